@@ -56,6 +56,13 @@ TEST_F(Cheating, BeginsANightAtAnyWave) {
     EXPECT_EQ(run->LevelContext().StageNumber(), 3);
     EXPECT_EQ(run->WaveIndex(), 3);
     Read("Night");
+    expected.push_back("was not preloaded");  // he comes to other nights
+    Do("Night/Send an enemy/bossOgre");
+    Play(0.1);
+    EXPECT_EQ(run->Enemies().Count(), 1);
+    Do("Night/Take a skill/A new cannon");
+    Play(1);
+    EXPECT_EQ(run->CurrentSkills().size(), 1u);
     Set("Night/Stage", 1);
     Set("Night/From wave", 9999);
     Do("Night/Begin");  // in place of this one

@@ -11,6 +11,9 @@
 #include "framework/core/loader/ALoadItemDefinition.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/core/presentation/PropviewColors.h"
+#include "framework/ui/screen/ScreenDefinitionsTranslator.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "services/ads/IAds.h"
 #include "services/diagnostics/ConsoleLoggingManager.h"
 #include "services/diagnostics/SystemInformationService.h"
@@ -44,6 +47,25 @@ static void ListBoot(CheatList& list) {
     }
 }
 
+// Not all can be seen without what they are usually opened with.
+static void ListWindows(CheatList& list) {
+    for (const auto& window : View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        list.Method(window->ID(), [window] {
+            Need<EngineCheats>().Close();
+            if (!window->OpenWindow()) throw std::runtime_error("It doesn't open");
+        });
+    }
+}
+
+static void ListScreens(CheatList& list) {
+    for (const auto& screen : View::ScreenDefinitionsTranslator::Instance()->GetDefinitions()) {
+        list.Method(screen->UniqueID(), [screen] {
+            if (!Need<View::ScreenManager>().ChangeScreen(*screen)) throw std::runtime_error("There is another change under way");
+            Need<EngineCheats>().Close();
+        });
+    }
+}
+
 static Engine::Ref<Engine::StageObject> frameRate;
 static void ShowFrameRate(bool isShown) {
     if (frameRate) Engine::Destroy(frameRate.Get());
@@ -55,6 +77,8 @@ static void ListGame(CheatList& list) {
     list.Bool("No adverts", [] { return Need<IAds>().ForceRemoveAds(); }, [](bool force) { Need<IAds>().SetForceRemoveAds(force); });
     list.Report("Log", &Log);
     list.Report("Device", &DeviceReport);
+    list.Page("Open a window", &ListWindows);
+    list.Page("Go to a screen", &ListScreens);
     list.Page("What the boot took", &ListBoot);
     list.Method("Start the game anew", [] { Core::GameRebootUtility::Reboot(); });
 }

@@ -4,14 +4,20 @@
 #include "devtools/cheats/EngineCheats.h"
 #include "devtools/cheats/pages/Need.h"
 #include "framework/core/presentation/PropviewColors.h"
+#include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/SkillKinds.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
+#include "game/meta/loadout/LoadoutManager.h"
 
 namespace Orvo::Debugging::Cheats {
 
@@ -35,6 +41,38 @@ static Engine::Task<> BeginNight(NightToBegin night) {
     co_await levels.StartLevelAsync(context);
 }
 
+static LevelSceneHandler& Scene() {
+    if (LevelSceneHandler* scene = LevelManager::CurrentScene()) return *scene;
+    throw std::runtime_error("There is no night now");
+}
+
+static void ListSkills(CheatList& list) {
+    auto add = [&list](ASkillDefinition* skill, ATowerDefinition* tower, const std::string& name) {
+        list.Method(name, [skill = Engine::Ref(skill), tower = Engine::Ref(tower)] { Need<SkillManager>().AddSkill(skill->TryGenerateSkillInstance(tower.Get()), true); });
+    };
+    list.Foldout("For the whole watch").Expanded = true;
+    for (const auto& skill : SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
+        if (skill->Type() != SkillDefinitionType::UpgradeTower && skill->Type() != SkillDefinitionType::SpawnNewTower) add(skill.Get(), nullptr, skill->UniqueID());
+    }
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        list.Foldout(tower->UniqueID());
+        for (const auto& skill : SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
+            if (skill->Type() == SkillDefinitionType::SpawnNewTower) add(skill.Get(), tower, "A new " + tower->UniqueID());
+        }
+        for (ASkillDefinition* skill : tower->AllUpgradeSkills()) add(skill, tower, skill->UniqueID());
+    }
+}
+
+static void ListEnemies(CheatList& list) {
+    for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        list.Method(enemy->UniqueID(), [enemy] {
+            RunInstance& run = *Need<LevelManager>().CurrentRunInstance();
+            Engine::Vector3 place = run.Player()->GetArenaStartPosition() + Engine::Vector3(0, 0, run.ArenaSize * 0.8f);
+            if (!Scene().EnemySpawnerController()->SpawnEnemy(run, *enemy, place)) throw std::runtime_error("It can't come now");
+        });
+    }
+}
+
 static void ListRun(CheatList& list) {
     list.Box("The night that is on").DefaultColor = External::PropviewColors::Blue;
     auto run = []() -> RunInstance& {
@@ -50,11 +88,17 @@ static void ListRun(CheatList& list) {
     list.Method("Win", [run] { run().ForceWin(); });
     list.Method("Lose", [run] { run().Surrender(); });
     list.Method("Kill all enemies", [run] {
-        for (const Engine::Ref<EnemyController>& enemy : std::vector<Engine::Ref<EnemyController>>(run().Enemies().Enemies().begin(), run().Enemies().Enemies().end())) {
+        const auto& enemies = run().Enemies().Enemies();
+        for (const auto& enemy : std::vector<Engine::Ref<EnemyController>>(enemies.begin(), enemies.end())) {
             if (enemy) enemy->Die();
         }
     });
+    list.Page("Send an enemy", &ListEnemies);
+    list.Page("Take a skill", &ListSkills);
     list.Method("Choose a skill", [] { Need<SkillManager>().OpenSkillChoiceWindow({}, "Cheat", false); });
+    list.Method("All abilities are ready", [] {
+        for (const auto& ability : Scene().ActiveAbilityManager()->Abilities()) ability->Tick(1e6f);
+    });
     list.Method("Heal the hero", [hero] { hero().HealByPercent(100); });
     list.Bool("The hero can't die", [hero] { return hero().IsImmortal; }, [hero](bool isImmortal) { hero().IsImmortal = isImmortal; });
     auto speed = [] { return Need<TimeScaleManager>().CurrentTimeScaleBySpeedup(); };
