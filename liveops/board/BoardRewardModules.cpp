@@ -165,7 +165,7 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
 }
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
-    Orvo::News::NewsEntry letter{.ID = "BoardEvent_" + ParentSeason()->IDText(), .Text = _mailText, .IsPopup = _isPopup};
+    Orvo::News::NewsEntry letter{.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()), .Text = _mailText, .IsPopup = _isPopup};
     letter.Time.LimitedDuration = {ParentSeason()->EndDate(), ParentSeason()->EndDate() + _mailAvailableDuration};
     letter.Components.push_back(std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward));
     AGame::Service<Orvo::News::INewsFeed>()->AddPersistentNewsEntry(std::move(letter));

@@ -113,6 +113,19 @@ void BoardTileController::Flash(float fadeIn) {
         });
 }
 
+void IgnoreParentScale::OnCreate() {
+    if (GetTransform().Parent()) _size = GetTransform().LocalScale() * GetTransform().Parent()->LocalScale();
+}
+
+void IgnoreParentScale::OnLateFrame() {
+    Vector3 parent = GetTransform().Parent() ? GetTransform().Parent()->LocalScale() : Vector3(1);
+    Vector3 scale = GetTransform().LocalScale();
+    for (int axis = 0; axis < 3; ++axis) {
+        if (std::abs(parent[axis]) > 0.001f) scale[axis] = _size[axis] / parent[axis];
+    }
+    if (scale != GetTransform().LocalScale()) GetTransform().SetLocalScale(scale);
+}
+
 // The route
 
 void BoardRouteController::Build(BoardEventModule& module) {
@@ -273,6 +286,7 @@ void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& t
     type.Field("swingAngle", &BoardRouteController::_swingAngle);
 }
 static const Engine::Described<BoardTileController> tile;
+static const Engine::Described<IgnoreParentScale> ignoreParentScale;
 static const Engine::Described<BoardRouteController> route;
 
 }  // namespace Entities::Seasonality

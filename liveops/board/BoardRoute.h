@@ -77,6 +77,19 @@ private:
     bool _isOccupied = false;
 };
 
+// Keeps its size and form while what it lies on is stretched.
+class IgnoreParentScale : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<IgnoreParentScale>&) {}
+
+protected:
+    void OnCreate() override;
+    void OnLateFrame() override;
+
+private:
+    Engine::Vector3 _size{1, 1, 1};  // in the parent's parent
+};
+
 struct BoardShortcut {
     static void Describe(Engine::TypeBuilder<BoardShortcut>& type);
     Engine::Ref<BoardTileController> Entry;
