@@ -71,6 +71,9 @@ std::optional<BoardRollResult> BoardEventModule::Roll(std::vector<int> dice, int
     Engine::Ref<BoardEventModule> self(this);
     BoardRollEvent event{.Season = ParentSeason(), .Multiplier = multiplier, .Steps = result.Steps, .Cost = cost,
                          .ShortcutTriggered = result.Shortcut != nullptr, .Reward = result.CombinedReward};
+    for (const CurrencyAmount& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(result.CombinedReward)) {
+        if (amount.Definition() == _progressCurrency.Currency.Get()) event.ProgressGained += amount.Value();
+    }
     Orvo::Core::Announce("A roll of the dice", event);
     if (self) DispatchStateChanged();
     return result;

@@ -83,6 +83,17 @@ TEST_F(BoardTest, ARollIsPaidWalkedAndGivenAtOnce) {
     EXPECT_EQ(Board().CurrentBoardPosition(), position);
 }
 
+TEST_F(BoardTest, ARollTellsHowMuchCloserItBroughtThePlayer) {
+    struct Listener : Engine::Tracked {
+        void Hear(const BoardRollEvent& event) { gained = event.ProgressGained; }
+        int gained = 0;
+    } listener;
+    Orvo::Core::AGame::GlobalEventAggregator().Register<BoardRollEvent>({&listener, &Listener::Hear});
+    auto roll = Board().TryRoll({.Multiplier = 3});
+    EXPECT_EQ(listener.gained, 30 * std::ssize(roll->PaidSlots));
+    Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardRollEvent>({&listener, &Listener::Hear});
+}
+
 TEST_F(BoardTest, ABridgePaysAllTheWayAndLapsPayMore) {
     Board().SaveData()->SetCurrentBoardPosition(1);
     WriteRules(R"("diceMinValue": 1, "diceMaxValue": 1)");
