@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectTransform.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/TransformExtensions.h"
 #include "framework/core/text/Debug.h"
@@ -135,6 +136,16 @@ bool RewardDisplaysPool::ReleaseDisplay(ARewardDisplay& display) {
     return true;
 }
 
+// A layout that it was in has left it with other anchors.
+static void PlaceAsIn(const Engine::Transform& original, Engine::Transform& transform) {
+    auto* element = Engine::As<Engine::RectTransform>(&transform);
+    if (auto* usual = element ? Engine::As<const Engine::RectTransform>(&original) : nullptr) {
+        element->SetPivot(usual->Pivot());
+        element->SetPlace(usual->AnchorMin(), usual->AnchorMax(), usual->SizeDelta());
+    }
+    transform.SetLocalPose(original);
+}
+
 ARewardDisplay* RewardDisplaysPool::TakeDisplay(const RewardDisplayPreset& preset, StageObject* parent) {
     auto& idle = _pools[preset.Id()];
     while (!idle.empty()) {
@@ -145,7 +156,7 @@ ARewardDisplay* RewardDisplaysPool::TakeDisplay(const RewardDisplayPreset& prese
             continue;
         }
         display->GetObject().SetParent(parent, false);
-        display->GetObject().GetTransform().SetLocalPose(preset.DisplayInPrefab()->GetTransform());
+        PlaceAsIn(preset.DisplayInPrefab()->GetTransform(), display->GetTransform());
         display->GetObject().SetActive(true);
         return display;
     }

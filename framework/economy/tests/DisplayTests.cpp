@@ -55,6 +55,7 @@ TEST_F(DisplayTest, ARewardIsLaidOutInItsPartsAndDisplaysAreUsedAgain) {
     controller.SetRewardInstance(std::make_shared<MultiRewardInstance>(RewardList{Coins(1), nested}));
     EXPECT_THAT(Texts(object), ElementsAre("1", "2", "3"));
     StageObject::Create("Line").SetParent(&object, false);
+    for (const auto& display : object.Children()) Engine::RectTransform::Of(*display).SetAnchors({0, 1}, {0, 1});  // as layouts do
 
     controller.CleanDisplay();
     Frame();
@@ -62,6 +63,7 @@ TEST_F(DisplayTest, ARewardIsLaidOutInItsPartsAndDisplaysAreUsedAgain) {
     EXPECT_EQ(pool.Children().size(), 2u) << "the third was one too many";
     controller.SetRewardInstance(Coins(7));
     EXPECT_THAT(Texts(object), ElementsAre("7"));
+    EXPECT_EQ(Engine::RectTransform::Of(*object.Children().front()).AnchorMin(), Engine::Vector2(0.5f, 0.5f));
     EXPECT_EQ(pool.Children().size(), 1u);
 }
 
