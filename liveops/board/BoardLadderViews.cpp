@@ -126,11 +126,11 @@ void OpenBoardEventWindow::Refresh() {
     auto waits = [](const ABoardLadderModule* ladder) { return ladder->ClaimableRewardsCount() > 0; };
     bool isOn = Module() && Module()->ParentSeason() && Module()->IsActive();
     bool hasTask = isOn && HasClaimableTask(), hasPassReward = isOn && HasPassReward();
+    bool canRoll = isOn && Module()->ParentSeason()->CurrentState() == SeasonState::InProgress && Module()->RollCurrency().Balance() > 0;
     Level::SetToggle(_tasksBadge, hasTask);
     Level::SetToggle(_passBadge, hasPassReward);
-    Level::SetToggle(_badge, hasTask || hasPassReward ||
-                                 (isOn && (Module()->RollCurrency().Balance() > 0 ||
-                                           std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits))));
+    bool hasReward = isOn && std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits);
+    Level::SetToggle(_badge, hasTask || hasPassReward || canRoll || hasReward);
 }
 
 std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
