@@ -123,6 +123,15 @@ int BoardEventModule::CompletedLaps() const {
     return data ? data->CompletedLaps() : 0;
 }
 
+void BoardEventModule::ForceSetBoardPosition(int index) {
+    if (BoardEventSaveData* data = SaveData()) data->SetCurrentBoardPosition(index);
+    DispatchStateChanged();
+}
+void BoardEventModule::ForceSetCompletedLaps(int laps) {
+    if (BoardEventSaveData* data = SaveData()) data->SetCompletedLaps(laps);
+    DispatchStateChanged();
+}
+
 // Its window
 
 void BoardEventModule::OpenBoardEventWindow() {

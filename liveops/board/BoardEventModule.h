@@ -98,6 +98,10 @@ public:
     // So many steps, for premium dice.
     std::optional<BoardRollResult> TryRollCustom(int steps, const BoardRollMultiplier& multiplier);
 
+    // For those who build the game.
+    void ForceSetBoardPosition(int index);
+    void ForceSetCompletedLaps(int laps);
+
     void OpenBoardEventWindow();
     std::optional<Window> TryGetWindowWithContext() override;
 

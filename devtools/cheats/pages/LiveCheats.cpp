@@ -5,6 +5,7 @@
 #include "engine/types/EnumNames.h"
 #include "framework/core/presentation/ColorExtensionMethods.h"
 #include "framework/core/presentation/PropviewColors.h"
+#include "liveops/board/BoardEventModule.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
@@ -13,6 +14,7 @@
 
 namespace Orvo::Debugging::Cheats {
 
+using Entities::Seasonality::BoardEventModule;
 using Entities::Seasonality::CheckpointChallengeModule;
 using QuestSystem::ACountingQuest;
 using QuestSystem::QuestManager;
@@ -44,6 +46,15 @@ static void ListSeason(const std::string& id, CheatList& list) {
         auto challenge = [id]() -> CheckpointChallengeModule& { return *SeasonOf(id).TryGetModule<CheckpointChallengeModule>(); };
         list.Number("Stages of its challenge", [challenge] { return challenge().CurrentStageIndex(); }, [challenge](double stage) {
             challenge().ForceSetCurrentStage(static_cast<int>(stage));
+        }).Between(0, 1000);
+    }
+    if (season.TryGetModule<BoardEventModule>()) {
+        auto board = [id]() -> BoardEventModule& { return *SeasonOf(id).TryGetModule<BoardEventModule>(); };
+        list.Number("Tile of its board", [board] { return board().CurrentBoardPosition(); }, [board](double tile) {
+            board().ForceSetBoardPosition(static_cast<int>(tile));
+        }).Between(0, 1000);
+        list.Number("Rounds of its board", [board] { return board().CompletedLaps(); }, [board](double laps) {
+            board().ForceSetCompletedLaps(static_cast<int>(laps));
         }).Between(0, 1000);
     }
 }
