@@ -628,7 +628,7 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
         [] { return std::chrono::time_point_cast<Time::WallTime::duration>(std::chrono::system_clock::now()) + std::chrono::days(1); });
     Start();
     EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
-    EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
+    EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
     Time::UseSystemClocks();
 }
 
@@ -747,7 +747,7 @@ TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
 }
 
 TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
-    auto shown = [this](std::string_view counter) { return Find(*Find(Home(), counter), "Amount")->GetComponent<Text>()->GetText(); };
+    auto shown = [this](std::string_view counter) { return Find(*Find(Bar(), counter), "Amount")->GetComponent<Text>()->GetText(); };
     EXPECT_EQ(shown("Coins"), "250");
     EXPECT_EQ(shown("Gems"), "30");
     Start();
@@ -819,7 +819,7 @@ TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
 }
 
 TEST_F(TheGame, ExplainsItsCurrencies) {
-    Tap(Home(), "Energy");
+    Tap(Bar(), "Energy");
     StageObject& top = AGame::Service<WindowManager>()->TopUI()->GetObject();
     auto* bubble = top.GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
     ASSERT_TRUE(bubble && bubble->IsVisible());
@@ -850,7 +850,7 @@ TEST_F(TheGame, KnowsAPlayerWhoseSaveWasLost) {
     }
     Start();
     EXPECT_EQ(TopWindow(), nullptr) << "He has had his gift";
-    EXPECT_EQ(Find(*Find(Home(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
+    EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
 }
 
 // Screens stay loaded while the player is elsewhere; what has changed meanwhile is on them when he comes back.

@@ -75,6 +75,7 @@ void NavigationController::OnScreenChangeEnded(bool hasChanged) {
 void NavigationController::Show(const std::string& screenId, bool immediate) {
     bool isShown = std::ranges::any_of(_screensWithNavigation, [&](const auto& screen) { return screen && screen->ID() == screenId; });
     if (_root) _root->SetActive(isShown);
+    if (_topPanel) _topPanel->SetActive(isShown);
     for (const auto& button : _buttons) {
         if (button && isShown) button->SetHighlighted(button->ScreenDefinition() && button->ScreenDefinition()->ID() == screenId, immediate);
     }
@@ -103,6 +104,7 @@ void NavigationButton::Describe(Engine::TypeBuilder<NavigationButton>& type) {
 }
 void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& type) {
     type.Field("root", &NavigationController::_root);
+    type.Field("topPanel", &NavigationController::_topPanel);
     type.Field("buttons", &NavigationController::_buttons);
     type.Field("screensWithNavigation", &NavigationController::_screensWithNavigation);
     type.Field("wayIsBlocked", &NavigationController::_wayIsBlocked);

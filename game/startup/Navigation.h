@@ -71,6 +71,7 @@ private:
     void Show(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
+    Engine::Ref<Engine::StageObject> _topPanel;  // what stands at the upper edge of the same screens
     std::vector<Engine::Ref<NavigationButton>> _buttons;
     std::vector<Engine::Ref<Orvo::View::ScreenDefinition>> _screensWithNavigation;
     Orvo::Localization::EngineLocalizedString _wayIsBlocked;  // said when a screen can't be opened

@@ -1,8 +1,10 @@
+#include "engine/json/JsonSerializer.h"
 #include "engine/physics/Collider.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "game/level/flow/LevelFlow.h"
+#include "game/level/hit_modifiers/AHitModifier.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/states/LevelStateController.h"
@@ -94,6 +96,28 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     imp->OnDespawned();
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+}
+
+TEST_F(Battles, APushTakesThoseBesideAlong) {
+    Start();
+    content.Write("crowd.json", R"({"name": "Crowd", "children": [
+        {"name": "Hit", "position": [0, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Hit"}]},
+        {"name": "Beside", "position": [0.7, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Beside"}]},
+        {"name": "Away", "position": [3, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Away"}]}]})");
+    auto& crowd = Engine::Instantiate(Engine::Assets::GetTemplate("crowd"));
+    auto enemy = [&](const char* name) -> EnemyController& { return *crowd.FindChild(name)->GetComponent<EnemyController>(); };
+    for (const char* name : {"Hit", "Beside", "Away"}) {
+        enemy(name).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        run->Enemies().Add(enemy(name));
+    }
+    Run(0.04);
+    auto push = Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(
+        R"({"$type": "KnockBackHitModifier", "mode": "UpDirection", "force": 5, "targetModifier": {"$type": "RangeTargetModifier", "radius": 1}})");
+    push->ModifyHit(enemy("Hit"), {.CollisionMask = ~0u});
+    Run(0.1);
+    EXPECT_GT(enemy("Hit").Position().z, 5.1f);
+    EXPECT_GT(enemy("Beside").Position().z, 5.1f);
+    EXPECT_EQ(enemy("Away").Position().z, 5);
 }
 
 class RangeDefinition : public AStageDefinition {

@@ -1,4 +1,6 @@
+#include "engine/json/JsonSerializer.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "game/level/attributes/LevelableAttributeFields.h"
 #include "game/level/progression/InGameLevelDefinition.h"
 #include "game/level/progression/PlayerLevelController.h"
 #include "game/level/run/RunInstance.h"
@@ -32,6 +34,19 @@ TEST_F(Progression, LevelsShareWhatTheStageGives) {
     EXPECT_THAT(Costs("none", R"("firstDefaultValues": [], )" + curve), testing::ElementsAre(0, 0, 100, 200, 300, 400));
     EXPECT_THAT(Costs("one", R"("firstDefaultValues": [1, 2, 3, 50], )" + curve), testing::ElementsAre(0, 1, 2, 3, 50, 50)) << "A curve of one place";
     EXPECT_THAT(Costs("flat", R"("firstDefaultValues": [50], "maximalLevel": 2)"), testing::ElementsAre(0, 50, 0));
+}
+
+// The first increment counts from level 1 on, wherever its entry begins.
+TEST(LevelableAttributes, GrowByTheIncrementOfEachStretch) {
+    auto values = [](const char* data) {
+        auto field = Engine::JsonSerializer().Read<std::shared_ptr<FloatLevelableAttributeField>>(fmt::format(R"({{"$type": "FloatLvlAttrFld", "LevelData": {}}})", data));
+        std::vector<float> all;
+        for (int level = 0; level <= 6; ++level) all.push_back(field->GetTypedValue(level));
+        return all;
+    };
+    EXPECT_THAT(values(R"([{"Lv": 1, "Inc": 10}, {"Lv": 3, "Inc": 2}])"), testing::ElementsAre(0, 10, 20, 22, 24, 26, 28));
+    EXPECT_THAT(values(R"([{"Lv": 3, "Inc": 10}, {"Lv": 5, "Inc": 2}])"), testing::ElementsAre(0, 10, 20, 30, 40, 42, 44));
+    EXPECT_THAT(values("[]"), testing::Each(0));
 }
 
 TEST_F(Progression, TheHeroTakesOneLevelPerFrame) {

@@ -73,7 +73,7 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     else Global::Vibrator::Vibrate({0, 150}, {0, 120});
     if (!isVictory || !context.LevelContext || !context.LevelContext->CampaignMode()) return;
     float part = _socialStats->GetBetterThanPercentageOfPlayersForWorld(context.LevelContext->CampaignStageIndex());
-    SetText(_betterThanOtherPlayersText, fmt::format("Better than {:.2f}% of other players!", 100 * part));
+    SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", fmt::format("{:.2f}", 100 * part)));
 }
 
 // The next stage, or after a defeat the same one.
@@ -205,7 +205,7 @@ Orvo::Core::Param AfterLevelWindowController::DefaultContext() const {
 void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowController>& type) {
     type.Base<BaseWindowController>();
     WINDOW(victoryToggle) WINDOW(rewardDisplay) WINDOW(hasRewardToggle) WINDOW(rewardMultiplierOverlayDecorator) WINDOW(rewardSummaryRevealController)
-    WINDOW(toggleDoubleRewardButtonAvailable) WINDOW(doubleRewardAdPlacement) WINDOW(doubleRewardVideoButton) WINDOW(betterThanOtherPlayersText)
+    WINDOW(toggleDoubleRewardButtonAvailable) WINDOW(doubleRewardAdPlacement) WINDOW(doubleRewardVideoButton) WINDOW(betterThanOtherPlayersText) WINDOW(betterThanOtherPlayersMessage)
     WINDOW(dataDisplays) WINDOW(starsToggleState) WINDOW(victorySound) WINDOW(defeatSound) WINDOW(claimSound) WINDOW(autoNextStageCountdownText)
     WINDOW(autoNextStageTimeFormatter) WINDOW(autoNextStageCountdownSlider) WINDOW(nextStageAvailableToggle) WINDOW(nextStageButton)
     WINDOW(nextStageCostDisplay) WINDOW(nextStageButtonAvailableCondition)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/states/AfterLevelAnswer.h"
 #include "game/level/ui/SocialStats.h"
@@ -70,6 +71,7 @@ private:
     std::string _doubleRewardAdPlacement;
     Engine::Ref<Orvo::Adverts::VideoButton> _doubleRewardVideoButton;
     Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
+    Orvo::Localization::EngineLocalizedString _betterThanOtherPlayersMessage;
     std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows what it finds under its key
     std::vector<Toggle> _starsToggleState;
     std::string _victorySound;

@@ -143,7 +143,8 @@ void AttributeDisplayController::SetValue(float value, float change, bool isMerg
 
 void AttributesDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    GridController* grid = _levelSceneHandler ? _levelSceneHandler->GridController() : nullptr;
+    LevelSceneHandler* scene = _levelSceneHandler ? _levelSceneHandler.Get() : LevelManager::CurrentScene();
+    GridController* grid = scene ? scene->GridController() : nullptr;
     if (!grid) return;
     float power = 0, healing = 0, shield = 0;
     for (const auto& tower : grid->CurrentTowers()) {

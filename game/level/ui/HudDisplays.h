@@ -148,7 +148,7 @@ private:
     Engine::Ref<AttributeDisplayController> _totalItemPower;
     Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
     Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
-    Engine::Ref<LevelSceneHandler> _levelSceneHandler;
+    Engine::Ref<LevelSceneHandler> _levelSceneHandler;  // that of the running level, if none is named
 };
 
 // A faster game for a video, and how long it lasts.
