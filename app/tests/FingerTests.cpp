@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/CameraService.h"
@@ -305,6 +306,51 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Play(3);
     board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
     EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
+}
+
+TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
+    using Entities::Seasonality::BoardRollEvent;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 27 / 2026); });
+    struct Rolls : Tracked {
+        void Hear(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
+        int count = 0, steps = 0;
+    } rolls;
+    auto balance = [](const char* id) {
+        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + id);
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
+    };
+    auto open = [&] {
+        Start();
+        KnowTheWay();
+        AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Hear});
+        for (int greeting = 0; greeting < 2; ++greeting) {
+            Play(1);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+        Tap(*Find(Home(), "Round"), "Button");
+        Play(1);
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the day's gift
+            StageObject* take = Find(*TopWindow(), "Take");
+            Tap(*TopWindow(), take && take->IsActive() ? "Take" : "Done");
+            Play(1.5);
+        }
+        ASSERT_EQ(TopWindow()->Name(), "Board(Clone)");
+    };
+    open();
+    for (float seen = 0; seen < 5; seen += 1.5f) {
+        int before = rolls.count;
+        Tap(*TopWindow(), "Roll");
+        Play(seen);
+        EXPECT_EQ(rolls.count, before + 1);
+        EXPECT_EQ(balance("steps"), rolls.steps);
+        open();  // the plug was pulled, each time a little later
+        EXPECT_EQ(balance("steps"), rolls.steps);
+    }
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 28 / 2026); });
+    Play(2);
+    ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
+    EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
+    EXPECT_EQ(balance("steps"), rolls.steps) << "He may still take what they have earned him";
 }
 
 TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {

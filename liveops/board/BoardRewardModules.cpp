@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/Period.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/news/INewsFeed.h"
@@ -98,6 +99,7 @@ void BoardDailyLoginModule::OnSeasonStateChanged(SeasonState) { CountToday(); }
 
 void BoardDailyLoginModule::CountToday() {
     if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return;
+    if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // nobody has told the season yet
     if (auto* data = Data(); !data || !data->TryCountToday()) return;
     Announce("A day of the dice board", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});
     DispatchStateChanged();
