@@ -10,6 +10,7 @@
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "liveops/tests/OfferTest.h"
+#include "services/ads/skips/SkipitsManager.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::UniversalOffers {
@@ -218,6 +219,29 @@ TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
     EXPECT_EQ(watch(true), PurchaseState::Success);
     EXPECT_EQ(watch(true), PurchaseState::Pending);
     EXPECT_EQ(Balance(coins), 5);
+}
+
+// A gem spares a video.
+TEST_F(OfferTest, AVideoMayBeSparedUnlessTheOfferWantsIt) {
+    for (const char* skip : {"NoOverride", "Video", "Skip"})
+        WriteOffer(skip, fmt::format(R"("pricing": {{"type": "Advert", "adSkip": "{}"}}, "reward": {})", skip, Gives("coins", 5)), "");
+    Write("data/skips", R"({"$type": "SkipitsConfig", "enableSkipits": true, "showInsufficientSkipCurrency": false})");
+    Write("templates/skips", R"({"components": [{"$type": "SkipitsManager", "config": "data/skips", "currency": "data/gems"}]})");
+    Restart();
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/skips")).GetComponent<Skipits::SkipitsManager>()->Load({});
+    Money().SetCurrency({gems, 2});
+    EXPECT_EQ(PurchaseOffer(Offer("NoOverride"), "test").Result().State, PurchaseState::Success);
+    auto small = PurchaseOffer(Offer("Video"), "test");
+    EXPECT_FALSE(small.IsDone());
+    EndVideo(true);
+    EXPECT_EQ(small.Result().State, PurchaseState::Success);
+    EXPECT_THAT(Purse(), ElementsAre(10, 1));
+    EXPECT_EQ(PurchaseOffer(Offer("Skip"), "test").Result().State, PurchaseState::Success);
+    EXPECT_THAT(Purse(), ElementsAre(15, 0));
+    auto withoutGem = PurchaseOffer(Offer("Skip"), "test");
+    EXPECT_FALSE(withoutGem.IsDone());
+    EndVideo(false);
+    EXPECT_EQ(withoutGem.Result().State, PurchaseState::Failed);
 }
 
 TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
