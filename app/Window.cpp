@@ -114,6 +114,11 @@ void Window::WaitForEvent() {
     if (SDL_WaitEventTimeout(&event, 100)) Take(event);
 }
 
+void Window::ComeToFront() {
+    SDL_RestoreWindow(_window.get());
+    SDL_RaiseWindow(_window.get());
+}
+
 Vector2 Window::ToScreen(float x, float y) const {
     int width = 1, height = 1;
     SDL_GetWindowSize(_window.get(), &width, &height);

@@ -23,6 +23,7 @@ public:
     void WaitForEvent();
     // Minimised, or behind another window.
     bool IsAway() const { return _isAway; }
+    void ComeToFront();
     // The display keeps the frames apart by itself, unless fewer are wanted than it shows.
     bool SetsPace(int frameRate) const { return _refreshRate > 0 && frameRate >= _refreshRate; }
 

@@ -20,6 +20,7 @@
 #include "engine/draw/Png.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/saving/SavingManager.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/cloud/EngineGameServicesManager.h"
@@ -141,8 +142,11 @@ int Play(const App::Options& options) {
     if (evening) evening->Start();
     if (window) {
         Action<> show([&] { window->Show(); });
+        Action<> comeToFront([&] { window->ComeToFront(); });
         Application::Drawing().AddListener(show);
+        Orvo::Utils::IPlatform::Calls().AddListener(comeToFront);
         PlayInWindow(application, *window, options.frames);
+        Orvo::Utils::IPlatform::Calls().RemoveListener(comeToFront);
         Application::Drawing().RemoveListener(show);
     } else {
         PlayHeadless(application, options);

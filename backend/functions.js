@@ -149,8 +149,8 @@ Parse.Cloud.define('learn', async ({ params: { batch, events } }) => {
 
 // Leaderboards
 
-// Weeks begin on Mondays.
-const firstMonday = Date.UTC(1970, 0, 5);
+// Weeks begin on Mondays, and longer cycles with the seasons.
+const firstMonday = Date.UTC(2025, 0, 6);
 const cycleAt = (days, time) => {
   if (!days) return { id: 'all', start: new Date(firstMonday).toISOString() };
   const length = days * day;

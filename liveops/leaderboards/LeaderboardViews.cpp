@@ -52,6 +52,13 @@ void ALeaderboardView::OnChanged() {
 
 // The board
 
+void LeaderboardDisplay::OnCreate() {
+    ALeaderboardView::OnCreate();
+    if (_upButton) _upButton->Clicked.AddListener({this, [this] { ScrollTo(0); }});
+    if (_downButton) _downButton->Clicked.AddListener({this, [this] { ScrollTo(RowCount() - 1); }});
+    if (_playerButton) _playerButton->Clicked.AddListener({this, &LeaderboardDisplay::ScrollToPlayer});
+}
+
 void LeaderboardDisplay::Begin(LeaderboardDefinition& leaderboard) { leaderboard.Load(); }
 
 void LeaderboardDisplay::Refresh(LeaderboardDefinition& leaderboard) {
@@ -65,10 +72,40 @@ void LeaderboardDisplay::Refresh(LeaderboardDefinition& leaderboard) {
 
 // Rows are views, which can't join while others are being shown.
 void LeaderboardDisplay::OnFrame() {
-    if (!_scroller || !std::exchange(_hasChanged, false)) return;
+    if (!_scroller) return;
+    ShowJumps();
+    if (!std::exchange(_hasChanged, false)) return;
+    _playerRow = FindPlayerRow();
     float offset = _scroller->Offset();
     _scroller->SetSource(this);
     _scroller->ScrollTo(offset);
+}
+
+int LeaderboardDisplay::FindPlayerRow() const {
+    const auto& entries = Definition()->LoadedEntries();
+    auto player = std::ranges::find_if(entries, [&](const LeaderboardEntry& entry) { return Definition()->IsPlayer(entry); });
+    return player == entries.end() ? -1 : static_cast<int>(player - entries.begin());
+}
+
+// In the middle of the view.
+void LeaderboardDisplay::ScrollTo(int row) {
+    constexpr float Seconds = 0.3f;
+    if (!_scroller || row < 0 || row >= RowCount()) return;
+    int above = static_cast<int>(_scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row)) / 2);
+    _scroller->JumpTo(std::max(row - above, 0), Seconds);
+}
+
+void LeaderboardDisplay::ScrollToPlayer() { ScrollTo(_playerRow); }
+
+void LeaderboardDisplay::ShowJumps() const {
+    constexpr float Near = 50;
+    auto show = [](const Engine::Ref<Engine::Button>& button, bool isShown) {
+        if (button) button->GetObject().SetActive(isShown);
+    };
+    float above = _scroller->Offset(), below = _scroller->ContentSize() - _scroller->ViewSize() - above;
+    show(_upButton, above > Near);
+    show(_downButton, below > Near);
+    show(_playerButton, _playerRow >= 0 && !_scroller->ActiveRow(_playerRow));
 }
 
 int LeaderboardDisplay::RowCount() const { return Definition() ? static_cast<int>(Definition()->LoadedEntries().size()) : 0; }
@@ -218,6 +255,9 @@ void ALeaderboardView::Describe(Engine::TypeBuilder<ALeaderboardView>& type) {
 void LeaderboardDisplay::Describe(Engine::TypeBuilder<LeaderboardDisplay>& type) {
     type.Base<ALeaderboardView>();
     type.Field("scroller", &LeaderboardDisplay::_scroller);
+    type.Field("upButton", &LeaderboardDisplay::_upButton);
+    type.Field("downButton", &LeaderboardDisplay::_downButton);
+    type.Field("playerButton", &LeaderboardDisplay::_playerButton);
     type.Field("playerView", &LeaderboardDisplay::_playerView);
     type.Field("loadingState", &LeaderboardDisplay::_loadingMultiState);
     type.Field("timerView", &LeaderboardDisplay::_timerView);
@@ -263,6 +303,7 @@ void LeaderboardSeasonComponent::Describe(Engine::TypeBuilder<LeaderboardSeasonC
 }
 void LeaderboardButtonComponent::Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type) {
     type.Base<ASeasonModuleComponent>();
+    type.Field("leaderboard", &LeaderboardButtonComponent::_leaderboard);
     type.Field("button", &LeaderboardButtonComponent::_button);
     type.Field("isRankedToggle", &LeaderboardButtonComponent::_isRankedToggle);
     type.Field("minScoreBubble", &LeaderboardButtonComponent::_minEnlistInfoBubble);

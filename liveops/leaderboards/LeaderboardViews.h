@@ -46,21 +46,29 @@ public:
     int RowCount() const override;
     void ShowRow(int index, Engine::StageObject& row) override;
 
+    void ScrollToPlayer();
+
 protected:
+    void OnCreate() override;
     void Begin(LeaderboardDefinition& leaderboard) override;
     void Refresh(LeaderboardDefinition& leaderboard) override;
     void OnFrame() override;
 
 private:
+    int FindPlayerRow() const;
+    void ScrollTo(int row);
+    void ShowJumps() const;
     Orvo::Rewards::Reward RewardOf(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry) const;
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
+    Engine::Ref<Engine::Button> _upButton, _downButton, _playerButton;  // to either end, and to the player; each while there is a way
     Engine::Ref<LeaderboardParticipantView> _playerView;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
     Level::ToggleRef _isLocalToggle;  // the others are made up
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
     bool _hasChanged = false;
+    int _playerRow = -1;  // when he isn't among them
 };
 
 class LeaderboardRewardEntryView : public Engine::Component {
@@ -180,6 +188,7 @@ public:
     void Refresh() override;
 
 protected:
+    bool ModuleFilter(const Seasonality::LeaderboardSeasonModule& module) const override { return !_leaderboard || _leaderboard == module.Leaderboard(); }
     void InitializeModule() override;
     void TerminateModule() override;
 
@@ -187,6 +196,7 @@ private:
     void Listen(bool listen);
     void OnClicked();
 
+    Engine::Ref<LeaderboardDefinition> _leaderboard;  // where a season has several
     Engine::Ref<Engine::Button> _button;
     Level::ToggleRef _isRankedToggle;
     Engine::Ref<Orvo::InfoBubbles::UniversalInfoBubbleButton> _minEnlistInfoBubble;

@@ -16,7 +16,8 @@ using Engine::Task;
 template <class T>
 Task<EGSResponse<T>> LeaderboardsManager::Ask(std::string function, Json arguments) {
     EGSResponse<T> response = co_await CallBackend<T>(std::move(function), std::move(arguments));
-    if (const RequestFailedError* error = response.RequestError()) Debug::LogError(std::string("[Leaderboards] ") + error->what(), this);
+    const RequestFailedError* error = response.RequestError();
+    if (error && error->ErrorCode != BackendError::NotFound) Debug::LogError(std::string("[Leaderboards] ") + error->what(), this);
     co_return response;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/platform/IPlatform.h"
 #include "services/deeplinks/ADeepLinkAdapter.h"
 #include "services/deeplinks/LinkDoor.h"
 
@@ -20,7 +21,10 @@ private:
     static Engine::Task<> Listen(Engine::Ref<UniversalDeepLinkAdapter> self) {
         LinkDoor door;
         while (self) {
-            while (auto link = self ? door.Take() : std::nullopt) self->Receive(*link);
+            while (auto link = self ? door.Take() : std::nullopt) {
+                Utils::IPlatform::Calls().Dispatch();
+                self->Receive(*link);
+            }
             co_await Engine::UnscaledSeconds(0.2);
         }
     }

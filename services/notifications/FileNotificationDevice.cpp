@@ -2,7 +2,9 @@
 
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/platform/IPlatform.h"
 
 namespace Orvo::Notifications {
 
@@ -63,6 +65,33 @@ std::optional<ReceivedNotificationInfo> FileNotificationDevice::TakeTapped() {
         file.erase(tapped);
     });
     return info;
+}
+
+void FileNotificationDevice::OnPause(bool paused) {
+    if (std::exchange(_isAway, paused) != paused && paused) ShowWhatIsDue();
+}
+
+Engine::Task<> FileNotificationDevice::ShowWhatIsDue() {
+    while (_isAway) {
+        co_await Engine::UnscaledSeconds(1);
+        if (!_isAway) co_return;
+        Json file = Json::parse(Engine::ReadFile(FilePath()).value_or(""), nullptr, false);
+        if (!file.is_object()) continue;
+        for (auto& [id, notification] : file["waiting"].items()) {
+            auto time = DateTime::Parse(notification.value("at", ""));
+            if (!time || *time > DateTime::Now() || !_shown.insert(id + notification.value("at", "")).second) continue;
+            notification["id"] = std::stoi(id);
+            Show(notification);
+        }
+    }
+}
+
+// He may be back before the desktop says that it was tapped.
+Engine::Task<> FileNotificationDevice::Show(Json notification) {
+    bool wasTapped = co_await Utils::IPlatform::Current().ShowNotification(notification.value("title", ""), notification.value("text", ""));
+    if (!wasTapped) co_return;
+    Change([&](Json& file) { file["tapped"] = notification; });
+    Utils::IPlatform::Calls().Dispatch();
 }
 
 Engine::Task<NotificationPermissionStatus> FileNotificationDevice::RequestPermission() { co_return _permission = _answer; }

@@ -1,11 +1,16 @@
 #pragma once
 
+#include <set>
+
+#include <nlohmann/json.hpp>
+
 #include "engine/json/Json.h"
 #include "services/notifications/ANotificationDevice.h"
 
 namespace Orvo::Notifications {
 
-// Stands in for a phone: whatever that would be told is in the file notifications.json beside the saves. Nothing ever rings.
+// Stands in for a phone: whatever that would be told is in the file notifications.json beside the saves. While the game goes on behind other
+// windows, the desktop shows what is due.
 class FileNotificationDevice : public ANotificationDevice {
 public:
     static void Describe(Engine::TypeBuilder<FileNotificationDevice>& type);
@@ -22,7 +27,15 @@ public:
     Engine::Task<NotificationPermissionStatus> RequestPermission() override;
     void OpenSettings() override {}
 
+protected:
+    void OnPause(bool paused) override;
+
 private:
+    Engine::Task<> ShowWhatIsDue();
+    static Engine::Task<> Show(Engine::Json notification);
+
+    bool _isAway = false;
+    std::set<std::string> _shown;  // each with its time
     NotificationPermissionStatus _permission = NotificationPermissionStatus::Granted;
     NotificationPermissionStatus _answer = NotificationPermissionStatus::Granted;  // to the next request
 };

@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/random/EngineRandom.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
@@ -21,6 +22,7 @@ Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     _implementation->CancelAllNotifications();
     RescheduleNotifications(ScheduleModes::OnGameStart);
     LookForTapped();
+    Utils::IPlatform::Calls().AddListener({this, &NotificationsManager::LookForTapped});
     RequestPermissionAtHome();
     co_return;
 }

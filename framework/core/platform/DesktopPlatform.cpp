@@ -26,11 +26,12 @@ std::vector<char*> AsArguments(std::vector<std::string>& command) {
     return arguments;
 }
 
-// Done when the program has ended; false when there is none of that name, or when it failed.
-Engine::Task<bool> Run(std::vector<std::string> command) {
+// Done when the program has ended; false when there is none of that name, or when it failed. What it says goes into the output, if there is one.
+Engine::Task<bool> Run(std::vector<std::string> command, int output = -1) {
     posix_spawn_file_actions_t quietly;
     posix_spawn_file_actions_init(&quietly);
-    posix_spawn_file_actions_addopen(&quietly, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    if (output >= 0) posix_spawn_file_actions_adddup2(&quietly, output, STDOUT_FILENO);
+    else posix_spawn_file_actions_addopen(&quietly, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_addopen(&quietly, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     pid_t child = 0;
     int error = posix_spawnp(&child, command.front().c_str(), &quietly, nullptr, AsArguments(command).data(), environ);
@@ -63,6 +64,17 @@ bool DesktopPlatform::ShowMessage(std::string_view message, bool longDuration) {
     std::string milliseconds = longDuration ? "3500" : "2000";
     Engine::Task<bool> shown = Run({"notify-send", "--expire-time", milliseconds, "--", Engine::Paths::ProductName, std::string(message)});
     return !shown.IsDone() || shown.Result();
+}
+
+Engine::Task<bool> DesktopPlatform::ShowNotification(std::string title, std::string text) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) co_return false;
+    co_await Run({"notify-send", "--app-name", Engine::Paths::ProductName, "--action", "default=" + Engine::Paths::ProductName, "--", title, text}, ends[1]);
+    char said[16];
+    bool wasTapped = read(ends[0], said, sizeof(said)) > 0;  // the name of the action
+    close(ends[0]);
+    close(ends[1]);
+    co_return wasTapped;
 }
 
 Engine::Task<ShareOutcome> DesktopPlatform::ShareText(std::string text, std::string subject, std::string) {

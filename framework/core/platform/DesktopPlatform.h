@@ -9,6 +9,7 @@ class DesktopPlatform : public IPlatform {
 public:
     Engine::Task<bool> OpenUrl(std::string url) override;
     bool ShowMessage(std::string_view message, bool longDuration) override;
+    Engine::Task<bool> ShowNotification(std::string title, std::string text) override;
     Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) override;
     bool HasSystemFeature(std::string_view) const override { return false; }  // these belong to phones
     void StartAgainAfterExit() override;

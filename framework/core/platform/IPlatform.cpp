@@ -17,4 +17,9 @@ IPlatform& IPlatform::Current() {
 
 void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
 
+Engine::Signal<>& IPlatform::Calls() {
+    static Engine::Signal<> calls;
+    return calls;
+}
+
 }  // namespace Orvo::Utils

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/callbacks/Signal.h"
 #include "engine/tasks/Task.h"
 
 namespace Orvo::Utils {
@@ -24,6 +25,10 @@ public:
     virtual Engine::Task<bool> OpenUrl(std::string url) = 0;
     // A short text over everything else; false when the player can't be shown it.
     virtual bool ShowMessage(std::string_view message, bool longDuration) = 0;
+    // What the player finds while he is elsewhere. The answer, as soon as it is gone, is whether he has tapped it.
+    virtual Engine::Task<bool> ShowNotification(std::string title, std::string text) { co_return false; }
+    // Something leads him back to the game, whose host brings it to the front.
+    static Engine::Signal<>& Calls();
     // Lets the player send a text with another app.
     virtual Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;

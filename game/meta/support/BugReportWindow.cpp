@@ -17,6 +17,7 @@
 #include "game/level/units/PlayerController.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "services/account/IPlayerAccount.h"
+#include "services/notifications/PushNotificationsManager.h"
 
 namespace Debugging {
 
@@ -53,6 +54,8 @@ static std::string DescribeLevel(const RunInstance& run) {
 void BugReportWindowController::UpdateReport(Report& report) const {
     auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
     report.SetAdditionalData("PlayerIdentificationData", GetUserName() + (account ? "|" + account->PlayerId() : ""));
+    auto* push = AGame::Service<Orvo::Notifications::PushNotificationsManager>();
+    report.SetAdditionalData("FCM_Token", push ? push->PushToken() : "");
     bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
     report.SetAdditionalData("LowMemoryMode", fmt::format("Enabled:{}", isMemoryLow ? "True" : "False"));
     if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());

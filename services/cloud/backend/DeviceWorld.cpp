@@ -14,7 +14,7 @@ namespace Orvo::EngineGameServices {
 using std::chrono::days;
 
 BoardCycle BoardCycle::At(int length, const DateTime& now) {
-    constexpr std::chrono::sys_days firstMonday = std::chrono::January / 5 / 1970;
+    constexpr std::chrono::sys_days firstMonday = std::chrono::January / 6 / 2025;
     if (length <= 0) return {"all", DateTime(firstMonday, {}, DateTimeKind::Utc), std::nullopt};
     int passed = static_cast<int>((std::chrono::sys_days(now.ToUtc().Date()) - firstMonday).count());
     std::chrono::sys_days start = firstMonday + days(passed - ((passed % length) + length) % length);

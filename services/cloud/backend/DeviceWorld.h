@@ -9,7 +9,8 @@
 
 namespace Orvo::EngineGameServices {
 
-// How many days each cycle of a leaderboard lasts, by the backend's clock. Weeks begin on Mondays; 0 never ends. The shared backend reads the
+// How many days each cycle of a leaderboard lasts, by the backend's clock. Weeks begin on Mondays, and longer cycles with the seasons;
+// 0 never ends. The shared backend reads the
 // same file.
 class BoardCycles : public Engine::DataSheet {
 public:

@@ -260,6 +260,7 @@ TEST_P(Backend, ACycleEndsByItsOwnClock) {
     std::string last = cycles.at("results").at(0).at("id");
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"cycle", last}})), BackendError::Conflict);
     EXPECT_FALSE(Call(*phone, "cycles", {{"board", "allTime"}}).contains("nextReset"));
+    EXPECT_EQ(BoardCycle::At(28, DateTime(std::chrono::January / 30 / 2026)).Id, "2026-01-05") << "as the seasons";
 }
 
 TEST_P(Backend, ASessionThatHasExpiredIsTold) {

@@ -1,9 +1,11 @@
 #include "engine/content/Files.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "services/notifications/FileNotificationDevice.h"
+#include "services/notifications/FilePushMessaging.h"
 #include "services/notifications/NotificationsManager.h"
 #include "services/notifications/NotificationsSave.h"
 
@@ -106,6 +108,56 @@ TEST_F(NotificationsTest, ATapLeadsIntoTheGameWithItsData) {
     EXPECT_EQ(Manager().TryGetNotificationPreset(*Manager().ClickedNotification()), Engine::Assets::Load<LocalNotificationPreset>("data/preset1"));
     Restart();
     EXPECT_FALSE(Manager().ClickedNotification()) << "It is told once";
+}
+
+// A desktop on which somebody taps all that comes up.
+class Desktop : public Utils::DesktopPlatform {
+public:
+    Desktop() { SetCurrent(this); }
+    ~Desktop() override { SetCurrent(nullptr); }
+    Engine::Task<bool> ShowNotification(std::string title, std::string) override {
+        Shown += title + " ";
+        co_await Engine::NextFrame();
+        co_return true;
+    }
+    std::string Shown;
+};
+
+TEST_F(NotificationsTest, ADesktopShowsWhatIsDueWhileTheGameIsBehindOtherWindows) {
+    Desktop desktop;
+    WritePresets({{After("00:01:00") + R"(, "title": {"fallback": "Soon"}, "customData": {"act": "base"})", ""},
+                  {After("02:00:00") + R"(, "title": {"fallback": "Later"})", ""}});
+    Restart();
+    Engine::Application::Pause(true);
+    auto wait = [&] {
+        for (int i = 0; i < 200; ++i) Frame();
+    };
+    wait();
+    EXPECT_EQ(desktop.Shown, "");
+    wallClock += std::chrono::minutes(2);
+    wait();
+    EXPECT_EQ(desktop.Shown, "Soon ");
+    ASSERT_TRUE(Manager().ClickedNotification());
+    EXPECT_EQ(Manager().ClickedNotification()->UserData, "act=base");
+    Engine::Application::Pause(false);
+}
+
+TEST_F(NotificationsTest, AMessageToAllIsALinkOnceItWasTapped) {
+    Desktop desktop;
+    Write("templates/push", R"({"name": "Push", "components": ["FilePushMessaging", {"$type": "PushNotificationsManager", "messaging": "#Push"}]})");
+    auto& push = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/push")).GetComponent<PushNotificationsManager>();
+    push.Load({});
+    Engine::WriteFile(FilePushMessaging::Folder() / "1", R"({"title": "Come", "data": {"act": "shop", "n": 5}})");
+    Engine::WriteFile(FilePushMessaging::Folder() / "2", "no message");
+    Engine::Application::Pause(true);
+    for (int i = 0; i < 200; ++i) Frame();
+    EXPECT_FALSE(push.PushToken().empty());
+    EXPECT_EQ(desktop.Shown, "Come ");
+    ASSERT_EQ(push.ReceivedMessages().size(), 2u);
+    EXPECT_FALSE(push.ReceivedMessages()[0].NotificationOpened);
+    EXPECT_TRUE(push.ReceivedMessages()[1].NotificationOpened);
+    EXPECT_EQ(push.ReceivedMessages()[1].Data, (std::map<std::string, std::string>{{"act", "shop"}, {"n", "5"}}));
+    Engine::Application::Pause(false);
 }
 
 TEST_F(NotificationsTest, WhatIsSilencedAfterTheStartIsTakenBack) {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/json/Json.h"
+#include "services/notifications/PushNotificationsManager.h"
+
+namespace Orvo::Notifications {
+
+// Stands in for the service that brings messages to phones: whoever plays it writes them into the folder "push" beside the saves, each as a file:
+// {"title": "Come back", "text": "The merchant is here", "data": {"act": "shop"}}
+class FilePushMessaging : public APushMessaging {
+public:
+    static void Describe(Engine::TypeBuilder<FilePushMessaging>&) {}
+    static std::filesystem::path Folder();
+
+    Engine::Task<> RequestPermission() override { co_return; }
+    Engine::Task<std::string> GetToken() override;
+
+protected:
+    void OnStart() override { Listen(); }
+    void OnPause(bool paused) override { _isAway = paused; }
+
+private:
+    Engine::Task<> Listen();
+    Engine::Task<> Receive(Engine::Json message);
+
+    bool _isAway = false;
+};
+
+}  // namespace Orvo::Notifications
