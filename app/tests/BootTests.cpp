@@ -1,5 +1,9 @@
 #include <fmt/format.h>
 
+#include <functional>
+#include <map>
+#include <typeindex>
+
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
@@ -9,7 +13,8 @@
 #include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
-#include "framework/core/loader/ALoadItemDefinition.h"
+#include "framework/core/loader/LoadItems.h"
+#include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/ui/screen/ScreenManager.h"
 
 namespace {
@@ -60,6 +65,37 @@ private:
 TEST_F(Boot, OpensItsFirstScreen) {
     Play(120);
     ExpectFirstScreen();
+}
+
+// What a service says that it needs orders nothing, so the load setup has to say it once more.
+TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
+    using namespace Orvo::Loader;
+    Play(120);
+    ExpectFirstScreen();
+    std::map<std::string, ALoadItemDefinition*> items;
+    for (ALoadItemDefinition* item : Assets::Load<LoadSetupDefinition>("data/boot/setup")->GetValidLoadItems()) {
+        auto* prefab = dynamic_cast<PrefabLoadItemDefinition*>(item);
+        if (prefab) items[prefab->Prefab()->Name()] = item;
+    }
+    std::map<std::type_index, ALoadItemDefinition*> bringers;
+    for (const auto& service : Orvo::Core::AGame::Services()) {
+        auto* component = As<Component>(service.object);
+        for (StageObject* object = component ? &component->GetObject() : nullptr; object; object = object->Parent()) {
+            if (auto item = items.find(object->Name()); item != items.end()) bringers[*service.type->info] = item->second;
+        }
+    }
+    std::function<bool(const ALoadItemDefinition&, const ALoadItemDefinition&)> comesAfter = [&](const auto& item, const auto& other) {
+        return std::ranges::any_of(item.GetSortingDependencies(), [&](const auto& each) { return each == &other || comesAfter(*each, other); });
+    };
+    for (const auto& [name, item] : items) {
+        for (auto* service : GetLoadableComponents<IDependencyOwner>(static_cast<PrefabLoadItemDefinition*>(item)->Prefab())) {
+            for (std::type_index needed : service->GetDependencies()) {
+                auto bringer = bringers.find(needed);
+                bool isThere = bringer != bringers.end() && (bringer->second == item || comesAfter(*item, *bringer->second));
+                EXPECT_TRUE(isThere) << name << " needs " << needed.name() << (bringer == bringers.end() ? ", which nobody brings" : "");
+            }
+        }
+    }
 }
 
 TEST_F(Boot, EndsOrStartsAnewAtAnyMoment) {
