@@ -29,7 +29,7 @@ Parse.Cloud.beforeSave(Parse.User, ({ object, original, context, master }) => {
 });
 
 Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
-  for (const className of ['Item', 'Score', 'Notification', 'Claim']) await remove(className, { player: object.id });
+  for (const className of ['Item', 'Score', 'Notification', 'Claim', 'CustomId']) await remove(className, { player: object.id });
 });
 
 Parse.Cloud.define('player', ({ user }) => ({
@@ -78,6 +78,21 @@ Parse.Cloud.define('notifications', async ({ user }) => {
     type: one.get('type') ?? '', createdAt: String(one.createdAt.getTime()),
   }));
 }, { requireUser: true });
+
+// For other servers and for tools, which have the master key: who goes by an ID of theirs, or a new player, and the token with which they act for him.
+Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
+  let [known] = await find('CustomId', { objectId: externalId });
+  if (!known && signInOnly) refuse(Code.notFound, 'Nobody goes by that ID');
+  if (!known) {
+    const session = accessToken && await new Parse.Query('_Session').equalTo('sessionToken', accessToken).first(asMaster);
+    if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
+    const player = session ? session.get('user') : await new Parse.User(nameless()).save(null, asMaster);
+    if (!await create('CustomId', { objectId: externalId, player: player.id })) refuse(Code.conflict, 'Somebody else was first');
+    known = { player: player.id };
+  }
+  const user = await Parse.User.loginAs(known.player);
+  return { userId: user.id, idToken: user.getSessionToken(), sessionToken: user.getSessionToken() };
+}, { requireMaster: true, fields: { externalId: { type: String, required: true } } });
 
 // Their things
 

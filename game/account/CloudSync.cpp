@@ -1,6 +1,7 @@
 #include "game/account/CloudSync.h"
 
 #include "engine/callbacks/Busy.h"
+#include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/GameRebootUtility.h"
@@ -99,7 +100,7 @@ Task<> ForceSaveButton::Save() {
     if (!messages) co_return;
     std::string text = response.successful ? _savedSucesfullyText.GetLocalizedString()
                                            : fmt::format("{}: {}", _notSavedText.GetLocalizedString(), response.failureReason);
-    messages->SpawnHintPopupMessage({.Title = std::move(text)}, GetObject());
+    messages->SpawnHintPopupMessage({.Title = std::move(text), .Icon = response.successful ? _savedIcon.Get() : nullptr}, GetObject());
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
@@ -123,6 +124,7 @@ void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
     type.Field("allSavedToggle", &ForceSaveButton::_allSavedToggle);
     type.Field("savedSucesfullyText", &ForceSaveButton::_savedSucesfullyText);
     type.Field("notSavedText", &ForceSaveButton::_notSavedText);
+    type.Field("savedIcon", &ForceSaveButton::_savedIcon);
 }
 static const Engine::Described<SimpleSyncCloudSaveManager> manager;
 static const Engine::Described<RunEndedSyncTrigger> runEnded;

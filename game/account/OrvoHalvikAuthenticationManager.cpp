@@ -43,6 +43,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         if (_saveOwner && !_saveOwner->GetValue().empty()) _saveOwner->SetValue(Forgotten, Orvo::Saving::DirtyFlag::Immediate);
     }
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
+        co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
         bool isPassing = response.ErrorCode == BackendError::NoConnection || response.ErrorCode == BackendError::Unavailable;
         if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know him

@@ -144,6 +144,10 @@ Task<EGSResponse<>> AuthenticationManager::AnonymousSignIn(SignInOptions signInO
     co_return response;
 }
 
+Task<> AuthenticationManager::PreparePlatformAdapter(AAuthAdapter* authAdapter) {
+    if (authAdapter) co_await authAdapter->Prepare();
+}
+
 Task<EGSResponse<>> AuthenticationManager::SignInPlatform(AAuthAdapter* authAdapter, SignInOptions options) {
     if (!authAdapter) {
         Debug::LogError(LogHeader() + " Adapter is null", this);

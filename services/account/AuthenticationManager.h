@@ -31,6 +31,7 @@ public:
 
     // Signing in
     Engine::Task<EGSResponse<>> AnonymousSignIn(SignInOptions signInOptions);
+    static Engine::Task<> PreparePlatformAdapter(AAuthAdapter* authAdapter);  // before it is asked for the first time
     Engine::Task<EGSResponse<>> SignInPlatform(AAuthAdapter* authAdapter, SignInOptions options);
     void AnonymousSignOut();  // he may sign in again
     bool SessionTokenExists() const;

@@ -8,6 +8,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
 #include "services/cloud/backend/ParseBackend.h"
+#include "services/network/NetworkConnectivityManager.h"
 #include "services/web/Http.h"
 
 namespace Orvo::EngineGameServices {
@@ -65,6 +66,7 @@ Task<> EngineGameServicesManager::LoadRoutine(Loader::ProgressCallback) {
 
 void EngineGameServicesManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(Networking::NetworkConnectivityManager));
     dependencies.insert(typeid(View::WindowManager));
 }
 
