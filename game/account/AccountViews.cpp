@@ -5,12 +5,10 @@
 #include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/content/Preferences.h"
-#include "engine/input/Clipboard.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/SavingManager.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
-#include "game/startup/Messages.h"
 #include "game/startup/ViewExtensions.h"
 #include "services/cloud/BaseCloudSaveManager.h"
 
@@ -45,21 +43,6 @@ void OfflineOrvoUserIDProvider::OnCreate() {
         Preferences::Save();
     }
     if (_userIdVariable) _userIdVariable->SetValue(id);
-}
-
-void UserIdView::OnCreate() {
-    Component::OnCreate();
-    if (_copyButton) _copyButton->Clicked.AddListener({this, &UserIdView::OnCopyClicked});
-}
-
-void UserIdView::SetId(const std::string& playerId) {
-    _id = playerId;
-    if (_idText) _idText->SetText(playerId);
-}
-
-void UserIdView::OnCopyClicked() {
-    Engine::Clipboard::SetText(_id);
-    Global::MessagesManager::Say(_copiedText, GetObject());
 }
 
 void VariablePlayerIdController::OnShow() {
@@ -138,11 +121,6 @@ void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider
 void OfflineOrvoUserIDProvider::Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) {
     type.Field("userIdVariable", &OfflineOrvoUserIDProvider::_userIdVariable);
 }
-void UserIdView::Describe(Engine::TypeBuilder<UserIdView>& type) {
-    type.Field("idText", &UserIdView::_idText);
-    type.Field("copyButton", &UserIdView::_copyButton);
-    type.Field("copiedText", &UserIdView::_copiedText);
-}
 void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("view", &VariablePlayerIdController::_view);
@@ -167,7 +145,6 @@ void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>&
 void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) { type.Base<ADeletionButton>(); }
 static const Engine::Described<VariableUserIdProvider> variableProvider;
 static const Engine::Described<OfflineOrvoUserIDProvider> offlineProvider;
-static const Engine::Described<UserIdView> userIdView;
 static const Engine::Described<VariablePlayerIdController> playerIdController;
 static const Engine::Described<UserNameView> userNameView;
 static const Engine::Described<MigrationWindowController> migrationWindow;

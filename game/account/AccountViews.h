@@ -7,6 +7,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/WindowController.h"
+#include "game/startup/UserIdView.h"
 
 namespace Entities::Authentication {
 
@@ -36,23 +37,6 @@ protected:
 
 private:
     Engine::Ref<StringVariable> _userIdVariable;
-};
-
-// An ID, and a button that copies it.
-class UserIdView : public Engine::Component {
-public:
-    static void Describe(Engine::TypeBuilder<UserIdView>& type);
-    void SetId(const std::string& playerId);
-
-protected:
-    void OnCreate() override;
-
-private:
-    void OnCopyClicked();
-    Engine::Ref<Engine::Text> _idText;
-    Engine::Ref<Engine::Button> _copyButton;
-    Orvo::Localization::EngineLocalizedString _copiedText;
-    std::string _id;
 };
 
 // Shows there what a variable holds: the player's ID, or his name.

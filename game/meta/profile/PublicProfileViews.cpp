@@ -13,6 +13,7 @@
 #include "game/meta/profile/ProfileLevelViews.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/meta/skins/SkinViews.h"
+#include "game/startup/UserIdView.h"
 
 namespace Entities::PublicProfile {
 
@@ -98,6 +99,7 @@ void PublicProfileDisplayController::Show(const std::string& playerId, const std
     ++_showCount;
     if (_playerNameText) _playerNameText->SetRichText(false);  // whatever he calls himself
     Level::SetText(_playerNameText, playerName);
+    if (_userIdView) _userIdView->SetId(playerId);
     Load(playerId);
 }
 
@@ -154,6 +156,7 @@ void StageProgressSectionView::Describe(Engine::TypeBuilder<StageProgressSection
 }
 void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type) {
     type.Field("playerNameText", &PublicProfileDisplayController::_playerNameText);
+    type.Field("userIdView", &PublicProfileDisplayController::_userIdView);
     type.Field("sections", &PublicProfileDisplayController::_sectionViews);
     type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState);
 }

@@ -6,6 +6,9 @@
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/profile/PublicProfileSections.h"
 
+namespace Entities::Authentication {
+class UserIdView;
+}
 namespace Entities::Equipment {
 class EquipmentItemDisplay;
 }
@@ -92,6 +95,7 @@ private:
     void Show(LoadingState state) const;
 
     Level::TextRef _playerNameText;
+    Engine::Ref<Authentication::UserIdView> _userIdView;
     std::vector<Engine::Ref<APublicProfileSectionView>> _sectionViews;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
     int _showCount = 0;

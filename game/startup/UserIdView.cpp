@@ -1,0 +1,31 @@
+#include "game/startup/UserIdView.h"
+
+#include "engine/input/Clipboard.h"
+#include "engine/types/Type.h"
+#include "game/startup/Messages.h"
+
+namespace Entities::Authentication {
+
+void UserIdView::OnCreate() {
+    Component::OnCreate();
+    if (_copyButton) _copyButton->Clicked.AddListener({this, &UserIdView::OnCopyClicked});
+}
+
+void UserIdView::SetId(const std::string& playerId) {
+    _id = playerId;
+    if (_idText) _idText->SetText(playerId);
+}
+
+void UserIdView::OnCopyClicked() {
+    Engine::Clipboard::SetText(_id);
+    Global::MessagesManager::Say(_copiedText, GetObject());
+}
+
+void UserIdView::Describe(Engine::TypeBuilder<UserIdView>& type) {
+    type.Field("idText", &UserIdView::_idText);
+    type.Field("copyButton", &UserIdView::_copyButton);
+    type.Field("copiedText", &UserIdView::_copiedText);
+}
+static const Engine::Described<UserIdView> described;
+
+}  // namespace Entities::Authentication
