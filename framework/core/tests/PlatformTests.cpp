@@ -169,19 +169,19 @@ protected:
         setenv("PATH", path.c_str(), 1);
         std::filesystem::remove_all(folder);
     }
-    void OpenWith(std::string script) {
-        std::filesystem::path program = folder / "xdg-open";
+    void OpenWith(std::string script, const char* name = "xdg-open") {
+        std::filesystem::path program = folder / name;
         std::ofstream(program) << "#!/bin/sh\n" << script;
         std::filesystem::permissions(program, std::filesystem::perms::all);
     }
-    bool Open(std::string url) {
-        Engine::Task<bool> opened = platform.OpenUrl(std::move(url));
-        while (!opened.IsDone()) {
+    bool WaitFor(Engine::Task<bool> task) {
+        while (!task.IsDone()) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
             application.Frame(0.001);
         }
-        return opened.Result();
+        return task.Result();
     }
+    bool Open(std::string url) { return WaitFor(platform.OpenUrl(std::move(url))); }
 
     Application application;
     DesktopPlatform platform;
@@ -200,6 +200,13 @@ TEST_F(Desktop, ALinkIsNeverACommand) {
 
     OpenWith("exit 3");
     EXPECT_FALSE(Open("market://details"));
+}
+
+TEST_F(Desktop, TellsWhetherANotificationWasTapped) {
+    OpenWith(R"(test "$5" = -- && test "$6" = "-- Title" && echo default)", "notify-send");
+    EXPECT_TRUE(WaitFor(platform.ShowNotification("-- Title", "Text")));
+    OpenWith("exit 0", "notify-send");
+    EXPECT_FALSE(WaitFor(platform.ShowNotification("Title", "Text")));
 }
 
 TEST(FrameRateSetter, RemembersWhatThePlayerChose) {
