@@ -63,6 +63,13 @@ void DailyShopManager::MarkOffersSeen() {
     UpdateNotification();
 }
 
+// One that was paid in the store before the game ended is no longer the same object.
+void DailyShopManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    auto bought = std::ranges::find_if(CurrentOffers(), [&](const auto& deal) { return deal->OfferID() == purchase.OfferID && !deal->IsSold(); });
+    if (!purchase.Offer && bought != CurrentOffers().end()) (*bought)->RewardInstance()->SetClaimed(true);
+    SetDirty();
+}
+
 void DailyShopManager::UpdateNotification() const {
     if (_newOffersNotificationHolder)
         _newOffersNotificationHolder->SetOwnNotificationEnabled(_isUnlocked && !Data().HasSeenNewOffers && !CurrentOffers().empty());

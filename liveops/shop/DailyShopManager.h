@@ -87,7 +87,7 @@ private:
     bool RefreshOnceMore();
     void TakeSavedOffers();
     void OnSaveReplaced();
-    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) { SetDirty(); }
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void UpdateNotification() const;
     void UnlockIfDue();
     void StopWaiting();

@@ -1,5 +1,7 @@
 #include "liveops/shop/StageOffers.h"
 
+#include <charconv>
+
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -67,7 +69,12 @@ void StageOffersManager::SetOfferPurchased(int stageIndex, bool isPurchased) {
     _wasBought = isPurchased;
 }
 
-void StageOffersManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&) {
+// One that was paid in the store before the game ended is known by the place where it was sold.
+void StageOffersManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    std::optional<int> stage = purchase.Offer ? std::nullopt : TryGetStageIndexFromLocationId(purchase.LocationID);
+    for (const StageOfferEntry& entry : stage ? _stageOffersConfig->GetOffersUpToStage(*stage, *stage) : StageOfferEntries()) {
+        if (entry.OfferDefinitionProvider->TryGetOffer(purchase.OfferID)) SetOfferPurchased(*stage, true);
+    }
     if (std::exchange(_wasBought, false)) Refresh();
 }
 
@@ -79,6 +86,16 @@ void StageOffersManager::SetHaveSeenOffer(int stageIndex) {
 
 std::string StageOffersManager::GetStageOfferLocationId(std::string_view baseLocationId, int stageIndex) {
     return fmt::format("{}_Stage{:02}", baseLocationId, stageIndex);
+}
+
+std::optional<int> StageOffersManager::TryGetStageIndexFromLocationId(std::string_view locationId) {
+    static constexpr std::string_view mark = "_Stage";
+    std::size_t at = locationId.find(mark);
+    if (at == std::string_view::npos || at == 0) return std::nullopt;
+    std::string_view number = locationId.substr(at + mark.size());
+    int stage = -1;
+    auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), stage);
+    return error == std::errc() && end == number.data() + number.size() && stage >= 0 ? std::optional(stage) : std::nullopt;
 }
 
 void StageOffersManager::UpdateNotification() {

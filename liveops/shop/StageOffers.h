@@ -85,6 +85,7 @@ public:
     void SetHaveSeenOffer(int stageIndex);
     // What analytics call the place where it is sold: "shop_Stage05".
     static std::string GetStageOfferLocationId(std::string_view baseLocationId, int stageIndex);
+    static std::optional<int> TryGetStageIndexFromLocationId(std::string_view locationId);
 
     Orvo::Utils::SafeSignal<> OnStageOffersChanged;
 
@@ -97,7 +98,7 @@ private:
     StageOffersSaveData& Data() const { return *_data->GetValue(); }
     void UpdateNotification();
     void Refresh();
-    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext&);
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
 
     Engine::Ref<StageOffersConfig> _stageOffersConfig;
     Engine::Ref<StageOffersSaveDataVariable> _data;

@@ -26,6 +26,14 @@ TEST_F(PacksTest, EachStageHasItsPack) {
     EXPECT_EQ(packs(5, 4), "");
 }
 
+// By that a purchase finds its stage again when the game has ended meanwhile.
+TEST(StagePacks, AreKnownByThePlaceWhereTheyAreSold) {
+    auto stage = &StageOffersManager::TryGetStageIndexFromLocationId;
+    EXPECT_EQ(stage(StageOffersManager::GetStageOfferLocationId("tab", 7)), 7);
+    EXPECT_EQ(stage("tab_Stage123"), 123);
+    for (const char* place : {"", "tab", "_Stage05", "tab_Stage", "tab_Stagex", "tab_Stage-1", "tab_Stage5_Stage6"}) EXPECT_EQ(stage(place), std::nullopt) << place;
+}
+
 // Two packs, of which each is followed by a pause, and the next row three days later.
 TEST_F(PacksTest, APackFollowsTheOtherAfterAPause) {
     Write("data/row", R"({"$type": "ProgressiveCardPacksDefinition", "offer": "data/packs", "cooldownMode": "BetweenClaims", "tiers": [{}, {}]})");

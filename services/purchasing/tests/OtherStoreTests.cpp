@@ -1,3 +1,5 @@
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
 #include "services/purchasing/stores/D2CComplianceGate.h"
 #include "services/purchasing/stores/LocalXsollaSdk.h"
 #include "services/purchasing/stores/XsollaAccountService.h"
@@ -8,6 +10,17 @@ namespace Orvo::Purchasing {
 namespace {
 
 using testing::ElementsAre;
+
+// The player has paid, and the answer takes longer than anybody waits for it.
+struct SlowXsollaSdk : LocalXsollaSdk {
+    static void Describe(Engine::TypeBuilder<SlowXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
+    Engine::Task<XsollaPurchase> Purchase(std::string sku) override {
+        XsollaPurchase purchase = co_await LocalXsollaSdk::Purchase(std::move(sku));
+        co_await Engine::UnscaledSeconds(700);
+        co_return purchase;
+    }
+};
+const Engine::Described<SlowXsollaSdk> slow;
 
 // A phone that may buy in any of the stores.
 class OtherStores : public PurchasingTest {
@@ -75,6 +88,22 @@ TEST_F(OtherStores, WhatXsollaWasPaidForIsGrantedOnce) {
     Frames();
     EXPECT_EQ(GemsBought(), 3);
     EXPECT_THAT(LocalStoreBook::Read("Xsolla").Orders(), testing::IsEmpty());
+}
+
+TEST_F(OtherStores, AnAnswerThatComesTooLateStillCounts) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
+        {"$type": "SlowXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    Enter("Xsolla");
+    Buy("gems");
+    Frame(650);
+    Frames();
+    EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::Unknown));
+    EXPECT_EQ(GemsBought(), 0);
+    Frame(60);
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
 }
 
 TEST_F(OtherStores, XsollaBooksOnTheAccountOrSaysThatItCant) {
