@@ -109,7 +109,7 @@ Task<bool> AccountDeletionButton::Delete() {
 
 // What there is no more is no progress, and nothing that the cloud may hear of.
 Task<bool> LocalSaveDeletionButton::Delete() {
-    Orvo::Saving::SavingManager::Instance().ClearDataStorages();
+    Orvo::Saving::SavingManager::Instance().DeleteSaves();
     if (auto* cloud = AGame::Service<Orvo::CloudSave::ICloudSaveData>()) cloud->InvalidateData();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
     co_return true;

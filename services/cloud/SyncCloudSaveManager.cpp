@@ -181,6 +181,7 @@ void SyncCloudSaveManager::OnApplicationPause(bool paused) {
 }
 
 Task<> SyncCloudSaveManager::LookForNewerSave() {
+    if (Metadata().IsObsolete()) co_return;  // the next start takes it anyway
     CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
     std::optional<CloudSave> save = response.successful && !_isUploadingData ? Read(response.value) : std::nullopt;
     if (save && IsNewerThere(*save)) co_await HandleNewerSave();
