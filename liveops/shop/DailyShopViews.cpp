@@ -40,6 +40,9 @@ void DailyShopDisplay::RefreshDisplays() {
     if (_refreshForAd) _refreshForAd->GetObject().SetActive(shop->IsRefreshForAdAvailable());
     if (_refreshForPrice) _refreshForPrice->GetObject().SetActive(price);
     if (_priceDisplay && price) _priceDisplay->SetAmount(*price);
+    Orvo::View::SetToggle(_refreshAvailable, shop->RefreshRemaining() > 0);
+    Orvo::View::SetNumber(_refreshRemainingText, shop->RefreshRemaining());
+    Orvo::View::SetNumber(_totalRefreshAvailableText, shop->MaxRefreshAvailable());
     shop->MarkOffersSeen();
 }
 
@@ -57,6 +60,9 @@ void DailyShopDisplay::Describe(Engine::TypeBuilder<DailyShopDisplay>& type) {
     type.Field("refreshForAd", &DailyShopDisplay::_refreshForAd);
     type.Field("refreshForPrice", &DailyShopDisplay::_refreshForPrice);
     type.Field("priceDisplay", &DailyShopDisplay::_priceDisplay);
+    type.Field("refreshAvailable", &DailyShopDisplay::_refreshAvailable);
+    type.Field("refreshRemainingText", &DailyShopDisplay::_refreshRemainingText);
+    type.Field("totalRefreshAvailableText", &DailyShopDisplay::_totalRefreshAvailableText);
 }
 static const Engine::Described<DailyShopDisplay> display;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/offers/OfferDisplay.h"
 
 namespace Entities::DailyShop {
@@ -23,6 +24,8 @@ private:
     Engine::Ref<Engine::Button> _refreshForAd;
     Engine::Ref<Engine::Button> _refreshForPrice;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
+    Orvo::View::ToggleRef _refreshAvailable;
+    Orvo::View::TextRef _refreshRemainingText, _totalRefreshAvailableText;
 };
 
 }  // namespace Entities::DailyShop
