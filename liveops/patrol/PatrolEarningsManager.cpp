@@ -150,6 +150,7 @@ Reward PatrolRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardG
 
 void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>& type) {
     type.Base<ABaseServiceManager>();
+    type.Field("enabled", &PatrolEarningsManager::_enabled);
     type.Field("begun", &PatrolEarningsManager::_begun);
     type.Field("requirement", &PatrolEarningsManager::_progressRequirement);
     type.Field("interval", &PatrolEarningsManager::_freeClaimInterval);

@@ -18,7 +18,7 @@ class PatrolEarningsManager : public Orvo::Loader::ALoadableServiceManager<Patro
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsManager>& type);
 
-    bool Unlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(_progressRequirement); }
+    bool Unlocked() const { return _enabled && Orvo::Conditions::ConditionExtensions::TryEvaluate(_progressRequirement); }
     int GeneratedIntervals() const;
     int TotalIntervals() const;  // what multipliers make of the usual number
     bool IsFreeClaimAvailable() const { return Unlocked() && GeneratedIntervals() > 0; }
@@ -64,6 +64,7 @@ private:
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _offer;
     std::vector<Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>> _vipOffers;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
+    bool _enabled = false;
     bool _wasSeen = false;
     Orvo::Timer::TimerHandler _interval;  // to the end of the running one
 };

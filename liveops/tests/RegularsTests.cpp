@@ -43,7 +43,7 @@ protected:
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
             {"$type": "VipManager", "data": "data/vip", "tiers": ["data/friend", "data/sworn"]},
             {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" + week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
-            {"$type": "PatrolEarningsManager", "begun": "data/patrol", "interval": "01:00:00", "intervalCount": 4}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
+            {"$type": "PatrolEarningsManager", "enabled": true, "begun": "data/patrol", "interval": "01:00:00", "intervalCount": 4}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
         Restart();
     }
     static std::string Coins(int amount) { return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount); }

@@ -205,7 +205,7 @@ void TrackOfferManager::Describe(Engine::TypeBuilder<TrackOfferManager>& type) {
     type.Field("claimMetaData", &TrackOfferManager::_claimMetaData);
 }
 void TryOpenTrackOfferTask::Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>& type) {
-    type.Base<AWindowPopupTask>();
+    type.Base<AWindowPopupTask>().FormerName("TryOpenFirstPurchaseOfferTask");
     type.Field("window", &TryOpenTrackOfferTask::_windowDefinition);
     type.Field("tracks", &TryOpenTrackOfferTask::_trackOfferRewardsDefinition);
     type.Field("showOfferCooldown", &TryOpenTrackOfferTask::_showOfferCooldown);
