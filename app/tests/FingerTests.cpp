@@ -1552,7 +1552,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Tap(*Find(Home(), "Season"), "Button");
     StageObject& window = *TopWindow();
     auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
-    EXPECT_EQ(time(), "1d 00h");
+    EXPECT_EQ(time(), "1d");
 
     *now += days(1);
     Play(2);
@@ -1561,12 +1561,12 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     Play(1);
     EXPECT_EQ(balance("fireflies"), 0);
     EXPECT_EQ(balance("coins"), coins + 150);
-    EXPECT_EQ(time(), "3d 00h");
+    EXPECT_EQ(time(), "3d");
 
     *now += days(3);
     Play(1);
     EXPECT_EQ(balance("fireflies"), 10);
-    EXPECT_EQ(time(), "25d 00h");
+    EXPECT_EQ(time(), "25d");
 }
 
 TEST_F(TheGame, OpensOneWindowForTwoTaps) {

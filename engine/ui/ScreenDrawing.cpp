@@ -13,28 +13,52 @@ namespace Engine {
 
 namespace {
 
-// The canvases before a camera, or those that lie over the screen.
-void Draw(const std::vector<Canvas*>& canvases, const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
-    auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
-    for (Canvas* canvas : canvases) {
-        if (isHere(canvas)) canvas->Painter().Prepare();
+// All canvases, with letters that lie where their painting says.
+class Interface {
+public:
+    explicit Interface(bool isFilm) : _isFilm(isFilm) {
+        Gpu::Device::Open();
+        Paint();
     }
-    target.Begin();
-    for (Canvas* canvas : canvases) {
-        if (isHere(canvas)) canvas->Painter().Draw(target, layers);
-    }
-}
 
-void Draw(const Camera& camera, const std::vector<Canvas*>& canvases, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {
+    // Those before a camera, or those that lie over the screen.
+    void Draw(const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
+        if (_letters != GlyphAtlas::Generation()) Paint();  // texts in the world needed the room
+        auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
+        for (Canvas* canvas : _canvases) {
+            if (isHere(canvas)) canvas->Painter().Prepare();
+        }
+        target.Begin();
+        for (Canvas* canvas : _canvases) {
+            if (isHere(canvas)) canvas->Painter().Draw(target, layers);
+        }
+    }
+
+private:
+    void Paint() {
+        // Once more where the letters ran out of room meanwhile.
+        for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
+            before = GlyphAtlas::Generation();
+            for (Canvas* canvas : _canvases) canvas->Painter().Update(_isFilm);
+        }
+        _letters = GlyphAtlas::Generation();
+    }
+
+    const std::vector<Canvas*>& _canvases = CanvasOrder::Sorted();
+    bool _isFilm;
+    int _letters = 0;
+};
+
+void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {
     Vector2 scale = target.Size() / (camera.Target() ? camera.Target()->Size() : Screen::Size());
     Rect pixels = camera.PixelRect();
     std::uint32_t seen = layers & camera.CullingMask();
     bool hasBackground = !isOverlay && camera.Clear() == CameraClear::SolidColor;
     DrawWorld({camera, target, {pixels.min * scale, pixels.size * scale}, camera.View(), camera.Projection(), seen, hasBackground});
-    Draw(canvases, &camera, target, seen);
+    interface.Draw(&camera, target, seen);
     if (isOverlay) return;
     for (const Camera* overlay : camera.Overlays()) {
-        if (overlay->IsActiveAndEnabled()) Draw(*overlay, canvases, target, layers, true);
+        if (overlay->IsActiveAndEnabled()) Draw(*overlay, interface, target, layers, true);
     }
 }
 
@@ -42,34 +66,25 @@ bool IsOverlay(const Camera& camera) {
     return std::ranges::any_of(Camera::Active(), [&](const Camera* base) { return base->HasOverlay(camera); });
 }
 
-const std::vector<Canvas*>& Painted(bool isFilm) {
-    Gpu::Device::Open();
-    const std::vector<Canvas*>& canvases = CanvasOrder::Sorted();
-    // Once more where the letters ran out of room meanwhile.
-    for (int before = -1, tries = 0; before != GlyphAtlas::Generation() && tries < 3; ++tries) {
-        before = GlyphAtlas::Generation();
-        for (Canvas* canvas : canvases) canvas->Painter().Update(isFilm);
-    }
-    return canvases;
-}
-
 }  // namespace
 
 void DrawCamera(const Camera& camera) {
-    if (camera.Target()) Draw(camera, Painted(false), camera.Target()->Target(), ~0u);
+    if (!camera.Target()) return;
+    Interface interface(false);
+    Draw(camera, interface, camera.Target()->Target(), ~0u);
 }
 
 void DrawScreen(Gpu::Target& target, std::uint32_t layers, bool isFilm) {
-    const std::vector<Canvas*>& canvases = Painted(isFilm);
+    Interface interface(isFilm);
     for (const Camera* camera : Camera::Active()) {
-        if (camera->Target() && !IsOverlay(*camera)) Draw(*camera, canvases, camera->Target()->Target(), ~0u);
+        if (camera->Target() && !IsOverlay(*camera)) Draw(*camera, interface, camera->Target()->Target(), ~0u);
     }
     target.Begin();
     target.Clear(Color::Black);
     for (const Camera* camera : Camera::Active()) {
-        if (camera->DrawsOnScreen() && !IsOverlay(*camera)) Draw(*camera, canvases, target, layers);
+        if (camera->DrawsOnScreen() && !IsOverlay(*camera)) Draw(*camera, interface, target, layers);
     }
-    Draw(canvases, nullptr, target, layers);
+    interface.Draw(nullptr, target, layers);
 }
 
 Surface TakeScreenshot() {

@@ -109,17 +109,35 @@ TextStyle Text::StyleFor(float size, const Vector2& area) const {
     };
 }
 
+// A largest size of 0 is the font size: such a text only shrinks.
+static float LargestSize(const Text& text) { return text.IsAutoSize() && text.MaxFontSize() > 0 ? text.MaxFontSize() : text.FontSize(); }
+
+// A line break counts as a letter, too.
+static bool BreaksAWord(const TextLayout& layout) {
+    const auto& glyphs = layout.Glyphs();
+    return std::ranges::any_of(layout.Lines(), [&](const TextLayout::Line& line) {
+        if (line.first == 0 || line.first >= glyphs.size()) return false;
+        const TextLayout::Glyph& before = glyphs[line.first - 1];
+        return !before.canBreakAfter && glyphs[line.first].character == before.character + 1;
+    });
+}
+
 float Text::FittingSize(const Vector2& area) const {
     if (!_autoSize) return _fontSize;
-    float fits = _minFontSize, tooLarge = _maxFontSize + 1;
-    while (tooLarge - fits > 1) {
-        float size = std::floor((fits + tooLarge) / 2);
+    auto fits = [&](float size) {
         TextStyle style = StyleFor(size, area);
         style.cuts = false;
-        Vector2 needed = TextLayout(_text, style).Size();
-        (needed.x <= area.x + 0.01f && needed.y <= area.y + 0.01f ? fits : tooLarge) = size;
+        TextLayout layout(_text, style);
+        Vector2 needed = layout.Size();
+        return needed.x <= area.x + 0.01f && needed.y <= area.y + 0.01f && !BreaksAWord(layout);
+    };
+    float size = _minFontSize, tooLarge = LargestSize(*this);
+    if (tooLarge <= size || fits(tooLarge)) return tooLarge;
+    while (tooLarge - size > 1) {
+        float between = std::floor((size + tooLarge) / 2);
+        (fits(between) ? size : tooLarge) = between;
     }
-    return fits;
+    return size;
 }
 
 const TextLayout& Text::Layout() const {
@@ -138,7 +156,7 @@ Vector2 Text::Hook(const TextLayout& layout) const {
 }
 
 Vector2 Text::PreferredSize(float width) const {
-    TextStyle style = StyleFor(_autoSize ? _maxFontSize : _fontSize, {width, std::numeric_limits<float>::infinity()});
+    TextStyle style = StyleFor(LargestSize(*this), {width, std::numeric_limits<float>::infinity()});
     style.cuts = false;
     return TextLayout(_text, style).Size();
 }

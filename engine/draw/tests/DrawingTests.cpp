@@ -11,6 +11,7 @@
 #include "engine/draw/Shape.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/TextLayout.h"
+#include "engine/draw/world/WorldText.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -137,6 +138,41 @@ TEST_F(Drawing, LettersStayWhenTheirTextureIsFull) {
     int generation = GlyphAtlas::Generation();
     for (float size = 50; GlyphAtlas::Generation() == generation; size += 0.125f) GlyphAtlas::Find(face, 40, {{size, 0}, {0, -size}});
     EXPECT_EQ(TakeScreenshot().Pixels(), before.Pixels());
+}
+
+// Damage numbers over a battle fill the texture after the interface has been painted.
+TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
+    auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
+    text.SetText("Hexwatch");
+    text.SetFontSize(20);
+    text.GetRectTransform().Stretch();
+    auto& camera = StageObject::Create("eye").AddComponent<Camera>();
+    camera.SetOrthographic(true);
+    camera.SetBackground(Color::Black);
+    Surface before = TakeScreenshot();
+
+    auto& numbers = StageObject::Create("numbers").AddComponent<WorldText>();
+    numbers.GetTransform().SetLocalPosition({0, 0, 5});
+    numbers.Fill = numbers.Outline = {1, 1, 1, 0.001f};
+    for (char32_t letter = 0x100; letter < 0x600; ++letter) {
+        numbers.Text += {static_cast<char>(0xc0 | letter >> 6), static_cast<char>(0x80 | (letter & 63))};
+    }
+    application.Frame(0.02);
+    // Until it is as large as it gets, and then nearly full.
+    const FontFace& face = *Font::Default().FaceFor(U'x', false);
+    auto fill = [&](int most) {
+        int generation = GlyphAtlas::Generation(), count = 0;
+        for (; count < most && GlyphAtlas::Generation() == generation; ++count) {
+            GlyphAtlas::Find(face, 40 + count % 400, {{60 + count / 400, 0}, {0, -60 - count / 400}});
+        }
+        return count;
+    };
+    constexpr int Any = 100000;
+    for (int i = 0; i < 3; ++i) fill(Any);
+    fill(fill(Any) - 400);
+    int generation = GlyphAtlas::Generation();
+    EXPECT_EQ(TakeScreenshot().Pixels(), before.Pixels());
+    EXPECT_NE(GlyphAtlas::Generation(), generation) << "The texts found room";
 }
 
 TEST_F(Drawing, TheWorldShowsItsSpritesByDistance) {

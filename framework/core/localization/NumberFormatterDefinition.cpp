@@ -8,6 +8,7 @@ namespace Orvo::Localization {
 void NumberFormatterDefinition::Describe(Engine::TypeBuilder<NumberFormatterDefinition>& type) {
     type.Field("prefix", &NumberFormatterDefinition::Prefix);
     type.Field("suffix", &NumberFormatterDefinition::Suffix);
+    type.Field("unit", &NumberFormatterDefinition::Unit);
     type.Field("thousandsSeparator", &NumberFormatterDefinition::UseThousandsSeparator);
     type.Field("roundingMode", &NumberFormatterDefinition::Rounding);
     type.Field("minDecimalDigits", &NumberFormatterDefinition::MinDecimalDigits);
@@ -32,7 +33,7 @@ std::string NumberFormatterDefinition::Format(T value) const {
         ++unit;
     }
     std::string number = Utils::FormatHelper::FormatLargeNumber(shown, MinDecimalDigits, UseThousandsSeparator);
-    return fmt::format("{}{}{}{}{}", Prefix, ForceSign && shown > 0 ? "+" : "", number, units[unit], Suffix);
+    return fmt::format("{}{}{}{}{}{}", Prefix, ForceSign && shown > 0 ? "+" : "", number, units[unit], Suffix, Unit.GetSafeLocalizedString(""));
 }
 
 std::string NumberFormatterDefinition::FormatValue(float value) const { return Format(value); }

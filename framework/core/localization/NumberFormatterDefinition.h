@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/numbers/MathHelper.h"
 
 namespace Orvo::Localization {
@@ -18,6 +19,7 @@ public:
 
     std::string Prefix;
     std::string Suffix;
+    EngineLocalizedString Unit;  // after all that, in the player's language
     bool UseThousandsSeparator = true;
     RoundingMode Rounding = RoundingMode::Nearest;
     int MinDecimalDigits = 0;

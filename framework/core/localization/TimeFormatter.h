@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/objects/DataSheet.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/time/DateTimeHelper.h"
 
 namespace Orvo::Localization {
@@ -18,6 +19,16 @@ public:
 
     Utils::TimeDisplayFormat DisplayFormat = Utils::TimeDisplayFormat::HighestTwo;
     std::string Divider;
+};
+
+// The two largest units, in the player's language and without zeros: 8 d 4 h. The last second counts until it is over.
+class TranslatedTimeFormatter : public ATimeFormatter {
+public:
+    static void Describe(Engine::TypeBuilder<TranslatedTimeFormatter>& type);
+    std::string Format(TimeSpan timeSpan) const override;
+
+private:
+    EngineLocalizedString _days, _hours, _minutes, _seconds;  // each with its {VALUE}
 };
 
 }  // namespace Orvo::Localization

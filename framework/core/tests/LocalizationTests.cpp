@@ -1,6 +1,7 @@
 #include <unicode/locid.h>
 
 #include "engine/Application.h"
+#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/content/Preferences.h"
@@ -12,6 +13,7 @@
 #include "framework/core/localization/LocalizedFonts.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/localization/StartupLocale.h"
+#include "framework/core/localization/TimeFormatter.h"
 
 namespace Orvo::Localization {
 namespace {
@@ -21,7 +23,7 @@ protected:
     Texts() : _before(Engine::Content::Root()) {
         std::filesystem::path folder = testing::TempDir() + "localization-tests";
         std::filesystem::create_directories(folder / "texts");
-        Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}})");
+        Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}, "Time": {"D": "{VALUE}d", "H": "{VALUE}h", "M": "{VALUE}m", "S": "{VALUE}s"}})");
         Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Price": "{amount} Münzen"}})");
         Engine::Content::SetRoot(folder);
     }
@@ -53,6 +55,21 @@ TEST_F(Texts, FillVariablesAndFollowTheLanguage) {
     EXPECT_EQ(price.ToString(), "4 Münzen");
     price.AddStringVariable("amount", "many");
     EXPECT_EQ(price.ToString(), "4 Münzen");
+}
+
+TEST_F(Texts, SayHowMuchTimeIsLeft) {
+    std::filesystem::path file = Engine::Content::Root() / "data/left.json";
+    std::filesystem::create_directories(file.parent_path());
+    Engine::WriteFile(file, R"({"$type": "TranslatedTimeFormatter", "days": "Time/D", "hours": "Time/H", "minutes": "Time/M", "seconds": "Time/S"})");
+    Engine::Application application;
+    auto* left = Engine::Assets::Load<ATimeFormatter>("data/left");
+    using namespace std::chrono;
+    EXPECT_EQ(left->Format(days(20) + hours(5) + minutes(59)), "20d 5h");
+    EXPECT_EQ(left->Format(days(1) + minutes(59)), "1d");
+    EXPECT_EQ(left->Format(hours(3) + minutes(7)), "3h 7m");
+    EXPECT_EQ(left->Format(milliseconds(60'100)), "1m 1s");
+    EXPECT_EQ(left->Format(milliseconds(1)), "1s");
+    EXPECT_EQ(left->Format(-days(3)), "0s");
 }
 
 TEST_F(Texts, AnEmptyStringShowsItsFallback) {

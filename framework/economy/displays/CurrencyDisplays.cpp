@@ -12,6 +12,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/pools/StageObjectPools.h"
 #include "framework/core/presentation/FluentExtensions.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -209,8 +210,10 @@ void RegenDisplay::OnFrame() {
     std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
     if (seconds == std::exchange(_shownSeconds, seconds)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
-    auto left = Utils::DateTimeHelper::ToFormattedString(std::chrono::seconds(seconds), Utils::TimeDisplayFormat::HighestTwo);
-    if (_timeLeft) _timeLeft->SetText(seconds == 0 ? "" : left);
+    if (!_timeLeft) return;
+    TimeSpan left = std::chrono::seconds(seconds);
+    if (seconds == 0) _timeLeft->SetText("");
+    else _timeLeft->SetText(_timeFormatter ? _timeFormatter->Format(left) : Utils::DateTimeHelper::ToFormattedString(left, Utils::TimeDisplayFormat::HighestTwo));
 }
 
 void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
@@ -218,6 +221,7 @@ void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
     type.Field("currency", &RegenDisplay::_currency);
     type.Field("maximum", &RegenDisplay::_maximum);
     type.Field("timeLeft", &RegenDisplay::_timeLeft);
+    type.Field("timeFormatter", &RegenDisplay::_timeFormatter);
 }
 static const Engine::Described<RegenDisplay> describedRegen;
 

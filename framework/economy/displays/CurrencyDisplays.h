@@ -10,6 +10,7 @@ class Text;
 }  // namespace Engine
 namespace Orvo::Localization {
 class ABaseNumberFormatterDefinition;
+class ATimeFormatter;
 class LocalizeStringEvent;
 }  // namespace Orvo::Localization
 namespace Orvo::StateControls {
@@ -115,6 +116,7 @@ private:
     Engine::Ref<CurrencyDefinitionRegenInt> _currency;
     Engine::Ref<Engine::Text> _maximum;
     Engine::Ref<Engine::Text> _timeLeft;
+    Engine::Ref<Localization::ATimeFormatter> _timeFormatter;
     std::int64_t _shownSeconds = -1;
 };
 

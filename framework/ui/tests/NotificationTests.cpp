@@ -41,6 +41,18 @@ TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
     EXPECT_EQ(Badge(), "");
 }
 
+TEST_F(Notifications, ABadgeStepsBackForOthers) {
+    auto& made = Make(R"({"components": [{"$type": "NotificationIconDisplay", "holder": "data/skins", "content": "#made/Badge", "stepsBackFor": ["data/towers"]}],
+        "children": [{"name": "Badge", "components": ["RectTransform"]}]})");
+    auto isSeen = [&] { return Get<INotificationDisplay>(made).IsDisplayed(); };
+    Holder("skins").SetOwnNotificationsCount(1);
+    EXPECT_TRUE(isSeen());
+    Holder("towers").SetOwnNotificationsCount(1);
+    EXPECT_FALSE(isSeen());
+    Holder("towers").SetOwnNotificationsCount(0);
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_F(Notifications, ThatListEachOtherCountNothing) {
     content.Write("data/hen.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/egg"]})");
     content.Write("data/egg.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/hen"]})");

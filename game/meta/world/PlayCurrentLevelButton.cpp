@@ -66,12 +66,11 @@ void PlayCurrentLevelButton::OnClicked() {
     std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
     Engine::Task<DealResult> play = LevelPlayHelper::PlayAsync(level);  // the button may be gone before the level is there
-    bool isTooExpensive = play.IsDone() && play.Result() == DealResult::TooExpensive;
-    if (isTooExpensive && !Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) {
-        Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
-        hint.Translation = _notEnoughEnergyMessage;
-        Orvo::Core::Announce("Too little energy", hint);
-    }
+    if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
+    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent reason;
+    reason.Translation = _notEnoughEnergyMessage;
+    Orvo::Currencies::IShopping::TryOpenShop(price.Definition());
+    Orvo::Core::Announce("Too little energy", reason);
 }
 
 void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type) {

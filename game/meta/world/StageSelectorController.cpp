@@ -75,7 +75,8 @@ void StageSelectorController::ChooseFirstStage() {
 }
 
 void StageSelectorController::ShowBiome(const Stage& stage) {
-    if (stage && stage->Definition()) _visual.ApplyPresets(stage->Definition()->Visual());
+    const auto* look = stage && stage->Definition() ? stage->Definition()->Visual() : nullptr;
+    if (look && std::exchange(_shownLook, look) != look) _visual.ApplyPresets(look);
 }
 
 void StageSelectorController::UpdateData(const Stage& scrollTo) {

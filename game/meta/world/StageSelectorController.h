@@ -59,6 +59,7 @@ private:
     Orvo::Localization::EngineLocalizedString _hardModeLockedMessage;
 
     int _lastScreenChange = -1;
+    const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;
     bool _isPlayingArrivals = false;
     Engine::Task<> _arrivals;
 };

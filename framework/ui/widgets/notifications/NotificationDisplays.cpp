@@ -9,6 +9,9 @@ namespace Orvo::NotificationIcons {
 void ANotificationDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_holder) _holder->StateUpdatedSignal().AddListener({this, &ANotificationDisplay::UpdateDisplay});
+    for (const auto& other : _stepsBackFor) {
+        if (other) other->StateUpdatedSignal().AddListener({this, &ANotificationDisplay::UpdateDisplay});
+    }
     UpdateDisplay();
 }
 
@@ -19,7 +22,7 @@ void ANotificationDisplay::OnShow() {
 
 void ANotificationDisplay::UpdateDisplay() {
     int count = _holder ? _holder->TotalUnseenCount() : 0;
-    ShowBadge(count > 0);
+    ShowBadge(count > 0 && std::ranges::none_of(_stepsBackFor, [](const auto& other) { return other && other->TotalUnseenCount() > 0; }));
     if (_number) _number->SetText(std::to_string(count));
 }
 
@@ -43,6 +46,7 @@ void ANotificationDisplay::Describe(Engine::TypeBuilder<ANotificationDisplay>& t
     type.Base<AViewBehaviour>();
     type.Field("holder", &ANotificationDisplay::_holder).FormerName("globalHolder").FormerName("dynamicHolder");
     type.Field("number", &ANotificationDisplay::_number);
+    type.Field("stepsBackFor", &ANotificationDisplay::_stepsBackFor);
 }
 
 void NotificationIconDisplay::Describe(Engine::TypeBuilder<NotificationIconDisplay>& type) {

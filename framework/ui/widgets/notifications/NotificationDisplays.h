@@ -38,6 +38,7 @@ private:
     void UpdateDisplay();
 
     Engine::Ref<INotificationHolder> _holder;
+    std::vector<Engine::Ref<INotificationHolder>> _stepsBackFor;  // one thing at a time calls the player
     Engine::Ref<Engine::Text> _number;
 };
 
