@@ -383,7 +383,7 @@ TEST_F(Accounts, LeadFromOneDeviceToAnother) {
         Earn(10);
         link();
         Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
-        Tap("Right");
+        Tap("Answer(Clone)");
         Play(3);
         Backend().Trouble = {};
         for (int i = 0; i < 60 && !application->HasQuit(); ++i) {

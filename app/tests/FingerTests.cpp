@@ -560,6 +560,24 @@ TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
     EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
 }
 
+TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
+    auto comeHome = [this] {
+        GoTo("towers");
+        Tap(Bar(), "Frontier");
+        Play(1.5);
+    };
+    auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(2);
+    comeHome();
+    ASSERT_TRUE(unlock->IsVisible());
+    EXPECT_FALSE(Find(Home(), "Patrol")->IsActive());
+    Tap(unlock->GetObject(), "Continue");
+    Play(1.5);
+    EXPECT_TRUE(Find(Home(), "Patrol")->IsActive());
+    comeHome();
+    EXPECT_FALSE(unlock->IsVisible()) << "Once is enough";
+}
+
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
     Start();
@@ -1141,7 +1159,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     Play(5);
     startAfterKill(killed);
     ASSERT_NE(TopWindow(), nullptr) << "It asks";
-    Tap(*TopWindow(), "Right");
+    Tap(*TopWindow(), "Answer(Clone)");
     Play(1);
     ASSERT_NE(run(), nullptr);
     EXPECT_EQ(state(), before);
@@ -1162,7 +1180,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
 
     startAfterKill(killed);
     had = coins();
-    Tap(*TopWindow(), "Left");
+    Tap(*Find(*TopWindow(), "Answers")->Children()[1], "Answer(Clone)");
     Play(4);
     double paid = coins() - had;
     EXPECT_GT(paid, 0) << "for the waves that were held";
