@@ -10,6 +10,10 @@
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
 #include "engine/objects/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/ui/widgets/multiviews/MultiView.h"
 
 namespace {
 
@@ -32,10 +36,37 @@ TEST(Content, AllOfItLoads) {
                 if (file.path().extension() != ".json") continue;
                 std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
                 Guarded(id, [&] { Assets::Get(id); });
+                const auto* generator = AssetAs<Orvo::Rewards::ARewardGenerator>(Assets::FindLoaded(id));
+                for (const std::string& mistake : generator ? generator->FindMistakes() : std::vector<std::string>()) trouble += id + ": " + mistake + "\n";
             }
         }
     }
     Paths::SetPersistentData({});
+    Log::RemoveListener(listener);
+    EXPECT_EQ(trouble, "");
+}
+
+// It works without the game around it.
+TEST(Content, HasAShowroomForDesigners) {
+    Content::SetRoot("content");
+    std::string trouble;
+    int listener = Log::AddListener([&](const LogEntry& entry) {
+        if (entry.level > LogLevel::Info && entry.text.find("Application is quitting") == std::string::npos) trouble += entry.text + "\n";
+    });
+    {
+        Application application;
+        Scene::Load("Showroom", true);
+        auto play = [&] {
+            for (int frame = 0; frame < 30; ++frame) application.Frame(1.0 / 60);
+            TakeScreenshot();
+        };
+        play();
+        StageObject& pages = *Scene::Find("Showroom")->FindComponent<Orvo::CustomUI::ChangeMultiViewStateButton>()->GetObject().Parent();
+        for (const auto& button : pages.Children()) {
+            button->GetComponent<Button>()->Clicked.Dispatch();
+            play();
+        }
+    }
     Log::RemoveListener(listener);
     EXPECT_EQ(trouble, "");
 }

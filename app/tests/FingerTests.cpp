@@ -560,6 +560,30 @@ TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
     EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
 }
 
+TEST_F(TheGame, ShowsWhatWasGivenFromNearAndLeadsBack) {
+    auto reward = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const char* currency : {"data/currencies/coins", "data/currencies/gems"}) {
+        reward->AddReward(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(currency), 5));
+    }
+    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    auto button = [this] { return Find(*Find(*TopWindow(), "Take"), "Label")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(button(), "Take");
+    Tap(*TopWindow(), "Touch");
+    EXPECT_TRUE(Find(*TopWindow(), "Detail")->IsActive());
+    EXPECT_EQ(button(), "Back");
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    EXPECT_FALSE(Find(*TopWindow(), "Detail")->IsActive());
+    ASSERT_EQ(button(), "Take");
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
     auto comeHome = [this] {
         GoTo("towers");

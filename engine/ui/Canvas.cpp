@@ -1,6 +1,8 @@
 #include "engine/ui/Canvas.h"
 
+#include "engine/Log.h"
 #include "engine/Screen.h"
+#include "engine/content/Content.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
@@ -49,6 +51,25 @@ void Canvas::SetCamera(Camera* camera) {
 void Canvas::SetPlaneDistance(float distance) {
     _planeDistance = distance;
     Fit();
+}
+
+void Canvas::SetSortingLayer(std::string name) {
+    _sortingLayer = std::move(name);
+    FindSortingLayer();
+}
+
+void Canvas::FindSortingLayer() {
+    _layerOrder = 0;
+    if (_sortingLayer.empty()) return;
+    std::vector<std::string> layers = Content::Settings().value("sortingLayers", std::vector<std::string>());
+    auto layer = std::ranges::find(layers, _sortingLayer);
+    if (layer == layers.end()) return Log::Warning(fmt::format("There is no sorting layer '{}' in settings.json", _sortingLayer), this);
+    _layerOrder = static_cast<int>(layer - std::ranges::find(layers, "Default"));
+}
+
+int Canvas::LayerOrder() const {
+    const Canvas* above = _sortingLayer.empty() && GetObject().Parent() ? Of(*GetObject().Parent()) : nullptr;
+    return above ? above->LayerOrder() : _layerOrder;
 }
 
 int Canvas::SortingOrder() const {
@@ -111,8 +132,10 @@ void Canvas::Describe(TypeBuilder<Canvas>& type) {
     type.Field("renderMode", &Canvas::_renderMode);
     type.Field("camera", &Canvas::_camera);
     type.Field("planeDistance", &Canvas::_planeDistance);
+    type.Field("sortingLayer", &Canvas::_sortingLayer);
     type.Field("sortingOrder", &Canvas::_sortingOrder);
     type.Field("overrideSorting", &Canvas::_overrideSorting);
+    type.AfterLoad(&Canvas::FindSortingLayer);
 }
 static const Described<Canvas> described;
 

@@ -37,7 +37,11 @@ public:
     float PlaneDistance() const { return _planeDistance; }
     void SetPlaneDistance(float distance);
 
-    // Canvases with a higher order lie on top; of equal ones, the one further down in the scene.
+    // What lies over what: first by the layer, one of "sortingLayers" in content/settings.json, which begin with the lowest. Without one of its
+    // own, a canvas is in that of the canvas around it, and in "Default" at last.
+    void SetSortingLayer(std::string name);
+    int LayerOrder() const;
+    // Then canvases with a higher order lie on top; of equal ones, the one further down in the scene.
     int SortingOrder() const;
     void SetSortingOrder(int order) { _sortingOrder = order; }
     bool OverridesSorting() const { return _overrideSorting || IsRoot(); }
@@ -60,9 +64,13 @@ protected:
     int ExecutionOrder() const override { return 1000; }     // which others have moved by then
 
 private:
+    void FindSortingLayer();
+
     RenderMode _renderMode = RenderMode::ScreenOverlay;
     Ref<Camera> _camera;
     float _planeDistance = 100;
+    std::string _sortingLayer;
+    int _layerOrder = 0;  // 0 is that of "Default"
     int _sortingOrder = 0;
     bool _overrideSorting = false;
     std::unique_ptr<CanvasPainter> _painter;

@@ -15,9 +15,10 @@ struct Place {
     Canvas* canvas;
     bool isOverlay;
     float cameraDepth;
+    int layer;
     int order;
 
-    auto Key() const { return std::tuple(isOverlay, cameraDepth, order); }
+    auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }
 };
 
 int DepthOf(const StageObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
@@ -92,7 +93,7 @@ const std::vector<Canvas*>& CanvasOrder::Sorted() {
     for (Canvas* canvas : Canvas::Active()) {
         if (!canvas->OverridesSorting()) continue;
         const Camera* camera = canvas->GetCamera();
-        places.push_back({canvas, !camera, camera ? camera->Depth() : 0, canvas->SortingOrder()});
+        places.push_back({canvas, !camera, camera ? camera->Depth() : 0, canvas->LayerOrder(), canvas->SortingOrder()});
     }
     std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
         return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && StandsBefore(&a.canvas->GetObject(), &b.canvas->GetObject());

@@ -5,6 +5,7 @@
 #include "engine/Application.h"
 #include "engine/objects/StageObject.h"
 #include "engine/ui/ContentSizeFitter.h"
+#include "engine/ui/FlowLayoutGroup.h"
 #include "engine/ui/GridLayoutGroup.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LinearLayoutGroup.h"
@@ -107,6 +108,16 @@ TEST_F(Layouts, AGridWraps) {
     EXPECT_EQ(Places(), (Expected{{5, 0, 90, 20}, {105, 0, 90, 20}, {205, 0, 90, 20}, {5, 30, 90, 20}}));
     grid.SetConstraint(GridConstraint::FixedColumnCount, 2);
     EXPECT_EQ(Places()[2], Vector4(55, 30, 90, 20));
+}
+
+TEST_F(Layouts, WordsBeginANewRowWhereOneIsFull) {
+    auto& flow = box.AddComponent<FlowLayoutGroup>();
+    flow.SetSpacing({10, 5});
+    for (float width : {100.f, 190.f, 400.f, 50.f}) Add({.preferred = width}, {.preferred = 20});
+    EXPECT_EQ(Places(), (Expected{{0, 0, 100, 20}, {110, 0, 190, 20}, {0, 25, 400, 20}, {0, 50, 50, 20}}));
+    EXPECT_EQ(flow.GetLayoutSizes(Axis::Vertical).preferred, 70);
+    flow.SetAlignment(ChildAlignment::LowerRight);
+    EXPECT_EQ(Places()[3], Vector4(250, 80, 50, 20));
 }
 
 TEST_F(Layouts, ACircleClosesItsGaps) {

@@ -9,6 +9,7 @@ void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& typ
     type.Field("string", &LocalizeStringEvent::_string).FormerName("StringReference");
     type.Field("text", &LocalizeStringEvent::_text);
     type.Field("valueStyle", &LocalizeStringEvent::_valueStyle);
+    type.Field("valueStyles", &LocalizeStringEvent::_valueStyles);
 }
 static const Engine::Described<LocalizeStringEvent> described;
 
@@ -22,7 +23,7 @@ void LocalizeStringEvent::SetTerm(const EngineLocalizedString& string) {
 }
 
 void LocalizeStringEvent::OnLocalize() {
-    std::string text = _string.IsEmpty() ? _string.Fallback().value_or("") : _string.GetLocalizedString({}, _valueStyle);
+    std::string text = _string.IsEmpty() ? _string.Fallback().value_or("") : _string.GetLocalizedString({}, _valueStyle, _valueStyles);
     if (Engine::Text* shown = GetText()) shown->SetText(text);
     TextUpdated.Dispatch(text);
 }

@@ -39,7 +39,8 @@ protected:
 
 private:
     EngineLocalizedString _string;
-    RichTextModifiers _valueStyle;  // of the parameters
+    RichTextModifiers _valueStyle;                           // of the parameters,
+    std::map<std::string, RichTextModifiers> _valueStyles;  // and of some by their names
     Engine::Ref<Engine::Text> _text;
 };
 

@@ -66,7 +66,8 @@ void LocalizedString::Changed() {
     if (_stringChanged) _stringChanged->Dispatch();
 }
 
-std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments, const RichTextModifiers& modifiers) const {
+std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments, const RichTextModifiers& modifiers,
+                                                const std::map<std::string, RichTextModifiers>& ownModifiers) const {
     const std::string* text = Locale::Find(_table, _entry);
     if (!text) return GetTerm();
 
@@ -85,7 +86,8 @@ std::string LocalizedString::GetLocalizedString(std::span<const Value> arguments
         } else {
             continue;  // what nobody fills stays as it is written
         }
-        for (const auto& modifier : modifiers) {
+        auto own = ownModifiers.find(name);
+        for (const auto& modifier : own == ownModifiers.end() ? modifiers : own->second) {
             if (modifier) value = modifier->Apply(value);
         }
         result.append(*text, copied, open - copied);

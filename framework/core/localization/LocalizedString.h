@@ -45,8 +45,10 @@ public:
     void SetTerm(std::string_view term);
     void SetTerm(std::string table, std::string entry);
 
-    // The text of the selected language; the term itself where there is none. The modifiers are for the values in it.
-    std::string GetLocalizedString(std::span<const Value> arguments = {}, const RichTextModifiers& modifiers = {}) const;
+    // The text of the selected language; the term itself where there is none. The modifiers are for the values in it, except for those with a
+    // style of their own.
+    std::string GetLocalizedString(std::span<const Value> arguments = {}, const RichTextModifiers& modifiers = {},
+                                   const std::map<std::string, RichTextModifiers>& ownModifiers = {}) const;
     std::string GetSafeLocalizedString(std::string_view fallback = UNDEFINED_TERM) const;  // the fallback for an empty string
     // Says that the text may read differently now.
     Engine::Signal<>& StringChanged();

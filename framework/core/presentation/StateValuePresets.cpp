@@ -12,6 +12,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasScaler.h"
+#include "engine/ui/FlowLayoutGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LinearLayoutGroup.h"
@@ -70,6 +71,7 @@ class StageObjectActivePreset : public Sets<&StageObject::SetActive> {};
 class CanvasGroupAlphaPreset : public Sets<&CanvasGroup::SetAlpha> {};
 class CanvasGroupBlockRaycastPreset : public Sets<&CanvasGroup::SetBlocksRaycasts> {};
 class CanvasGroupInteractablePreset : public Sets<&CanvasGroup::SetInteractable> {};
+class CanvasSortingLayerPreset : public Sets<&Canvas::SetSortingLayer> {};
 class CanvasOrderInLayerPreset : public Sets<&Canvas::SetSortingOrder> {};
 class CanvasScalerReferenceResolutionPreset : public Sets<&CanvasScaler::SetReferenceResolution> {};
 class SelectableInteractablePreset : public Sets<&Selectable::SetInteractable> {};
@@ -122,6 +124,7 @@ class LayoutElementFlexibleWidthPreset : public SizesElement<&LayoutElement::Set
 class LayoutElementIgnorePreset : public Sets<&LayoutElement::SetIgnoreLayout> {};
 class LayoutElementPriorityPreset : public Sets<&LayoutElement::SetLayoutPriority> {};
 class LayoutGroupChildAlignmentPreset : public Sets<&LayoutGroup::SetAlignment> {};
+class FlowLayoutGroupSpacingPreset : public Sets<&FlowLayoutGroup::SetSpacing> {};
 class LayoutGroupReverseArrangementPreset : public Sets<&LinearLayoutGroup::SetReversed> {};
 
 class RectTransformAnchoredPositionPreset : public Sets<&RectTransform::SetAnchoredPosition> {};
@@ -219,7 +222,7 @@ static const std::tuple<
     Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>, Described<RendererEnabledPreset>,
     Described<RendererMaterialPreset>, Described<SpriteRendererSpritePreset>, Described<SpriteRendererColorPreset>,
     Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>, Described<TrailRendererEmittingPreset>,
-    Described<ParticleSystemPlayingPreset>>
+    Described<ParticleSystemPlayingPreset>, Described<CanvasSortingLayerPreset>, Described<FlowLayoutGroupSpacingPreset>>
     described;
 
 }  // namespace Orvo::StateControls

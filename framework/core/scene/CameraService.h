@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/draw/Camera.h"
+#include "framework/core/events/IEvent.h"
 #include "framework/core/game/AService.h"
 
 namespace Entities::Utils {
@@ -12,18 +13,34 @@ public:
     Engine::Camera* Camera() const { return GetComponent<Engine::Camera>(); }
 };
 
+// How a view swings to and fro, weaker each time.
+struct CameraShakePreset {
+    static void Describe(Engine::TypeBuilder<CameraShakePreset>& type);
+
+    int NumberOfShakes = 3;
+    Engine::Vector2 ShakeAmount{0.1f, 0.2f};  // to the side and up
+    float RotationAmount = 0;                 // degrees
+    float Speed = 10;                         // shakes in a second
+    float Decay = 0.4f;                       // the part that each loses of the one before it
+};
+
 // Shakes the view of that camera; the camera itself stands still.
 class CameraShakeController : public Orvo::Core::AService<CameraShakeController> {
 public:
     static void Describe(Engine::TypeBuilder<CameraShakeController>&) {}
     // In place of what is left of the last shake.
     void Shake(float duration = 1);
+    void Shake(const CameraShakePreset& preset);
 
 protected:
     void OnFixedStep() override;
 
 private:
+    Engine::Matrix4 Swing();
+
     float _shake = 0;  // seconds left
+    std::optional<CameraShakePreset> _swing;
+    float _swings = 0;  // so far
 };
 
 // Starts a shake at one moment of its own life.
@@ -44,6 +61,29 @@ protected:
 
 private:
     void ShakeOn(EventType event) const;
+};
+
+// Shake whichever camera listens, as it is set up to or in a way of one's own. Nobody needs to know where it is.
+struct CameraShakeEvent : Orvo::Core::IEvent {};
+struct CameraShakePresetEvent : Orvo::Core::IEvent {
+    CameraShakePreset ShakePreset;
+};
+
+// Stands beside a CameraShakeController and answers these events.
+class CameraShakeEventTrigger : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnShake(const CameraShakeEvent&) { Shake(_shake); }
+    void OnShakeWithPreset(const CameraShakePresetEvent& event) { Shake(event.ShakePreset); }
+    void Shake(const CameraShakePreset& preset) const;
+
+    CameraShakePreset _shake;
 };
 
 }  // namespace Entities::Utils

@@ -141,6 +141,9 @@ TEST_F(Texts, ValuesStandOutAsDesignersWant) {
     size.SizeMultiplier = 1.125f;
     add(size);
     EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<size=112.5%><color=#FF000080><i>SS<b></i></color></size> Münzen");
+    std::map<std::string, RichTextModifiers> plain;
+    plain["amount"];
+    EXPECT_EQ(price.GetLocalizedString({}, modifiers, plain), "ß<b> Münzen") << "This one has a style of its own";
 }
 
 TEST_F(Texts, TheGameStartsInThePlayersLanguage) {

@@ -5,6 +5,7 @@
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/input/Input.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
 #include "engine/ui/Canvas.h"
@@ -21,6 +22,7 @@
 #include "framework/core/presentation/HueSaturationBrightnessShifter.h"
 #include "framework/core/presentation/StarDisplay.h"
 #include "framework/core/presentation/TransformSnapshot.h"
+#include "framework/core/presentation/tweens/TweenSequence.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/scene/ObjectScrollers.h"
 #include "framework/core/scene/TextureScroller.h"
@@ -134,6 +136,29 @@ TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {
     EXPECT_EQ(eye.GetTransform().Position(), Vector3(0, 0, 0));
     for (int i = 0; i < 20; ++i) application.Frame(Engine::Time::FixedDelta());
     EXPECT_EQ(camera.View(), rest);
+}
+
+TEST_F(PresentationHelpers, AnAnimationShakesWhicheverCameraListens) {
+    object.AddComponent<Orvo::Core::DefaultGame>();
+    StageObject& eye = StageObject::Create("eye");
+    auto& camera = eye.AddComponent<Engine::Camera>();
+    eye.AddComponent<CameraShakeController>();
+    auto& listener = eye.AddComponent<CameraShakeEventTrigger>();
+    Engine::Matrix4 rest = camera.View();
+    auto segments = Engine::JsonSerializer({.form = Engine::DataForm::Fields, .failOnUnknownMembers = true}).Read<Orvo::Tweening::TweenSequence>(
+        R"([{"$type": "CameraShakeSegment", "shakePreset": {"numberOfShakes": 2, "shakeAmount": [0, 1], "speed": 10}}])");
+    auto play = [&] {
+        segments.CreateSequence().Play();
+        application.Frame(Engine::Time::FixedDelta());
+        application.Frame(Engine::Time::FixedDelta() * 2);
+    };
+    play();
+    EXPECT_NE(camera.View(), rest);
+    for (int i = 0; i < 20; ++i) application.Frame(Engine::Time::FixedDelta());
+    EXPECT_EQ(camera.View(), rest);
+    listener.SetEnabled(false);
+    play();
+    EXPECT_EQ(camera.View(), rest) << "It doesn't listen";
 }
 
 TEST_F(PresentationHelpers, APunchLeavesNothingBehind) {

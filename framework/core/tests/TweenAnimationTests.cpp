@@ -1,4 +1,5 @@
 #include "engine/Application.h"
+#include "engine/draw/SpriteRenderer.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
@@ -55,6 +56,15 @@ TEST_F(TweenAnimations, PlayShowsTheStartAtOnceAndEndsTheLastOne) {
     stop.request_stop();
     EXPECT_EQ(stopped.Status(), Engine::TaskStatus::Cancelled);
     EXPECT_FALSE(controller.IsActive());
+}
+
+TEST_F(TweenAnimations, ChangeWhatTheShaderOfOneRendererWorksWith) {
+    auto& renderer = object.AddComponent<Engine::SpriteRenderer>();
+    controller.Segments.Segments.push_back(
+        Segment(&object, R"({"$type": "ShaderValueTweenAction", "property": "_GlowAmount", "from": 1, "to": 3, "duration": 1})"));
+    controller.Play();
+    application.Frame(0.5);
+    EXPECT_FLOAT_EQ(renderer.OwnValues.GetFloat("_GlowAmount"), 2);
 }
 
 TEST_F(TweenAnimations, SharedSegmentsFindTheObjectsOfTheirUser) {

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
@@ -74,7 +75,9 @@ void ClaimWindowController::OnCloseClicked() {
 }
 
 void ClaimWindowController::ShowSummary(bool returningFromDetailed) {
+    SetToggle(_detailedViewButtonToggle, false);
     BindCloseButtons({this, &ClaimWindowController::OnCloseClicked});
+    _showsSummary = true;
     if (_windowState) _windowState->ApplyState(STATE_SUMMARY);
     _summaryDisplay->CleanDisplay();
     _summaryDisplay->SetRewardInstance(RewardUtils::ToMultiRewardInstance(_currentRewards));
@@ -91,6 +94,8 @@ void ClaimWindowController::ShowRewardDetailed(const Reward& reward, bool isFrom
     SetToggle(_detailedViewButtonToggle, isFromSummary);
     if (isFromSummary) BindCloseButtons({this, &ClaimWindowController::OnDetailedViewBackClicked});
     else BindCloseButtons({this, &ClaimWindowController::OnCloseClicked});
+    if (!isFromSummary && !_detailedViewRevealSoundName.empty()) Audio::ISoundManager::Play(_detailedViewRevealSoundName);
+    _showsSummary = false;
     if (_windowState) _windowState->ApplyState(STATE_DETAILED);
     if (!_detailedDisplay) return;
     _detailedDisplay->CleanDisplay();
@@ -117,8 +122,8 @@ void ClaimWindowController::HandleGameEvent(std::string_view eventID, bool& stop
     if (eventID != RewardInstanceButtonDisplay::REWARD_DISPLAY_CLICKED_EVENT || !reward || !*reward || !_detailedDisplay) {
         return WindowController::HandleGameEvent(eventID, stopPropagation, param);
     }
-    ShowRewardDetailed(Reward(*reward), true);
     stopPropagation = true;
+    if (_showsSummary) ShowRewardDetailed(Reward(*reward), true);
 }
 
 void ClaimWindowController::OnWindowOpened() {
@@ -151,6 +156,7 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field("summaryDisplay", &ClaimWindowController::_summaryDisplay);
     type.Field("detailedDisplay", &ClaimWindowController::_detailedDisplay);
     type.Field("detailedViewButtonToggle", &ClaimWindowController::_detailedViewButtonToggle);
+    type.Field("detailedViewRevealSoundName", &ClaimWindowController::_detailedViewRevealSoundName);
 }
 static const Engine::Described<ClaimWindowController> described;
 

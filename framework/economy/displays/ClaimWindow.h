@@ -60,10 +60,12 @@ private:
     std::vector<Engine::Ref<Engine::Button>> _closeButtons;
     Engine::Ref<RewardSummaryRevealController> _rewardSummaryRevealController;
     Engine::Ref<RewardInstanceDisplayController> _summaryDisplay, _detailedDisplay;
+    std::string _detailedViewRevealSoundName;  // of one that comes up by itself
 
     RewardList _currentRewards;
     RewardList _rewardsQueue;  // still to be shown by themselves
     bool _allowSummary = true;
+    bool _showsSummary = false;
 };
 
 // Applies a state whenever a display on the same object shows something else.

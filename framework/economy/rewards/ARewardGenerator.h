@@ -42,6 +42,8 @@ public:
 
     // Whether the other one is reached from here.
     virtual bool ContainsReference(const ARewardGenerator& reference) const { return false; }
+    // What its designer has overlooked; a test asks every generator of the game.
+    virtual std::vector<std::string> FindMistakes() const { return {}; }
     // Otherwise it gives the name of the context that it needs.
     virtual bool IsContextUsable(const Context* context, std::string& targetContextName) const { return true; }
 

@@ -32,6 +32,15 @@ void GeneratorDisplayStrategy::Describe(Engine::TypeBuilder<GeneratorDisplayStra
     type.Saved("DefaultDisplayStrategy", &GeneratorDisplayStrategy::DefaultDisplayStrategy);
 }
 
+std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records) {
+    std::vector<std::string> mistakes;
+    auto isEmpty = [](const GeneratorRecord* record) { return Engine::Is<const EmptyRewardPreset>(record->RewardPreset().get()); };
+    if (std::ranges::any_of(records, [](const GeneratorRecord* record) { return !record->RewardPreset(); })) mistakes.emplace_back("Contains null entries!");
+    if (owner.ContainsReference(owner)) mistakes.emplace_back("Contains cyclic reference!");
+    if (std::ranges::count_if(records, isEmpty) > 1) mistakes.emplace_back("Should not contain more than one empty record!");
+    return mistakes;
+}
+
 namespace {
 
 // What all records give, as one reward.

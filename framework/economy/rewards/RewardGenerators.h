@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Busy.h"
 #include "framework/core/random/RandomDistribution.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
@@ -36,6 +37,9 @@ struct GeneratorDisplayStrategy {
     DisplayStrategyType DefaultDisplayStrategy = DisplayStrategyType::Expanded;
 };
 
+// Empty places, several records that give nothing, and those that lead back to the generator.
+std::vector<std::string> CheckRecords(const ARewardGenerator& owner, const std::vector<const GeneratorRecord*>& records);
+
 template <class TRecord>
 class ARecordRewardGenerator : public ARewardGenerator {
 public:
@@ -49,7 +53,14 @@ public:
     const GeneratorDisplayStrategy& RewardDisplayStrategyPreset() const { return _rewardDisplayStrategy; }
     const std::vector<TRecord>& Records() const { return _records; }
     bool ContainsReference(const ARewardGenerator& reference) const override {
+        if (_isAsked) return false;  // others lead back to it
+        Engine::Busy asked(_isAsked);
         return std::ranges::any_of(_records, [&](const TRecord& record) { return record.ContainsReference(reference); });
+    }
+    std::vector<std::string> FindMistakes() const override {
+        std::vector<const GeneratorRecord*> records;
+        for (const TRecord& record : _records) records.push_back(&record);
+        return CheckRecords(*this, records);
     }
 
 protected:
@@ -57,6 +68,7 @@ protected:
 
 private:
     GeneratorDisplayStrategy _rewardDisplayStrategy;
+    mutable bool _isAsked = false;
 };
 
 // Gives what all its records give.

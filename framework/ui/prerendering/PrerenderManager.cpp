@@ -98,7 +98,32 @@ void PrerenderManager::OnTrimMemory(int level) {
     if (level >= Utils::MemoryTrimHookProcessor::Background) ClearAll();
 }
 
+PrerenderedSprite& PrerenderManager::GetPicture(StageObject& figure, const Engine::Component& requester) {
+    std::erase(_released, figure.Id());
+    SharedPicture& shared = _shared[figure.Id()];
+    shared.requesters.insert(requester.Id());
+    if (!shared.sprite) {
+        shared.sprite = &Engine::DataSheet::Create<PrerenderedSprite>(figure.Name());
+        shared.sprite->SetOriginal(figure);
+    }
+    return *shared.sprite;
+}
+
+void PrerenderManager::ReleasePicture(Engine::ObjectId figure, const Engine::Component& requester) {
+    auto shared = _shared.find(figure);
+    if (shared == _shared.end() || !shared->second.requesters.erase(requester.Id()) || !shared->second.requesters.empty()) return;
+    _released.push_back(figure);
+    DropOldPictures();
+}
+
+void PrerenderManager::DropOldPictures() {
+    for (; _released.size() > _releaseQueueSize; _released.pop_front()) {
+        Engine::Destroy(_shared.extract(_released.front()).mapped().sprite.Get());
+    }
+}
+
 void PrerenderManager::OnDestroy() {
+    for (const auto& [figure, shared] : _shared) Engine::Destroy(shared.sprite.Get());
     for (const Request& request : _queue) Wanted().push_back(request.sprite);
     Engine::Destroy(_renderTexture.Get());
     AServiceManager::OnDestroy();
@@ -107,13 +132,16 @@ void PrerenderManager::OnDestroy() {
 // The first one is drawn in any case, further ones while the slowest so far would still fit in.
 void PrerenderManager::OnFrame() {
     for (const auto& sprite : std::exchange(Wanted(), {})) {
-        if (sprite) _queue.push_back({sprite, sprite->Figure().LoadAsync()});
+        if (!sprite) continue;
+        Request& request = _queue.emplace_back(sprite);
+        if (!sprite->Original()) request.figure = sprite->Figure().LoadAsync();
     }
     double start = Engine::Time::RealSinceStart(), last = start, slowest = 0;
     std::erase_if(_queue, [&](const Request& request) {
         if (!request.sprite) return true;
-        if (!request.figure.IsDone() || (last - start + slowest) * 1000 > _frameRenderBudget) return false;
-        Engine::Guarded("[PrerenderManager] " + request.sprite->Figure().Key(), [&] { Draw(request); });
+        bool isThere = request.sprite->Original() || request.figure.IsDone();
+        if (!isThere || (last - start + slowest) * 1000 > _frameRenderBudget) return false;
+        Engine::Guarded("[PrerenderManager] " + request.sprite->Name(), [&] { Draw(request); });
         double now = Engine::Time::RealSinceStart();
         slowest = std::max(slowest, now - std::exchange(last, now));
         return true;
@@ -121,8 +149,11 @@ void PrerenderManager::OnFrame() {
 }
 
 void PrerenderManager::Draw(const Request& request) {
-    if (request.figure.Error()) std::rethrow_exception(request.figure.Error());
-    StageObject* original = request.figure.Result();
+    StageObject* original = request.sprite->Original();
+    if (!original) {
+        if (request.figure.Error()) std::rethrow_exception(request.figure.Error());
+        original = request.figure.Result();
+    }
     if (!original || !_renderingCamera) return;
 
     // With its face to the light.
@@ -147,6 +178,7 @@ void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Field("renderingCamera", &PrerenderManager::_renderingCamera);
     type.Field("padding", &PrerenderManager::_padding);
     type.Field("frameRenderBudget", &PrerenderManager::_frameRenderBudget);
+    type.Field("releaseQueueSize", &PrerenderManager::_releaseQueueSize);
 }
 static const Engine::Described<PrerenderManager> described;
 

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <deque>
+#include <map>
+#include <set>
+
 #include "engine/content/AssetReference.h"
 #include "engine/draw/Sprite.h"
 #include "framework/core/game/AServiceManager.h"
@@ -23,7 +27,9 @@ public:
     static void Describe(Engine::TypeBuilder<PrerenderedSprite>& type);
 
     const Engine::AssetReference<Engine::StageObject>& Figure() const { return _figure; }
-    void SetFigure(Engine::AssetReference<Engine::StageObject> figure) { _figure = std::move(figure); }
+    // One that has been loaded, or that stands in a scene.
+    Engine::StageObject* Original() const { return _original.Get(); }
+    void SetOriginal(Engine::StageObject& original) { _original = &original; }
     void SetPicture(Engine::Texture& picture);
     // Until it is to be seen again.
     void ReleasePicture();
@@ -36,6 +42,7 @@ protected:
 
 private:
     Engine::AssetReference<Engine::StageObject> _figure;
+    Engine::Ref<Engine::StageObject> _original;
     mutable bool _isWanted = false;
 };
 
@@ -46,6 +53,11 @@ public:
 
     // Gives back the memory of all pictures. Those that are to be seen are drawn anew.
     static void ClearAll();
+
+    // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there until the last of them has released
+    // it; and a while longer, since many come back.
+    PrerenderedSprite& GetPicture(Engine::StageObject& figure, const Engine::Component& requester);
+    void ReleasePicture(Engine::ObjectId figure, const Engine::Component& requester);
 
 protected:
     void OnCreate() override;
@@ -59,6 +71,7 @@ private:
         Engine::AssetHandle<Engine::StageObject> figure;
     };
     void Draw(const Request& request);
+    void DropOldPictures();
 
     Engine::Ref<Engine::Camera> _renderingCamera;  // looks the way in which it is turned, from where a figure fills the picture
     float _padding = 0.1f;                         // as a part of the figure
@@ -66,6 +79,14 @@ private:
 
     Engine::Ref<Engine::RenderTexture> _renderTexture;
     std::vector<Request> _queue;
+
+    struct SharedPicture {
+        Engine::Ref<PrerenderedSprite> sprite;
+        std::set<Engine::ObjectId> requesters;
+    };
+    std::map<Engine::ObjectId, SharedPicture> _shared;  // by their figures
+    std::size_t _releaseQueueSize = 10;
+    std::deque<Engine::ObjectId> _released;  // the first ones go first
 };
 
 }  // namespace Orvo::Render

@@ -7,8 +7,10 @@
 #include "engine/draw/Texture.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/ScreenDrawing.h"
+#include "framework/ui/prerendering/FigurePicture.h"
 #include "framework/ui/prerendering/LiveOffscreenRenderer.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 
@@ -68,6 +70,41 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     Engine::Destroy(Engine::Assets::Load<PrerenderedSprite>("data/picture"));
     play();
     EXPECT_FALSE(first) << "A picture goes with its sprite";
+}
+
+TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
+    Engine::ContentFolder content;
+    content.Write("templates/figure.json", R"({"name": "Figure", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Box", "color": "#ff0000"}]}]})");
+    content.Write("scenes/Cards.json", R"({"objects": [
+        {"name": "Game", "components": ["DefaultGame"]},
+        {"name": "Pictures", "components": [{"$type": "PrerenderManager", "renderingCamera": "#Pictures/Camera", "releaseQueueSize": 1}],
+            "children": [{"name": "Camera", "components": [{"$type": "Camera", "$enabled": false, "background": "#00000000"}]}]},
+        {"name": "Stands here", "components": [{"$type": "MeshRenderer", "shape": [{"form": "Ball"}]}]},
+        {"name": "Cards", "components": ["Canvas"], "children": [
+            {"name": "A", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "templates/figure"}]},
+            {"name": "B", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "templates/figure"}]},
+            {"name": "C", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "#Stands here"}]}]}]})");
+    Engine::Application application;
+    Engine::Scene::Load("Cards", true);
+    application.Frame(0.1);
+    const auto& cards = Engine::Scene::Find("Cards")->Roots().back()->Children();
+    auto shown = [&](int card) { return cards[card]->GetComponent<Engine::Image>()->GetSprite(); };
+    Engine::Ref<Engine::Sprite> sprite = shown(0);
+    ASSERT_TRUE(sprite);
+    EXPECT_EQ(shown(1), sprite.Get());
+    Engine::TakeScreenshot();
+    for (int i = 0; i < 5; ++i) application.Frame(0.1);
+    ASSERT_NE(sprite->GetTexture(), nullptr);
+    EXPECT_NE(shown(2)->GetTexture(), nullptr) << "Whatever stands in the scene has its picture, too";
+
+    for (int card : {0, 1}) cards[card]->SetActive(false);
+    application.Frame(0.1);
+    cards[0]->SetActive(true);
+    EXPECT_EQ(shown(0), sprite.Get()) << "It was still there";
+    cards[0]->SetActive(false);
+    cards[2]->SetActive(false);
+    application.Frame(0.1);
+    EXPECT_FALSE(sprite) << "Only the last one waits";
 }
 
 TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {

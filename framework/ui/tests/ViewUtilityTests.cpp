@@ -121,6 +121,19 @@ TEST_F(ViewUtilities, ACameraSeesNoLessFromSideToSideOnNarrowScreens) {
     Engine::Screen::SetSize(1080, 1920);
 }
 
+TEST_F(ViewUtilities, ACameraWithoutPerspectiveKeepsItsWidthAndItsGround) {
+    auto& camera = Get<Engine::Camera>(Make(R"({"components": [
+        {"$type": "Camera", "orthographic": true},
+        {"$type": "OrthographicCameraKeepWidth", "widescreenMultiplier": 1.2, "lockYOffset": true, "yOffset": 2}]})"));
+    Engine::Screen::SetSize(1000, 2000);
+    EXPECT_FLOAT_EQ(camera.OrthographicSize(), 5);
+    EXPECT_FLOAT_EQ(camera.ViewportToWorld({0.5f, 0, 10}).y, 2);
+    Engine::Screen::SetSize(1600, 900);
+    EXPECT_FLOAT_EQ(camera.ViewportToWorld({1, 0.5f, 10}).x, 3);
+    EXPECT_FLOAT_EQ(camera.ViewportToWorld({0.5f, 0, 10}).y, 2);
+    Engine::Screen::SetSize(1080, 1920);
+}
+
 TEST_F(ViewUtilities, ContentKeepsClearOfNotches) {
     auto& rect = Engine::RectTransform::Of(object);
     object.AddComponent<SafeAreaController>();

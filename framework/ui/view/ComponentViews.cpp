@@ -16,6 +16,11 @@ void AComponentViewBehaviour::OnHideView(IParentViewBehaviour* parentView) {
     AViewBehaviour::OnHideView(parentView);
 }
 
+void ViewParticleSystemBehaviour::OnViewVisibilityChanged(bool visible) {
+    auto* particles = GetComponent<Engine::ParticleSystem>();
+    if (particles) visible ? particles->Play() : particles->Stop();
+}
+
 void ViewCanvasGroupBehaviour::OnViewVisibilityChanged(bool visible) {
     auto* group = GetComponent<Engine::CanvasGroup>();
     if (!group) return;
@@ -52,6 +57,8 @@ static const Engine::Described<ViewAnimationBehaviour> animation;
 static const Engine::Described<ViewMeshRendererBehaviour> mesh;
 static const Engine::Described<ViewLightBehaviour> light;
 static const Engine::Described<ViewTrailRendererBehaviour> trail;
+static const Engine::Described<ViewParticleSystemBehaviour> particles;
+static const Engine::Described<ViewCanvasParticlesBehaviour> canvasParticles;
 
 void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {
     type.Base<AViewBehaviour>();

@@ -4,8 +4,10 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
 #include "engine/draw/world/Sunlight.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/ParticleGraphic.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
@@ -43,6 +45,17 @@ class ViewAnimationBehaviour : public AComponentEnablingViewBehaviour<Engine::An
 class ViewMeshRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::MeshRenderer> {};
 class ViewLightBehaviour : public AComponentEnablingViewBehaviour<Engine::Sunlight> {};
 class ViewTrailRendererBehaviour : public AComponentEnablingViewBehaviour<Engine::TrailRenderer> {};
+
+// New particles come only while the view is shown; those that fly end their way.
+class ViewParticleSystemBehaviour : public AComponentViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ViewParticleSystemBehaviour>& type) { type.Base<AViewBehaviour>(); }
+
+protected:
+    void OnViewVisibilityChanged(bool visible) override;
+};
+// Those among the elements of a canvas can't be seen at all while it is hidden.
+class ViewCanvasParticlesBehaviour : public AComponentEnablingViewBehaviour<Engine::ParticleGraphic> {};
 
 class ViewAnimatorBehaviour : public AComponentViewBehaviour {
 public:

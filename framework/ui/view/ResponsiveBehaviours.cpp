@@ -51,6 +51,28 @@ Engine::Vector3 ViewportAnchor::CalculatePosition(const Engine::Camera& camera, 
     return camera.ViewportToWorld(Engine::Vector3(anchorPoint, *_distance)) + _offset;
 }
 
+float OrthographicCameraKeepWidth::OrthographicWidth() const {
+    Engine::Vector2 screen = Engine::Screen::Size();
+    return _orthographicWidth * (screen.x / screen.y > _widescreenAspectRatioThreshold ? _widescreenMultiplier : 1);
+}
+
+void OrthographicCameraKeepWidth::SetOrthographicWidth(float width) {
+    _orthographicWidth = width;
+    UpdateCamera();
+}
+
+void OrthographicCameraKeepWidth::UpdateCamera() {
+    auto* camera = GetComponent<Engine::Camera>();
+    if (!camera) return;
+    float size = OrthographicWidth() / camera->Aspect() / 2;
+    camera->SetOrthographicSize(size);
+    if (!_lockYOffset) return;
+    float locked = _offsetMode == OffsetMode::LockBottom ? 0 : _offsetMode == OffsetMode::LockTop ? 1 : _cameraRelativeYLock;
+    Engine::Vector3 place = GetTransform().LocalPosition();
+    place.y = _yOffset - 2 * size * (locked - 0.5f);
+    GetTransform().SetLocalPosition(place);
+}
+
 void AWidescreenResponsiveBehaviour::OnResolutionChanged(const Engine::Vector2& screenSize) {
     bool isWide = screenSize.x / screenSize.y > _thresholdAspectRatio;
     if (std::exchange(_isWide, isWide) != isWide) OnWidescreenStateChange(isWide);
@@ -76,6 +98,17 @@ void CameraKeepWidth::Describe(Engine::TypeBuilder<CameraKeepWidth>& type) {
     type.Field("fieldOfViewAcross", &CameraKeepWidth::_fieldOfViewAcross);
 }
 static const Engine::Described<CameraKeepWidth> describedCamera;
+
+void OrthographicCameraKeepWidth::Describe(Engine::TypeBuilder<OrthographicCameraKeepWidth>& type) {
+    type.Field("orthographicWidth", &OrthographicCameraKeepWidth::_orthographicWidth).AtLeast(0.01f);
+    type.Field("widescreenAspectRatioThreshold", &OrthographicCameraKeepWidth::_widescreenAspectRatioThreshold);
+    type.Field("widescreenMultiplier", &OrthographicCameraKeepWidth::_widescreenMultiplier).AtLeast(0.01f);
+    type.Field("lockYOffset", &OrthographicCameraKeepWidth::_lockYOffset);
+    type.Field("offsetMode", &OrthographicCameraKeepWidth::_offsetMode);
+    type.Field("yOffset", &OrthographicCameraKeepWidth::_yOffset);
+    type.Field("cameraRelativeYLock", &OrthographicCameraKeepWidth::_cameraRelativeYLock);
+}
+static const Engine::Described<OrthographicCameraKeepWidth> describedOrthographic;
 
 void ResponsiveRectTransform::Describe(Engine::TypeBuilder<ResponsiveRectTransform>& type) {
     type.Base<AWidescreenResponsiveBehaviour>();

@@ -60,6 +60,29 @@ private:
     std::optional<float> _distance;
 };
 
+// Lets a camera without perspective see as much from side to side on every screen. On wish it also keeps one height of what it sees where it is.
+class OrthographicCameraKeepWidth : public AResponsiveBehaviour {
+public:
+    enum class OffsetMode { LockBottom = 0, LockTop = 1, LockRelative = 2 };
+    static void Describe(Engine::TypeBuilder<OrthographicCameraKeepWidth>& type);
+
+    float OrthographicWidth() const;
+    void SetOrthographicWidth(float width);
+    void UpdateCamera();
+
+protected:
+    void OnResolutionChanged(const Engine::Vector2&) override { UpdateCamera(); }
+
+private:
+    float _orthographicWidth = 5;
+    float _widescreenAspectRatioThreshold = 1;  // width to height, from which on a screen is wide
+    float _widescreenMultiplier = 1;            // how much more is seen there
+    bool _lockYOffset = false;
+    OffsetMode _offsetMode = OffsetMode::LockBottom;
+    float _yOffset = 0;              // seen from the camera's parent
+    float _cameraRelativeYLock = 0;  // for LockRelative: 0 is the lower edge, 1 the upper one
+};
+
 // Knows two layouts: one for phones held upright, and one for tablets and whatever else is wide.
 class AWidescreenResponsiveBehaviour : public AResponsiveBehaviour {
 public:

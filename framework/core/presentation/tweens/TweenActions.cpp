@@ -1,6 +1,7 @@
 // What designers can do to objects in their animations. These are only ever named in data:
 //
 //     {"$type": "ObjectTweenSegment", "target": "#Card:RectTransform", "action": {"$type": "ScaleTweenAction", "to": [1.2, 1.2, 1], "duration": 0.2}}
+#include "engine/draw/Renderer.h"
 #include "engine/math/Angles.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -61,6 +62,32 @@ class TypeTextTweenAction : public AValueTweenAction<Text, std::string> {
     }
 };
 
+// A number that the shader of one renderer works with, such as "_Damage"; see docs/world.md. Others with the same material stay as they are.
+class ShaderValueTweenAction : public ATweenObjectAction<Renderer> {
+public:
+    static void Describe(TypeBuilder<ShaderValueTweenAction>& type) {
+        type.Base<ATweenAction>();
+        type.Field("property", &ShaderValueTweenAction::PropertyName);
+        type.Field("to", &ShaderValueTweenAction::EndValue);
+        type.Field("from", &ShaderValueTweenAction::StartValue);
+    }
+    std::string PropertyName;
+    float EndValue = 0;
+    std::optional<float> StartValue;
+
+private:
+    Tween& GetTween(Renderer& target) const override {
+        Property property(PropertyName);
+        auto get = [property](Renderer& renderer) {
+            const Material* material = renderer.GetMaterial();
+            return renderer.OwnValues.GetFloat(property, material ? material->GetFloat(property) : 0);
+        };
+        ValueTween<float>& tween =
+            Animate(target, get, [property](Renderer& renderer, float value) { renderer.OwnValues.SetFloat(property, value); }, EndValue, Duration);
+        return StartValue ? tween.From(*StartValue) : tween;
+    }
+};
+
 // A knock. Its strength is where "to" stands elsewhere.
 template <class T, class U>
 class APunchTweenAction : public ATweenObjectAction<T> {
@@ -98,7 +125,8 @@ static const std::tuple<
     Described<AnchorMaxTweenAction>, Described<ColorTweenAction>, Described<GraphicFadeTweenAction>, Described<CanvasGroupFadeTweenAction>,
     Described<ImageFillTweenAction>, Described<SliderValueTweenAction>, Described<SizeDeltaWidthTweenAction>,
     Described<SizeDeltaHeightTweenAction>, Described<TypeTextTweenAction>, Described<PunchPositionTweenAction>,
-    Described<PunchRotationTweenAction>, Described<PunchScaleTweenAction>, Described<PunchAnchoredPositionTweenAction>>
+    Described<PunchRotationTweenAction>, Described<PunchScaleTweenAction>, Described<PunchAnchoredPositionTweenAction>,
+    Described<ShaderValueTweenAction>>
     described;
 
 }  // namespace Orvo::Tweening

@@ -1,0 +1,73 @@
+#include "engine/ui/FlowLayoutGroup.h"
+
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+static Vector2 SizeOf(const RectTransform& child) {
+    Vector2 wanted(Layout::PreferredSize(child.GetObject(), Axis::Horizontal), Layout::PreferredSize(child.GetObject(), Axis::Vertical));
+    return {wanted.x > 0 ? wanted.x : child.Size().x, wanted.y > 0 ? wanted.y : child.Size().y};
+}
+
+std::vector<FlowLayoutGroup::Row> FlowLayoutGroup::Rows() const {
+    constexpr float Rounding = 0.001f;
+    float room = GetRectTransform().Size().x - GetPadding().Along(Axis::Horizontal) + Rounding;
+    std::vector<Row> rows;
+    for (std::size_t i = 0; i < LayoutChildren().size(); ++i) {
+        Vector2 size = SizeOf(*LayoutChildren()[i]);
+        if (rows.empty() || rows.back().size.x + _spacing.x + size.x > room) {
+            rows.push_back({i + 1, size});
+        } else {
+            Row& row = rows.back();
+            row = {i + 1, {row.size.x + _spacing.x + size.x, std::max(row.size.y, size.y)}};
+        }
+    }
+    return rows;
+}
+
+float FlowLayoutGroup::HeightOf(const std::vector<Row>& rows) const {
+    float height = rows.empty() ? 0 : static_cast<float>(rows.size() - 1) * _spacing.y;
+    for (const Row& row : rows) height += row.size.y;
+    return height;
+}
+
+void FlowLayoutGroup::PrepareLayout(Axis axis) {
+    LayoutGroup::PrepareLayout(axis);
+    float padding = GetPadding().Along(axis);
+    if (axis == Axis::Vertical) {
+        float height = HeightOf(Rows()) + padding;
+        return SetSizes(axis, {height, height, -1});
+    }
+    float widest = 0, all = 0;
+    for (const RectTransform* child : LayoutChildren()) {
+        float width = SizeOf(*child).x;
+        widest = std::max(widest, width);
+        all += width + (all > 0 ? _spacing.x : 0);
+    }
+    SetSizes(axis, {widest + padding, all + padding, -1});
+}
+
+void FlowLayoutGroup::SetLayout(Axis axis) {
+    std::vector<Row> rows = Rows();
+    Vector2 place(0, StartOf(Axis::Vertical, HeightOf(rows)));
+    std::size_t next = 0;
+    for (const Row& row : rows) {
+        place.x = StartOf(Axis::Horizontal, row.size.x);
+        for (; next < row.end; ++next) {
+            RectTransform& child = *LayoutChildren()[next];
+            Vector2 size = SizeOf(child);
+            if (axis == Axis::Horizontal) PlaceChild(child, axis, place.x, size.x);
+            else PlaceChild(child, axis, place.y + (row.size.y - size.y) * AlignmentAlong(axis), size.y);
+            place.x += size.x + _spacing.x;
+        }
+        place.y += row.size.y + _spacing.y;
+    }
+}
+
+void FlowLayoutGroup::Describe(TypeBuilder<FlowLayoutGroup>& type) {
+    type.Base<LayoutGroup>();
+    type.Field("spacing", &FlowLayoutGroup::_spacing);
+}
+static const Described<FlowLayoutGroup> described;
+
+}  // namespace Engine

@@ -1,0 +1,238 @@
+#include "framework/core/meshes/MeshMerger.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Render {
+
+using Engine::Color;
+using Engine::Mesh;
+using Engine::MeshRenderer;
+using Engine::Vector3;
+
+namespace {
+
+std::size_t IndexCount(const Mesh& mesh) {
+    std::size_t count = 0;
+    for (const auto& submesh : mesh.Submeshes) count += submesh.size();
+    return count;
+}
+
+// That of its triangle for each vertex, where the mesh has none.
+std::vector<Vector3> NormalsOf(const Mesh& mesh) {
+    if (mesh.Normals.size() == mesh.Vertices.size()) return mesh.Normals;
+    std::vector<Vector3> normals(mesh.Vertices.size(), Vector3(0, 1, 0));
+    for (const auto& corners : mesh.Submeshes) {
+        for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
+            const Vector3& a = mesh.Vertices[corners[i]];
+            Vector3 normal = glm::cross(mesh.Vertices[corners[i + 1]] - a, mesh.Vertices[corners[i + 2]] - a);
+            for (std::size_t k = i; k < i + 3; ++k) normals[corners[k]] = normal;
+        }
+    }
+    return normals;
+}
+
+// Every list as long as that of its vertices, so that it can stand beside any other.
+void Complete(Mesh& mesh) {
+    std::size_t count = mesh.Vertices.size();
+    mesh.Normals = NormalsOf(mesh);
+    mesh.Colors.resize(count, Color::White);
+    mesh.Glow.resize(count, 0);
+    mesh.UvChannels.resize(std::max<std::size_t>(mesh.UvChannels.size(), 1));
+    for (auto& channel : mesh.UvChannels) channel.resize(count, Engine::Vector2(0));
+}
+
+void Move(Mesh& mesh, const Engine::Matrix4& move) {
+    glm::mat3 turn(glm::transpose(glm::inverse(glm::mat3(move))));
+    for (Vector3& vertex : mesh.Vertices) vertex = Vector3(move * Engine::Vector4(vertex, 1));
+    for (Vector3& normal : mesh.Normals) {
+        normal = turn * normal;
+        float length = glm::length(normal);
+        normal = length > 1e-5f ? normal / length : Vector3(0);
+    }
+    float size = glm::length(Vector3(move[0]));
+    for (Mesh::Halo& halo : mesh.Halos) halo = {Vector3(move * Engine::Vector4(halo.place, 1)), halo.radius * size, halo.color};
+}
+
+template <class T>
+void Append(std::vector<T>& list, const std::vector<T>& more) {
+    list.insert(list.end(), more.begin(), more.end());
+}
+
+void Append(Mesh& mesh, const Mesh& piece) {
+    int first = static_cast<int>(mesh.Vertices.size());
+    Append(mesh.Vertices, piece.Vertices);
+    Append(mesh.Normals, piece.Normals);
+    Append(mesh.Colors, piece.Colors);
+    Append(mesh.Glow, piece.Glow);
+    Append(mesh.Halos, piece.Halos);
+    mesh.UvChannels.resize(std::max(mesh.UvChannels.size(), piece.UvChannels.size()));
+    for (std::size_t i = 0; i < mesh.UvChannels.size(); ++i) {
+        mesh.UvChannels[i].resize(first, Engine::Vector2(0));
+        if (i < piece.UvChannels.size()) Append(mesh.UvChannels[i], piece.UvChannels[i]);
+        mesh.UvChannels[i].resize(mesh.Vertices.size(), Engine::Vector2(0));
+    }
+    mesh.Submeshes.resize(1);
+    for (const auto& submesh : piece.Submeshes) {
+        for (int corner : submesh) mesh.Submeshes[0].push_back(first + corner);
+    }
+}
+
+}  // namespace
+
+MergedMeshID MeshMerger::EnqueueFilter(MeshRenderer& source, const AMeshModification* modification) {
+    const Mesh* mesh = source.GetMesh();
+    if (!mesh || mesh->Vertices.empty()) return {};
+    MergedMeshID id = EnqueueMesh(source.GetMaterial(), *mesh, source.GetTransform().LocalToWorld(), modification);
+    Addition& added = GroupOf(source.GetMaterial()).additions.back();
+    added.source = &source;
+    static const Engine::Property color = "_Color";
+    if (!source.OwnValues.Has(color)) return id;
+    for (Color& each : added.mesh->Colors) each = each * source.OwnValues.GetColor(color);
+    return id;
+}
+
+MergedMeshID MeshMerger::EnqueueMesh(Engine::Material* material, const Mesh& mesh, const Engine::Matrix4& localToWorld,
+                                     const AMeshModification* modification) {
+    if (mesh.Vertices.size() > MaxVertices) throw std::length_error(fmt::format("Model is too large (>{}): {}", MaxVertices, mesh.Name()));
+    Engine::Matrix4 move = glm::inverse(GetTransform().LocalToWorld()) * localToWorld;
+    auto piece = std::make_unique<Mesh>();
+    piece->CopyFrom(mesh);
+    Complete(*piece);
+    if (modification) modification->Apply(*piece, Vector3(move[3]));
+    Move(*piece, move);
+    Group& group = GroupOf(material);
+    Piece added{++group.lastID, piece->Vertices.size(), IndexCount(*piece), piece->Halos.size()};
+    group.additions.push_back({added, std::move(piece), nullptr});
+    _isDirty = true;
+    return {group.id, group.lastID};
+}
+
+bool MeshMerger::EnqueueMeshRemoval(MergedMeshID id) {
+    auto group = std::ranges::find(_groups, id.GroupID, &Group::id);
+    if (group == _groups.end()) return false;
+    if (std::erase_if(group->additions, [&](const Addition& addition) { return addition.piece.id == id.ID; })) return true;
+    for (Container& container : group->containers) {
+        auto piece = std::ranges::find(container.pieces, id.ID, &Piece::id);
+        if (piece == container.pieces.end() || piece->isRemoved) continue;
+        piece->isRemoved = true;
+        container.vertexCount -= piece->vertices;
+        container.isChanged = _isDirty = true;
+        return true;
+    }
+    return false;
+}
+
+MeshMerger::Group& MeshMerger::GroupOf(Engine::Material* material) {
+    auto group = std::ranges::find_if(_groups, [&](const Group& each) { return each.material.Get() == material; });
+    if (group != _groups.end()) return *group;
+    return _groups.emplace_back(Group{.id = static_cast<std::uint16_t>(_groups.size() + 1), .material = material});
+}
+
+MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertices) {
+    for (Container& container : group.containers) {
+        if (container.vertexCount + vertices <= MaxVertices) return container;
+    }
+    Container& container = group.containers.emplace_back();
+    container.mesh = &Engine::DataSheet::Create<Mesh>(GetObject().Name());
+    container.renderer = &Engine::StageObject::Create("Merged", &GetObject()).AddComponent<MeshRenderer>();
+    container.renderer->SetMaterial(group.material.Get());
+    container.renderer->SetCastsShadows(_castsShadows);
+    return container;
+}
+
+// Moves what stays to where something went, in one go.
+void MeshMerger::DropRemoved(Container& container) {
+    if (std::ranges::none_of(container.pieces, &Piece::isRemoved)) return;
+    Mesh& mesh = *container.mesh;
+    auto keep = [&](auto& list, std::size_t Piece::*count) {
+        std::size_t from = 0, to = 0;
+        for (const Piece& piece : container.pieces) {
+            if (!piece.isRemoved && from != to) std::move(list.begin() + from, list.begin() + from + piece.*count, list.begin() + to);
+            from += piece.*count;
+            if (!piece.isRemoved) to += piece.*count;
+        }
+        list.resize(to);
+    };
+    std::size_t corner = 0, gone = 0;
+    for (const Piece& piece : container.pieces) {
+        for (std::size_t i = 0; i < piece.indices; ++i) mesh.Submeshes[0][corner++] -= static_cast<int>(gone);
+        if (piece.isRemoved) gone += piece.vertices;
+    }
+    keep(mesh.Submeshes[0], &Piece::indices);
+    keep(mesh.Vertices, &Piece::vertices);
+    keep(mesh.Normals, &Piece::vertices);
+    keep(mesh.Colors, &Piece::vertices);
+    keep(mesh.Glow, &Piece::vertices);
+    for (auto& channel : mesh.UvChannels) keep(channel, &Piece::vertices);
+    keep(mesh.Halos, &Piece::halos);
+    std::erase_if(container.pieces, [](const Piece& piece) { return piece.isRemoved; });
+}
+
+static void Finish(MeshRenderer* source, OnMergeAction action) {
+    if (!source) return;
+    if (action == OnMergeAction::DisableRenderer) source->SetEnabled(false);
+    if (action == OnMergeAction::DeactivateParentGO) source->GetObject().SetActive(false);
+    if (action == OnMergeAction::DestroyParentGO) Engine::Destroy(source);
+}
+
+void MeshMerger::Apply(OnMergeAction action) {
+    if (!std::exchange(_isDirty, false)) return;
+    for (Group& group : _groups) {
+        for (Container& container : group.containers) {
+            if (container.isChanged) DropRemoved(container);
+        }
+        for (const Addition& addition : std::exchange(group.additions, {})) {
+            Container& container = ContainerFor(group, addition.piece.vertices);
+            Append(*container.mesh, *addition.mesh);
+            container.pieces.push_back(addition.piece);
+            container.vertexCount += addition.piece.vertices;
+            container.isChanged = true;
+            Finish(addition.source.Get(), action);
+        }
+        for (Container& container : group.containers) {
+            if (!std::exchange(container.isChanged, false) || !container.renderer) continue;
+            container.mesh->Changed();
+            container.renderer->SetMesh(container.mesh.Get());
+        }
+    }
+}
+
+void MeshMerger::OnLateFrame() {
+    if (_autoApply) Apply();
+}
+
+void MeshMerger::OnDestroy() {
+    for (const Group& group : _groups) {
+        for (const Container& container : group.containers) Engine::Destroy(container.mesh.Get());
+    }
+}
+
+std::vector<MeshRenderer*> MeshMerger::GetMergedMeshes() const {
+    std::vector<MeshRenderer*> meshes;
+    for (const Group& group : _groups) {
+        for (const Container& container : group.containers) meshes.push_back(container.renderer.Get());
+    }
+    return meshes;
+}
+
+void MergedMesh::MergeChildren(OnMergeAction action) {
+    std::vector<MeshRenderer*> sources;
+    std::vector<MeshRenderer*> merged = GetMergedMeshes();
+    GetObject().ForEachInChildren<MeshRenderer>(false, [&](MeshRenderer& source) {
+        if (source.IsEnabled() && std::ranges::find(merged, &source) == merged.end()) sources.push_back(&source);
+    });
+    for (MeshRenderer* source : sources) EnqueueFilter(*source);
+    Apply(action);
+}
+
+void MeshMerger::Describe(Engine::TypeBuilder<MeshMerger>& type) {
+    type.Field("autoApply", &MeshMerger::_autoApply);
+    type.Field("castsShadows", &MeshMerger::_castsShadows);
+}
+void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
+    type.Base<MeshMerger>();
+    type.Field("onMergeAction", &MergedMesh::_onMergeAction);
+}
+static const std::tuple<Engine::Described<MeshMerger>, Engine::Described<MergedMesh>> described;
+
+}  // namespace Orvo::Render

@@ -1,0 +1,73 @@
+#include "framework/core/meshes/MeshModifications.h"
+
+#include "engine/json/JsonSerializer.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/Reboot.h"
+
+namespace Orvo::Render {
+
+using Engine::Mesh;
+using Engine::Vector2;
+using Engine::Vector3;
+
+void AMeshModification::Apply(Mesh& mesh, const Vector3& place) const {
+    std::size_t count = mesh.Vertices.size();
+    auto& channels = mesh.UvChannels;
+    if (channels.empty()) channels.emplace_back();
+    channels[0].resize(count, Vector2(0));
+    for (Vector2& uv : channels[0]) uv = Uv(uv);
+    std::optional<Vector2> constant = Constant();
+    if (KnowsPlace() || constant) channels.resize(std::max<std::size_t>(channels.size(), constant ? 3 : 2));
+    if (KnowsPlace()) channels[1].assign(count, Vector2(place.x, place.z));
+    if (constant) channels[2].assign(count, *constant);
+    mesh.Changed();
+}
+
+namespace {
+
+// By the mesh, and by what is done to it as designers write it.
+std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>>& ModifiedMeshes() {
+    static std::map<std::pair<Engine::ObjectId, std::string>, Engine::Ref<Mesh>> meshes;
+    return meshes;
+}
+const Core::ExecuteOnReboot forgetMeshes(0, [] {
+    for (const auto& [key, mesh] : ModifiedMeshes()) Engine::Destroy(mesh.Get());
+    ModifiedMeshes().clear();
+});
+
+}  // namespace
+
+void MeshModificationWrapper::OnCreate() {
+    auto* renderer = GetComponent<Engine::MeshRenderer>();
+    _original = renderer ? renderer->GetMesh() : nullptr;
+    if (!_original || !_modification) return;
+    Vector3 place = GetTransform().Position();
+    std::string how = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification) + fmt::format("{} {}", place.x, place.z);
+    auto& modified = ModifiedMeshes()[{_original.Id(), how}];
+    if (!modified) {
+        modified = &Engine::DataSheet::Create<Mesh>(_original->Name());
+        modified->CopyFrom(*_original);
+        _modification->Apply(*modified, place);
+    }
+    SetModifiedMesh(*modified);
+}
+
+void MeshModificationWrapper::SetModifiedMesh(Mesh& mesh) { GetComponent<Engine::MeshRenderer>()->SetMesh(&mesh); }
+
+void MeshModificationWrapper::RestoreOriginalMesh() {
+    if (_original) SetModifiedMesh(*_original);
+}
+
+void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>& type) {
+    AMeshModification::Describe(type);
+    type.Field("yOffset", &MeshUV123Modification::YOffset);
+}
+void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) {
+    type.Field("modification", &MeshModificationWrapper::_modification);
+}
+static const std::tuple<Engine::Described<MeshUVModification>, Engine::Described<MeshUVScaleModification>, Engine::Described<MeshUV2Modification>,
+                        Engine::Described<MeshUV1AndUV2Modification>, Engine::Described<MeshUV123Modification>,
+                        Engine::Described<MeshModificationWrapper>>
+    described;
+
+}  // namespace Orvo::Render

@@ -1,0 +1,99 @@
+#include "framework/core/meshes/MeshMerger.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/Application.h"
+#include "engine/objects/StageObject.h"
+
+namespace Orvo::Render {
+namespace {
+
+using Engine::Mesh;
+using Engine::MeshRenderer;
+using Engine::StageObject;
+using Engine::Vector2;
+using Engine::Vector3;
+
+class Meshes : public testing::Test {
+protected:
+    // Triangles in a row, two corners of the next one where the last one ended.
+    static Mesh& Strip(int vertices) {
+        Mesh& mesh = Engine::DataSheet::Create<Mesh>("strip");
+        mesh.Submeshes.emplace_back();
+        for (int i = 0; i < vertices; ++i) {
+            mesh.Vertices.emplace_back(i / 2, 0, i % 2);
+            if (i > 1) mesh.Submeshes[0].insert(mesh.Submeshes[0].end(), {i - 2, i - 1, i});
+        }
+        return mesh;
+    }
+    MeshRenderer& Body(int vertices, const Vector3& place) {
+        StageObject& object = StageObject::Create("body", &field);
+        object.GetTransform().SetPosition(place);
+        auto& body = object.AddComponent<MeshRenderer>();
+        body.SetMesh(&Strip(vertices));
+        return body;
+    }
+    std::vector<std::size_t> Sizes() {
+        application.Frame(0.1);
+        std::vector<std::size_t> sizes;
+        for (MeshRenderer* merged : merger.GetMergedMeshes()) sizes.push_back(merged->GetMesh()->Vertices.size());
+        return sizes;
+    }
+    using Expected = std::vector<std::size_t>;
+
+    Engine::Application application;
+    StageObject& field = StageObject::Create("field");
+    MeshMerger& merger = field.AddComponent<MeshMerger>();
+};
+
+TEST_F(Meshes, BecomeOneAndComeOutAgain) {
+    field.GetTransform().SetPosition({1, 0, 0});
+    std::vector<MergedMeshID> ids;
+    for (int vertices : {3, 4, 5}) ids.push_back(merger.EnqueueFilter(Body(vertices, {10.f * vertices, 0, 0})));
+    EXPECT_EQ(Sizes(), (Expected{12}));
+    EXPECT_TRUE(merger.EnqueueMeshRemoval(ids[1]));
+    EXPECT_FALSE(merger.EnqueueMeshRemoval(ids[1]));
+    MergedMeshID neverSeen = merger.EnqueueFilter(Body(9, {0, 0, 0}));
+    EXPECT_TRUE(merger.EnqueueMeshRemoval(neverSeen));
+    EXPECT_EQ(Sizes(), (Expected{8}));
+    const Mesh& mesh = *merger.GetMergedMeshes()[0]->GetMesh();
+    EXPECT_EQ(mesh.Vertices[3], Vector3(49, 0, 0)) << "Seen from the field, which stands at 1";
+    EXPECT_EQ(mesh.Submeshes, (std::vector<std::vector<int>>{{0, 1, 2, 3, 4, 5, 4, 5, 6, 5, 6, 7}}));
+    EXPECT_EQ(mesh.Normals.size(), 8u);
+}
+
+TEST_F(Meshes, FillABodyBeforeTheNextOne) {
+    for (int vertices : {40000, 40000, 20000}) merger.EnqueueFilter(Body(vertices, {0, 0, 0}));
+    EXPECT_EQ(Sizes(), (Expected{60000, 40000}));
+    EXPECT_THROW(merger.EnqueueFilter(Body(65535, {0, 0, 0})), std::length_error);
+    Engine::Material& glass = Engine::DataSheet::Create<Engine::Material>("glass");
+    MeshRenderer& pane = Body(4, {0, 0, 0});
+    pane.SetMaterial(&glass);
+    pane.OwnValues.SetColor("_Color", {1, 0, 0, 1});
+    merger.EnqueueFilter(pane);
+    merger.Apply(OnMergeAction::DisableRenderer);
+    EXPECT_EQ(Sizes(), (Expected{60000, 40000, 4}));
+    EXPECT_EQ(merger.GetMergedMeshes()[2]->GetMaterial(), &glass);
+    EXPECT_EQ(merger.GetMergedMeshes()[2]->GetMesh()->Colors[0], (Engine::Color{1, 0, 0, 1}));
+    EXPECT_FALSE(pane.IsEnabled());
+}
+
+TEST_F(Meshes, KnowOfEachPartWhatDesignersWroteIntoItsCoordinates) {
+    MeshUV123Modification modification;
+    modification.UVScale = {2, 2};
+    modification.UVOffset = {3, 4};
+    modification.YOffset = 7;
+    MeshRenderer& body = Body(3, {5, 2, -3});
+    body.GetMesh()->UvChannels = {{{0.25f, 0.5f}, {0, 0}, {1, 1}}};
+    merger.EnqueueFilter(Body(3, {0, 0, 0}));
+    merger.EnqueueFilter(body, &modification);
+    Sizes();
+    const auto& channels = merger.GetMergedMeshes()[0]->GetMesh()->UvChannels;
+    EXPECT_EQ(channels[0][3], Vector2(0.5f, 1));
+    EXPECT_EQ(channels[1][0], Vector2(0, 0));
+    EXPECT_EQ(channels[1][3], Vector2(5, -3));
+    EXPECT_EQ(channels[2][5], Vector2(3, 7));
+}
+
+}  // namespace
+}  // namespace Orvo::Render

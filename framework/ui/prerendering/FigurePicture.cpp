@@ -1,0 +1,53 @@
+#include "framework/ui/prerendering/FigurePicture.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "framework/ui/prerendering/PrerenderManager.h"
+
+namespace Orvo::Render {
+
+using Engine::StageObject;
+
+void FigurePicture::SetFigure(StageObject* figure) {
+    _loading.Release();
+    Show(figure);
+}
+
+void FigurePicture::SetFigure(const Engine::AssetReference<StageObject>& figure) {
+    _loading = figure.LoadAsync();
+    _loading.AddListener({this, &FigurePicture::OnLoaded});
+}
+
+void FigurePicture::OnLoaded(const Engine::LoadHandle& handle) {
+    if (handle == _loading) Show(_loading.Result());
+}
+
+void FigurePicture::Show(StageObject* figure) {
+    if (_figure.Get() == figure) return;
+    if (IsActiveAndEnabled()) OnDisable();
+    _figure = figure;
+    if (IsActiveAndEnabled()) OnEnable();
+}
+
+void FigurePicture::OnEnable() {
+    auto* manager = Core::AGame::Service<PrerenderManager>();
+    auto* image = GetComponent<Engine::Image>();
+    if (manager && image && _figure) image->SetSprite(&manager->GetPicture(*_figure, *this));
+}
+
+void FigurePicture::OnDisable() {
+    if (auto* image = GetComponent<Engine::Image>()) image->SetSprite(nullptr);
+    if (auto* manager = Core::AGame::Service<PrerenderManager>()) manager->ReleasePicture(_figure.Id(), *this);
+}
+
+void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const VisualPresets::VisualValue& value, const VisualPresets::ABaseVisualID&) {
+    auto* picture = Engine::As<FigurePicture>(&target);
+    if (!picture) return;
+    if (const auto* figure = value.As<Engine::Ref<StageObject>>()) picture->SetFigure(figure->Get());
+    else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) picture->SetFigure(*reference);
+}
+
+void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field("figure", &FigurePicture::_figure); }
+static const std::tuple<Engine::Described<FigurePicture>, Engine::Described<FigurePictureVisualSwitcher>> described;
+
+}  // namespace Orvo::Render
