@@ -3,6 +3,7 @@
 #include "app/Tour.h"
 #include "app/tests/GameTest.h"
 #include "engine/content/Assets.h"
+#include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -68,6 +69,26 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_EQ(Place(), "Home letters") << "The game was started by it";
     application.reset();
     EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "Nobody is there";
+}
+
+TEST_F(LinksIntoTheGame, RunWhatAFeatureHasRegistered) {
+    auto& links = *AGame::Service<Orvo::DeepLinking::BaseDeepLinkManager>();
+    std::string said;
+    auto say = [&said](bool isOnce) {
+        return Orvo::DeepLinking::DynamicDeepLinkAction{isOnce, [&said](Orvo::DeepLinking::LinkData data) -> Task<> {
+                                                            co_await NextFrame();
+                                                            said += data["word"];
+                                                        }};
+    };
+    expected.push_back("already registered");
+    EXPECT_FALSE(links.RegisterDynamicAction("shop", say(false))) << "A designer's has that name";
+    EXPECT_TRUE(links.RegisterDynamicAction("say", say(false)));
+    EXPECT_FALSE(links.RegisterDynamicAction("say", say(false)));
+    EXPECT_TRUE(links.RegisterDynamicAction("sayOnce", say(true)));
+    for (const char* link : {"act=say&word=a", "act=sayOnce&word=b", "act=say&word=c", "act=sayOnce&word=d"}) Follow(link);
+    links.UnregisterDynamicAction("say");
+    Follow("act=say&word=e");
+    EXPECT_EQ(said, "abc");
 }
 
 TEST_F(LinksIntoTheGame, DontCostANight) {

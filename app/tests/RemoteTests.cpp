@@ -82,18 +82,20 @@ TEST_F(SteeredGame, AVersionThatIsTooOldStaysClosed) {
 }
 
 TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
+    auto letter = [](const char* id, const char* title) { return Json{{"ID", id}, {"TextConfig", {{"titleLoc", {{"Fallback", title}}}}}}; };
     Start({{"clientVersions", {{"RecommendVer", {{"Maj", 1}}}}},
            {"homeWeather", "snow"},
-           {"letters", {{"News", {{{"ID", "party"}, {"TextConfig", {{"titleLoc", {{"Fallback", "Come!"}}}}}}}}}}});
+           {"letters", {{"News", {letter("party", "Come!"), letter("midwinter2026", "Late!")}}}}});
     EXPECT_FALSE(AGame::IsLoaded());
     EXPECT_TRUE(Tap("Later"));
     Play(4);
     ASSERT_TRUE(AGame::IsLoaded());
     EXPECT_THAT(platform.Opened, IsEmpty());
-    std::map<std::string, std::string> letters;
-    for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) letters[letter->ID()] = letter->Entry().Text.Title;
-    EXPECT_EQ(letters["party"], "Come!");
-    EXPECT_FALSE(letters.contains("welcome")) << "The list is the one that has come";
+    std::vector<std::string> letters;
+    for (const auto& each : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
+        letters.push_back(each->ID() == "welcome" ? "welcome" : each->Entry().Text.Title.ToString());
+    }
+    EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "welcome")) << "The game's own stay, but for one that has come anew";
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());
     EXPECT_EQ(weather->ActiveInstance()->Name(), "Snow");

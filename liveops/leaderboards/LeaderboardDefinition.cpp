@@ -31,9 +31,10 @@ LeaderboardDefinition::LeaderboardDefinition() = default;
 LeaderboardDefinition::~LeaderboardDefinition() = default;
 
 void LeaderboardDefinition::Initialize(LeaderboardsManager& manager) {
+    ALeaderboardProvider& provider = Provider();
     _manager = &manager;
-    Provider().Changed.AddListener({this, &LeaderboardDefinition::Refresh});
-    Provider().Initialize(_providerLeaderboardId.empty() ? UniqueID() : _providerLeaderboardId);
+    provider.Changed.AddListener({this, &LeaderboardDefinition::Refresh});
+    provider.Initialize(_providerLeaderboardId.empty() ? UniqueID() : _providerLeaderboardId);
     for (const auto& updater : _leaderboardUpdaters) updater->Initialize(*this);
     _timer = std::make_unique<Orvo::UniversalOffers::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardDefinition::Refresh});
     Refresh();
@@ -62,7 +63,9 @@ LeaderboardData& LeaderboardDefinition::Data() const { return _manager->DataOf(*
 
 ALeaderboardProvider& LeaderboardDefinition::Provider() const {
     bool isShared = _sharedLeaderboardProvider && !Orvo::EngineGameServices::EngineGameServicesManager::Server.empty();
-    return isShared ? *_sharedLeaderboardProvider : *_leaderboardProvider;
+    const auto& provider = isShared ? _sharedLeaderboardProvider : _leaderboardProvider;
+    if (!provider) throw std::runtime_error(fmt::format("The leaderboard '{}' has no provider", UniqueID()));
+    return *provider;
 }
 
 Engine::Task<> LeaderboardDefinition::RefreshAll() {
@@ -218,7 +221,9 @@ Answer<LeaderboardEntry> LeaderboardDefinition::GetParticipatedVersionPlayerEntr
 }
 
 bool LeaderboardDefinition::IsRewardClaimable() const {
-    return _manager && _rewardTable && _rewardTable->TryGetMatchingEntry(LastRankedLeaderboardRank(), Data().LastTotalCount());
+    if (!_manager || !_rewardTable) return false;
+    auto* entry = _rewardTable->TryGetMatchingEntry(LastRankedLeaderboardRank(), Data().LastTotalCount());
+    return entry && entry->HasReward();
 }
 
 Reward LeaderboardDefinition::TryResolveLastReward() const {

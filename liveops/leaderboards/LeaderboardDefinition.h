@@ -47,7 +47,7 @@ public:
     Engine::Task<> Load();
     LeaderboardLoadingState LoadingState() const { return _loadingState; }
     // The others are made up, on this device.
-    bool IsLocal() const { return Provider().IsLocal(); }
+    bool IsLocal() const { return _manager && Provider().IsLocal(); }
     const LeaderboardEntries& LoadedEntries() const { return _loadedEntries; }
     int EntryCount() const { return _entryCount; }
     // As the provider has it; without a rank before it has one.

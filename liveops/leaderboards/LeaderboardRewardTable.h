@@ -15,6 +15,7 @@ public:
         virtual ~ARewardTableEntry() = default;
         virtual bool Contains(int rank, int totalCount) const = 0;
         virtual std::string GetRangeLabel() const = 0;
+        bool HasReward() const { return !_reward.Records().empty(); }
         Orvo::Rewards::Reward GenerateReward() const { return _reward.TryGenerateReward(true); }
 
     protected:

@@ -98,7 +98,7 @@ void LeaderboardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depen
 void LeaderboardsManager::OnDestroy() {
     if (_variable) _variable->Replaced.RemoveListener({this, &LeaderboardsManager::OnSaveReplaced});
     for (const auto& leaderboard : _leaderboards) {
-        if (leaderboard) leaderboard->Dispose();
+        if (leaderboard) Engine::Guarded("A leaderboard ends", [&] { leaderboard->Dispose(); });
     }
     ALoadableServiceManager::OnDestroy();
 }

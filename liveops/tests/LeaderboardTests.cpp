@@ -48,7 +48,7 @@ public:
         running->Changed.Dispatch();
     }
 
-    static inline int cycle = 1;
+    static inline int cycle = 1, place = 0;
     static inline std::map<int, double> scores;
     static inline bool isReachable = true, losesAnswers = false;
     static inline Engine::Ref<Server> running;
@@ -57,7 +57,7 @@ private:
     static LeaderboardEntry Entry(int of) {
         LeaderboardEntry entry;
         entry.Score = scores[of];
-        entry.RankIndex = entry.Score > 0 ? 0 : -1;
+        entry.RankIndex = entry.Score > 0 ? place : -1;
         return entry;
     }
 };
@@ -74,14 +74,17 @@ protected:
         Write("data/news", R"({"$type": "NewsConfig"})");
         Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
         Write("data/ranksSave", R"({"$type": "OnlineLeaderboardsDataVariable", "saveID": "ranks", "dataContainerDefinition": "data/progress"})");
-        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
-            {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"},
-            {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": ["data/board"]}]})");
+        WriteServices(R"("data/board")");
         WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "1.00:00:00",
                                 "overtimeBuffer": "1.00:00:00"})",
                     R"({"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada", "Bo", "Cid"], "scores": [20, 50]},
                        {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/overtime", "compensationAvailableDuration": "1.00:00:00"})");
         WriteBoard(R"({"$type": "SeasonalityLocalLeaderboardProvider", "module": "data/ranks"})");
+    }
+    void WriteServices(const std::string& boards) {
+        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
+            {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"},
+            {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": [)" + boards + "]}]}");
     }
     void WriteBoard(const std::string& provider) {
         auto coins = [](int amount) {
@@ -172,11 +175,23 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
+TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
+    Write("data/broken", R"({"$type": "LeaderboardDefinition", "uniqueID": "broken"})");
+    WriteServices(R"("data/broken", "data/board")");
+    Restart();
+    BringDown(30);
+    EXPECT_EQ(Rank(), 2);
+    auto& broken = *Engine::Assets::Load<LeaderboardDefinition>("data/broken");
+    broken.Load();
+    EXPECT_FALSE(broken.IsLocal());
+}
+
 // A server keeps the scores.
 class OnlineBoard : public LeaderboardTest {
 protected:
     OnlineBoard() {
         Server::cycle = 1;
+        Server::place = 0;
         Server::scores.clear();
         Server::isReachable = true;
         Server::losesAnswers = false;
@@ -222,6 +237,21 @@ TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
     Server::isReachable = true;
     Server::running->Changed.Dispatch();
     EXPECT_EQ(Server::scores[1], 52);
+}
+
+TEST_F(OnlineBoard, ARankThatBringsNothingHidesNoLaterOne) {
+    Write("data/rankRewards", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1}, {"from": 2, "to": 2, "reward":
+        {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]}}]})");
+    Restart();
+    for (int place : {0, 9, 1}) {
+        Server::place = place;
+        BringDown(5);
+        Server::EndCycle();
+        EXPECT_EQ(Board().IsRewardClaimable(), place == 1) << place;
+        EXPECT_EQ(IsBadgeLit(), place == 1) << place;
+    }
+    EXPECT_TRUE(Claim());
+    EXPECT_EQ(Balance(coins), 10);
 }
 
 // Against the game's backend, whose weeks begin on Mondays.

@@ -25,6 +25,10 @@ Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
     const ClientUpdateRule& rule = *_clientUpdateRules;
     ClientUpdateContext context{version->GetVersion(), rule.RequiredVersion, rule.RecommendedVersion, _storeLink};
     if (context.IsRequired()) Debug::LogWarning("[Client Version Update] Required: " + rule.RequiredVersion.ToBaseString());
+    if (context.IsRequired() && !Engine::Application::HasPlayer) {
+        throw std::runtime_error(fmt::format("This is version {}, and {} is the oldest that may be played", context.CurrentVersion.ToBaseString(),
+                                             rule.RequiredVersion.ToBaseString()));
+    }
     // Something else may close all windows.
     while (context.IsRequired()) {
         co_await ShowWindow(context);

@@ -1,5 +1,6 @@
 #include "services/cloud/EngineGameServicesManager.h"
 
+#include "engine/Application.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -52,6 +53,7 @@ Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
         problem.errorMessage = error.what();
     }
     _state = State::FailedToInitialize;
+    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(problem.errorMessage);  // nobody would mend it
     co_await DisplayError(std::move(problem));
     co_return false;
 }

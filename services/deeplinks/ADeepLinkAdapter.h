@@ -13,6 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<ADeepLinkAdapter>&) {}
 
     Engine::Signal<const LinkData&> DeepLinkReceived;
+    virtual std::string_view DisplayName() const = 0;
     virtual void Initialize() = 0;
     virtual void Terminate() = 0;
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}

@@ -17,7 +17,7 @@ Engine::Task<> BaseDeepLinkManager::LoadRoutine(Loader::ProgressCallback) {
     for (const auto& adapter : _adapters) {
         if (!adapter) continue;
         adapter->DeepLinkReceived.AddListener({this, &BaseDeepLinkManager::OnDeepLinkReceived});
-        Engine::Guarded("A source of links", [&] { adapter->Initialize(); });
+        Engine::Guarded(adapter->DisplayName(), [&] { adapter->Initialize(); });
     }
     co_return;
 }
@@ -31,13 +31,36 @@ void BaseDeepLinkManager::OnDestroy() {
     }
 }
 
+static DeepLinkAction* FindAction(const std::string& id) {
+    auto* actions = DeepLinkActionsProvider::Instance();
+    return actions ? actions->GetDefinition(id) : nullptr;
+}
+
 void BaseDeepLinkManager::OnDeepLinkReceived(const LinkData& data) {
     auto named = data.find(ActionKey);
     if (named == data.end()) return Debug::LogError("[DeepLink] Could not parse action id from received data");
-    auto* actions = DeepLinkActionsProvider::Instance();
-    auto* action = actions ? actions->GetDefinition(named->second) : nullptr;
-    if (!action) return Debug::LogError(fmt::format("[DeepLink] No action activated for id '{}'", named->second));
-    action->Execute(data);
+    if (DeepLinkAction* action = FindAction(named->second)) action->Execute(data);
+    else if (!TryExecuteDynamicAction(named->second, data)) Debug::LogError(fmt::format("[DeepLink] No action activated for id '{}'", named->second));
+}
+
+bool BaseDeepLinkManager::RegisterDynamicAction(const std::string& id, DynamicDeepLinkAction action) {
+    if (!FindAction(id) && _dynamicActions.try_emplace(id, std::move(action)).second) return true;
+    Debug::LogWarning(fmt::format("[DeepLink] Dynamic action with id '{}' already registered.", id));
+    return false;
+}
+
+// It lives until it has run, even if it is removed meanwhile.
+static Engine::Task<> Execute(DynamicDeepLinkAction action, LinkData data) {
+    if (action.Execute) co_await action.Execute(std::move(data));
+}
+
+bool BaseDeepLinkManager::TryExecuteDynamicAction(const std::string& id, const LinkData& data) {
+    auto found = _dynamicActions.find(id);
+    if (found == _dynamicActions.end()) return false;
+    DynamicDeepLinkAction action = found->second;
+    if (action.RemoveAfterExecution) _dynamicActions.erase(found);
+    Execute(std::move(action), data);
+    return true;
 }
 
 void BaseDeepLinkManager::Describe(Engine::TypeBuilder<BaseDeepLinkManager>& type) {

@@ -11,6 +11,7 @@ class UniversalDeepLinkAdapter : public ADeepLinkAdapter {
 public:
     static void Describe(Engine::TypeBuilder<UniversalDeepLinkAdapter>&) {}
 
+    std::string_view DisplayName() const override { return "Universal Deep Link"; }
     void Initialize() override {
         _listening = Listen(Engine::Ref(this));
         Receive(std::exchange(LinkDoor::FirstLink, ""));

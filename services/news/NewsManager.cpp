@@ -41,10 +41,10 @@ void NewsManager::UnregisterService() {
 
 void NewsManager::CollectNews() {
     _newsInstances.clear();
-    for (std::size_t i = 0; i < _config->News.size(); ++i) {
-        NewsEntry entry = _config->News[i];
-        entry.Priority += (1 - (i + 1.0f) / _config->News.size()) * 0.1f;
-        TryAdd(entry);
+    std::vector<NewsEntry> written = _config->AllNews();
+    for (std::size_t i = 0; i < written.size(); ++i) {
+        written[i].Priority += (1 - (i + 1.0f) / written.size()) * 0.1f;
+        TryAdd(written[i]);
     }
     for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::Service<ITimerManager>()->RemoveTimer(NewsInstance::TimerID(id));
     for (const NewsEntry& entry : Data().PersistentNewsEntries()) TryAdd(entry);
@@ -126,12 +126,20 @@ void NewsManager::TakeBackNewsAction(const std::string& id) {
     Changed();
 }
 
+std::vector<NewsEntry> NewsConfig::AllNews() const {
+    std::vector<NewsEntry> all = RemoteNews;
+    for (const NewsEntry& own : News) {
+        if (std::ranges::find(RemoteNews, own.ID, &NewsEntry::ID) == RemoteNews.end()) all.push_back(own);
+    }
+    return all;
+}
+
 void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
     type.Field("window", &NewsConfig::WindowDefinition);
     type.Field("imageOnlyWindow", &NewsConfig::ImageOnlyNewsWindow);
     type.Field("badge", &NewsConfig::UnresolvedNewsNotifHolder);
     type.Field("news", &NewsConfig::News);
-    type.Saved("News", &NewsConfig::News);
+    type.Saved("News", &NewsConfig::RemoteNews).Replace();
 }
 void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();

@@ -14,15 +14,18 @@ class GlobalNotificationHolder;
 
 namespace Orvo::News {
 
-// The letters that designers write, and the windows in which letters open.
+// The letters that the game's makers write, and the windows in which letters open.
 class NewsConfig : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NewsConfig>& type);
+    // The first stands above others of its priority. One that has come takes the place of the game's own with its ID.
+    std::vector<NewsEntry> AllNews() const;
 
     Engine::Ref<View::WindowDefinition> WindowDefinition;
     Engine::Ref<View::WindowDefinition> ImageOnlyNewsWindow;
     Engine::Ref<NotificationIcons::GlobalNotificationHolder> UnresolvedNewsNotifHolder;
-    std::vector<NewsEntry> News;  // the first stands above others of its priority
+    std::vector<NewsEntry> News;        // came with the game
+    std::vector<NewsEntry> RemoteNews;  // from outside
 };
 
 struct NewsDetailWindowContext {

@@ -8,6 +8,7 @@ namespace Orvo::Notifications {
 class NotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<NotificationsManager> {
 public:
     static void Describe(Engine::TypeBuilder<NotificationsDeepLinkAdapter>&) {}
+    std::string_view DisplayName() const override { return "Notification User Data"; }
 
 protected:
     void Initialize(NotificationsManager& service) override {

@@ -36,6 +36,7 @@ void PushNotificationsManager::OnMessage(const PushMessage& message) {
 class PushNotificationsDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<PushNotificationsManager> {
 public:
     static void Describe(Engine::TypeBuilder<PushNotificationsDeepLinkAdapter>&) {}
+    std::string_view DisplayName() const override { return "Push Notification Parameters"; }
 
 protected:
     void Initialize(PushNotificationsManager& service) override {
