@@ -1566,10 +1566,12 @@ TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
     // Who goes on building is asked whether he wants them after all.
     auto& groups = *AGame::Service<Entities::Notifications::NotificationGroupsManager>();
     auto& base = *Assets::Load<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/base");
-    groups.TrackNotificationGroupInteraction(base);
+    std::string window = TopWindow()->Name();
+    for (int purchases = 0; purchases < 2; ++purchases) groups.TrackNotificationGroupInteraction(base);
     Play(1);
     Tap(*TopWindow(), "Yes");
-    Play(0.5);
+    Play(1);
+    EXPECT_EQ(TopWindow()->Name(), window) << "He is asked once";
     EXPECT_TRUE(groups.IsNotificationGroupEnabled(base));
     Application::Pause(true);
     EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");

@@ -61,6 +61,8 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_EQ(Follow("act=base"), "Base");
     EXPECT_EQ(Follow("act=pass"), "Home passes") << "He was on another screen";
     EXPECT_EQ(Follow("act=pass&module=none"), "Home");
+    EXPECT_EQ(Follow("act=season&module=luckyDraw"), "Home season");
+    EXPECT_EQ(Follow("act=offer&offer=specials_coins"), "Home specialOffer");
     EXPECT_EQ(Follow("act=code"), "Home promoCode");
     EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Not everything can be opened from outside";
     LinkDoor::FirstLink = "hexwatch://go?act=letters";

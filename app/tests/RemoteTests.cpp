@@ -6,7 +6,9 @@
 #include "engine/input/Input.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "services/clientupdates/ClientUpdateManager.h"
 #include "services/cloud/backend/DeviceWorld.h"
 #include "services/news/NewsManager.h"
 #include "services/remotedata/RemoteDataViews.h"
@@ -64,9 +66,7 @@ protected:
         return false;
     }
 
-    std::filesystem::path device = testing::TempDir() + "the-steered-game";
     Platform platform;
-    std::optional<Application> application;
 };
 
 TEST_F(SteeredGame, AVersionThatIsTooOldStaysClosed) {
@@ -79,6 +79,34 @@ TEST_F(SteeredGame, AVersionThatIsTooOldStaysClosed) {
     Play(1);
     EXPECT_THAT(OpenWindows(), ElementsAre("update"));
     EXPECT_FALSE(AGame::IsLoaded());
+}
+
+TEST_F(SteeredGame, EndsWhereNobodyCouldGetANewerVersion) {
+    Application::HasPlayer = false;
+    Start({{"clientVersions", {{"RequiredVer", {{"Maj", 1}}}}}});
+    Application::HasPlayer = true;
+    EXPECT_TRUE(application->HasQuit());
+    EXPECT_EQ(std::exchange(Application::ExitStatus, 0), 1);
+}
+
+TEST_F(SteeredGame, ShowsHowTheStoreBringsANewVersion) {
+    Start({});
+    auto& updates = *AGame::Service<Orvo::ClientUpdates::ClientUpdateManager>();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/settings")->OpenWindow();
+    Play(1);
+    EXPECT_FALSE(Tap("Update"));
+    updates.SetDownload(Orvo::ClientUpdates::UpdateState::Downloading, 0.4f);
+    Play(0.5);
+    Tap("Update");
+    EXPECT_THAT(platform.Opened, IsEmpty()) << "It isn't there yet";
+    updates.SetDownload(Orvo::ClientUpdates::UpdateState::AwaitingInstall);
+    Play(0.5);
+    EXPECT_TRUE(Tap("Update"));
+    EXPECT_THAT(platform.Opened, ElementsAre("https://hexwatch.example/get"));
+    updates.SetDownload(Orvo::ClientUpdates::UpdateState::None);
+    Play(0.5);
+    EXPECT_FALSE(Tap("Update"));
 }
 
 TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
@@ -95,6 +123,7 @@ TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
     for (const auto& each : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
         letters.push_back(each->ID() == "welcome" ? "welcome" : each->Entry().Text.Title.ToString());
     }
+    letters.resize(3);  // then those that features write
     EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "welcome")) << "The game's own stay, but for one that has come anew";
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());

@@ -74,9 +74,16 @@ void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboar
     SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
     if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);
     for (const auto& view : _metadataViews) view->DisplayMetadata(entry.Metadata);
+    ShowProfile(!entry.PlayerId.empty() && (!leaderboard.IsLocal() || leaderboard.IsPlayer(entry)));  // those who are made up have none
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     if (reward) _rewardDisplay->SetRewardInstance(reward);
+}
+
+void LeaderboardParticipantView::ShowProfile(bool hasOne) const {
+    if (!_publicProfile) return;
+    _publicProfile->GetObject().SetActive(hasOne);
+    if (hasOne) _publicProfile->Show(_player.PlayerId, _player.PlayerName);
 }
 
 void LeaderboardParticipantView::OnClicked() {
@@ -108,6 +115,7 @@ void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardPartici
     type.Field("rewardDisplay", &LeaderboardParticipantView::_rewardDisplay);
     type.Field("button", &LeaderboardParticipantView::_clickButton);
     type.Field("profileWindow", &LeaderboardParticipantView::_publicProfileWindow);
+    type.Field("profile", &LeaderboardParticipantView::_publicProfile);
 }
 static const Engine::Described<CosmeticView> cosmetic;
 static const Engine::Described<NumericMetadataView> number;

@@ -83,6 +83,7 @@ protected:
 
 private:
     void OnClicked();
+    void ShowProfile(bool hasOne) const;
 
     Level::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _scoreNumberFormatter;
@@ -92,6 +93,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _clickButton;
     Engine::Ref<Orvo::View::WindowDefinition> _publicProfileWindow;
+    Engine::Ref<PublicProfile::PublicProfileDisplayController> _publicProfile;  // in the row itself
     PublicProfile::PublicProfileWindowContext _player;
 };
 

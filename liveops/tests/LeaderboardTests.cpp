@@ -305,7 +305,10 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
     EXPECT_TRUE(Claim());
     EXPECT_FALSE(Claim());
     EXPECT_EQ(Balance(coins), 100);
+    auto& boards = *AGame::Service<LeaderboardsManager>();
+    EXPECT_FALSE(boards.HasSeenNewWeek());
     EXPECT_TRUE(Entries().empty()) << "A new week";
+    EXPECT_TRUE(boards.HasSeenNewWeek());
 }
 
 // Ends cycles and claims without an end, until the game is killed.

@@ -44,6 +44,16 @@ Engine::Task<> ClientUpdateManager::ShowWindow(ClientUpdateContext context) cons
     if (window) co_await window->WaitForClosed();
 }
 
+void ClientUpdateManager::SetDownload(UpdateState state, float progress) {
+    _downloadState = state;
+    _updateProgress = state == UpdateState::AwaitingInstall ? 1 : progress > 0 ? std::min(progress, 1.0f) : 0;
+    DownloadChanged.Dispatch();
+}
+
+void ClientUpdateManager::Install() const {
+    if (_downloadState == UpdateState::AwaitingInstall && _storeLink) _storeLink->Open();
+}
+
 void ClientUpdateRule::Describe(Engine::TypeBuilder<ClientUpdateRule>& type) {
     type.Field("requiredVersion", &ClientUpdateRule::RequiredVersion);
     type.Field("recommendedVersion", &ClientUpdateRule::RecommendedVersion);

@@ -1,5 +1,6 @@
 #include "services/network/NetworkConnectivityManager.h"
 
+#include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -30,7 +31,10 @@ Task<> NetworkConnectivityManager::RequireConnection() {
 }
 
 Task<> NetworkConnectivityManager::AskUntilConnected() {
-    while (!co_await CheckConnection()) co_await AskToTryAgain(_errorWindow.Get(), _trouble.Get());
+    while (!co_await CheckConnection()) {
+        if (!Engine::Application::HasPlayer) throw std::runtime_error("There is no connection");  // and nobody to try again
+        co_await AskToTryAgain(_errorWindow.Get(), _trouble.Get());
+    }
 }
 
 std::vector<std::string> NetworkConnectivityManager::Addresses() const {

@@ -1,0 +1,41 @@
+#include "devtools/cheats/CheatList.h"
+
+#ifdef CHEATS_ENABLED
+#include "devtools/cheats/EngineCheats.h"
+#include "devtools/cheats/pages/Need.h"
+#include "services/clientupdates/ClientUpdateManager.h"
+#include "services/deeplinks/BaseDeepLinkManager.h"
+
+namespace Orvo::Debugging::Cheats {
+
+using ClientUpdates::ClientUpdateManager;
+using ClientUpdates::UpdateState;
+using DeepLinking::BaseDeepLinkManager;
+
+static void Follow(const std::string& link) {
+    Need<EngineCheats>().Close();
+    Need<BaseDeepLinkManager>().OnDeepLinkReceived(Core::UriUtils::DecodeParameters(link));
+}
+
+// What reaches the game while it runs.
+static void ListOutside(CheatList& list) {
+    auto updates = []() -> ClientUpdateManager& { return Need<ClientUpdateManager>(); };
+    list.Box("A new version");
+    list.Enum("The store", {"has none", "brings one", "has brought one"}, [updates] { return static_cast<int>(updates().DownloadState()); },
+              [updates](int state) { updates().SetDownload(static_cast<UpdateState>(state), updates().UpdateProgress()); });
+    list.Number("How much has come", [updates] { return updates().UpdateProgress(); },
+                [updates](double part) { updates().SetDownload(updates().DownloadState(), static_cast<float>(part)); }).Between(0, 1).By(0.1);
+    list.Box("Links lead to");
+    list.String("Follow one", [] { return "act="; }, &Follow);
+    for (const auto& action : DeepLinking::DeepLinkActionsProvider::Instance()->GetDefinitions()) {
+        list.Method(action->UniqueID(), [id = action->UniqueID()] { Follow("act=" + id); });
+    }
+    list.Box("Links come from");
+    for (const auto& adapter : Need<BaseDeepLinkManager>().Adapters()) {
+        if (adapter) list.Fact(std::string(adapter->DisplayName()), [] { return ""; });
+    }
+}
+static const CheatCategory outside("From outside", &ListOutside);
+
+}  // namespace Orvo::Debugging::Cheats
+#endif

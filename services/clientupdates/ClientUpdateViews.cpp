@@ -1,0 +1,76 @@
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "services/clientupdates/ClientUpdateManager.h"
+
+namespace Orvo::ClientUpdates {
+
+using Core::AGame;
+
+// The store is bringing a new version, or has brought it.
+class UpdateInProgressCondition : public Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<UpdateInProgressCondition>& type) { type.SaveName("UpdateInProgressCondition").Base<ABoolRequirement>(); }
+
+    void RegisterListeners() override {
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.AddListener({this, &UpdateInProgressCondition::DispatchStateChanged});
+    }
+    void UnregisterListeners() override {
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.RemoveListener({this, &UpdateInProgressCondition::DispatchStateChanged});
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* updates = AGame::Service<ClientUpdateManager>();
+        return updates && updates->IsUpdateInProgress();
+    }
+};
+
+// Fills while a new version comes. Once it is there, a touch installs it.
+class RadialUpdateButtonController : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<RadialUpdateButtonController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("button", &RadialUpdateButtonController::_button);
+        type.Field("fillImage", &RadialUpdateButtonController::_fillImage);
+        type.Field("downloadState", &RadialUpdateButtonController::_downloadState);
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        _button->Clicked.AddListener({this, &RadialUpdateButtonController::OnClicked});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.AddListener({this, &RadialUpdateButtonController::Refresh});
+        Refresh();
+    }
+    void OnHide() override {
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->DownloadChanged.RemoveListener({this, &RadialUpdateButtonController::Refresh});
+        AViewBehaviour::OnHide();
+    }
+
+private:
+    void Refresh() {
+        auto* updates = AGame::Service<ClientUpdateManager>();
+        UpdateState state = updates ? updates->DownloadState() : UpdateState::None;
+        _button->SetInteractable(state == UpdateState::AwaitingInstall);
+        if (_fillImage) _fillImage->SetFillAmount(updates ? updates->UpdateProgress() : 0);
+        if (_downloadState) _downloadState->ApplyState(state);
+    }
+    void OnClicked() {
+        if (auto* updates = AGame::Service<ClientUpdateManager>()) updates->Install();
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Engine::Image> _fillImage;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _downloadState;
+};
+static const Engine::Described<UpdateInProgressCondition> condition;
+static const Engine::Described<RadialUpdateButtonController> button;
+
+}  // namespace Orvo::ClientUpdates
