@@ -18,6 +18,8 @@ public:
     // One at a time. False when nothing will be seen, and then no signal is about this call. The location is the place in the game for
     // which it is asked.
     virtual bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds = false) = 0;
+    // Some places in the game pay for so many videos a day only.
+    virtual bool PaysAt(const std::string& location) const { return true; }
     // Not for the offer wall.
     virtual AdSignals& Signals(AdType type) = 0;
 

@@ -16,6 +16,7 @@ Engine::Task<bool> WatchVideo(std::string locationID) {
     Engine::Ref<IAds> ads = Core::AGame::Service<IAds>();
     if (!ads || isRunning) co_return false;
     if (ads->TakeReward(locationID)) co_return true;
+    if (!ads->PaysAt(locationID)) co_return false;
     struct Turn {
         Turn() { isRunning = true; }
         ~Turn() { isRunning = false; }

@@ -36,7 +36,7 @@ void VideoDisplay::SetDisabled(bool isDisabled) {
 
 void VideoDisplay::UpdateState() {
     auto* ads = AGame::Service<IAds>();
-    if (_isDisabled || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
+    if (!IsOpen() || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
     else if (!ads) Show(AdvertState::Unavailable);
     else Show(ads->IsRewardedVideoReady() ? AdvertState::Ready : AdvertState::Loading);
 }
@@ -60,6 +60,11 @@ void VideoButton::OnCreate() {
     if (LocationID.empty()) LocationID = LocationOf(GetObject());
     if (!_button) _button = GetComponent<Engine::Button>();
     if (_button) _button->Clicked.AddListener({this, &VideoButton::ShowAd});
+}
+
+bool VideoButton::IsOpen() const {
+    auto* ads = AGame::Service<IAds>();
+    return VideoDisplay::IsOpen() && (!ads || ads->PaysAt(LocationID));
 }
 
 void VideoButton::Show(AdvertState state) {

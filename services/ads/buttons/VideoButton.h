@@ -27,6 +27,7 @@ protected:
     void OnShow() override;
     void OnHide() override;
     virtual void Show(AdvertState state);
+    virtual bool IsOpen() const { return !_isDisabled; }
 
 private:
     void OnAvailabilityChange(bool) { UpdateState(); }
@@ -56,6 +57,7 @@ public:
 protected:
     void OnCreate() override;
     void Show(AdvertState state) override;
+    bool IsOpen() const override;  // also by the rules of its place
     virtual void OnClick() { Play(this); }
 
 private:

@@ -3,6 +3,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "services/ads/placements/MonetizationManager.h"
 #include "services/consent/IConsentManager.h"
 
 namespace Entities::Monetization {
@@ -30,6 +31,11 @@ void AdsManager::SetHasRemoveAds(bool hasRemoveAds) {
     if (hasRemoveAds) Orvo::Core::Announce("Adverts were removed", AdsRemovedEvent());
     HasRemoveAdsChangeSignal.Dispatch(HasRemoveAds());
     ForceAdsAvailabilityUpdate();
+}
+
+bool AdsManager::PaysAt(const std::string& location) const {
+    auto* placements = AGame::Service<MonetizationManager>();
+    return !placements || (placements->CanShowRewardedAd() && placements->CanShowAdPlacement(location));
 }
 
 void AdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {

@@ -35,6 +35,7 @@ public:
     bool CanShowBanner() const;
     bool CanShowInterstitial(bool ignoreCooldowns = false) const;
     bool CanShowRewardedAd() const;
+    static AdPlacementDefinition* Find(const std::string& placementID);
     // True for one that nobody has defined.
     bool CanShowAdPlacement(const std::string& placementID) const;
 
@@ -49,7 +50,6 @@ protected:
 private:
     void Follow(Orvo::Adverts::IAds& ads);
     void FollowSkips(Orvo::Skipits::SkipitsManager& skips);
-    static AdPlacementDefinition* Find(const std::string& placementID);
     void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
     void OnAdSkipped(const std::string& location, bool);

@@ -1,0 +1,134 @@
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "services/ads/IAds.h"
+#include "services/ads/offerwall/OfferWallManager.h"
+#include "services/news/NewsManager.h"
+
+namespace Orvo::Adverts {
+namespace {
+
+using Core::AGame;
+
+enum class OfferWallState { Unavailable = 0, Ready = 1, Opened = 2 };
+
+// Opens the offer wall.
+class OpenOfferWallButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<OpenOfferWallButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("button", &OpenOfferWallButton::_button);
+        type.Field("placementID", &OpenOfferWallButton::_placementID);
+        type.Field("multiState", &OpenOfferWallButton::_multiState);
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (!_button) _button = GetComponent<Engine::Button>();
+        if (_button) _button->Clicked.AddListener({this, &OpenOfferWallButton::OnClick});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        Follow(true);
+        UpdateState();
+    }
+    void OnHide() override {
+        Follow(false);
+        AViewBehaviour::OnHide();
+    }
+
+private:
+    void Follow(bool follow) {
+        auto* ads = AGame::Service<IAds>();
+        if (!ads) return;
+        for (auto* signal : {&ads->OnOfferWallLoadedChangeSignal, &ads->OnOfferWallVisibleChangeSignal}) {
+            if (follow) signal->AddListener({this, &OpenOfferWallButton::OnChange});
+            else signal->RemoveListener({this, &OpenOfferWallButton::OnChange});
+        }
+    }
+    void OnChange(bool) { UpdateState(); }
+
+    void UpdateState() {
+        using enum OfferWallState;
+        auto* ads = AGame::Service<IAds>();
+        OfferWallState state = !ads || !ads->IsOfferWallReady() ? Unavailable : ads->IsVisible(AdType::OfferWall) ? Opened : Ready;
+        if (_multiState) _multiState->ApplyState(state);
+        if (_button) _button->SetInteractable(state == Ready);
+    }
+
+    void OnClick() {
+        auto* ads = AGame::Service<IAds>();
+        if (!ads || !ads->ShowOfferWallIfReady(_placementID)) {
+            Debug::LogError("[OfferWall] Failed to show on Click", this);
+            Utils::AndroidToast::ShowMessage("Currently unavailable");
+        }
+        UpdateState();
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    std::string _placementID;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // named after OfferWallState
+};
+
+enum class BtnState { Idle = 0, WaitingForResult = 1, Failed = 2, NothingNew = 3 };
+
+// For a player who has done what the wall asked for, and wants to know where his pay is.
+class OfferWallCurrencyUpdateButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<OfferWallCurrencyUpdateButton>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("button", &OfferWallCurrencyUpdateButton::_button);
+        type.Field("multiState", &OfferWallCurrencyUpdateButton::_multiState);
+    }
+
+protected:
+    void OnCreate() override {
+        AViewBehaviour::OnCreate();
+        if (!_button) _button = GetComponent<Engine::Button>();
+        if (_button) _button->Clicked.AddListener({this, &OfferWallCurrencyUpdateButton::OnClick});
+    }
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        SetState(BtnState::Idle);
+    }
+
+private:
+    void SetState(BtnState state) {
+        _currentState = state;
+        if (_multiState) _multiState->ApplyState(state);
+    }
+    void OnClick() {
+        if (_currentState != BtnState::WaitingForResult) Ask(this);
+    }
+
+    static Engine::Task<> Ask(Engine::Ref<OfferWallCurrencyUpdateButton> self) {
+        self->SetState(BtnState::WaitingForResult);
+        BtnState end = BtnState::Failed;
+        try {
+            auto* manager = AGame::Service<OfferWallManager>();
+            if (manager) end = co_await manager->CheckForRewards() ? BtnState::Idle : BtnState::NothingNew;
+        } catch (const std::exception& error) {
+            Debug::LogWarning(fmt::format("[OfferWall] {}", error.what()));
+        }
+        if (!self) co_return;
+        self->SetState(end);
+        auto* news = AGame::Service<News::NewsManager>();
+        News::Letter letter = news && end == BtnState::Idle ? news->TryToGetUnopenedPopupNewsInstance() : nullptr;
+        if (letter) news->OpenNewsDetailWindow(letter, "offerWall", true);
+    }
+
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<StateControls::AMultiStateBehaviour> _multiState;  // named after BtnState
+    BtnState _currentState = BtnState::Idle;
+};
+
+const Engine::Described<OpenOfferWallButton> open;
+const Engine::Described<OfferWallCurrencyUpdateButton> update;
+
+}  // namespace
+}  // namespace Orvo::Adverts

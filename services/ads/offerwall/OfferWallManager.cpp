@@ -1,0 +1,105 @@
+#include "services/ads/offerwall/OfferWallManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "services/ads/IAds.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
+
+namespace Orvo::Adverts {
+
+using Core::AGame;
+using Currencies::CurrencyPocket;
+using Currencies::ICurrencyManager;
+using News::INewsFeed;
+
+void OfferWallManager::OnCreate() {
+    AServiceManager::OnCreate();
+    AGame::OnServices<IAds, INewsFeed, ICurrencyManager>({this, &OfferWallManager::Follow});
+}
+
+void OfferWallManager::Follow(IAds& ads, INewsFeed&, ICurrencyManager&) {
+    ads.OnOfferWallCurrencyChangeSignal.AddListener({this, &OfferWallManager::Pay});
+    CheckAtStart();
+}
+
+Engine::Task<> OfferWallManager::CheckAtStart() {
+    try {
+        co_await CheckForRewards();
+    } catch (const std::exception&) {
+        // There is no wall yet. It tells by itself when it comes.
+    }
+}
+
+Engine::Task<bool> OfferWallManager::CheckForRewards() {
+    auto* ads = AGame::Service<IAds>();
+    if (!ads) throw std::runtime_error("OfferWall not available");
+    Engine::Ref<OfferWallManager> self = this;
+    int before = _letters;
+    OfferWallReport report = co_await ads->GetOfferWallCurrencyUpdate();
+    if (!self) co_return false;
+    Pay(report);
+    co_return _letters > before;
+}
+
+Currencies::ABaseCurrencyDefinition* OfferWallManager::TranslateId(const std::string& currencyID) const {
+    auto found = std::ranges::find(_translationEntries, currencyID, &CurrencyIDToDefinition::ID);
+    return found == _translationEntries.end() ? nullptr : found->CurrencyDefinition.Get();
+}
+
+void OfferWallManager::Pay(const OfferWallReport& report) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* news = AGame::Service<INewsFeed>();
+    if (!currencies || !news) return;  // the next report says it again
+    bool isFirst = !currencies->ContainsCustomWallet(report.WalletID);
+    Currencies::Wallet& paid = currencies->GetOrCreateCustomWallet(report.WalletID);
+
+    auto reward = std::make_shared<Rewards::MultiRewardInstance>();
+    std::vector<std::pair<CurrencyPocket*, double>> totals;
+    // The same earnings always make the same letter.
+    std::string id = "offerwall_" + report.WalletID;
+    for (const OfferWallCurrencyUpdate& update : report.Updates) {
+        auto* currency = TranslateId(update.CurrencyID);
+        CurrencyPocket* pocket = currency ? paid.GetCurrencyPocket(currency) : nullptr;
+        if (!pocket) {
+            Debug::LogError(fmt::format("[OfferWall] There is no currency for '{}'", update.CurrencyID), this);
+            continue;
+        }
+        std::int64_t total = std::clamp<std::int64_t>(update.Total, 0, std::numeric_limits<int>::max());
+        if (isFirst) pocket->Set(static_cast<double>(std::max<std::int64_t>(total - std::max<std::int64_t>(update.Change, 0), 0)), Saving::DirtyFlag::OnEndOfFrame);
+        std::int64_t earned = total - pocket->Value();
+        if (earned <= 0) continue;
+        reward->AddReward(Rewards::CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, earned));
+        totals.emplace_back(pocket, static_cast<double>(total));
+        id += fmt::format("_{}", total);
+    }
+    if (totals.empty()) return;
+
+    DateTime now = Timer::TimerUtils::UtcNow();
+    News::NewsTimeConfig::Interval interval{now, now + _newsExpirationDuration};
+    news->AddPersistentNewsEntry({.ID = id,
+                                  .Text = _newsTextConfig,
+                                  .Time = {interval, interval},
+                                  .IsPopup = true,
+                                  .Components = {std::make_shared<News::RewardInstanceNewsComponent>(reward)}});
+    for (const auto& [pocket, total] : totals) pocket->Set(total, Saving::DirtyFlag::OnEndOfFrame);
+    ++_letters;
+}
+
+void OfferWallManager::CurrencyIDToDefinition::Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type) {
+    type.Field("id", &CurrencyIDToDefinition::ID);
+    type.Field("currencyDefinition", &CurrencyIDToDefinition::CurrencyDefinition);
+}
+void OfferWallManager::Describe(Engine::TypeBuilder<OfferWallManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("translationEntries", &OfferWallManager::_translationEntries);
+    type.Field("newsTextConfig", &OfferWallManager::_newsTextConfig);
+    type.Field("newsExpirationDuration", &OfferWallManager::_newsExpirationDuration);
+}
+static const Engine::Described<OfferWallManager> manager;
+
+}  // namespace Orvo::Adverts

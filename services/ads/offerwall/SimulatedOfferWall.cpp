@@ -1,0 +1,86 @@
+#include "services/ads/offerwall/SimulatedOfferWall.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::Adverts {
+
+using Engine::Preferences;
+using WallEvent = OfferWallEvent::Kind;
+
+void SimulatedOfferWall::Connect(const std::string&, const std::string& userID) {
+    _userID = userID;
+    Tell({WallEvent::Connected});
+}
+
+bool SimulatedOfferWall::IsDone(std::size_t offer) const { return Preferences::GetInt(DoneKey()) >> offer & 1; }
+
+void SimulatedOfferWall::Do(std::size_t offer) {
+    Preferences::SetInt(DoneKey(), Preferences::GetInt(DoneKey()) | 1 << offer);
+    Preferences::Save();
+}
+
+void SimulatedOfferWall::RequestBalance() {
+    std::int64_t balance = 0;
+    for (std::size_t i = 0; i < _credits.size(); ++i) balance += IsDone(i) ? _credits[i] : 0;
+    Tell({WallEvent::Balance, "credits", balance});
+}
+
+// Who has done some of its tasks is reminded of the others, once in each run.
+bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
+    if (placement != _messagePlacement) return true;
+    int done = Preferences::GetInt(DoneKey());
+    return !_hasSaidIt && done != 0 && done != (1 << _credits.size()) - 1;
+}
+
+Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
+    _hasSaidIt = true;
+    Tell({WallEvent::Shown, placement});
+    auto* windows = Core::AGame::Service<View::WindowManager>();
+    Engine::Ref<SimulatedOfferWall> self = this;
+    try {
+        if (View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_window.Get(), this) : nullptr) co_await window->WaitForClosed();
+    } catch (const Engine::Cancelled&) {
+        // It never opened.
+    }
+    if (self) Tell({WallEvent::Dismissed, placement});
+}
+
+// Its window
+
+void OfferWallWindow::OnCreate() {
+    WindowController::OnCreate();
+    for (std::size_t i = 0; i < _buttons.size(); ++i) {
+        if (!_buttons[i]) continue;
+        _buttons[i]->Clicked.AddListener({this, [this, i] {
+            CurrentContext().Do(i);
+            _buttons[i]->SetInteractable(false);
+        }});
+    }
+}
+
+void OfferWallWindow::PrepareToOpenWindow(Context& wall) {
+    for (std::size_t i = 0; i < std::min(_buttons.size(), wall.Credits().size()); ++i) {
+        if (_buttons[i]) _buttons[i]->SetInteractable(!wall.IsDone(i));
+        if (i < _amounts.size() && _amounts[i]) _amounts[i]->SetText(std::to_string(wall.Credits()[i]));
+    }
+}
+
+void SimulatedOfferWall::Describe(Engine::TypeBuilder<SimulatedOfferWall>& type) {
+    type.Field("window", &SimulatedOfferWall::_window);
+    type.Field("credits", &SimulatedOfferWall::_credits);
+    type.Field("messagePlacement", &SimulatedOfferWall::_messagePlacement);
+}
+void OfferWallWindow::Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
+    type.Base<View::BaseWindowController>();
+    type.Field("buttons", &OfferWallWindow::_buttons);
+    type.Field("amounts", &OfferWallWindow::_amounts);
+}
+static const Engine::Described<SimulatedOfferWall> wall;
+static const Engine::Described<OfferWallWindow> window;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "framework/ui/window/WindowController.h"
+#include "services/ads/offerwall/IOfferWallNetwork.h"
+
+namespace Engine {
+class Button;
+class Text;
+}  // namespace Engine
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Orvo::Adverts {
+
+// Stands in for an offer wall where there is none: a window of the game with some tasks, each of which pays once. A touch does it.
+class SimulatedOfferWall : public Engine::Component, public IOfferWallNetwork {
+public:
+    static void Describe(Engine::TypeBuilder<SimulatedOfferWall>& type);
+
+    const std::vector<int>& Credits() const { return _credits; }  // of each task
+    bool IsDone(std::size_t offer) const;
+    void Do(std::size_t offer);
+
+    void SetHasUserConsent(bool) override {}
+    void Connect(const std::string& key, const std::string& userID) override;
+    void TrackPurchase(const std::string&, double) override {}
+    void RequestContent(const std::string& placement) override { Tell({OfferWallEvent::Kind::ContentReady, placement}); }
+    bool IsContentReady(const std::string& placement) const override;
+    void ShowContent(const std::string& placement) override { Open(placement); }
+    void RequestBalance() override;
+
+private:
+    void Tell(const OfferWallEvent& event) {
+        if (OnEvent) OnEvent(event);
+    }
+    Engine::Task<> Open(std::string placement);
+    std::string DoneKey() const { return "SimulatedOfferWall_" + _userID; }
+
+    Engine::Ref<View::WindowDefinition> _window;
+    std::vector<int> _credits;
+    std::string _messagePlacement = "OfferwallMessage";
+    std::string _userID;
+    bool _hasSaidIt = false;  // the message, in this run
+};
+
+class OfferWallWindow : public View::WindowController<SimulatedOfferWall> {
+public:
+    static void Describe(Engine::TypeBuilder<OfferWallWindow>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& wall) override;
+
+private:
+    std::vector<Engine::Ref<Engine::Button>> _buttons;  // one for each task
+    std::vector<Engine::Ref<Engine::Text>> _amounts;
+};
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,158 @@
+#include "services/ads/offerwall/TapjoyAdverts.h"
+
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/StringHelper.h"
+#include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "services/ads/IAds.h"
+#include "services/consent/IConsentManager.h"
+#include "services/purchasing/LocallyInitiatedPurchases.h"
+
+namespace Orvo::Adverts {
+
+using Consent::IConsentManager;
+using Core::AGame;
+using WallEvent = OfferWallEvent::Kind;
+
+// The connection
+
+void TapjoyAdverts::OnCreate() {
+    AAdverts::OnCreate();
+    _network = GetObject().GetComponent<IOfferWallNetwork>();
+    if (!_network) return;
+    _network->OnEvent = [self = Engine::Ref<TapjoyAdverts>(this)](const OfferWallEvent& event) {
+        AGame::CallOnMainThread([self, event] {
+            if (self) self->Hear(event);
+        });
+    };
+}
+
+// Nobody waits for it.
+Engine::Task<> TapjoyAdverts::Load() {
+    if (!_network || std::exchange(_hasStarted, true)) co_return;
+    TellConsent();
+    if (auto* consent = AGame::Service<IConsentManager>()) consent->ConsentChangedSignal().AddListener({this, &TapjoyAdverts::OnConsentChanged});
+    if (_trackIAPs) AGame::WhenService<Purchasing::ILocallyInitiatedPurchases>().Then({this, &TapjoyAdverts::Follow});
+    if (_customUserID && _customUserID->GetValue().empty()) {
+        _customUserID->SetValue(Utils::StringHelper::GetGloballyUniqueID(22));
+        _customUserID->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
+    _network->Connect(_androidAppKey, _customUserID ? _customUserID->GetValue() : "");
+}
+
+static bool HasConsent() {
+    auto* consent = AGame::Service<IConsentManager>();
+    return consent && consent->PersonalizedAdsConsentReceived();
+}
+
+void TapjoyAdverts::TellConsent() { _network->SetHasUserConsent(HasConsent()); }
+
+void TapjoyAdverts::Follow(Purchasing::ILocallyInitiatedPurchases& purchases) {
+    purchases.OnLocallyInitializedPurchaseClaimed().AddListener({this, &TapjoyAdverts::OnPurchase});
+}
+
+void TapjoyAdverts::OnPurchase(const Purchasing::StoreProduct& product, const Purchasing::StoreOrder&) {
+    if (HasConsent()) _network->TrackPurchase(product.Metadata.IsoCurrencyCode, static_cast<double>(product.Metadata.LocalizedPrice));
+}
+
+void TapjoyAdverts::Hear(const OfferWallEvent& event) {
+    auto* wall = GetComponent<TapjoyOfferWallAds>();
+    if (!wall) return;
+    if (event.What == WallEvent::Connected) wall->Initialize(*_network);
+    else wall->Hear(event);
+}
+
+// The wall
+
+void TapjoyOfferWallAds::Initialize(IOfferWallNetwork& network) {
+    if (_network) return;
+    _network = &network;
+    RequestContent();
+    network.RequestBalance();
+}
+
+void TapjoyOfferWallAds::RequestContent() {
+    _network->RequestContent(_placementID);
+    _network->RequestContent(_messagePlacementID);
+}
+
+bool TapjoyOfferWallAds::Show(const std::string& placement) {
+    if (_isVisible || !IsReady(placement)) return false;
+    _network->ShowContent(placement);
+    return true;
+}
+
+void TapjoyOfferWallAds::SetVisible(bool isVisible) {
+    if (std::exchange(_isVisible, isVisible) != isVisible) VisibleChange.Dispatch(isVisible);
+}
+
+void TapjoyOfferWallAds::Hear(const OfferWallEvent& event) {
+    if (!_network) return;
+    switch (event.What) {
+    case WallEvent::Connected: break;
+    case WallEvent::ContentReady:
+        if (event.Text == _placementID) AvailabilityChange.Dispatch(IsLoaded());
+        break;
+    case WallEvent::ContentFailed: Debug::LogWarning("[TapjoyOfferWallAds] Placement request failed! Error: " + event.Text, this); break;
+    case WallEvent::Shown: SetVisible(true); break;
+    case WallEvent::Dismissed:
+        SetVisible(false);
+        AvailabilityChange.Dispatch(IsLoaded());
+        RequestContent();
+        if (_checkRewardsOnClose) _network->RequestBalance();
+        break;
+    case WallEvent::Balance: OnBalance({_customWalletID, {{event.Text, event.Balance, event.Balance}}}, ""); break;
+    case WallEvent::BalanceFailed: OnBalance({}, event.Text.empty() ? "The offer wall doesn't say" : event.Text); break;
+    }
+}
+
+void TapjoyOfferWallAds::OnBalance(OfferWallReport report, const std::string& error) {
+    auto answer = std::exchange(_answer, nullptr);
+    if (answer) *answer = {true, error, report};
+    if (error.empty()) CurrencyChange.Dispatch(report);
+}
+
+Engine::Task<OfferWallReport> TapjoyOfferWallAds::GetCurrencyUpdate() {
+    if (!_network) throw std::runtime_error("OfferWall not available");
+    if (!_answer) _answer = std::make_shared<Answer>();
+    auto answer = _answer;
+    _network->RequestBalance();
+    if (!answer->IsThere) co_await Engine::Until([answer] { return answer->IsThere; });
+    if (!answer->Error.empty()) throw std::runtime_error(answer->Error);
+    co_return answer->Report;
+}
+
+// Shows the network's message, if it has one.
+class ShowOfferWallMessageTask : public TaskQueue::AQueueableTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<ShowOfferWallMessageTask>& type) {
+        type.SaveName("ShowOfferWallMessageTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
+    }
+    Engine::Task<> Execute(std::stop_token) override {
+        auto* ads = AGame::Service<IAds>();
+        auto* adverts = ads ? ads->GetFirstAdvert<TapjoyAdverts>() : nullptr;
+        auto* wall = adverts ? Engine::As<TapjoyOfferWallAds>(adverts->OfferWall()) : nullptr;
+        if (wall && wall->ShowMessageVariantIfReady()) MarkCooldownSuccess();
+        co_return;
+    }
+};
+
+void TapjoyOfferWallAds::Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type) {
+    type.Field("placementID", &TapjoyOfferWallAds::_placementID);
+    type.Field("messagePlacementID", &TapjoyOfferWallAds::_messagePlacementID);
+    type.Field("customWalletID", &TapjoyOfferWallAds::_customWalletID);
+    type.Field("checkRewardsOnClose", &TapjoyOfferWallAds::_checkRewardsOnClose);
+}
+void TapjoyAdverts::Describe(Engine::TypeBuilder<TapjoyAdverts>& type) {
+    type.Field("androidAppKey", &TapjoyAdverts::_androidAppKey);
+    type.Field("customUserID", &TapjoyAdverts::_customUserID);
+    type.Field("trackIAPs", &TapjoyAdverts::_trackIAPs);
+}
+static const Engine::Described<TapjoyOfferWallAds> wall;
+static const Engine::Described<TapjoyAdverts> adverts;
+static const Engine::Described<ShowOfferWallMessageTask> task;
+
+}  // namespace Orvo::Adverts

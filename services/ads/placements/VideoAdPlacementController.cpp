@@ -1,0 +1,59 @@
+#include "engine/types/Type.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "services/ads/buttons/VideoButton.h"
+#include "services/ads/placements/MonetizationManager.h"
+
+namespace Entities::Monetization {
+namespace {
+
+using namespace Orvo::View;
+
+// Stands beside a video button, and shows how often the place of that button still pays, and when it does so again.
+class VideoAdPlacementController : public AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<VideoAdPlacementController>& type) {
+        type.Base<AViewBehaviour>();
+        type.Field("videoButton", &VideoAdPlacementController::_videoButton);
+        type.Field("isRequirementMetToggle", &VideoAdPlacementController::_isRequirementMetToggle);
+        type.Field("isPlacementAvailableToggle", &VideoAdPlacementController::_isPlacementAvailableToggle);
+        type.Field("hasPeriodRestrictionToggle", &VideoAdPlacementController::_hasPeriodRestrictionToggle);
+        type.Field("remainingUses", &VideoAdPlacementController::_remainingUses);
+        type.Field("usePeriodTimerView", &VideoAdPlacementController::_usePeriodTimerView);
+    }
+
+protected:
+    void OnShow() override {
+        AViewBehaviour::OnShow();
+        _placement = _videoButton ? MonetizationManager::Find(_videoButton->LocationID) : nullptr;
+        if (_placement) _placement->StateChangedSignal.AddListener({this, &VideoAdPlacementController::UpdateState});
+        UpdateState();
+    }
+    void OnHide() override {
+        if (_placement) _placement->StateChangedSignal.RemoveListener({this, &VideoAdPlacementController::UpdateState});
+        AViewBehaviour::OnHide();
+    }
+
+private:
+    void UpdateState() {
+        bool isLimited = _placement && _placement->HasUseLimit();
+        SetToggle(_isRequirementMetToggle, !_placement || _placement->IsRequirementMet(), true);
+        SetToggle(_isPlacementAvailableToggle, !_placement || _placement->IsAvailable(), true);
+        SetToggle(_hasPeriodRestrictionToggle, isLimited, true);
+        if (isLimited) {
+            SetText(_remainingUses, fmt::format("{}/{}", _placement->GetRemainingUses(), _placement->MaxUses()));
+            if (_usePeriodTimerView) _usePeriodTimerView->SetTimerID(_placement->GetUsagePeriodTimerID());
+        }
+        if (_videoButton) _videoButton->UpdateState();
+    }
+
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
+    ToggleRef _isRequirementMetToggle, _isPlacementAvailableToggle, _hasPeriodRestrictionToggle;
+    TextRef _remainingUses;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _usePeriodTimerView;
+    Engine::Ref<AdPlacementDefinition> _placement;
+};
+const Engine::Described<VideoAdPlacementController> described;
+
+}  // namespace
+}  // namespace Entities::Monetization

@@ -1,0 +1,70 @@
+#include "engine/content/Preferences.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/ads/IAds.h"
+#include "services/ads/offerwall/OfferWallManager.h"
+#include "services/ads/offerwall/SimulatedOfferWall.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
+
+namespace Orvo::Adverts {
+namespace {
+
+struct Letters : Engine::Tracked, News::INewsFeed {
+    void AddPersistentNewsEntry(News::NewsEntry entry) override {
+        auto reward = Engine::As<News::RewardInstanceNewsComponent>(entry.Components.front().get())->Reward();
+        std::string amounts;
+        for (const auto& amount : Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward))
+            amounts += fmt::format("{} {} ", amount.Value(), amount.Definition()->UniqueID());
+        Rewards.push_back(amounts);
+    }
+    std::vector<std::string> Rewards;
+};
+
+class OfferWallTest : public Currencies::EconomyTest {
+protected:
+    OfferWallTest() {
+        Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "SingleAdsManager", "adverts": "#Ads/Wall"},
+            {"$type": "OfferWallManager", "translationEntries": [{"id": "credits", "currencyDefinition": "data/gems"}, {"id": "tickets", "currencyDefinition": "data/coins"}]}],
+            "children": [{"name": "Wall", "components": ["TapjoyAdverts", "TapjoyOfferWallAds", {"$type": "SimulatedOfferWall", "credits": [10, 20]}]}]})");
+        Engine::Preferences::DeleteAll();
+        Open();
+    }
+    ~OfferWallTest() override { Core::AGame::UnregisterService<News::INewsFeed>(&letters); }
+    void Open() {
+        Restart();
+        Core::AGame::RegisterService<News::INewsFeed>(&letters);
+        auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ads"));
+        wall = object.GetComponentsInChildren<SimulatedOfferWall>().front();
+        object.GetComponent<Loader::ILoadable>()->Load({});
+        Frame();
+    }
+    static OfferWallManager& Manager() { return *Core::AGame::Service<OfferWallManager>(); }
+
+    Letters letters;
+    SimulatedOfferWall* wall = nullptr;
+};
+
+TEST_F(OfferWallTest, EachCreditIsPaidOnceHoweverItIsReported) {
+    EXPECT_FALSE(Manager().CheckForRewards().Result());
+    wall->Do(0);
+    ASSERT_TRUE(Core::AGame::Service<IAds>()->ShowOfferWallIfReady("shop")) << "it tells the balance by itself when it closes";
+    Frame();
+    EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems "));
+    EXPECT_FALSE(Manager().CheckForRewards().Result());
+    wall->Do(1);
+    EXPECT_TRUE(Manager().CheckForRewards().Result());
+    Open();
+    EXPECT_FALSE(Manager().CheckForRewards().Result());
+    EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ", "20 gems "));
+}
+
+TEST_F(OfferWallTest, WhatGrewIsPaidAndNothingElse) {
+    Manager().Pay({"wall", {{"credits", 5, 50}, {"tickets", 0, 7}, {"shells", 9, 9}}});
+    Manager().Pay({"wall", {{"credits", 0, 40}, {"tickets", 3, 10}}});
+    Manager().Pay({"wall", {{"credits", -9, -9}, {"tickets", 0, 10}}});
+    EXPECT_THAT(letters.Rewards, testing::ElementsAre("5 gems ", "3 coins "));
+}
+
+}  // namespace
+}  // namespace Orvo::Adverts
