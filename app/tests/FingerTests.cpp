@@ -73,6 +73,7 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/ads/placements/MonetizationManager.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
@@ -1253,6 +1254,39 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     EXPECT_EQ(grid.GetFreeCellCount(), 2);
     EXPECT_EQ(found->Tier(), 2);
     EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
+}
+
+TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
+    using namespace Entities::Level;
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* passes = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/skips");
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    KnowTheWay();
+    world->SetHighestStageIndexCompleted(9);
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    currencies->SetCurrency({passes, 1});
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(8, StageDiffMode::Normal)));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    levels->CurrentRunInstance()->ForceWin();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Double"), "Left")->GetComponent<Text>()->GetText(), "5/5");
+    Tap(*TopWindow(), "Double");
+    Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
+    EXPECT_EQ(currencies->GetCurrencyPocket(passes)->Value(), 0);
+    EXPECT_EQ(Entities::Monetization::MonetizationManager::Find("doubleReward")->GetRemainingUses(), 4);
+    Play(1);
+    Tap(*TopWindow(), "Leave");
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(TopWindow()->Name().starts_with("Video")) << TopWindow()->Name();
+    Play(6);
+    EXPECT_EQ(Scene::Find("Level"), nullptr);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
 }
 
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {

@@ -116,10 +116,14 @@ private:
             Debug::LogWarning(fmt::format("[OfferWall] {}", error.what()));
         }
         if (!self) co_return;
-        self->SetState(end);
+        // It may have come before, and nobody has read it yet.
         auto* news = AGame::Service<News::NewsManager>();
-        News::Letter letter = news && end == BtnState::Idle ? news->TryToGetUnopenedPopupNewsInstance() : nullptr;
-        if (letter) news->OpenNewsDetailWindow(letter, "offerWall", true);
+        News::Letter letter = news ? news->TryToGetUnopenedPopupNewsInstance() : nullptr;
+        if (letter && letter->ID().starts_with(OfferWallManager::LetterPrefix)) {
+            end = BtnState::Idle;
+            news->OpenNewsDetailWindow(letter, "offerWall", true);
+        }
+        if (self) self->SetState(end);
     }
 
     Engine::Ref<Engine::Button> _button;

@@ -61,7 +61,7 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
     auto reward = std::make_shared<Rewards::MultiRewardInstance>();
     std::vector<std::pair<CurrencyPocket*, double>> totals;
     // The same earnings always make the same letter.
-    std::string id = "offerwall_" + report.WalletID;
+    std::string id = std::string(LetterPrefix) + report.WalletID;
     for (const OfferWallCurrencyUpdate& update : report.Updates) {
         auto* currency = TranslateId(update.CurrencyID);
         CurrencyPocket* pocket = currency ? paid.GetCurrencyPocket(currency) : nullptr;

@@ -21,6 +21,7 @@ class IAds;
 // had is kept in a wallet of that wall. So it doesn't matter how often, or in which way, the wall says it.
 class OfferWallManager : public Core::AServiceManager<OfferWallManager> {
 public:
+    static constexpr std::string_view LetterPrefix = "offerwall_";  // of their IDs
     static void Describe(Engine::TypeBuilder<OfferWallManager>& type);
 
     // Asks the wall. True when there was something new, for which there is a letter now. Throws when the wall doesn't say.
