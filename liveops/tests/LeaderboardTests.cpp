@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
@@ -122,6 +124,7 @@ TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
     EXPECT_EQ(Rank(), 0) << "He has no score yet";
     BringDown(15);
     BringDown(15);
+    Board().AddScore(std::nan(""));
     EXPECT_EQ(Board().Score(), 30);
     EXPECT_EQ(Rank(), 2);
     LeaderboardEntries before = Entries();

@@ -100,6 +100,7 @@ void PublicProfileDisplayController::Show(const std::string& playerId, const std
     if (_playerNameText) _playerNameText->SetRichText(false);  // whatever he calls himself
     Level::SetText(_playerNameText, playerName);
     if (_userIdView) _userIdView->SetId(playerId);
+    Show(PublicProfileFetchResult());  // nothing of whoever was seen before
     Load(playerId);
 }
 

@@ -1,6 +1,8 @@
 #include "engine/types/Type.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "game/meta/profile/PublicProfileManager.h"
+#include "game/meta/profile/PublicProfileViews.h"
 #include "services/account/AuthenticationManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
 
@@ -31,8 +33,22 @@ public:
     static inline BoastProvider* current = nullptr;
     static inline int number = 0;
 };
+struct BoastView : PublicProfile::APublicProfileSectionView {
+    static void Describe(Engine::TypeBuilder<BoastView>&) {}
+    void Display(const PublicProfile::PublicProfileFetchResult& profile) override {
+        auto boast = profile.TryGetData<Boast>("boast");
+        shown = boast ? boast->number : 0;
+    }
+    static inline int shown = 0;
+};
+struct BrokenView : PublicProfile::APublicProfileSectionView {
+    static void Describe(Engine::TypeBuilder<BrokenView>&) {}
+    void Display(const PublicProfile::PublicProfileFetchResult&) override { throw std::runtime_error("Broken"); }
+};
 const Engine::Described<Boast> boast;
 const Engine::Described<BoastProvider> provider;
+const Engine::Described<BoastView> boastView;
+const Engine::Described<BrokenView> brokenView;
 
 class OthersSee : public Orvo::Currencies::EconomyTest {
 protected:
@@ -109,6 +125,23 @@ TEST_F(OthersSee, OthersAreReadOnceInFiveMinutesAndNeverTrusted) {
         EXPECT_EQ(BoastOf("eve"), std::nullopt);
     }
     EXPECT_EQ(BoastOf(cloud->PlayerId()), 0) << "The player's own needs no cloud";
+}
+
+TEST_F(OthersSee, NothingOfWhoeverWasSeenBefore) {
+    Write("templates/profile", R"({"name": "V", "components": ["BrokenView", "BoastView", {"$type": "MultiStateStageObjectBehaviour", "currentState": "Loading",
+        "states": [{"state": "Loading"}, {"state": "Loaded"}, {"state": "Error"}]},
+        {"$type": "PublicProfileDisplayController", "loadingState": "#V", "sections": ["#V:BrokenView", "#V:BoastView"]}]})");
+    auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/profile"));
+    auto look = [&](const char* player) {
+        view.GetComponent<PublicProfile::PublicProfileDisplayController>()->Show(player, player);
+        EXPECT_EQ(BoastView::shown, 0);
+        for (int i = 0; i < 10; ++i) Frame(0.1);
+        return view.GetComponent<Orvo::StateControls::AMultiStateBehaviour>()->CurrentState();
+    };
+    WriteCloud(R"({"n": 5})");
+    EXPECT_EQ(look("eve"), "Loaded") << "One section fails, and the others are there";
+    EXPECT_EQ(BoastView::shown, 5);
+    EXPECT_EQ(look("nobody"), "Error");
 }
 
 }  // namespace
