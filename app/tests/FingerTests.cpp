@@ -1289,6 +1289,21 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
 }
 
+TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
+    currencies->SetCurrency({gems, 5});
+    Tap(Home(), "Play");
+    Play(3);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/faster")->OpenWindow();
+    Play(1);
+    Tap(*TopWindow(), "Watch");
+    Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
+    Play(1);
+    EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 2);
+    EXPECT_TRUE(Find(*TopWindow(), "Left")->IsActive());
+}
+
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
