@@ -1293,6 +1293,9 @@ TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
     currencies->SetCurrency({gems, 5});
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Play");
     Play(3);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/faster")->OpenWindow();
@@ -1302,6 +1305,28 @@ TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
     Play(1);
     EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 2);
     EXPECT_TRUE(Find(*TopWindow(), "Left")->IsActive());
+}
+
+TEST_F(TheGame, PaysGemsForWorkInOtherGames) {
+    auto press = [this](const StageObject& root, const char* name) {
+        StageObject* object = Find(root, name);
+        ASSERT_NE(object, nullptr) << name;
+        object->GetComponent<Button>()->Click();
+        Play(1);
+    };
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Shop");
+    Play(1);
+    press(*Find(Shop(), "OfferWall"), "Open");
+    press(*Find(*TopWindow(), "One"), "Do");
+    press(*TopWindow(), "Leave");
+    press(*Find(Shop(), "OfferWall"), "Check");
+    ASSERT_NE(TopWindow(), nullptr) << "There is a letter";
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    press(*Find(Shop(), "OfferWall"), "Check");
+    EXPECT_EQ(TopWindow(), nullptr) << "It comes once";
 }
 
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
