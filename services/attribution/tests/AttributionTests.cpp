@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
 #include "framework/core/game/DefaultGame.h"
+#include "services/ads/tests/Videos.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 #include "services/attribution/SingularManager.h"
 #include "services/purchasing/LocallyInitiatedPurchases.h"
@@ -45,7 +46,7 @@ protected:
         auto& manager = object.AddComponent<SingularManager>();
         manager.SetSdk(sdk);
         manager.Load({});
-        content.Write("templates/trackers.json", R"({"components": ["SingularPurchaseTracker"]})");
+        content.Write("templates/trackers.json", R"({"components": ["SingularPurchaseTracker", "SingularAdTracking"]})");
         Engine::Instantiate(Engine::Assets::GetTemplate("templates/trackers"));
     }
     std::vector<std::string> Heard() {
@@ -70,6 +71,20 @@ TEST_F(Attribution, StartsWithThePlayersYesAndEndsWithHisNo) {
         analytics.LogEvent("else");
         EXPECT_EQ(Heard(), isGiven ? std::vector<std::string>{R"(won {"stars":3,"value":1})"} : std::vector<std::string>{});
     }
+}
+
+TEST_F(Attribution, HearsWhatAnAdvertHasEarned) {
+    consent->Change(true);
+    auto& ads = Engine::StageObject::Create("Ads").AddComponent<Adverts::Videos>();
+    ads.Load({});
+    for (double revenue : {0.25, 0.0}) {
+        auto ad = std::make_shared<Adverts::AdInfo>();
+        ad->Revenue = revenue;
+        ads.Signals(Adverts::AdType::RewardedVideo).RevenuePaid.Dispatch("night", ad);
+    }
+    std::vector<std::string> heard = Heard();
+    ASSERT_EQ(heard.size(), 1u);
+    EXPECT_EQ(Engine::Json::parse(heard[0].substr(11))["revenue"], 0.25);
 }
 
 TEST_F(Attribution, HearsWhatAPurchaseHasBrought) {
