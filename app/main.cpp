@@ -127,6 +127,9 @@ int Play(const App::Options& options) {
     std::optional<App::FirstEvening> evening;
     if (options.evening > 0) evening.emplace(options.evening, options.screenshot, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
+    // Links that come while the game loads are for this one, too.
+    std::shared_ptr<Orvo::DeepLinking::LinkDoor> door;
+    if (!stage && !tour && !evening) door = Orvo::DeepLinking::LinkDoor::Open();
     Application application;
     Application::HasPlayer = !options.headless || evening;
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || tour;

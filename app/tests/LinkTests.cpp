@@ -70,6 +70,14 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     Play(2);
     EXPECT_EQ(Place(), "Home letters") << "The game was started by it";
     application.reset();
+    {
+        auto door = LinkDoor::Open();
+        EXPECT_TRUE(LinkDoor::HandOver("hexwatch://go?act=window&id=settings"));
+        Start();
+        Play(2);
+        EXPECT_EQ(Place(), "Home settings") << "It was still loading";
+        application.reset();
+    }
     EXPECT_FALSE(LinkDoor::HandOver("hexwatch://go?act=letters")) << "Nobody is there";
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/saving/tests/KilledGame.h"
@@ -371,6 +372,9 @@ TEST_F(LeaderboardTest, ExactRanksComeFirstThenPartsOfAll) {
 TEST_F(LeaderboardTest, NamesAndWhatOthersTellAreOnlyRead) {
     EXPECT_EQ(LeaderboardParticipantView::SplitNameAndSuffix("Ann#12#34"), std::pair(std::string("Ann#12"), std::string("#34")));
     EXPECT_EQ(LeaderboardParticipantView::SplitNameAndSuffix("Ann"), std::pair(std::string("Ann"), std::string()));
+    Write("templates/row", R"({"name": "R", "components": ["RectTransform", "Text", {"$type": "LeaderboardParticipantView", "nameText": "#R"}]})");
+    auto& row = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/row"));
+    EXPECT_FALSE(row.GetComponent<Engine::Text>()->IsRichText()) << "<size=300>Ann";
     LeaderboardMetadata metadata;
     metadata.SetText("text", "\"many\"");
     metadata.SetText("long", std::string(5000, '1'));

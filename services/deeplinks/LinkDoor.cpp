@@ -55,6 +55,13 @@ bool LinkDoor::HandOver(std::string_view link) {
     return isThere;
 }
 
+std::shared_ptr<LinkDoor> LinkDoor::Open() {
+    static std::weak_ptr<LinkDoor> open;
+    std::shared_ptr<LinkDoor> door = open.lock();
+    if (!door) open = door = std::make_shared<LinkDoor>();
+    return door;
+}
+
 LinkDoor::LinkDoor() {
     std::error_code ignored;
     std::filesystem::create_directories(Engine::Paths::PersistentData(), ignored);

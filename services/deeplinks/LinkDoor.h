@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,6 +16,9 @@ public:
     static bool HandOver(std::string_view link);
     // With which this game was started.
     static inline std::string FirstLink;
+
+    // The one of this game. It is open as long as somebody has it, and links wait in it until they are taken.
+    static std::shared_ptr<LinkDoor> Open();
 
     LinkDoor();
     ~LinkDoor();

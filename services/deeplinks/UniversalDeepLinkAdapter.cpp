@@ -20,9 +20,9 @@ public:
 
 private:
     static Engine::Task<> Listen(Engine::Ref<UniversalDeepLinkAdapter> self) {
-        LinkDoor door;
+        std::shared_ptr<LinkDoor> door = LinkDoor::Open();
         while (self) {
-            while (auto link = self ? door.Take() : std::nullopt) {
+            while (auto link = self ? door->Take() : std::nullopt) {
                 Utils::IPlatform::Calls().Dispatch();
                 self->Receive(*link);
             }
