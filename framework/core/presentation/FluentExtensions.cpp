@@ -1,7 +1,7 @@
 #include "framework/core/presentation/FluentExtensions.h"
 
 #include "engine/math/Angles.h"
-#include "engine/tween/Animate.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/numbers/VectorExtensionMethods.h"
@@ -19,6 +19,18 @@ static const ExecuteOnReboot stopTweens(-1200, [] { Engine::Tweens::KillAll(); }
 
 Tween& FluentExtensions::DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
     return Engine::Punch([&] { return transform.Position(); }, [&](const Vector3& position) { transform.SetPosition(position); }, punch, duration,
+                         vibrato, elasticity)
+        .SetSubject(transform);
+}
+
+Tween& FluentExtensions::DOBlendablePunchLocalPosition(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
+    return Engine::Punch([&] { return transform.LocalPosition(); }, [&](const Vector3& position) { transform.SetLocalPosition(position); }, punch,
+                         duration, vibrato, elasticity)
+        .SetSubject(transform);
+}
+
+Tween& FluentExtensions::DOBlendablePunchScale(Transform& transform, const Vector3& punch, float duration, int vibrato, float elasticity) {
+    return Engine::Punch([&] { return transform.LocalScale(); }, [&](const Vector3& scale) { transform.SetLocalScale(scale); }, punch, duration,
                          vibrato, elasticity)
         .SetSubject(transform);
 }
@@ -95,6 +107,13 @@ Engine::EaseFunction FluentExtensions::ParabolaEase() {
         float part = time / duration;
         return 4 * part * (1 - part);
     });
+}
+
+Tween& FluentExtensions::DOText(Engine::InputField& field, std::string text, float duration, bool richText, Engine::Scramble scramble,
+                                std::string scrambleWith) {
+    return Engine::TypeText([&] { return field.GetText(); }, [&](const std::string& typed) { field.SetText(typed); }, std::move(text), duration,
+                            richText, scramble, std::move(scrambleWith))
+        .SetSubject(field);
 }
 
 Tween& FluentExtensions::DOSizeDeltaX(RectTransform& transform, float endValue, float duration) {

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/math/Vector.h"
-#include "engine/tween/Tween.h"
+#include "engine/tween/Animate.h"
 
 namespace Engine {
+class InputField;
 class RectTransform;
 class Transform;
 }  // namespace Engine
@@ -20,6 +21,8 @@ public:
     using Tween = Engine::Tween;
 
     static Tween& DOBlendablePunchPosition(Transform& transform, const Vector3& punch, float duration, int vibrato = 10, float elasticity = 1);
+    static Tween& DOBlendablePunchLocalPosition(Transform& transform, const Vector3& punch, float duration, int vibrato = 10, float elasticity = 1);
+    static Tween& DOBlendablePunchScale(Transform& transform, const Vector3& punch, float duration, int vibrato = 10, float elasticity = 1);
     static Tween& DOBlendablePunchAnchorPos(RectTransform& transform, const Vector2& punch, float duration, int vibrato = 10, float elasticity = 1);
     // To and fro along the strength.
     static Tween& DOBlendableShakeLocalPosition(Transform& transform, float duration, const Vector3& strength, int vibrato = 10,
@@ -36,6 +39,10 @@ public:
                                            bool rotate = false, Goal goal = nullptr);
     // There at half time, and back in the end.
     static Engine::EaseFunction ParabolaEase();
+
+    // As if the player typed it over what the field says.
+    static Tween& DOText(Engine::InputField& field, std::string text, float duration, bool richText = true,
+                         Engine::Scramble scramble = Engine::Scramble::None, std::string scrambleWith = "");
 
     static Tween& DOSizeDeltaX(RectTransform& transform, float endValue, float duration);
     static Tween& DOSizeDeltaY(RectTransform& transform, float endValue, float duration);

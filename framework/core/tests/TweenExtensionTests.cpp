@@ -1,5 +1,6 @@
 #include "engine/Application.h"
 #include "engine/objects/StageObject.h"
+#include "engine/ui/InputField.h"
 #include "framework/core/presentation/FluentExtensions.h"
 
 namespace Orvo::Core {
@@ -55,6 +56,21 @@ TEST_F(TweenExtensions, AParabolaBulgesToTheSide) {
     ExpectNear(card.Position(), {10, 0, 0});
     ExpectNear(card.Forward(), glm::normalize(Vector3(5, -2, 0)));
     EXPECT_FLOAT_EQ(FluentExtensions::ParabolaEase()(1, 2), 1);
+}
+
+TEST_F(TweenExtensions, ATextIsTypedIntoItsFieldAndEndsWithIt) {
+    auto& field = StageObject::Create("name").AddComponent<Engine::InputField>();
+    std::vector<std::string> heard;
+    field.TextChanged.AddListener([&](const std::string& text) { heard.push_back(text); });
+    FluentExtensions::DOText(field, "Їжак", 1).SetEase(Engine::Ease::Linear);
+    application.Frame(0.5);
+    application.Frame(0.6);
+    EXPECT_EQ(heard, (std::vector<std::string>{"Їж", "Їжак"}));
+
+    FluentExtensions::DOText(field, "Anna", 1);
+    Engine::DestroyNow(&field.GetObject());
+    application.Frame(0.5);
+    EXPECT_EQ(heard.size(), 2u);
 }
 
 }  // namespace

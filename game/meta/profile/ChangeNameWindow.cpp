@@ -4,12 +4,12 @@
 
 #include "engine/callbacks/Busy.h"
 #include "engine/math/Random.h"
-#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/FluentExtensions.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 
 namespace Entities::Profile {
@@ -94,12 +94,7 @@ void ChangeNameWindowController::OnRandomClicked() {
     }
     if (word.empty()) return;
     if (_typing) _typing->Kill();
-    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(word);
-    _typing = &Engine::Animate(0, static_cast<float>(letters.length()), 0.3f, [this, letters](float typed) {
-                  std::string part;
-                  letters.tempSubString(0, static_cast<int>(typed)).toUTF8String(part);
-                  _inputField->SetText(part);
-              }).SetUnscaled().SetSubject(*this);
+    _typing = &Orvo::Core::FluentExtensions::DOText(*_inputField, word, 0.3f, false).SetUnscaled();
 }
 
 void PlayerNameDisplayController::OnShow() {
