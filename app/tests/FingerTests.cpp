@@ -111,8 +111,8 @@ protected:
         KnowTheWay();
     }
     // Home shows one thing after another, and the bar opens one screen after another.
-    void KnowTheWay() {
-        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(4);
+    void KnowTheWay(int stage = 4) {
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(stage);
         Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
         Play(0.1);
     }
@@ -961,7 +961,7 @@ TEST_F(TheGame, KeepsItsScreensFresh) {
     for (const auto& id : all) look(id);
 
     using namespace Entities;
-    AGame::Service<WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
+    KnowTheWay(6);
     for (const char* tower : {"cannon", "frost"}) {
         if (auto* definition = Assets::Load<Loadout::ATowerDefinition>(std::string("data/towers/") + tower)) AGame::Service<Loadout::LoadoutManager>()->AddMaterials(*definition, 30);
     }
@@ -1835,7 +1835,7 @@ TEST_F(TheGame, ShowsOneOfferByItselfADay) {
     BeginInASeason();
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(3);
-    world->SetHighestStageIndexCompleted(9);
+    KnowTheWay(9);
     std::string offers;
     for (int visit = 0; visit < 4; ++visit) {
         Tap(Bar(), "Towers");
