@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <spawn.h>
+#include <strings.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -43,10 +44,11 @@ Engine::Task<bool> Run(std::vector<std::string> command, int output = -1) {
     co_return WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-// Anything else could be a file, or an option of the program that is to open it.
-bool HasScheme(std::string_view url) {
+// Anything else could be a file, even a program, or an option of the program that is to open it.
+bool LeadsOutside(std::string_view url) {
     std::size_t colon = url.find(':');
     if (colon == url.npos || colon == 0 || !std::isalpha(static_cast<unsigned char>(url[0]))) return false;
+    if (colon == 4 && strncasecmp(url.data(), "file", colon) == 0) return false;
     return std::ranges::all_of(url.substr(0, colon), [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
@@ -55,7 +57,7 @@ std::vector<std::string> startAgain;
 }  // namespace
 
 Engine::Task<bool> DesktopPlatform::OpenUrl(std::string url) {
-    bool opened = HasScheme(url) && co_await Run({"xdg-open", url});
+    bool opened = LeadsOutside(url) && co_await Run({"xdg-open", url});
     if (!opened) Debug::LogWarning(fmt::format("[DesktopPlatform] Nothing opens '{}'", url));
     co_return opened;
 }

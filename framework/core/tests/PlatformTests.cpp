@@ -196,7 +196,7 @@ TEST_F(Desktop, ALinkIsNeverACommand) {
     std::string opened;
     std::getline(std::ifstream(folder / "opened"), opened);
     EXPECT_EQ(opened, url);
-    for (auto text : {"--version", "/etc/passwd", "", "no scheme:x"}) EXPECT_FALSE(Open(text)) << text;
+    for (auto text : {"--version", "/etc/passwd", "File:///etc/passwd", "", "no scheme:x"}) EXPECT_FALSE(Open(text)) << text;
 
     OpenWith("exit 3");
     EXPECT_FALSE(Open("market://details"));
