@@ -146,6 +146,14 @@ protected:
         Tap(unlock->GetObject(), "Continue");
         Play(1);
     }
+    // Home presents each place that has opened, and waits for a touch.
+    void SeeWhatOpened() {
+        auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+        for (int i = 0; i < 10; ++i) {
+            if (unlock->IsVisible()) Tap(unlock->GetObject(), "Continue");
+            Play(1);
+        }
+    }
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
     // That leads from screen to screen.
     StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
@@ -1528,6 +1536,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Tap(*TopWindow(), "Take");
     Play(2);
     EXPECT_TRUE(quests("daily").front()->IsClaimable()) << "He has held a night";
+    SeeWhatOpened();
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     Play(0.5);
     int before = coins();
