@@ -12,6 +12,7 @@
 #include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -67,6 +68,11 @@ protected:
     static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
 
     // Anything, or in the top window what he has touched least since he began to count.
+    // A button that says something else does something else.
+    static std::string PathAndLabel(StageObject& object) {
+        auto* label = object.GetComponentInChildren<Text>();
+        return PathOf(object) + (label ? ": " + label->GetText() : "");
+    }
     void TapSomething(std::map<std::string, int>* counts = nullptr) {
         App::Touchables found = App::WhatCanBeTouched();
         if (found.empty()) return;
@@ -76,13 +82,13 @@ protected:
             std::string inWindow = window && window->GetWindowController() ? PathOf(window->GetWindowController()->GetObject()) + "/" : "";
             auto isInWindow = [&](const auto& touchable) { return PathOf(*touchable.first).starts_with(inWindow); };
             if (std::ranges::any_of(found, isInWindow)) std::erase_if(found, [&](const auto& touchable) { return !isInWindow(touchable); });
-            auto count = [&](const auto& touchable) { return (*counts)[PathOf(*touchable.first)]; };
+            auto count = [&](const auto& touchable) { return (*counts)[PathAndLabel(*touchable.first)]; };
             int least = count(*std::ranges::min_element(found, {}, count));
             std::erase_if(found, [&](const auto& touchable) { return count(touchable) > least; });
         }
         auto [object, place] = found[Draw(0, static_cast<int>(found.size()) - 1)];
         std::string path = PathOf(*object);
-        if (counts) ++(*counts)[path];
+        if (counts) ++(*counts)[PathAndLabel(*object)];
         bool isTwice = Draw(0, 5) == 0;
         Note(path + (isTwice ? " twice" : ""));
         Input::Tap(place);
