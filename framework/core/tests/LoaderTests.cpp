@@ -1,5 +1,6 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/content/Preferences.h"
@@ -103,6 +104,30 @@ protected:
     int listener;
     std::optional<Engine::Application> application = std::optional<Engine::Application>(std::in_place);
 };
+
+TEST_F(LoaderTest, ALaunchSceneMakesRoomForTheFirstOneOrSaysWhatKeptIt) {
+    Write("scenes/First", R"({"objects": [{"name": "First"}]})");
+    Write("scenes/Broken", R"({})");
+    auto launch = [&](std::string scene) {
+        Write("scenes/Launch", R"({"objects": [{"name": "Launch", "components": [{"$type": "AwakeAsyncSceneLoader", "sceneToLoad": ")" + scene + R"("}]}]})");
+        Engine::Scene::Load("Launch", true);
+        for (int i = 0; i < 8; ++i) application->Frame(0.02);
+        return Engine::Scene::Active().Name();
+    };
+    EXPECT_EQ(launch("scenes/First"), "First");
+    EXPECT_EQ(Engine::Scene::Find("Launch"), nullptr);
+    EXPECT_EQ(log, "");
+
+    EXPECT_EQ(launch("scenes/Lost"), "Launch");
+    EXPECT_THAT(log, testing::HasSubstr("runtime key is invalid (GUID='scenes/Lost')"));
+    EXPECT_EQ(launch("scenes/Broken"), "Launch");
+    EXPECT_THAT(log, testing::HasSubstr("Exception: scenes/Broken.json lists no objects"));
+
+    Engine::Time::SetRealClock([now = 0.0]() mutable { return now += 61; });
+    launch("scenes/First");
+    Engine::Time::UseSystemClocks();
+    EXPECT_THAT(log, testing::HasSubstr("timed out after 60s"));
+}
 
 TEST_F(LoaderTest, ItemsWaitForWhatTheyNeedAndTheGameOpensAfterTheLast) {
     WriteItem("a<b");
