@@ -134,7 +134,7 @@ float Text::FittingSize(const Vector2& area) const {
     float size = _minFontSize, tooLarge = LargestSize(*this);
     if (tooLarge <= size || fits(tooLarge)) return tooLarge;
     while (tooLarge - size > 1) {
-        float between = std::floor((size + tooLarge) / 2);
+        float between = std::round((size + tooLarge) / 2);  // always one between them, also where they have fractions
         (fits(between) ? size : tooLarge) = between;
     }
     return size;

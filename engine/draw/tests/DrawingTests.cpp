@@ -140,6 +140,21 @@ TEST_F(Drawing, LettersStayWhenTheirTextureIsFull) {
     EXPECT_EQ(TakeScreenshot().Pixels(), before.Pixels());
 }
 
+TEST_F(Drawing, ATextShrinksUntilItFitsWhateverItsSizesAre) {
+    auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
+    text.SetText("Hexwatch");
+    text.SetFontSize(10.6f);
+    text.GetRectTransform().SetSizeDelta(text.PreferredSize());
+    text.SetAutoSize(true);
+    text.SetFontSizeRange(10, 11.5f);
+    Surface shrunk = TakeScreenshot();
+    text.SetAutoSize(false);
+    text.SetFontSize(10);
+    EXPECT_EQ(TakeScreenshot().Pixels(), shrunk.Pixels());
+    text.SetFontSize(11);
+    EXPECT_NE(TakeScreenshot().Pixels(), shrunk.Pixels());
+}
+
 // Damage numbers over a battle fill the texture after the interface has been painted.
 TEST_F(Drawing, LettersStayWhenTextsInTheWorldFillTheirTexture) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
