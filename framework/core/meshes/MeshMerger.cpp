@@ -177,6 +177,7 @@ static void Finish(MeshRenderer* source, OnMergeAction action) {
 
 void MeshMerger::Apply(OnMergeAction action) {
     if (!std::exchange(_isDirty, false)) return;
+    std::vector<Engine::Ref<MeshRenderer>> sources;
     for (Group& group : _groups) {
         for (Container& container : group.containers) {
             if (container.isChanged) DropRemoved(container);
@@ -187,7 +188,7 @@ void MeshMerger::Apply(OnMergeAction action) {
             container.pieces.push_back(addition.piece);
             container.vertexCount += addition.piece.vertices;
             container.isChanged = true;
-            Finish(addition.source.Get(), action);
+            sources.push_back(addition.source);
         }
         for (Container& container : group.containers) {
             if (!std::exchange(container.isChanged, false) || !container.renderer) continue;
@@ -195,6 +196,7 @@ void MeshMerger::Apply(OnMergeAction action) {
             container.renderer->SetMesh(container.mesh.Get());
         }
     }
+    for (const auto& source : sources) Finish(source.Get(), action);  // at last, since those who end with it may come back here
 }
 
 void MeshMerger::OnLateFrame() {

@@ -42,7 +42,8 @@ void MeshModificationWrapper::OnCreate() {
     _original = renderer ? renderer->GetMesh() : nullptr;
     if (!_original || !_modification) return;
     Vector3 place = GetTransform().Position();
-    std::string how = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification) + fmt::format("{} {}", place.x, place.z);
+    std::string how = Engine::JsonSerializer({.form = Engine::DataForm::Fields}).Write(_modification);
+    if (_modification->KnowsPlace()) how += fmt::format("{} {}", place.x, place.z);
     auto& modified = ModifiedMeshes()[{_original.Id(), how}];
     if (!modified) {
         modified = &Engine::DataSheet::Create<Mesh>(_original->Name());

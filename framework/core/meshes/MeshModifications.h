@@ -17,13 +17,13 @@ public:
 
     // The place is where the mesh has its origin, in the space for which it is meant.
     void Apply(Engine::Mesh& mesh, const Engine::Vector3& place) const;
+    virtual bool KnowsPlace() const { return false; }  // channel 1 has its x and z then
 
     Engine::Vector2 UVScale{1, 1};
     Engine::Vector2 UVOffset{0, 0};
 
 protected:
     virtual Engine::Vector2 Uv(const Engine::Vector2& uv) const { return uv * UVScale; }
-    virtual bool KnowsPlace() const { return false; }                              // channel 1 has its x and z then
     virtual std::optional<Engine::Vector2> Constant() const { return std::nullopt; }  // for channel 2
 };
 

@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/Application.h"
+#include "engine/objects/Scene.h"
 #include "engine/objects/StageObject.h"
+#include "engine/tests/ContentFolder.h"
+#include "engine/types/Type.h"
 
 namespace Orvo::Render {
 namespace {
@@ -78,6 +81,27 @@ TEST_F(Meshes, FillABodyBeforeTheNextOne) {
     EXPECT_FALSE(pane.IsEnabled());
 }
 
+// Takes its mesh back when it goes to sleep.
+struct Guest : Engine::Component {
+    static void Describe(Engine::TypeBuilder<Guest>&) {}
+    void OnDisable() override { merger->EnqueueMeshRemoval(id); }
+    MeshMerger* merger = nullptr;
+    MergedMeshID id;
+};
+const Engine::Described<Guest> guest;
+
+TEST_F(Meshes, AreTakenOutByWhoeverEndsWithTheirBodies) {
+    for (int vertices : {3, 4}) {
+        MeshRenderer& body = Body(vertices, {0, 0, 0});
+        auto& own = body.GetObject().AddComponent<Guest>();
+        own.merger = &merger;
+        own.id = merger.EnqueueFilter(body);
+    }
+    merger.EnqueueFilter(Body(5, {0, 0, 0}));
+    merger.Apply(OnMergeAction::DeactivateParentGO);
+    EXPECT_EQ(Sizes(), (Expected{5}));
+}
+
 TEST_F(Meshes, KnowOfEachPartWhatDesignersWroteIntoItsCoordinates) {
     MeshUV123Modification modification;
     modification.UVScale = {2, 2};
@@ -93,6 +117,26 @@ TEST_F(Meshes, KnowOfEachPartWhatDesignersWroteIntoItsCoordinates) {
     EXPECT_EQ(channels[1][0], Vector2(0, 0));
     EXPECT_EQ(channels[1][3], Vector2(5, -3));
     EXPECT_EQ(channels[2][5], Vector2(3, 7));
+}
+
+TEST(MeshModificationWrappers, ShareOneCopyWhereverTheyStand) {
+    Engine::ContentFolder content;
+    std::string bodies;
+    for (const char* kind : {"MeshUVModification", "MeshUVModification", "MeshUV2Modification", "MeshUV2Modification"}) {
+        bodies += fmt::format(R"({}{{"name": "Body", "position": [{}, 0, 0], "components": [{{"$type": "MeshRenderer", "shape": [{{"form": "Box"}}]}},
+            {{"$type": "MeshModificationWrapper", "modification": {{"$type": "{}"}}}}]}})", bodies.empty() ? "" : ", ", bodies.size(), kind);
+    }
+    content.Write("scenes/Field.json", R"({"objects": [)" + bodies + "]}");
+    Engine::Application application;
+    Engine::Task<Engine::Ref<Engine::Scene>> field = Engine::Scene::Load("Field", true);
+    while (!field.IsDone()) application.Frame(0.1);
+    std::vector<Mesh*> shown;
+    for (const auto& body : field.Result()->Roots()) {
+        shown.push_back(body->GetComponent<MeshRenderer>()->GetMesh());
+        EXPECT_NE(shown.back(), body->GetComponent<MeshModificationWrapper>()->OriginalMesh());
+    }
+    EXPECT_EQ(shown[0], shown[1]);
+    EXPECT_NE(shown[2], shown[3]) << "These know where they stand";
 }
 
 }  // namespace
