@@ -32,7 +32,9 @@ void FigurePicture::Show(StageObject* figure) {
 void FigurePicture::OnEnable() {
     auto* manager = Core::AGame::Service<PrerenderManager>();
     auto* image = GetComponent<Engine::Image>();
-    if (manager && image && _figure) image->SetSprite(&manager->GetPicture(*_figure, *this));
+    if (!image) return;
+    if (manager && _figure) image->SetSprite(&manager->GetPicture(*_figure, *this));
+    image->SetEnabled(image->GetSprite());  // without one it would be a white box
 }
 
 void FigurePicture::OnDisable() {

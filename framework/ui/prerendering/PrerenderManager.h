@@ -54,8 +54,8 @@ public:
     // Gives back the memory of all pictures. Those that are to be seen are drawn anew.
     static void ClearAll();
 
-    // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there until the last of them has released
-    // it; and a while longer, since many come back.
+    // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there
+    // until the last of them has released it; and a while longer, since many come back.
     PrerenderedSprite& GetPicture(Engine::StageObject& figure, const Engine::Component& requester);
     void ReleasePicture(Engine::ObjectId figure, const Engine::Component& requester);
 

@@ -83,7 +83,8 @@ TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
         {"name": "Cards", "components": ["Canvas"], "children": [
             {"name": "A", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "templates/figure"}]},
             {"name": "B", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "templates/figure"}]},
-            {"name": "C", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "#Stands here"}]}]}]})");
+            {"name": "C", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "#Stands here"}]},
+            {"name": "D", "components": ["RectTransform", "Image", "FigurePicture"]}]}]})");
     Engine::Application application;
     Engine::Scene::Load("Cards", true);
     application.Frame(0.1);
@@ -97,7 +98,13 @@ TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
     ASSERT_NE(sprite->GetTexture(), nullptr);
     EXPECT_NE(shown(2)->GetTexture(), nullptr) << "Whatever stands in the scene has its picture, too";
 
-    for (int card : {0, 1}) cards[card]->SetActive(false);
+    auto* late = cards[3]->GetComponent<Engine::Image>();
+    EXPECT_FALSE(late->IsEnabled()) << "There is nothing to be seen yet";
+    cards[3]->GetComponent<FigurePicture>()->SetFigure(Engine::AssetReference<Engine::StageObject>("templates/figure"));
+    for (int i = 0; i < 100 && !late->IsEnabled(); ++i) application.Frame(0.1);
+    EXPECT_EQ(late->GetSprite(), sprite.Get());
+
+    for (int card : {0, 1, 3}) cards[card]->SetActive(false);
     application.Frame(0.1);
     cards[0]->SetActive(true);
     EXPECT_EQ(shown(0), sprite.Get()) << "It was still there";
