@@ -115,6 +115,9 @@ TEST_F(AutoScrollerTest, PagesComeToRestInTheMiddle) {
     EXPECT_NEAR(distance("3"), 0, 0.5f);
     swipe(90);
     EXPECT_EQ(snap.CurrentPage(), 2);
+    for (const char* page : {"1", "2", "3", "4", "5"}) Engine::DestroyNow(&Item(page)->GetObject());
+    snap.NextPage();
+    EXPECT_EQ(snap.CurrentPage(), 0) << "The others are gone";
 }
 
 struct Browser : Utils::IPlatform {

@@ -20,7 +20,7 @@ void ScrollPagingController::OnCreate() {
     if (_pages) _pages->OnPageChanged.AddListener({this, &ScrollPagingController::UpdateHighlight});
 }
 
-// By then the pages have been counted. Whoever fills a carousel says so himself.
+// Its pages are there by then. Whoever fills a carousel says so himself.
 void ScrollPagingController::OnStart() {
     if (_pages) Refresh();
 }

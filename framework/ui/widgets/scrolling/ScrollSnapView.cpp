@@ -33,6 +33,11 @@ void ScrollSnapView::OnDisable() {
 
 // Where pages are
 
+int ScrollSnapView::PageCount() const {
+    const Engine::RectTransform* content = _scrollRect ? _scrollRect->Content() : nullptr;
+    return content ? static_cast<int>(content->GetObject().Children().size()) : 0;
+}
+
 float ScrollSnapView::ViewSize() const { return _scrollRect->Viewport().Size()[static_cast<int>(Direction())]; }
 float ScrollSnapView::ContentSize() const { return _scrollRect->Content()->Size()[static_cast<int>(Direction())]; }
 
@@ -51,9 +56,7 @@ float ScrollSnapView::PositionOf(int page) const {
 }
 
 void ScrollSnapView::Recalculate() {
-    if (!_scrollRect || !_scrollRect->Content()) return;
-    _pageCount = static_cast<int>(_scrollRect->Content()->GetObject().Children().size());
-    if (_pageCount == 0) return;
+    if (PageCount() == 0) return;
     if (_contentLayout) PadEdges();
     else Engine::Layout::RebuildNow(_scrollRect->Content()->GetObject());
 }
@@ -63,7 +66,7 @@ void ScrollSnapView::PadEdges() {
     _contentLayout->SetPadding(_basePadding);
     Engine::Layout::RebuildNow(content);
     float half = ViewSize() / 2;
-    float before = std::max(half - CenterOf(0), 0.f), after = std::max(half - (ContentSize() - CenterOf(_pageCount - 1)), 0.f);
+    float before = std::max(half - CenterOf(0), 0.f), after = std::max(half - (ContentSize() - CenterOf(PageCount() - 1)), 0.f);
     Engine::Padding padding = _basePadding;
     (_isVertical ? padding.top : padding.left) += before;
     (_isVertical ? padding.bottom : padding.right) += after;
@@ -74,8 +77,8 @@ void ScrollSnapView::PadEdges() {
 // Turning them
 
 void ScrollSnapView::GoToPage(int index, bool animate) {
-    if (_pageCount < 1) return;
-    int last = std::exchange(_currentPage, std::clamp(index, 0, _pageCount - 1));
+    if (PageCount() == 0) return;
+    int last = std::exchange(_currentPage, std::clamp(index, 0, PageCount() - 1));
     if (_snap) _snap->Kill();
     _scrollRect->StopMovement();
     float position = PositionOf(_currentPage);
@@ -94,7 +97,7 @@ void ScrollSnapView::GoToPage(int index, bool animate) {
 
 void ScrollSnapView::UpdateButtons() {
     SetUsable(_prevButton.Get(), _currentPage > 0);
-    SetUsable(_nextButton.Get(), _currentPage < _pageCount - 1);
+    SetUsable(_nextButton.Get(), _currentPage < PageCount() - 1);
 }
 
 void ScrollSnapView::SetUsable(Engine::Button* button, bool isUsable) const {

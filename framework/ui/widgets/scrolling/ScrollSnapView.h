@@ -20,7 +20,7 @@ class ScrollSnapView : public Engine::Component, public Engine::IBeginDragHandle
 public:
     static void Describe(Engine::TypeBuilder<ScrollSnapView>& type);
 
-    int PageCount() const { return _pageCount; }
+    int PageCount() const;
     int CurrentPage() const { return _currentPage; }
     // Shown each time that the view comes up.
     int StartingPage() const { return _startingPage; }
@@ -65,7 +65,6 @@ private:
     float _swipeThreshold = 50;      // pixels
     float _velocityThreshold = 500;  // units a second
 
-    int _pageCount = 0;
     int _currentPage = 0;
     std::optional<Engine::Vector2> _dragStart;
     Engine::Ref<Engine::LayoutGroup> _contentLayout;
