@@ -12,15 +12,15 @@ static const Engine::Described<TimeFormatter> described;
 
 std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
     std::int64_t left = std::max<std::int64_t>(std::chrono::ceil<std::chrono::seconds>(timeSpan).count(), 0);
-    const std::pair<std::int64_t, EngineLocalizedString> units[] = {{86400, _days}, {3600, _hours}, {60, _minutes}, {1, _seconds}};
+    const std::pair<std::int64_t, const EngineLocalizedString&> units[] = {{86400, _days}, {3600, _hours}, {60, _minutes}, {1, _seconds}};
     std::string text;
-    for (auto [seconds, unit] : units) {
+    for (const auto& [seconds, unit] : units) {
         std::int64_t count = left / seconds;
         left %= seconds;
         bool isSecond = !text.empty();
         if (count == 0 && isSecond) break;
         if (count == 0 && seconds > 1) continue;
-        text += (isSecond ? " " : "") + unit.WithLocalizedParameter("VALUE", std::to_string(count));
+        text += (isSecond ? " " : "") + EngineLocalizedString(unit).WithLocalizedParameter("VALUE", std::to_string(count));
         if (isSecond) break;
     }
     return text;
