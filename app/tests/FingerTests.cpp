@@ -73,7 +73,10 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
 #include "services/ads/placements/MonetizationManager.h"
+#include "services/ads/skips/SkipitsManager.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
@@ -1287,7 +1290,18 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     Tap(*TopWindow(), "Double");
     Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
     EXPECT_EQ(currencies->GetCurrencyPocket(passes)->Value(), 0);
-    EXPECT_EQ(Entities::Monetization::MonetizationManager::Find("doubleReward")->GetRemainingUses(), 4);
+    auto* place = Entities::Monetization::MonetizationManager::Find("doubleReward");
+    EXPECT_EQ(place->GetRemainingUses(), 4);
+
+    // What was earned before the game was killed is given, also by a place that pays no more today, and for no pass.
+    while (place->IsAvailable()) place->RegisterUse();
+    auto* ads = AGame::Service<Orvo::Adverts::IAds>();
+    EXPECT_FALSE(ads->PaysAt("doubleReward"));
+    ads->KeepReward("doubleReward");
+    EXPECT_TRUE(ads->PaysAt("doubleReward"));
+    currencies->SetCurrency({passes, 1});
+    EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("doubleReward", nullptr).Result(), Orvo::Skipits::SkipResult::Video);
+    EXPECT_TRUE(Orvo::Adverts::WatchVideo("doubleReward").Result());
     Play(1);
     Tap(*TopWindow(), "Leave");
     Play(1);

@@ -165,6 +165,8 @@ void BaseAdsManager::KeepReward(const std::string& location) {
     if (_earnedRewards) _earnedRewards->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 }
 
+bool BaseAdsManager::HasReward(const std::string& location) { return std::ranges::count(EarnedRewards(), location) > 0; }
+
 bool BaseAdsManager::TakeReward(const std::string& location) {
     auto found = std::ranges::find(EarnedRewards(), location);
     if (found == EarnedRewards().end()) return false;

@@ -18,6 +18,7 @@ public:
     AdSignals& Signals(AdType type) override { return _signals[static_cast<std::size_t>(type)]; }
     bool IsOfferWallTurnedOff() const override { return false; }
     void KeepReward(const std::string& location) override;
+    bool HasReward(const std::string& location) override;
     bool TakeReward(const std::string& location) override;
 
     void PreloadBanner(const std::string& placement, BannerPosition position, BannerSize size) override;

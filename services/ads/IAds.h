@@ -18,8 +18,8 @@ public:
     // One at a time. False when nothing will be seen, and then no signal is about this call. The location is the place in the game for
     // which it is asked.
     virtual bool ShowIfReady(AdType type, const std::string& location, bool ignoreRemoveAds = false) = 0;
-    // Some places in the game pay for so many videos a day only.
-    virtual bool PaysAt(const std::string& location) const { return true; }
+    // Some places in the game pay for so many videos a day only. What was earned there they still give.
+    virtual bool PaysAt(const std::string& location) { return true; }
     // Not for the offer wall.
     virtual AdSignals& Signals(AdType type) = 0;
 
@@ -33,6 +33,7 @@ public:
 
     // Rewards that were earned and not given yet, by their locations. They are saved with the player's progress; WatchVideo takes them.
     virtual void KeepReward(const std::string& location) = 0;
+    virtual bool HasReward(const std::string& location) = 0;
     virtual bool TakeReward(const std::string& location) = 0;
 
     virtual void PreloadBanner(const std::string& placement, BannerPosition position, BannerSize size) = 0;

@@ -33,9 +33,9 @@ void AdsManager::SetHasRemoveAds(bool hasRemoveAds) {
     ForceAdsAvailabilityUpdate();
 }
 
-bool AdsManager::PaysAt(const std::string& location) const {
+bool AdsManager::PaysAt(const std::string& location) {
     auto* placements = AGame::Service<MonetizationManager>();
-    return !placements || (placements->CanShowRewardedAd() && placements->CanShowAdPlacement(location));
+    return !placements || HasReward(location) || (placements->CanShowRewardedAd() && placements->CanShowAdPlacement(location));
 }
 
 void AdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {

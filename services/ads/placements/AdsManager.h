@@ -13,7 +13,7 @@ public:
 
     bool HasRemoveAds() const override { return ForceRemoveAds() || (_hasRemoveAdsVariable && _hasRemoveAdsVariable->GetValue()); }
     void SetHasRemoveAds(bool hasRemoveAds) override;
-    bool PaysAt(const std::string& location) const override;
+    bool PaysAt(const std::string& location) override;
 
 protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;

@@ -77,7 +77,10 @@ bool SkipitsManager::TryToSpendSkipit(const std::string& locationID, int amount)
 Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor) {
     Engine::Ref<SkipitsManager> skips = AGame::Service<SkipitsManager>();
     if (!skips || !skips->SkipitsEnabled()) co_return SkipResult::Video;
-    if (auto* ads = AGame::Service<IAds>(); ads && !ads->PaysAt(locationID)) co_return SkipResult::Nothing;
+    if (auto* ads = AGame::Service<IAds>()) {
+        if (ads->HasReward(locationID)) co_return SkipResult::Video;  // he has seen that one already
+        if (!ads->PaysAt(locationID)) co_return SkipResult::Nothing;
+    }
     if (skips->TrySkipForFree(locationID)) co_return SkipResult::Skip;
     if (!skips->HasEnoughCurrency()) {
         bool hasMore = co_await skips->OfferTokens();
