@@ -1,5 +1,6 @@
 #include "services/ads/offerwall/TapjoyAdverts.h"
 
+#include "engine/Time.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -120,7 +121,10 @@ Engine::Task<OfferWallReport> TapjoyOfferWallAds::GetCurrencyUpdate() {
     if (!_answer) _answer = std::make_shared<Answer>();
     auto answer = _answer;
     _network->RequestBalance();
-    if (!answer->IsThere) co_await Engine::Until([answer] { return answer->IsThere; });
+    constexpr double longest = 15;
+    double limit = Engine::Time::UnscaledNow() + longest;
+    if (!answer->IsThere) co_await Engine::Until([answer, limit] { return answer->IsThere || Engine::Time::UnscaledNow() >= limit; });
+    if (!answer->IsThere) throw std::runtime_error("The offer wall doesn't answer");
     if (!answer->Error.empty()) throw std::runtime_error(answer->Error);
     co_return answer->Report;
 }

@@ -59,6 +59,16 @@ TEST_F(OfferWallTest, EachCreditIsPaidOnceHoweverItIsReported) {
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ", "20 gems "));
 }
 
+TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
+    auto hear = std::exchange(wall->OnEvent, {});
+    Engine::Task<bool> check = Manager().CheckForRewards();
+    for (int i = 0; i < 20; ++i) Frame(1);
+    EXPECT_THROW(check.Result(), std::runtime_error);
+    wall->Do(0);
+    hear({OfferWallEvent::Kind::Balance, "credits", 10});
+    EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "however late it does";
+}
+
 TEST_F(OfferWallTest, WhatGrewIsPaidAndNothingElse) {
     Manager().Pay({"wall", {{"credits", 5, 50}, {"tickets", 0, 7}, {"shells", 9, 9}}});
     Manager().Pay({"wall", {{"credits", 0, 40}, {"tickets", 3, 10}}});
