@@ -40,7 +40,10 @@ Parse.Cloud.define('deletePlayer', async ({ user }) => { await user.destroy(asMa
 
 // Nobody can log in by these.
 const nameless = () => ({ username: randomBytes(32).toString('hex'), password: randomBytes(32).toString('hex'), loginName: null });
-const wrongPassword = () => refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
+const wrongPassword = error => {
+  if (![Parse.Error.OBJECT_NOT_FOUND, Parse.Error.USERNAME_TAKEN].includes(error.code)) throw error;
+  refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
+};
 
 Parse.Cloud.define('link', async ({ user, params: { provider, userId, secret, force } }) => {
   if (provider !== 'name') refuse(Code.invalidProvider, "The server doesn't know that platform");
@@ -84,7 +87,8 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
   let [known] = await find('CustomId', { objectId: externalId });
   if (!known && signInOnly) refuse(Code.notFound, 'Nobody goes by that ID');
   if (!known) {
-    const session = accessToken && await new Parse.Query('_Session').equalTo('sessionToken', accessToken).first(asMaster);
+    const session = accessToken &&
+      await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
     const player = session ? session.get('user') : await new Parse.User(nameless()).save(null, asMaster);
     if (!await create('CustomId', { objectId: externalId, player: player.id })) refuse(Code.conflict, 'Somebody else was first');

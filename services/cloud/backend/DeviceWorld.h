@@ -10,8 +10,7 @@
 namespace Orvo::EngineGameServices {
 
 // How many days each cycle of a leaderboard lasts, by the backend's clock. Weeks begin on Mondays, and longer cycles with the seasons;
-// 0 never ends. The shared backend reads the
-// same file.
+// 0 never ends. The shared backend reads the same file.
 class BoardCycles : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<BoardCycles>& type);

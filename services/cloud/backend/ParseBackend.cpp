@@ -15,13 +15,19 @@ using Engine::Task;
 // Which game is asked for; no secret.
 static constexpr const char* ApplicationHeader = "X-Parse-Application-Id: hexwatch";
 
-// What the server calls its errors. Those of our own functions have our own numbers.
+// What the server calls its errors. Those of our own functions have our own numbers, so one that fails otherwise is in trouble.
 struct ServerError {
-    enum Code { ObjectNotFound = 101, OperationForbidden = 119, DuplicateValue = 137, RequestLimitExceeded = 155, UsernameTaken = 202, InvalidSession = 209 };
+    enum Code {
+        Internal = 1, ConnectionFailed = 100, ObjectNotFound = 101, OperationForbidden = 119, DuplicateValue = 137, FunctionFailed = 141,
+        RequestLimitExceeded = 155, UsernameTaken = 202, InvalidSession = 209
+    };
 };
 
 static int OurCode(int code) {
     switch (code) {
+        case ServerError::Internal:
+        case ServerError::ConnectionFailed:
+        case ServerError::FunctionFailed: return BackendError::Unavailable;
         case ServerError::ObjectNotFound: return BackendError::NotFound;
         case ServerError::OperationForbidden: return BackendError::Forbidden;
         case ServerError::DuplicateValue: return BackendError::Conflict;
