@@ -126,8 +126,8 @@ bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
     data.BoughtTimes[productID] = TimerUtils::Now();
     data.SetDirty(DirtyFlag::OnEndOfFrame);
     if (!data.Active || data.Active->OfferID != productID) return true;
+    _timer.RemoveTimer();  // first, since the next one may come at once
     End();
-    _timer.RemoveTimer();
     return true;
 }
 

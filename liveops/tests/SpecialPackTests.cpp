@@ -79,6 +79,21 @@ TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
     EXPECT_EQ(Data().BoughtCounts["gems1"], 1);
 }
 
+// Somebody had to approve it, and that took days.
+TEST_F(SpecialPackTest, ThePackAfterALongPurchaseHasItsOwnTime) {
+    struct Shop : Engine::Tracked {
+        void Look() { Packs().TryStartOffer(); }
+    } shop;
+    Packs().TryStartOffer();
+    Packs().OnPurchaseBegun("gems1");
+    Later(std::chrono::days(4));
+    Packs().Changed.AddListener({&shop, &Shop::Look});
+    EXPECT_TRUE(Packs().Grant("gems1", 1));
+    EXPECT_EQ(Active(), "gems2");
+    Later(std::chrono::hours(25));
+    EXPECT_EQ(Active(), "");
+}
+
 TEST_F(SpecialPackTest, ASubscriberBelongsToTheCircle) {
     auto& circle = *Core::AGame::Service<Entities::Vip::VipManager>();
     Buy("grand");
