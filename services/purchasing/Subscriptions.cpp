@@ -1,7 +1,7 @@
 #include "services/purchasing/Subscriptions.h"
 
-#include "engine/types/Type.h"
 #include "engine/content/Content.h"
+#include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/UriUtils.h"
@@ -144,7 +144,10 @@ void ManageSubscriptionButton::Refresh() {
 }
 
 void ManageSubscriptionButton::OnClicked() {
-    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(_product.ID(), ActiveStore()));
+    auto* purchasing = AGame::Service<IPurchasingManager>();
+    StoreProductRef product = purchasing ? purchasing->GetProduct(_product.ID()) : nullptr;
+    std::string id = product ? product->Definition.StoreSpecificId : "";  // the store knows no other
+    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(id, ActiveStore()));
 }
 
 void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
