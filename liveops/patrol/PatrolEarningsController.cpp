@@ -1,6 +1,7 @@
 #include "liveops/patrol/PatrolEarningsController.h"
 
 #include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
@@ -12,6 +13,7 @@
 namespace Entities::Patrol {
 
 using Orvo::Core::AGame;
+using Orvo::Currencies::ICurrencyManager;
 
 void PatrolEarningsController::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -23,10 +25,14 @@ void PatrolEarningsController::OnShow() {
         patrol->FreeClaimStateChanged.AddListener({this, &PatrolEarningsController::Refresh});
         patrol->SetSeen();
     }
+    if (auto* currencies = AGame::Service<ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().AddListener({this, &PatrolEarningsController::OnCurrencyChanged});
     Refresh();
 }
 void PatrolEarningsController::OnHide() {
     if (auto* patrol = AGame::Service<PatrolEarningsManager>()) patrol->FreeClaimStateChanged.RemoveListener({this, &PatrolEarningsController::Refresh});
+    if (auto* currencies = AGame::Service<ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().RemoveListener({this, &PatrolEarningsController::OnCurrencyChanged});
     AViewBehaviour::OnHide();
 }
 
@@ -39,10 +45,16 @@ void PatrolEarningsController::Refresh() {
     if (_progressBar) _progressBar->SetProgress(Level::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
     if (_nextInterval) _nextInterval->SetTimerID(done < total ? patrol->FreeClaimTimerID() : "");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
-    if (_offer) _offer->SetDefinition(patrol->Offer());
+    ShowOffer();
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     _rewardDisplay->SetRewardInstance(patrol->GetFreeReward(std::max(done, 1)));
+}
+
+// Which one it is depends on his money, and on those that he has bought.
+void PatrolEarningsController::ShowOffer() {
+    auto* patrol = AGame::Service<PatrolEarningsManager>();
+    if (_offer && patrol && patrol->Offer() != _offer->OfferDefinition()) _offer->SetDefinition(patrol->Offer());
 }
 
 void PatrolEarningsController::OnClaimClicked() {

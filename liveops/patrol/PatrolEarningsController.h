@@ -32,6 +32,8 @@ protected:
 
 private:
     void Refresh();
+    void ShowOffer();
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { ShowOffer(); }
     void OnClaimClicked();
 
     Level::ToggleRef _unlockedToggle;

@@ -2,6 +2,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
+#include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/promocodes/PromoCodeManager.h"
@@ -35,6 +36,10 @@ protected:
         Write("data/friend", R"({"$type": "VipTierPreset", "vipType": "Basic", "dailyReward": "data/daily", "purchaseReward": "data/welcome",
             "monthlyReward": "data/monthly", "energyCurrency": "data/energy", "additionalMaxEnergy": 5})");
         Write("data/sworn", R"({"$type": "VipTierPreset", "vipType": "Premium", "energyCurrency": "data/energy", "additionalMaxEnergy": 10})");
+        for (auto [id, price] : {std::pair("usual", 1), {"long", 5}}) {
+            Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "OfferDefinitionProvider", "uniqueID": "{}", "oneTimePurchase": true, "reward": {},
+                "pricing": {{"type": "VirtualCurrency", "prices": [{{"currency": "data/gems", "amount": {}}}]}}}})", id, Coins(1), price));
+        }
         std::string week;
         for (int day = 0; day < DailyPass::DaysInWeek; ++day) {
             week += fmt::format(R"({}{{"basic": {{"preset": {}}}, "premium": {{"preset": {}}}}})", day ? ", " : "", Coins(1), Coins(10));
@@ -43,7 +48,8 @@ protected:
             {"$type": "OfferManager", "purchasedOffers": "data/bought", "periodicOffers": "data/periodic", "watchedVideos": "data/videos"},
             {"$type": "VipManager", "data": "data/vip", "tiers": ["data/friend", "data/sworn"]},
             {"$type": "DailyRewardsManager", "data": "data/week", "days": [)" + week + R"(], "missedDayPrice": {"currency": "data/gems", "amount": 3}, "premiumOffer": "data/pass"},
-            {"$type": "PatrolEarningsManager", "enabled": true, "begun": "data/patrol", "interval": "01:00:00", "intervalCount": 4}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
+            {"$type": "PatrolEarningsManager", "enabled": true, "begun": "data/patrol", "interval": "01:00:00", "intervalCount": 4,
+             "offer": "data/usual", "vipOffers": ["data/long"]}, {"$type": "PromoCodeManager", "data": "data/codes"}]})");
         Restart();
     }
     static std::string Coins(int amount) { return fmt::format(R"({{"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": {}}})", amount); }
@@ -147,6 +153,16 @@ TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
     EXPECT_EQ(patrol.GeneratedIntervals(), 1) << "The hour that had begun goes on";
     Later(days(2));
     EXPECT_EQ(patrol.GeneratedIntervals(), 4);
+}
+
+TEST_F(RegularsTest, WhoHasHadTheLongPatrolIsOfferedTheUsualOne) {
+    Write("templates/window", R"({"name": "Patrol", "components": ["RectTransform", "ParentViewBehaviourEnable", {"$type": "PatrolEarningsController", "offer": "#Patrol"}, "OfferController"]})");
+    Circle().TryHandleVipPurchase(Premium);
+    Money().AddCurrency({gems, 6});
+    auto& shown = *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/window")).GetComponent<Orvo::UniversalOffers::OfferController>();
+    EXPECT_EQ(shown.OfferDefinition()->UniqueID(), "long");
+    TryPurchaseOffer(*shown.OfferDefinition()->GetCurrentBaseOffer());
+    EXPECT_EQ(shown.OfferDefinition()->UniqueID(), "usual");
 }
 
 // Answers as the test says.
