@@ -1,5 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferDisplay.h"
@@ -102,6 +103,24 @@ TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
     Circle().TryHandleVipPurchase(Basic);
     EXPECT_EQ(Balance(coins), 2 * 1000 + 30 * 10);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
+}
+
+// The store renews it while he is away, and says so when he is back.
+TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
+    auto renew = [] { return Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)); };
+    EXPECT_TRUE(renew());
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+    EXPECT_EQ(Balance(coins), 1010);
+    Later(days(3));
+    Restart();
+    EXPECT_FALSE(Circle().IsBasicActive());
+    EXPECT_TRUE(renew());
+    EXPECT_EQ(Balance(coins), 1010);
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
+    Circle().EndRenewal(Basic);
+    Later(days(3));
+    EXPECT_TRUE(renew());
+    EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
 }
 
 TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {

@@ -130,7 +130,7 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
     Orvo::DateTime now = TimerUtils::UtcNow();
-    Join(type, [&](VipMembership& membership) {
+    Join(type, IsActive(type), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
             membership.LastMonthlyClaim = now;
@@ -142,20 +142,31 @@ bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
 }
 
 bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
-    if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow() || Data().Of(type).Expiration >= end) return false;
-    Join(type, [&](VipMembership& membership) { membership.Expiration = end; });
+    if (type == VipType::None || IsPermanent(type) || end <= TimerUtils::UtcNow()) return false;
+    if (Data().Of(type).Expiration >= end) {
+        SetRenewed(type, true);
+        return false;
+    }
+    Join(type, IsActive(type) || Data().Of(type).IsRenewed, [&](VipMembership& membership) {
+        membership.Expiration = end;
+        membership.IsRenewed = true;
+    });
     return true;
 }
 
-void VipManager::Join(VipType type, const std::function<void(VipMembership&)>& change) {
-    bool wasActive = IsActive(type);
-    if (!wasActive) TryClaimDailyReward(type);  // what an earlier membership has left waiting
+void VipManager::SetRenewed(VipType type, bool isRenewed) {
+    VipMembership membership = Data().Of(type);
+    if (std::exchange(membership.IsRenewed, isRenewed) != isRenewed) _data->GetValue()->Set(type, membership);
+}
+
+void VipManager::Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change) {
+    if (!wasMember) TryClaimDailyReward(type);  // what an earlier membership has left waiting
     VipMembership membership = Data().Of(type);
     change(membership);
-    if (!wasActive) membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
+    if (!wasMember) membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
-    Reward welcome = !wasActive && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
+    Reward welcome = !wasMember && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
     if (welcome) Claim(welcome, type, VipRewardClaimKind::Purchase, 0);
     WatchExpiry(type);
     Refresh();
@@ -276,8 +287,11 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
         moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
-        type.Saved("Permanent" + name, [=](const VipSO& save) { return save._memberships[tier].IsPermanent; },
-                   [=](VipSO& save, bool value) { save._memberships[tier].IsPermanent = value; });
+        auto mark = [&](std::string key, bool VipMembership::* is) {
+            type.Saved(key, [=](const VipSO& save) { return save._memberships[tier].*is; }, [=](VipSO& save, bool value) { save._memberships[tier].*is = value; });
+        };
+        mark("Permanent" + name, &VipMembership::IsPermanent);
+        mark("Renewed" + name, &VipMembership::IsRenewed);
     }
 }
 void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {

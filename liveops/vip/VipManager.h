@@ -47,6 +47,7 @@ struct VipMembership {
     std::optional<Orvo::DateTime> LastClaim;
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
+    bool IsRenewed = false;  // by a subscription of which nobody has said that it is over
 };
 
 class VipSO : public Orvo::Saving::APersistentSaveRoot {
@@ -96,7 +97,9 @@ public:
     // Called by the reward that an offer gives. Refused to who is a member for good.
     bool TryHandleVipPurchase(VipType type, VipDurationMode mode = VipDurationMode::Timed);
     // Something that renews itself, such as a subscription, has him belong to it until then. Who has longer keeps that.
+    // When he comes back after that time, and it has been renewed meanwhile, he was a member all along.
     bool HoldUntil(VipType type, const Orvo::DateTime& end);
+    void EndRenewal(VipType type) { SetRenewed(type, false); }
     const VipTierPreset* Preset(VipType type) const;
 
     // The player has seen what members get. He isn't reminded of it for a while.
@@ -114,7 +117,8 @@ protected:
 
 private:
     const VipSO& Data() const { return *_data->GetValue(); }
-    void Join(VipType type, const std::function<void(VipMembership&)>& change);
+    void SetRenewed(VipType type, bool isRenewed);
+    void Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
     void WatchExpiry(VipType type);

@@ -12,22 +12,22 @@ using Orvo::Core::AGame;
 
 void VipSubscription::OnCreate() {
     ASingleSubscriptionManager::OnCreate();
-    AGame::WhenService<VipManager>().Then({this, &VipSubscription::Prolong});
+    AGame::WhenService<VipManager>().Then({this, &VipSubscription::TellOf});
 }
 
 void VipSubscription::OnDestroy() {
-    AGame::WhenService<VipManager>().RemoveListener({this, &VipSubscription::Prolong});
+    AGame::WhenService<VipManager>().RemoveListener({this, &VipSubscription::TellOf});
     ASingleSubscriptionManager::OnDestroy();
 }
 
-void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) {
-    auto* vip = AGame::Service<VipManager>();
-    if (active && vip) Prolong(*vip);
+void VipSubscription::OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus*) {
+    if (auto* vip = AGame::Service<VipManager>()) TellOf(*vip);
 }
 
 // Where the store names no end, it is asked again with the next start.
-void VipSubscription::Prolong(VipManager& vip) {
+void VipSubscription::TellOf(VipManager& vip) {
     if (IsActive()) vip.HoldUntil(_vipType, Active().ExpiryUtc.value_or(Orvo::Timer::TimerUtils::UtcNow() + std::chrono::days(1)));
+    else if (Status().IsKnown) vip.EndRenewal(_vipType);
 }
 
 bool VipPurchaseResolver::CanClaim(const Orvo::Purchasing::StoreProduct&, int) {

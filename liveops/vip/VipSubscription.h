@@ -18,7 +18,7 @@ protected:
     void OnStatusRecomputed(const Orvo::Purchasing::SubscriptionStatus* active) override;
 
 private:
-    void Prolong(VipManager& vip);
+    void TellOf(VipManager& vip);
 
     Orvo::Purchasing::ProductID _product;
     VipType _vipType = VipType::Basic;
