@@ -49,9 +49,10 @@ void CheatDisplayBase::ShowColors(const CheatsColorSet& set) {
     if (_backgroundImage) _backgroundImage->SetColor(Colors().DirectElementBkgColor(set));
 }
 
-void CheatDisplayBase::Try(const std::function<void()>& change) {
+// What runs may open this very page anew, and with it change the entry.
+void CheatDisplayBase::Try(std::function<void()> change) {
     Engine::Ref self = this;
-    bool hasWorked = Engine::Guarded(_entry.Path, change);
+    bool hasWorked = Engine::Guarded(std::string(_entry.Path), change);
     if (!self) return;
     Engine::Guarded(_entry.Path, [this] { Refresh(); });
     ShowOutcome(hasWorked);

@@ -24,7 +24,7 @@ protected:
     virtual void Refresh() {}
     void HandleSelectionChange(bool isChosen) override;
     // Whoever touched it sees whether it has worked; what went wrong is in the log.
-    void Try(const std::function<void()>& change);
+    void Try(std::function<void()> change);
     template <class T>
     const T& What() const {
         return std::get<T>(_entry.What);

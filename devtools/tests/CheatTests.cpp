@@ -33,6 +33,10 @@ void ListThings(CheatList& list) {
     list.Enum("Weather", {"Sun", "Rain", "Snow"}, [] { return choice; }, [](int index) { choice = index; });
     list.String("Name", [] { return name; }, [](const std::string& text) { name = text; });
     list.Method("Broken", [] { throw std::runtime_error("broken"); });
+    list.Method("Again", [text = std::string("so long a name that it has a place of its own")] {
+        Core::AGame::Service<EngineCheats>()->Open("Test");
+        name = text;
+    });
     list.Report("Story", [] { return "Once upon a time"; });
     list.Page("Deeper", [](CheatList& page) { page.Fact("Inner light", [] { return "bright"; }); });
 }
@@ -129,6 +133,8 @@ TEST_F(CheatPanel, ChangesWhateverFeaturesList) {
     EXPECT_EQ(name, "Anna");
     Tap("Broken");
     EXPECT_NE(Find(*root, "Broken"), nullptr) << "The panel goes on";
+    Tap("Again");
+    EXPECT_EQ(name, "so long a name that it has a place of its own") << "It has opened its own page anew";
     Tap("Deeper");
     EXPECT_EQ(TextOf("Inner light/Value"), "bright");
     Tap("Close");
