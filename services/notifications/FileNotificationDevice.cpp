@@ -68,13 +68,13 @@ std::optional<ReceivedNotificationInfo> FileNotificationDevice::TakeTapped() {
 }
 
 void FileNotificationDevice::OnPause(bool paused) {
-    if (std::exchange(_isAway, paused) != paused && paused) ShowWhatIsDue();
+    _watch.Cancel();
+    if (paused) _watch = ShowWhatIsDue();
 }
 
 Engine::Task<> FileNotificationDevice::ShowWhatIsDue() {
-    while (_isAway) {
+    for (;;) {
         co_await Engine::UnscaledSeconds(1);
-        if (!_isAway) co_return;
         Json file = Json::parse(Engine::ReadFile(FilePath()).value_or(""), nullptr, false);
         if (!file.is_object()) continue;
         for (auto& [id, notification] : file["waiting"].items()) {

@@ -34,7 +34,7 @@ private:
     Engine::Task<> ShowWhatIsDue();
     static Engine::Task<> Show(Engine::Json notification);
 
-    bool _isAway = false;
+    Engine::Task<> _watch;  // while the player is elsewhere
     std::set<std::string> _shown;  // each with its time
     NotificationPermissionStatus _permission = NotificationPermissionStatus::Granted;
     NotificationPermissionStatus _answer = NotificationPermissionStatus::Granted;  // to the next request

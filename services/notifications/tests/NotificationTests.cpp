@@ -128,7 +128,7 @@ TEST_F(NotificationsTest, ADesktopShowsWhatIsDueWhileTheGameIsBehindOtherWindows
     WritePresets({{After("00:01:00") + R"(, "title": {"fallback": "Soon"}, "customData": {"act": "base"})", ""},
                   {After("02:00:00") + R"(, "title": {"fallback": "Later"})", ""}});
     Restart();
-    Engine::Application::Pause(true);
+    for (bool isAway : {true, false, true}) Engine::Application::Pause(isAway);
     auto wait = [&] {
         for (int i = 0; i < 200; ++i) Frame();
     };
