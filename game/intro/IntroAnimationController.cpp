@@ -35,15 +35,16 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
 
 // Not a member: this screen ends with it.
 Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
-    ScreenManager& screens = co_await AGame::WaitForService<ScreenManager>();
-    co_await Engine::While([&screens] { return screens.IsChanging(); });  // to this one, where somebody was quick
+    Engine::Ref screens = &co_await AGame::WaitForService<ScreenManager>();
+    co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // to this one, where somebody was quick
+    if (!screens) co_return;  // the game starts anew, and opens its first screen again
     bool hasBegun = false;
     try {
         if (setup && setup->Finalizer()) hasBegun = co_await setup->Finalizer()->TryFinalizeLoad();
     } catch (const std::exception&) {
         Engine::Log::Exception(std::current_exception());
     }
-    if (!hasBegun) screens.ChangeScreen(*playScreen);
+    if (!hasBegun && screens) screens->ChangeScreen(*playScreen);
 }
 
 void IntroAnimationController::Describe(Engine::TypeBuilder<IntroAnimationController>& type) {
