@@ -67,12 +67,12 @@ protected:
 
     static std::string PathOf(const StageObject& object) { return (object.Parent() ? PathOf(*object.Parent()) + "/" : "") + object.Name(); }
 
-    // Anything, or in the top window what he has touched least since he began to count.
     // A button that says something else does something else.
     static std::string PathAndLabel(StageObject& object) {
         auto* label = object.GetComponentInChildren<Text>();
         return PathOf(object) + (label ? ": " + label->GetText() : "");
     }
+    // Anything, or in the top window what he has touched least since he began to count.
     void TapSomething(std::map<std::string, int>* counts = nullptr) {
         App::Touchables found = App::WhatCanBeTouched();
         if (found.empty()) return;

@@ -23,8 +23,8 @@ private:
         std::shared_ptr<LinkDoor> door = LinkDoor::Open();
         while (self) {
             while (auto link = self ? door->Take() : std::nullopt) {
-                Utils::IPlatform::Calls().Dispatch();
                 self->Receive(*link);
+                Utils::IPlatform::Calls().Dispatch();
             }
             co_await Engine::UnscaledSeconds(0.2);
         }

@@ -77,7 +77,7 @@ protected:
 
 class NumTimesRateAppShownCondition : public Conditions::AIntCondition {
 public:
-    static void Describe(Engine::TypeBuilder<NumTimesRateAppShownCondition>& type) { 
+    static void Describe(Engine::TypeBuilder<NumTimesRateAppShownCondition>& type) {
         type.SaveName("NumTimesRateAppShownCondition").Base<Conditions::AIntCondition>();
     }
 
