@@ -3,9 +3,11 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/game/GameRebootUtility.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowAnimationController.h"
 #include "framework/ui/window/WindowController.h"
+#include "framework/ui/window/WindowSequenceAction.h"
 
 namespace Orvo::View {
 namespace {
@@ -208,6 +210,27 @@ TEST_F(Windows, ThatCannotBeLoadedEndTheWaitForThem) {
     EXPECT_EQ(window->State(), WindowState::Undefined);
     EXPECT_EQ(windows->MainUI()->GetObject().Children().size(), 2u) << "The holder, and the window that was loaded ahead";
     EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Windows, ThatCannotBeLoadedDontHoldUpASequence) {
+    SequenceActions::Sequencer sequencer;
+    int missed = 0;
+    sequencer.Append(std::make_shared<WindowSequenceAction>(&Definition("broken"), Core::Param(), [&] { ++missed; }));
+    sequencer.Append(std::make_shared<WindowSequenceAction>(&Definition("quick"), Core::Param(), [&] { ++missed; }));
+    auto play = [&] {
+        for (int i = 0; i < 10; ++i) {
+            sequencer.OnUpdate();
+            Run();
+        }
+    };
+    play();
+    EXPECT_EQ(missed, 1);
+    ASSERT_EQ(windows->OpenedWindows().size(), 1u);
+    EXPECT_TRUE(sequencer.IsPlaying());
+    windows->CloseAllWindows();
+    play();
+    EXPECT_FALSE(sequencer.IsPlaying());
+    EXPECT_EQ(missed, 1);
 }
 
 TEST_F(Windows, OnTopCoverThoseBelow) {

@@ -1,13 +1,17 @@
 #include "framework/ui/window/WindowSequenceAction.h"
 
+#include "framework/ui/window/WindowDetail.h"
+
 namespace Orvo::View {
 
 Engine::Steps WindowSequenceAction::RoutineMethod() {
-    _isOpen = true;
-    bool isOpening = _window && _window->OpenWindow(_context, {this, &WindowSequenceAction::OnClosed});
-    if (!isOpening) _isOpen = false;
-    if (!isOpening && _notOpened) _notOpened();
-    while (_isOpen) co_await Engine::NextStep();
+    if (WindowDetail* window = _window ? _window->OpenWindow(_context) : nullptr) {
+        Engine::Task<WindowReturnData> closed = window->WaitForClosed();
+        while (!closed.IsDone()) co_await Engine::NextStep();
+        if (closed.Status() == Engine::TaskStatus::Succeeded) co_return;
+        closed.Error();  // the window has told the log of it
+    }
+    if (_notOpened) _notOpened();
 }
 
 }  // namespace Orvo::View

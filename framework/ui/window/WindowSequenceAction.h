@@ -15,12 +15,10 @@ public:
 
 private:
     Engine::Steps RoutineMethod() override;
-    void OnClosed(WindowReturnData) { _isOpen = false; }
 
     Engine::Ref<WindowDefinition> _window;
     Core::Param _context;
-    Engine::Action<> _notOpened;  // in place of the window, when that can't be opened
-    bool _isOpen = false;
+    Engine::Action<> _notOpened;  // in place of the window, when that can't be had
 };
 
 }  // namespace Orvo::View
