@@ -90,7 +90,7 @@ int LeaderboardDisplay::FindPlayerRow() const {
 // In the middle of the view.
 void LeaderboardDisplay::ScrollTo(int row) {
     constexpr float Seconds = 0.3f;
-    if (!_scroller || row < 0 || row >= RowCount()) return;
+    if (!_scroller || _hasChanged || row < 0 || row >= RowCount()) return;
     int above = static_cast<int>(_scroller->ViewSize() / (_scroller->RowEnd(row) - _scroller->RowStart(row)) / 2);
     _scroller->JumpTo(std::max(row - above, 0), Seconds);
 }
@@ -111,6 +111,7 @@ void LeaderboardDisplay::ShowJumps() const {
 int LeaderboardDisplay::RowCount() const { return Definition() ? static_cast<int>(Definition()->LoadedEntries().size()) : 0; }
 
 void LeaderboardDisplay::ShowRow(int index, Engine::StageObject& row) {
+    if (index >= RowCount()) return;  // a new week has begun, and the list doesn't know yet
     const LeaderboardEntry& entry = Definition()->LoadedEntries()[index];
     if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Definition(), entry, RewardOf(*Definition(), entry));
 }

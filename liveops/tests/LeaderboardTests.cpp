@@ -179,6 +179,16 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
+// The list is scrolled while the server is asked who is in the new week.
+TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
+    Write("templates/view", R"({"components": ["RectTransform", "LeaderboardDisplay", "LeaderboardParticipantView"]})");
+    auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
+    auto& display = *view.GetComponent<LeaderboardDisplay>();
+    display.SetDefinition(&Board());
+    ASSERT_EQ(display.RowCount(), 0);
+    display.ShowRow(3, view);
+}
+
 TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
     Write("data/broken", R"({"$type": "LeaderboardDefinition", "uniqueID": "broken"})");
     WriteServices(R"("data/broken", "data/board")");
