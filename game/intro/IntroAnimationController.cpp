@@ -3,8 +3,7 @@
 #include "engine/Log.h"
 #include "engine/animation/Animation.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
-#include "framework/core/game/AGame.h"
+#include "framework/core/events/Announce.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/widgets/buttons/HoldButton.h"
 
@@ -29,7 +28,7 @@ Engine::Task<> IntroAnimationController::PlayIntroAnimationAsync() {
     if (!_skipped) director.SetSpeed(Intro, 1);
     while (!_skipped && director.IsPlaying()) co_await Engine::NextFrame();
     auto watched = _skipped ? static_cast<float>(director.NormalisedTime(Intro)) : 1;
-    AGame::GlobalEventAggregator().Trigger(IntroWatchedEvent(!_skipped, watched));
+    Orvo::Core::Announce("The intro was watched", IntroWatchedEvent(!_skipped, watched));
     GoOn(_loadSetup, _playScreen);
 }
 

@@ -83,6 +83,7 @@ TEST_F(Intro, IsLeftByHoldingItsButton) {
 }
 
 TEST_F(Intro, NeverLeavesThePlayerBeforeNothing) {
+    AGame::GlobalEventAggregator().Register<IntroWatchedEvent>([](const IntroWatchedEvent&) { throw std::runtime_error("who hears of it"); });
     for (const char* answer : {"fails", "declines"}) {
         Begin(answer);
         Play(4);
