@@ -1,5 +1,6 @@
 #include "framework/core/platform/IPlatform.h"
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/platform/DesktopPlatform.h"
 
 namespace Orvo::Utils {
@@ -18,7 +19,7 @@ IPlatform& IPlatform::Current() {
 void IPlatform::SetCurrent(IPlatform* platform) { chosen = platform; }
 
 Engine::Signal<>& IPlatform::Calls() {
-    static Engine::Signal<> calls;
+    static SafeSignal<> calls;  // whoever calls goes on, so that no link and no message is lost
     return calls;
 }
 
