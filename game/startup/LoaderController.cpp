@@ -1,9 +1,8 @@
 #include "game/startup/LoaderController.h"
 
-#include "engine/Log.h"
 #include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/versions/GameVersion.h"
@@ -25,7 +24,7 @@ void LoaderController::Describe(Engine::TypeBuilder<LoaderController>& type) { t
 Engine::Task<> LoaderController::OnLoadEnding() {
     co_await BaseLoaderController::OnLoadEnding();
     Game& game = *Game::Instance();
-    if (game.IsFirstOpen()) Engine::Guarded("EventFirstAppOpen", [] { Game::GlobalEventAggregator().Trigger(EventFirstAppOpen()); });
+    if (game.IsFirstOpen()) Orvo::Core::Announce("The game was opened for the first time", EventFirstAppOpen());
     game.SetAppOpenCount(game.AppOpenCount() + 1);
     game.TryRegisterPlayedVersion(game.GetGameVersion()->GetVersion());
 }
@@ -33,7 +32,7 @@ Engine::Task<> LoaderController::OnLoadEnding() {
 void LoaderController::OnLoadCompleted() {
     BaseLoaderController::OnLoadCompleted();
     FrameRateSetter::SetDefaultFrameRate(60);
-    Game::GlobalEventAggregator().Trigger(EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
+    Orvo::Core::Announce("The game has loaded", EventLoadCompleted{.LoadingTime = Engine::Truncate<int>(LoadTime().value_or(0))});
     if (auto* adverts = Game::Service<Monetization::MonetizationManager>()) adverts->ShowBannerIfPossible("", Orvo::Adverts::BannerPosition::Bottom);
     StartPurchasing();
 }
