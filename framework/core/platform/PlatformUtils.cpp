@@ -40,7 +40,12 @@ bool AndroidToast::ShowMessage(std::string_view message, bool longDuration) {
 }
 
 Engine::Task<ShareOutcome> NativeShare::ShareText(std::string_view text, std::string_view subject, bool asJson) {
-    return IPlatform::Current().ShareText(std::string(text), std::string(subject), asJson ? "text/json" : "text/plain");
+    try {
+        co_return co_await IPlatform::Current().ShareText(std::string(text), std::string(subject), asJson ? "text/json" : "text/plain");
+    } catch (const std::exception& error) {
+        Debug::LogError("[NativeShare] " + Engine::Log::Describe(error));
+        co_return ShareOutcome::NotShared;
+    }
 }
 
 bool GooglePlayGamesOnPC::IsOnPC() {

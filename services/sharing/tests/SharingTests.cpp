@@ -13,10 +13,12 @@ protected:
     public:
         Engine::Task<ShareOutcome> ShareText(std::string text, std::string, std::string) override {
             Text = text;
+            if (IsBroken) throw std::runtime_error("There is nothing to share with");
             co_return Outcome;
         }
         std::string Text;
         ShareOutcome Outcome = ShareOutcome::Shared;
+        bool IsBroken = false;
     };
 
     SharingTest() {
@@ -52,6 +54,9 @@ protected:
 };
 
 TEST_F(SharingTest, PaysForTheFirstTimeAndThenOnceAWeek) {
+    platform.IsBroken = true;
+    EXPECT_EQ(Share(), "Canceled 0");
+    platform.IsBroken = false;
     platform.Outcome = ShareOutcome::NotShared;
     EXPECT_EQ(Share(), "Canceled 0");
     EXPECT_EQ(platform.Text, "Come!");
