@@ -86,8 +86,8 @@ TEST(FigurePictures, AreSharedAndKeptForWhoeverComesBack) {
             {"name": "C", "components": ["RectTransform", "Image", {"$type": "FigurePicture", "figure": "#Stands here"}]},
             {"name": "D", "components": ["RectTransform", "Image", "FigurePicture"]}]}]})");
     Engine::Application application;
-    Engine::Scene::Load("Cards", true);
-    application.Frame(0.1);
+    Engine::Task<Engine::Ref<Engine::Scene>> loading = Engine::Scene::Load("Cards", true);
+    while (!loading.IsDone()) application.Frame(0.1);
     const auto& cards = Engine::Scene::Find("Cards")->Roots().back()->Children();
     auto shown = [&](int card) { return cards[card]->GetComponent<Engine::Image>()->GetSprite(); };
     Engine::Ref<Engine::Sprite> sprite = shown(0);
