@@ -34,6 +34,7 @@
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowerMerger.h"
 #include "game/level/towers/TowersManager.h"
+#include "game/level/ui/MagicButton.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
@@ -1310,6 +1311,47 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     Play(6);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+}
+
+TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
+    using namespace Entities::Level;
+    auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    auto remaining = [](const char* place) { return Entities::Monetization::MonetizationManager::Find(place)->GetRemainingUses(); };
+    config->ChanceToDisplay = 1;
+    config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
+    config->TakenCount->SetValue(1);  // the first one costs nothing
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    Tap(AGame::Service<LevelManager>()->SceneHandler()->MagicButtonController()->GetObject(), "Button");
+    Play(1);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Watch"), "Left")->GetComponent<Text>()->GetText(), "2/2");
+    Tap(*TopWindow(), "Watch");
+    Play(5);
+    EXPECT_EQ(remaining("trader"), 1);
+    ASSERT_NE(TopWindow(), nullptr) << "He may choose";
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(2);
+    EXPECT_EQ(TopWindow(), nullptr);
+
+    AGame::Service<SkillManager>()->OpenSkillChoiceWindow({.SkillChoiceType = SkillChoiceType::EliteClaimAll, .RequireVideoAd = true}, "1", false);
+    for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Lock"), "Left")->GetComponent<Text>()->GetText(), "5/5");
+    Tap(*Find(*TopWindow(), "Lock"), "Watch");
+    Play(5);
+    EXPECT_EQ(remaining("eliteUnlock"), 4);
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(2);
+    AGame::Service<LevelManager>()->CurrentRunInstance()->Player()->TakeDamage(1e6f);
+    Play(2);
+    Tap(*TopWindow(), "Video");
+    Play(6);
+    EXPECT_EQ(remaining("revive"), 4);
 }
 
 TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {

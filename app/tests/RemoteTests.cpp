@@ -8,6 +8,8 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
+#include "services/ads/IAds.h"
+#include "services/ads/placements/MonetizationManager.h"
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/cloud/backend/DeviceWorld.h"
 #include "services/news/NewsManager.h"
@@ -107,6 +109,16 @@ TEST_F(SteeredGame, ShowsHowTheStoreBringsANewVersion) {
     updates.SetDownload(Orvo::ClientUpdates::UpdateState::None);
     Play(0.5);
     EXPECT_FALSE(Tap("Update"));
+}
+
+TEST_F(SteeredGame, ShowsFilmsWhereAndAsOftenAsItsMakersSay) {
+    Json later{{"placement_id", "doubleReward"}, {"show_condition", {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}}}};
+    Start({{"placements", {{"revive", {{"useLimitConfig", {{"maxUses", 8}}}}}}},
+           {"places", {{"entries", Json::array({later})}}}});
+    EXPECT_EQ(Entities::Monetization::MonetizationManager::Find("revive")->GetRemainingUses(), 8);
+    auto& ads = *AGame::Service<Orvo::Adverts::IAds>();
+    EXPECT_FALSE(ads.PaysAt("doubleReward"));
+    EXPECT_TRUE(ads.PaysAt("revive"));
 }
 
 TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Vector.h"
 #include "framework/ui/view/SafeAreaController.h"
 #include "services/ads/AAdverts.h"
 
@@ -12,7 +13,17 @@ public:
     static float GetBannerHeight(BannerSize size);  // in pixels
 };
 
-// A safe area that also ends above the banner while there is one. It slides there, and back.
+// How much of the banner is there, from 0 to 1. It slides in and out.
+class BannerSlide {
+public:
+    float OnFrame();
+    float Shown() const { return _shown; }
+
+private:
+    float _shown = 0;
+};
+
+// A safe area that also ends above the banner while there is one.
 class SafeAreaWithSmartBanner : public View::SafeAreaController {
 public:
     static void Describe(Engine::TypeBuilder<SafeAreaWithSmartBanner>& type);
@@ -22,7 +33,24 @@ protected:
     Engine::Rect GetSafeArea() const override;
 
 private:
-    float _shown = 0;  // how much of the banner's height is kept free
+    BannerSlide _banner;
+};
+
+// Moves what the camera beside it sees while there is a banner, so that nothing is hidden by it or by what makes room for it.
+class CameraRigCameraOffsetByBannerHeight : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type);
+    Engine::Vector3 CurrentOffset() const;  // as the camera sees it
+
+protected:
+    void OnLateFrame() override;
+    void OnDisable() override;
+
+private:
+    float _expectedBannerHeight = 54;  // pixels, for which the offset is meant; others move it more or less
+    Engine::Vector3 _offsetAtExpectedBannerHeight{0, 0, 0};
+    Engine::Ref<Engine::Transform> _lookAt;  // stays where it is on the screen, if there is one
+    BannerSlide _banner;
 };
 
 }  // namespace Orvo::Adverts

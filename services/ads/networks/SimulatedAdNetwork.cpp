@@ -89,9 +89,13 @@ Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format) {
         co_await Engine::UnscaledSeconds(duration);
         co_return true;
     }
-    View::WindowReturnData answer = co_await film->WaitForClosed();
-    const bool* isWatched = answer.TryCastResult<bool>();
-    co_return isWatched && *isWatched;
+    try {
+        View::WindowReturnData answer = co_await film->WaitForClosed();
+        const bool* isWatched = answer.TryCastResult<bool>();
+        co_return isWatched && *isWatched;
+    } catch (...) {
+        co_return false;  // it never came up; the log says why
+    }
 }
 
 // The film

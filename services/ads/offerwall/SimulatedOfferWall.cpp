@@ -44,8 +44,8 @@ Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
     Engine::Ref<SimulatedOfferWall> self = this;
     try {
         if (View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_window.Get(), this) : nullptr) co_await window->WaitForClosed();
-    } catch (const Engine::Cancelled&) {
-        // It never opened.
+    } catch (...) {
+        // It never came up; the log says why.
     }
     if (self) Tell({WallEvent::Dismissed, placement});
 }

@@ -48,7 +48,13 @@ AdPlacementDefinition* MonetizationManager::Find(const std::string& placementID)
 
 bool MonetizationManager::CanShowAdPlacement(const std::string& placementID) const {
     AdPlacementDefinition* placement = Find(placementID);
-    return !placement || placement->IsAvailable();
+    const auto* entry = _placementsConfig ? _placementsConfig->TryGetEntryByPlacementID(placementID) : nullptr;
+    return (!placement || placement->IsAvailable()) && (!entry || (entry->IsUnlocked() && entry->CanShow()));
+}
+
+const AdPlacementsConfigDataEntry* AdPlacementsConfigData::TryGetEntryByPlacementID(std::string_view placementID) const {
+    auto found = std::ranges::find(_entries, placementID, &AdPlacementsConfigDataEntry::PlacementID);
+    return found == _entries.end() ? nullptr : &*found;
 }
 
 bool MonetizationManager::CanShowRewardedAd() const { return !_config || ConditionExtensions::TryEvaluate(_config->CanShowRewardedAd); }
@@ -149,13 +155,23 @@ void MonetizationConfigData::Describe(Engine::TypeBuilder<MonetizationConfigData
     type.Both("can_show_interstitial", &MonetizationConfigData::CanShowInterstitial);
     type.Both("can_show_rewarded", &MonetizationConfigData::CanShowRewardedAd);
 }
+void AdPlacementsConfigDataEntry::Describe(Engine::TypeBuilder<AdPlacementsConfigDataEntry>& type) {
+    type.Both("placement_id", &AdPlacementsConfigDataEntry::PlacementID);
+    type.Both("unlock_condition", &AdPlacementsConfigDataEntry::UnlockRequirement);
+    type.Both("show_condition", &AdPlacementsConfigDataEntry::ShowRequirement);
+}
+void AdPlacementsConfigData::Describe(Engine::TypeBuilder<AdPlacementsConfigData>& type) {
+    type.Both("entries", &AdPlacementsConfigData::_entries);
+}
 void MonetizationManager::Describe(Engine::TypeBuilder<MonetizationManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("config", &MonetizationManager::_config);
+    type.Field("placementsConfig", &MonetizationManager::_placementsConfig);
     type.Field("bannerPlacement", &MonetizationManager::_bannerPlacement);
     type.Field("data", &MonetizationManager::_data);
 }
 static const Engine::Described<MonetizationConfigData> config;
+static const Engine::Described<AdPlacementsConfigData> placementsConfig;
 static const Engine::Described<MonetizationManager> manager;
 
 }  // namespace Entities::Monetization

@@ -15,6 +15,26 @@ namespace Entities::Monetization {
 
 struct AdsRemovedEvent;
 
+// What the game's makers say from outside of any place that shows videos, whether it has a definition or not.
+struct AdPlacementsConfigDataEntry {
+    static void Describe(Engine::TypeBuilder<AdPlacementsConfigDataEntry>& type);
+    bool IsUnlocked() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(UnlockRequirement); }
+    bool CanShow() const { return Orvo::Conditions::ConditionExtensions::TryEvaluate(ShowRequirement); }
+
+    std::string PlacementID;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> ShowRequirement;
+};
+
+class AdPlacementsConfigData : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<AdPlacementsConfigData>& type);
+    const AdPlacementsConfigDataEntry* TryGetEntryByPlacementID(std::string_view placementID) const;
+
+private:
+    std::vector<AdPlacementsConfigDataEntry> _entries;
+};
+
 // When adverts may come unasked. Lengths are seconds.
 class MonetizationConfigData : public Orvo::Core::EnhancedDataSheet {
 public:
@@ -36,7 +56,7 @@ public:
     bool CanShowInterstitial(bool ignoreCooldowns = false) const;
     bool CanShowRewardedAd() const;
     static AdPlacementDefinition* Find(const std::string& placementID);
-    // True for one that nobody has defined.
+    // True for one of which nobody says anything.
     bool CanShowAdPlacement(const std::string& placementID) const;
 
     bool ShowBannerIfPossible(const std::string& placement, Orvo::Adverts::BannerPosition position);
@@ -57,6 +77,7 @@ private:
     void UpdateBanner();
 
     Engine::Ref<MonetizationConfigData> _config;
+    Engine::Ref<AdPlacementsConfigData> _placementsConfig;
     Engine::Ref<AdPlacementDefinition> _bannerPlacement;
     Engine::Ref<MonetizationDataVariable> _data;
     Orvo::Timer::TimerHandler _interstitialsCooldown{"InterstitialsCooldown"};

@@ -9,7 +9,7 @@ namespace {
 
 using namespace Orvo::View;
 
-// Stands beside a video button, and shows how often the place of that button still pays, and when it does so again.
+// Stands beside or on a video button, and shows how often the place of that button still pays, and when it does so again.
 class VideoAdPlacementController : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VideoAdPlacementController>& type) {
@@ -25,6 +25,7 @@ public:
 protected:
     void OnShow() override {
         AViewBehaviour::OnShow();
+        if (!_videoButton) _videoButton = GetObject().GetComponentInParent<Orvo::Adverts::VideoButton>(true);
         _placement = _videoButton ? MonetizationManager::Find(_videoButton->LocationID) : nullptr;
         if (_placement) _placement->StateChangedSignal.AddListener({this, &VideoAdPlacementController::UpdateState});
         UpdateState();

@@ -127,8 +127,8 @@ Engine::Task<bool> SkipitsManager::OfferTokens() {
     }});
     try {
         co_await window->WaitForClosed();
-    } catch (const Engine::Cancelled&) {
-        // It never opened.
+    } catch (...) {
+        // It never came up; the log says why.
     }
     co_return HasEnoughCurrency();
 }

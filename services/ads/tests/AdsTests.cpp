@@ -104,6 +104,24 @@ TEST_F(AdsTest, NobodyWaitsForANetworkThatNeverStarts) {
     EXPECT_TRUE(Watch("a")) << "from the other one";
 }
 
+TEST_F(AdsTest, NetworksOfTheMiddleRankTakeTurns) {
+    std::string networksOfAllRanks;
+    for (const char* unit : {"best", "left", "right", "last"}) {
+        networksOfAllRanks += fmt::format(R"({0}{{"name": "{1}", "components": [{{"$type": "GoogleMobileAdverts", "unitIDs": {{"rewardedAds": "{1}"}}}},
+            {{"$type": "SimulatedAdNetwork", "settings": "data/first"}}, {{"$type": "NetworkAds", "type": "RewardedVideo"}}]}})",
+                                          networksOfAllRanks.empty() ? "" : ", ", unit);
+    }
+    Write("templates/ads", fmt::format(R"({{"name": "Ads", "children": [{}], "components": [{{"$type": "PriorityAdsManager", "firstPriority": ["#Ads/best"],
+        "middleRoundRobin": ["#Ads/left", "#Ads/right"], "backFill": ["#Ads/last"]}}]}})", networksOfAllRanks));
+    Open(AdTrouble::NoAdverts);
+    std::vector<std::string> units;
+    Ads().Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef& ad) { units.push_back(ad->AdUnitIdentifier); });
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
+    for (int i : {1, 2}) networks[i]->SetTrouble(AdTrouble::NoAdverts);  // each still has one
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Watch("a"));
+    EXPECT_THAT(units, testing::ElementsAre("left", "right", "left", "right", "left", "last"));
+}
+
 TEST_F(AdsTest, ANetworkMaySpeakFromItsOwnThread) {
     ASSERT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
     auto hear = networks[1]->OnEvent;
