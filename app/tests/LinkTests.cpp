@@ -12,6 +12,7 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/meta/world/WorldManager.h"
+#include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/deeplinks/LinkDoor.h"
 
@@ -65,6 +66,10 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_EQ(Follow("act=offer&offer=specials_coins"), "Home specialOffer");
     EXPECT_EQ(Follow("act=code"), "Home promoCode");
     EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Not everything can be opened from outside";
+    auto* attribution = AGame::Service<Orvo::External::Singular::SingularManager>()->GetObject().GetComponent<Orvo::External::AAttributionSdk>();
+    attribution->LinkResolved.Dispatch({{"act", "base"}});
+    Play(3);
+    EXPECT_EQ(Place(), "Base") << "The advert that has brought him leads there";
     LinkDoor::FirstLink = "hexwatch://go?act=letters";
     Start();
     Play(2);

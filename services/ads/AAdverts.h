@@ -19,6 +19,7 @@ struct AdSignals {
     Utils::SafeSignal<std::string, AdInfoRef> Completed;  // its reward is earned; once for each, also after it has closed
     Utils::SafeSignal<std::string, AdInfoRef> FailedToDisplay;
     Utils::SafeSignal<std::string, AdInfoRef> RevenuePaid;
+    Utils::SafeSignal<std::string, AdInfoRef> Clicked;
 };
 
 // The parts of a network are components beside its adapter. They call and are called on the main thread alone.
@@ -54,6 +55,7 @@ public:
 
     Utils::SafeSignal<bool> SetToVisibleChange;
     Utils::SafeSignal<AdInfoRef> RevenuePaid;
+    Utils::SafeSignal<AdInfoRef> Clicked;
 };
 
 // What the player has in a currency of an offer wall, all in all and since it last told.

@@ -22,12 +22,13 @@ std::string_view CodeOf(RewardedAdOptimizationType type) {
     return "unknown";
 }
 
-// Reports which adverts are seen, what they pay, how many videos a player has watched, and where there was none for him.
+// Reports which adverts are seen and touched, what they pay, how many videos a player has watched, and where there was none for him.
 class AdsAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<AdsAnalyticsModule>& type) {
         type.Field("trackAdImpressions", &AdsAnalyticsModule::_trackAdImpressions);
         type.Field("trackAdViews", &AdsAnalyticsModule::_trackAdViews);
+        type.Field("trackAdClicks", &AdsAnalyticsModule::_trackAdClicks);
         type.Field("rewardedAdsWatched", &AdsAnalyticsModule::_rewardedAdsWatched);
         type.Field("interstitialAdsWatched", &AdsAnalyticsModule::_interstitialAdsWatched);
     }
@@ -57,7 +58,10 @@ private:
             On(ads.Signals(type).RevenuePaid, [=, this](const std::string& location, const AdInfoRef& ad) {
                 ReportRevenue(type == AdType::Interstitial ? "" : location, ad);
             });
+            On(ads.Signals(type).Clicked, [this](const std::string& location, const AdInfoRef& ad) { ReportClick(location, ad); });
         }
+        On(ads.OnBannerRevenuePaidSignal, [this](const AdInfoRef& ad) { ReportRevenue("", ad); });
+        On(ads.OnBannerClickedSignal, [this](const AdInfoRef& ad) { ReportClick("", ad); });
     }
     void FollowSkips(Skipits::SkipitsManager& skips) {
         On(skips.OnAdSkipped, [this](const std::string& location, bool isFree) {
@@ -89,6 +93,9 @@ private:
     void ReportView(const std::string& location, const AdInfoRef& ad) {
         if (ad && _trackAdViews) LogAdvert("ad_view", location, *ad);
     }
+    void ReportClick(const std::string& location, const AdInfoRef& ad) {
+        if (ad && _trackAdClicks) LogAdvert("ad_click", location, *ad);
+    }
     void ReportWatched(const std::string& location, const AdInfoRef& ad) {
         if (!ad || !_rewardedAdsWatched) return;
         int count = _rewardedAdsWatched->GetValue();
@@ -110,6 +117,7 @@ private:
 
     bool _trackAdImpressions = true;
     bool _trackAdViews = true;
+    bool _trackAdClicks = true;
     Engine::Ref<Saving::PersistentIntVariable> _rewardedAdsWatched;  // AdsManager counts them
     Engine::Ref<Saving::PersistentIntVariable> _interstitialAdsWatched;
     std::map<std::string, double> _missing;

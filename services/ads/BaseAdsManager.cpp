@@ -51,6 +51,7 @@ void BaseAdsManager::Link(AAdverts& adverts) {
     if (IBannerAds* banner = adverts.Banner()) {
         banner->SetToVisibleChange.AddListener({this, [this](bool isVisible) { OnBannerSetToVisibleChangeSignal.Dispatch(isVisible); }});
         banner->RevenuePaid.AddListener({this, [this](const AdInfoRef& ad) { OnBannerRevenuePaidSignal.Dispatch(ad); }});
+        banner->Clicked.AddListener({this, [this](const AdInfoRef& ad) { OnBannerClickedSignal.Dispatch(ad); }});
     }
     IOfferWallAds* wall = adverts.OfferWall();
     if (!wall) return;
@@ -75,6 +76,7 @@ void BaseAdsManager::Link(IFullScreenAds& part) {
     signals.RevenuePaid.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) {
         Signals(type).RevenuePaid.Dispatch(location, ad);
     }});
+    signals.Clicked.AddListener({this, [=, this](const std::string& location, const AdInfoRef& ad) { Signals(type).Clicked.Dispatch(location, ad); }});
 }
 
 // What fills the screen

@@ -71,6 +71,7 @@ public:
     Utils::SafeSignal<std::string> RewardedVideoWatchSkippedSignal;  // paid for instead; with its location
     Utils::SafeSignal<bool> OnBannerSetToVisibleChangeSignal;
     Utils::SafeSignal<AdInfoRef> OnBannerRevenuePaidSignal;
+    Utils::SafeSignal<AdInfoRef> OnBannerClickedSignal;
     Utils::SafeSignal<bool> OnOfferWallLoadedChangeSignal;
     Utils::SafeSignal<bool> OnOfferWallVisibleChangeSignal;
     Utils::SafeSignal<OfferWallReport> OnOfferWallCurrencyChangeSignal;

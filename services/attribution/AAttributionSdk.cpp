@@ -10,6 +10,7 @@ std::filesystem::path FileAttributionSdk::FilePath() { return Engine::Paths::Per
 void FileAttributionSdk::Initialize(const std::string&) {
     _file = std::ofstream(FilePath());
     _isInitialized = bool(_file);
+    if (!_link.empty()) LinkResolved.Dispatch(Core::UriUtils::DecodeParameters(_link));
 }
 
 void FileAttributionSdk::SetTracking(bool isAllowed) {
@@ -30,6 +31,7 @@ void FileAttributionSdk::Event(std::string_view name, const Engine::Json& attrib
     _file << Engine::Json{{"event", name}, {"attributes", shown}}.dump() << std::endl;
 }
 
+void FileAttributionSdk::Describe(Engine::TypeBuilder<FileAttributionSdk>& type) { type.Field("link", &FileAttributionSdk::_link); }
 static const Engine::Described<FileAttributionSdk> described;
 
 }  // namespace Orvo::External

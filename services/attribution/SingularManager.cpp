@@ -14,6 +14,7 @@ Engine::Task<> SingularManager::LoadRoutine(Loader::ProgressCallback) {
     if (!_sdk) co_return;
     if (_logConversionEvents) AGame::WhenService<Analytics::IAnalytics>().Then({this, &SingularManager::OnAnalytics});
     AGame::OnPlatformInfoChanged().AddListener({this, &SingularManager::UpdatePlatformInfo});
+    _sdk->LinkResolved.AddListener({this, &SingularManager::OnLink});
     auto* consent = AGame::Service<Consent::IConsentManager>();
     if (!consent) co_return;
     consent->ConsentChangedSignal().AddListener({this, &SingularManager::OnConsentChanged});
@@ -27,6 +28,11 @@ void SingularManager::OnConsentChanged(bool isGiven) {
     auto* user = AGame::Service<UserIdentification::IOrvoUserIDProvider>();
     if (!_sdk->IsInitialized()) _sdk->Initialize(user ? user->GetOrvoUserID() : "");
     UpdatePlatformInfo();
+}
+
+void SingularManager::OnLink(const Core::UriUtils::Parameters& link) {
+    _link = link;
+    LinkResolvedSignal.Dispatch();
 }
 
 void SingularManager::UpdatePlatformInfo() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "services/attribution/AAttributionSdk.h"
 
@@ -20,11 +21,16 @@ public:
     // Forgotten while the player doesn't allow it.
     void SendEvent(std::string_view name, const Engine::Json& attributes = Engine::Json::object());
 
+    // The link of the advert that has brought the player, for the first who asks.
+    Core::UriUtils::Parameters TakeLink() { return std::exchange(_link, {}); }
+    Utils::SafeSignal<> LinkResolvedSignal;
+
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
 
 private:
     void OnConsentChanged(bool isGiven);
+    void OnLink(const Core::UriUtils::Parameters& link);
     void OnAnalytics(Analytics::IAnalytics& analytics);
     void OnConversion(const Analytics::AnalyticsEvent& event);
     void UpdatePlatformInfo();
@@ -32,6 +38,7 @@ private:
     Engine::Ref<AAttributionSdk> _sdk;
     bool _logConversionEvents = true;
     bool _hasConsent = false;
+    Core::UriUtils::Parameters _link;
 };
 
 }  // namespace Orvo::External::Singular

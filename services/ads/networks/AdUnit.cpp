@@ -85,6 +85,16 @@ void AdUnit::End(int show, const std::string& error) {
     if (_adverts.AutoLoad()) Load();
 }
 
+void AdUnit::TellWorth(const AdEvent& event) {
+    auto found = _showings.find(event.Show);
+    if (found == _showings.end() || !found->second.kind) return;
+    Showing showing = found->second;
+    AdSignals& signals = showing.kind->Signals;
+    if (event.What == AdEvent::Kind::Clicked) return signals.Clicked.Dispatch(showing.location, showing.ad);
+    showing.ad->Revenue = _adverts.InDollars(event.Ad.Revenue);
+    signals.RevenuePaid.Dispatch(showing.location, showing.ad);
+}
+
 void AdUnit::Hear(const AdEvent& event) {
     switch (event.What) {
     case AdEvent::Kind::Loaded:
@@ -99,12 +109,7 @@ void AdUnit::Hear(const AdEvent& event) {
     case AdEvent::Kind::RewardEarned: return Pay(event.Show);
     case AdEvent::Kind::Hidden: return End(event.Show, "");
     case AdEvent::Kind::RevenuePaid:
-        if (auto found = _showings.find(event.Show); found != _showings.end() && found->second.kind) {
-            Showing showing = found->second;
-            showing.ad->Revenue = _adverts.InDollars(event.Ad.Revenue);
-            showing.kind->Signals.RevenuePaid.Dispatch(showing.location, showing.ad);
-        }
-        return;
+    case AdEvent::Kind::Clicked: return TellWorth(event);
     case AdEvent::Kind::Initialized: return;
     }
 }

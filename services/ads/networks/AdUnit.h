@@ -37,6 +37,7 @@ private:
     void OnLoadFailed(const std::string& error);
     void Pay(int show);
     void End(int show, const std::string& error);
+    void TellWorth(const AdEvent& event);
     static Engine::Task<> TryAgain(Engine::Ref<AdUnit> self, int attempt, double seconds);
     static Engine::Task<> GiveUpLoading(Engine::Ref<AdUnit> self, int attempt);
     static Engine::Task<> GiveUpShowing(Engine::Ref<AdUnit> self, int show);

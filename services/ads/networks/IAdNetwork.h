@@ -13,7 +13,7 @@ enum class AdFormat { Interstitial = 0, Rewarded = 1, AppOpen = 2, Banner = 3 };
 
 // What a network tells of one of its units: a place for adverts of one format, known by an ID.
 struct AdEvent {
-    enum class Kind { Initialized, Loaded, LoadFailed, Displayed, DisplayFailed, RewardEarned, Hidden, RevenuePaid };
+    enum class Kind { Initialized, Loaded, LoadFailed, Displayed, DisplayFailed, RewardEarned, Hidden, RevenuePaid, Clicked };
 
     Kind What = Kind::Initialized;
     std::string Unit;

@@ -152,10 +152,10 @@ void NetworkBannerAds::Hear(const AdEvent& event) {
     ANetworkAdverts* adverts = Adverts();
     if (!adverts || !_isPlaced || event.Unit != _id) return;
     IAdNetwork& network = adverts->Network();
-    if (event.What == AdEvent::Kind::RevenuePaid) {
+    if (event.What == AdEvent::Kind::RevenuePaid || event.What == AdEvent::Kind::Clicked) {
         auto ad = std::make_shared<AdInfo>(event.Ad);
         ad->Revenue = adverts->InDollars(ad->Revenue);
-        return RevenuePaid.Dispatch(ad);
+        return (event.What == AdEvent::Kind::Clicked ? Clicked : RevenuePaid).Dispatch(ad);
     }
     if (event.What == AdEvent::Kind::LoadFailed) {
         Debug::LogWarning(fmt::format("[Ads] {} failed to load. Error: {}", _id, event.Error), this);

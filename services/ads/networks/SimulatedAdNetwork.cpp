@@ -5,6 +5,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/game/AGame.h"
@@ -74,17 +75,18 @@ Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int s
     Tell(Kind::Displayed, unit, show);
     Tell(Kind::RevenuePaid, unit, show);
     _loaded.erase(unit);
-    bool isWatched = co_await ShowFilm(format) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
+    auto click = [=, this] { Tell(Kind::Clicked, unit, show); };
+    bool isWatched = co_await ShowFilm(format, {this, click}) && format == AdFormat::Rewarded && trouble != AdTrouble::ClosesEarly;
     if (isWatched && trouble != AdTrouble::PaysLate) Tell(Kind::RewardEarned, unit, show);
     Tell(Kind::Hidden, unit, show);
     if (trouble == AdTrouble::PaysLate) co_await Engine::UnscaledSeconds(4);
     if (isWatched && (trouble == AdTrouble::PaysLate || trouble == AdTrouble::PaysTwice)) Tell(Kind::RewardEarned, unit, show);
 }
 
-Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format) {
+Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format, Engine::Action<> clicked) {
     float duration = Settings().Of(format).Duration;
     auto* windows = Core::AGame::Service<View::WindowManager>();
-    View::WindowDetail* film = windows ? windows->OpenWindowOnRoot(Settings().Film.Get(), duration) : nullptr;
+    View::WindowDetail* film = windows ? windows->OpenWindowOnRoot(Settings().Film.Get(), AdFilm{duration, std::move(clicked)}) : nullptr;
     if (!film) {
         co_await Engine::UnscaledSeconds(duration);
         co_return true;
@@ -100,6 +102,11 @@ Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format) {
 
 // The film
 
+void AdFilmWindow::OnCreate() {
+    WindowController::OnCreate();
+    if (_picture) _picture->Clicked.AddListener({this, &AdFilmWindow::OnClicked});
+}
+
 void AdFilmWindow::OnWindowOpened() {
     WindowController::OnWindowOpened();
     _film = Run();
@@ -111,7 +118,7 @@ void AdFilmWindow::OnWindowClosing() {
 }
 
 Engine::Task<> AdFilmWindow::Run() {
-    float duration = CurrentContext();
+    float duration = CurrentContext().Duration;
     for (double watched = 0; watched < duration; watched += Engine::Time::UnscaledDelta()) {
         if (_progress) _progress->SetValue(static_cast<float>(watched) / duration);
         co_await Engine::NextFrame();
@@ -125,6 +132,8 @@ void SimulatedAdNetwork::PlaceBanner(const std::string& unit, BannerPosition) {
     if (_banner || !Settings().Banner) return;
     _banner = &Engine::Instantiate(*Settings().Banner, &GetObject());
     _banner->SetActive(false);
+    auto* strip = _banner->GetComponentInChildren<Engine::Button>(true);
+    if (strip) strip->Clicked.AddListener({this, [=, this] { Tell(Kind::Clicked, unit); }});
     _refresh = RefreshBanner(unit);
 }
 
@@ -184,6 +193,7 @@ void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type)
 void AdFilmWindow::Describe(Engine::TypeBuilder<AdFilmWindow>& type) {
     type.Base<View::BaseWindowController>();
     type.Field("progress", &AdFilmWindow::_progress);
+    type.Field("picture", &AdFilmWindow::_picture);
 }
 static const Engine::Described<SimulatedAds> ads;
 static const Engine::Described<SimulatedAdNetwork> network;

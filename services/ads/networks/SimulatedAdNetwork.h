@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/callbacks/Action.h"
 #include "engine/objects/Component.h"
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/numbers/MinMaxPair.h"
@@ -9,6 +10,7 @@
 #include "services/ads/networks/IAdNetwork.h"
 
 namespace Engine {
+class Button;
 class Slider;
 }
 
@@ -74,7 +76,7 @@ private:
     void Tell(AdEvent::Kind what, const std::string& unit, int show = 0);
     Engine::Task<> Fetch(AdFormat format, std::string unit);
     Engine::Task<> Play(AdFormat format, std::string unit, int show);
-    Engine::Task<bool> ShowFilm(AdFormat format);
+    Engine::Task<bool> ShowFilm(AdFormat format, Engine::Action<> clicked);
     Engine::Task<> RefreshBanner(std::string unit);
 
     Engine::Ref<SimulatedAds> _settings;
@@ -90,19 +92,27 @@ private:
     Engine::Task<> _refresh;
 };
 
+struct AdFilm {
+    float Duration = 3;
+    Engine::Action<> Clicked;
+};
+
 // An advert of some seconds. Who closes it earlier has not seen it.
-class AdFilmWindow : public View::WindowController<float> {
+class AdFilmWindow : public View::WindowController<AdFilm> {
 public:
     static void Describe(Engine::TypeBuilder<AdFilmWindow>& type);
 
 protected:
+    void OnCreate() override;
     void OnWindowOpened() override;
     void OnWindowClosing() override;
 
 private:
     Engine::Task<> Run();
+    void OnClicked() { CurrentContext().Clicked(); }
 
     Engine::Ref<Engine::Slider> _progress;
+    Engine::Ref<Engine::Button> _picture;
     Engine::Task<> _film;
 };
 

@@ -3,8 +3,9 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
-#include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/ads/networks/NetworkAdverts.h"
+#include "services/ads/networks/SimulatedAdNetwork.h"
+#include "services/analytics/tests/HeardAnalytics.h"
 
 namespace Orvo::Adverts {
 namespace {
@@ -141,10 +142,42 @@ TEST_F(AdsTest, WhoHasPaidSeesOnlyWhatHeAsksFor) {
     EXPECT_TRUE(Ads().ShowRewardedVideoIfReady("a"));
 }
 
-TEST_F(AdsTest, ADestroyedBannerComesAgain) {
+TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
+    Write("data/watched", R"({"$type": "PersistentIntVariable", "saveID": "watched", "dataContainerDefinition": "data/progress"})");
+    Write("templates/module", R"({"components": [{"$type": "AdsAnalyticsModule", "rewardedAdsWatched": "data/watched"}]})");
+    Open();
+    auto& analytics = Analytics::ListenToAnalytics();
+    Engine::Assets::Load<Saving::PersistentIntVariable>("data/watched")->SetValue(10);  // who counts them has heard of it before
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/module"));
+    auto heard = [&] {
+        std::vector<std::string> names;
+        for (const std::string& event : std::exchange(analytics.heard, {})) names.push_back(event.substr(0, event.find(' ')));
+        return names;
+    };
+    networks[1]->OnEvent = [hear = networks[1]->OnEvent](AdEvent event) {
+        hear(event);
+        if (event.What != AdEvent::Kind::Displayed) return;
+        event.What = AdEvent::Kind::Clicked;  // he touches it at once
+        hear(event);
+    };
+    Watch("a");
+    EXPECT_THAT(heard(), testing::ElementsAre("ad_view", "ad_click", "ad_impression", "ad_interaction", "ad_rew_watched=10", "ad_interaction", "user_ads_watched_10"));
+    SetTrouble(AdTrouble::DisplayFails);
+    for (int i = 0; i < 3; ++i) Watch("b");  // for 12 seconds each
+    EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "A place is reported once in 15 seconds";
+}
+
+TEST_F(AdsTest, ADestroyedBannerComesAgainAndStaysFresh) {
+    Write("templates/strip", R"({"name": "Strip"})");
+    Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "formats": [{"format": "Banner", "duration": 5}]})");
+    Open();
+    int paid = 0;
+    Ads().OnBannerRevenuePaidSignal.AddListener([&](const AdInfoRef&) { ++paid; });
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal));
         EXPECT_TRUE(Ads().IsBannerReady(BannerPosition::Bottom, BannerSize::Normal));
+        Seconds(11);
+        EXPECT_EQ(std::exchange(paid, 0), 3) << "when it came, and for two that followed";
         Ads().DestroyBanner();
         EXPECT_FALSE(Ads().IsBannerSetToVisible());
     }

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "engine/content/Preferences.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/tests/EconomyTest.h"
@@ -67,6 +69,13 @@ TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
     wall->Do(0);
     hear({OfferWallEvent::Kind::Balance, "credits", 10});
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "however late it does";
+}
+
+TEST_F(OfferWallTest, AWallMaySpeakFromItsOwnThread) {
+    std::thread([&] { wall->OnEvent({OfferWallEvent::Kind::Balance, "credits", 10}); }).join();
+    EXPECT_THAT(letters.Rewards, testing::IsEmpty());
+    Frame();
+    EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems "));
 }
 
 TEST_F(OfferWallTest, WhatGrewIsPaidAndNothingElse) {

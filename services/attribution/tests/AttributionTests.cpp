@@ -6,6 +6,7 @@
 #include "services/ads/tests/Videos.h"
 #include "services/analytics/tests/HeardAnalytics.h"
 #include "services/attribution/SingularManager.h"
+#include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/purchasing/LocallyInitiatedPurchases.h"
 
 namespace Orvo::External::Singular {
@@ -85,6 +86,21 @@ TEST_F(Attribution, HearsWhatAnAdvertHasEarned) {
     std::vector<std::string> heard = Heard();
     ASSERT_EQ(heard.size(), 1u);
     EXPECT_EQ(Engine::Json::parse(heard[0].substr(11))["revenue"], 0.25);
+}
+
+TEST_F(Attribution, LeadsWhomAnAdvertHasBroughtWhereItSaid) {
+    content.Write("templates/links.json", R"({"components": [{"$type": "BaseDeepLinkManager", "adapters": [{"$type": "SingularDeepLinkAdapter"}]}]})");
+    std::vector<std::string> places;
+    auto follow = [&](DeepLinking::LinkData link) -> Engine::Task<> {
+        places.push_back(link["to"]);
+        co_return;
+    };
+    sdk->LinkResolved.Dispatch({{"act", "go"}, {"to", "shop"}});
+    auto& links = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/links")).GetComponent<DeepLinking::BaseDeepLinkManager>();
+    links.RegisterDynamicAction("go", {.Execute = follow});
+    links.Load({});
+    sdk->LinkResolved.Dispatch({{"act", "go"}, {"to", "base"}});
+    EXPECT_THAT(places, ElementsAre("shop", "base"));
 }
 
 TEST_F(Attribution, HearsWhatAPurchaseHasBrought) {

@@ -1,0 +1,28 @@
+#include "engine/types/Type.h"
+#include "services/attribution/SingularManager.h"
+#include "services/deeplinks/ADeepLinkAdapter.h"
+
+namespace Orvo::External::Singular {
+
+// Whom an advert has brought, goes where it leads.
+class SingularDeepLinkAdapter : public DeepLinking::AServiceDeepLinkAdapter<SingularManager> {
+public:
+    static void Describe(Engine::TypeBuilder<SingularDeepLinkAdapter>&) {}
+    std::string_view DisplayName() const override { return "Singular Deep Link"; }
+
+protected:
+    void Initialize(SingularManager& manager) override {
+        manager.LinkResolvedSignal.AddListener({this, &SingularDeepLinkAdapter::OnLink});
+        OnLink();
+    }
+    void Terminate(SingularManager& manager) override { manager.LinkResolvedSignal.RemoveListener({this, &SingularDeepLinkAdapter::OnLink}); }
+
+private:
+    void OnLink() {
+        DeepLinking::LinkData link = Core::AGame::Service<SingularManager>()->TakeLink();
+        if (!link.empty()) DeepLinkReceived.Dispatch(link);
+    }
+};
+static const Engine::Described<SingularDeepLinkAdapter> described;
+
+}  // namespace Orvo::External::Singular
