@@ -49,9 +49,9 @@ void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     _burstProjectiles.SetBaseValue(config.BurstProjectiles);
     _burstAttackSpeed.SetBaseValue(1);
     _pelletCount = config.ShotgunConfig.ProjectilesCount;
-    _magazineSize.SetBaseValue(config.MagazineSize);
-    _reloadTime.SetBaseValue(config.ReloadTime);
-    _magazineSize.ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
+    _magazine.Size.SetBaseValue(config.MagazineSize);
+    _magazine.ReloadTime.SetBaseValue(config.ReloadTime);
+    _magazine.Size.ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
     _sounds.Initialize(config, config.BurstShotCooldown);
     RefillMagazine();
@@ -78,7 +78,7 @@ void RangedWeaponController::Preload() {
 
 void RangedWeaponController::Terminate() {
     TargetingWeapon::Terminate();
-    _magazineSize.ValueChanged().RemoveEOFListener({this, &RangedWeaponController::RefillMagazine});
+    _magazine.Size.ValueChanged().RemoveEOFListener({this, &RangedWeaponController::RefillMagazine});
     _hitModifiers.Clear();
 }
 
@@ -97,13 +97,13 @@ std::vector<Orvo::Modifiers::AModifiableVariable*> RangedWeaponController::GetAl
     std::vector<Orvo::Modifiers::AModifiableVariable*> variables{
         &_projectileSpeed, &_projectileSize, &MaxRelativeRange(), &_concurrentProjectiles, &_burstProjectiles, &_burstAttackSpeed,
         &_concurrentProjectilesDamageMultiplier, &_projectileDispersionAngle, &_maxRelativeProjectileDistance, &_maxProjectileLifetime,
-        &_magazineSize, &_reloadTime};
+        &_magazine.Size, &_magazine.ReloadTime};
     std::ranges::copy(WeaponWith::GetAllModifiableVariables(), std::back_inserter(variables));
     return variables;
 }
 
-Vector3 RangedWeaponController::RangeOrigin() const {
-    IUnit* owner = const_cast<RangedWeaponController*>(this)->OwnerUnit();
+Vector3 RangedWeaponController::RangeOrigin(AAttachmentController& weapon) const {
+    IUnit* owner = weapon.OwnerUnit();
     return owner ? owner->GetFrontPosition() : GetTransform().Position();
 }
 
@@ -161,24 +161,9 @@ float RangedWeaponController::BurstShotCooldown() const {
 
 float RangedWeaponController::GetShootInterval() { return HasUnlimitedBurst() || _burstLeft > 1 ? BurstShotCooldown() : GetCooldown(); }
 
-void RangedWeaponController::RefillMagazine() {
-    _currentAmmo = GetMagazineSize();
-    _reloadLeft = 0;
-}
-
-void RangedWeaponController::ConsumeAmmo() {
-    if (GetMagazineSize() < 1) return;
-    _currentAmmo = std::max(std::min(_currentAmmo, GetMagazineSize()) - 1, 0);
-    if (_currentAmmo > 0) return;
-    _reloadLeft = GetReloadTime();
-    if (_reloadLeft > 0) AnimationSignal().Dispatch("ReloadStart");
-    else RefillMagazine();
-}
-
 void RangedWeaponController::TickReload(float deltaTime) {
     if (!IsReloading()) return ChangeCooldown(deltaTime);
-    _reloadLeft -= deltaTime;
-    if (_reloadLeft <= 0) FinishReload();
+    if (_magazine.Reload(deltaTime)) FinishReload();
 }
 
 void RangedWeaponController::FinishReload() {
@@ -220,7 +205,7 @@ Engine::Task<> RangedWeaponController::ShootingRoutine() {
         }
         _sounds.Stop();
         _burstLeft = _burstProjectiles;
-        std::ranges::fill(_patternIndices, 0);
+        RestartPattern();
         SetCooldownProgress(1);
         OnCooldownStarted();
         co_await Engine::NextFrame();
@@ -268,7 +253,7 @@ void RangedWeaponController::AfterShot() {
         _burstLeft = 1;
     } else {
         --_burstLeft;
-        ConsumeAmmo();
+        if (_magazine.TakeRound()) AnimationSignal().Dispatch("ReloadStart");
     }
     _burstShotCooldown += BurstShotCooldown();
     if (_burstLeft <= 0) {
@@ -367,29 +352,9 @@ Engine::Task<> RangedWeaponController::DispatchAnticipationWithAim() {
 
 // One shot
 
-Engine::Transform* RangedWeaponController::ShootOriginAt(int index) {
-    Engine::Transform* origin = index >= 0 && index < static_cast<int>(_shootOriginList.size()) ? _shootOriginList[index].Get() : nullptr;
-    return origin ? origin : &GetTransform();
-}
-
-Engine::Transform* RangedWeaponController::GetShootOrigin(bool consume) {
-    if (_shootOriginList.empty()) return &GetTransform();
-    int next = (_shootOriginIndex + 1) % static_cast<int>(_shootOriginList.size());
-    if (consume) _shootOriginIndex = next;
-    return ShootOriginAt(next);
-}
-
-float RangedWeaponController::NextPatternAngle() {
-    const std::vector<float>& pattern = Config().ShootingAnglePattern;
-    if (pattern.empty()) return 0;
-    std::size_t origins = std::max<std::size_t>(_shootOriginList.size(), 1);
-    _patternIndices.resize(origins, 0);
-    return pattern[_patternIndices[(_shootOriginIndex + 1) % origins]++ % pattern.size()];
-}
-
 RangedWeaponController::ProjectileSpawnPose RangedWeaponController::NextSpawnPose() {
     ProjectileSpawnPose pose;
-    pose.patternAngle = NextPatternAngle();
+    pose.patternAngle = NextPatternAngle(Config().ShootingAnglePattern);
     IUnit* target = _target.Get();
     if (target && Config().ProjectileSpawner) {
         static_cast<ProjectileSpawnData&>(pose) = Config().ProjectileSpawner->GetProjectileSpawnData(GetMainProjectilePrefab(), *this, *target);
@@ -512,7 +477,7 @@ void RangedWeaponController::HandleCreateNewProjectileRequest(const NewProjectil
 
 // Fire at the muzzles, and what falls out beside them.
 void RangedWeaponController::ShowShot() {
-    std::size_t count = std::min(_shots.size(), _shootOriginList.size());
+    std::size_t count = std::min(_shots.size(), MuzzleCount());
     for (std::size_t i = 0; i < count; ++i) HitParticles::Spawn(_muzzleFlashPrefab.Get(), _shots[i].position, 1, _shots[i].rotation);
     if (_shellCasingEjector) _shellCasingEjector->Eject(static_cast<int>(count));
     AnimationSignal().Dispatch("Shoot");
@@ -524,7 +489,7 @@ void RangedWeaponController::Describe(Engine::TypeBuilder<RangedWeaponController
     type.Base<AAttachmentController>();
     DescribeRange(type);
     type.Field("rotationObjectOverride", &RangedWeaponController::_rotationObjectOverride);
-    type.Field("shootOriginList", &RangedWeaponController::_shootOriginList);
+    DescribeMuzzles(type);
     type.Field("muzzleFlashPrefab", &RangedWeaponController::_muzzleFlashPrefab);
     type.Field("shellCasingEjector", &RangedWeaponController::_shellCasingEjector);
 }

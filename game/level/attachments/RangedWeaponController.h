@@ -1,5 +1,7 @@
 #pragma once
 
+#include "game/level/attachments/Magazine.h"
+#include "game/level/attachments/Muzzles.h"
 #include "game/level/attachments/TargetingWeapon.h"
 #include "game/level/attachments/Turning.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
@@ -24,7 +26,7 @@ class RangedWeaponController : public TargetingWeapon<RangedWeaponConfig>,
                                public IReloadTimeVariableOwner,
                                public IMaxRelativeProjectileDistanceVariableOwner,
                                public IMaxProjectileLifetimeVariableOwner,
-                               public IShootOriginProvider,
+                               public Muzzles,
                                public IWeaponWithShootCadence,
                                public IWeaponWithMagazine,
                                public IProjectileSpawningWeapon,
@@ -47,8 +49,8 @@ public:
     Orvo::Modifiers::FloatModifiableVariable& BurstAttackSpeed() override { return _burstAttackSpeed; }
     Orvo::Modifiers::IntModifiableVariable& ConcurrentProjectiles() override { return _concurrentProjectiles; }
     Orvo::Modifiers::FloatModifiableVariable& ConcurrentProjectilesDamageMultiplier() override { return _concurrentProjectilesDamageMultiplier; }
-    Orvo::Modifiers::IntModifiableVariable& MagazineSize() override { return _magazineSize; }
-    Orvo::Modifiers::FloatModifiableVariable& ReloadTime() override { return _reloadTime; }
+    Orvo::Modifiers::IntModifiableVariable& MagazineSize() override { return _magazine.Size; }
+    Orvo::Modifiers::FloatModifiableVariable& ReloadTime() override { return _magazine.ReloadTime; }
     Orvo::Modifiers::FloatModifiableVariable& MaxRelativeProjectileDistance() override { return _maxRelativeProjectileDistance; }
     Orvo::Modifiers::FloatModifiableVariable& MaxProjectileLifetime() override { return _maxProjectileLifetime; }
 
@@ -58,19 +60,17 @@ public:
     void ClearTarget() override { _target = {}; }
     Engine::Transform* ShootOrigin() override { return GetShootOrigin(false); }
     bool IsReadyToShowAimPreview() override;
-    Engine::Transform* GetShootOrigin(bool consume) override;
-    Engine::Transform* ShootOriginAt(int index) override;
 
     // Bursts and the magazine.
     bool IsBurstInProgress() const { return _burstLeft < _burstProjectiles; }
     float GetShootInterval() override;
-    int GetMagazineSize() override { return std::max(_magazineSize.CurrentValue(), 0); }
-    int GetCurrentAmmo() override { return _currentAmmo; }
+    int GetMagazineSize() override { return _magazine.MaxRounds(); }
+    int GetCurrentAmmo() override { return _magazine.Rounds(); }
     bool HasUnlimitedAmmo() override { return HasUnlimitedBurst(); }
-    float GetReloadTime() override { return std::max(_reloadTime.CurrentValue(), 0.0f); }
-    float GetCurrentReloadTime() override { return _reloadLeft; }
-    bool IsReloading() override { return _reloadLeft > 0; }
-    void RefillMagazine();
+    float GetReloadTime() override { return _magazine.SecondsToReload(); }
+    float GetCurrentReloadTime() override { return _magazine.ReloadLeft(); }
+    bool IsReloading() override { return _magazine.IsReloading(); }
+    void RefillMagazine() { _magazine.Refill(); }
 
     Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() override { return _projectileSpawned; }
     // It belongs to the model that holds the weapon.
@@ -79,7 +79,8 @@ public:
 protected:
     void OnInitialize(RangedWeaponConfig& config) override;
     void OnAttachmentConfigOverridesChanged() override;
-    Engine::Vector3 RangeOrigin() const override;
+    Engine::Vector3 RangeOrigin(AAttachmentController& weapon) const override;
+    Engine::Transform& WeaponItself() override { return GetTransform(); }
     Engine::Task<> ShootingRoutine() override;
 
 private:
@@ -94,7 +95,6 @@ private:
     void Tick(float deltaTime);
     void TickReload(float deltaTime);
     void FinishReload();
-    void ConsumeAmmo();
     bool HasLiveTarget() const { return _target && _target->IsAlive(); }
     bool HasUnlimitedBurst() const;
     bool BurstKeepsAimOnTargetLost() const;
@@ -111,7 +111,6 @@ private:
     void FindShotTargets(int count);
     struct ProjectileSpawnPose;
     ProjectileSpawnPose NextSpawnPose();
-    float NextPatternAngle();
     AProjectile* GetMainProjectilePrefab() const;
     struct ProjectileSettings {
         UnitRef target;
@@ -126,7 +125,6 @@ private:
     void SyncOverrideHitModifiers();
 
     Engine::Ref<Engine::Transform> _rotationObjectOverride;
-    std::vector<Engine::Ref<Engine::Transform>> _shootOriginList;
     Engine::Ref<Engine::ParticleSystem> _muzzleFlashPrefab;
     Engine::Ref<ShellCasingEjector> _shellCasingEjector;
 
@@ -137,8 +135,6 @@ private:
     Orvo::Modifiers::FloatModifiableVariable _burstAttackSpeed;
     Orvo::Modifiers::IntModifiableVariable _concurrentProjectiles;
     Orvo::Modifiers::FloatModifiableVariable _concurrentProjectilesDamageMultiplier;
-    Orvo::Modifiers::IntModifiableVariable _magazineSize;
-    Orvo::Modifiers::FloatModifiableVariable _reloadTime;
     Orvo::Modifiers::FloatModifiableVariable _maxRelativeProjectileDistance;
     Orvo::Modifiers::FloatModifiableVariable _maxProjectileLifetime;
 
@@ -151,10 +147,7 @@ private:
 
     int _burstLeft = 0;
     float _burstShotCooldown = 0;
-    int _currentAmmo = 0;
-    float _reloadLeft = 0;
-    int _shootOriginIndex = 0;
-    std::vector<int> _patternIndices;  // one for each muzzle
+    Magazine _magazine;
     struct ShotRecord {
         Engine::Vector3 position;
         Engine::Quaternion rotation;

@@ -56,11 +56,11 @@ float WeaponRange::CalculateRealRange(float relative) const {
     return level ? CombatUtility::CalculateRealRange(*level, relative) : 0;
 }
 
-Engine::Vector3 WeaponRange::RangeOrigin() const { return _weapon->GetTransform().Position(); }
+Engine::Vector3 WeaponRange::RangeOrigin(AAttachmentController& weapon) const { return weapon.GetTransform().Position(); }
 
 Engine::Vector3 WeaponRange::GetRangeRoot() const {
     return CombatUtility::GetRangeRoot(_rangeConfig->WeaponRangeAreaType(), Orvo::Core::AGame::Service<LevelManager>(), _weapon->OwnerUnit(),
-                                       RangeOrigin());
+                                       RangeOrigin(*_weapon));
 }
 
 bool WeaponRange::IsTargetValid(IUnit* target) const {

@@ -30,7 +30,7 @@ protected:
     bool UpdateRangeVisualizer(bool animate = false);
     Engine::Vector3 GetRangeRoot() const;
     // From where a round range is measured.
-    virtual Engine::Vector3 RangeOrigin() const;
+    virtual Engine::Vector3 RangeOrigin(AAttachmentController& weapon) const;
 
 private:
     void HandleRangeUpgraded();

@@ -110,11 +110,10 @@ float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
     return static_cast<int>(pass) % 2 == 0 ? angle : -angle;
 }
 
-float DirectionalLaserWeaponController::GetBeamLength() const {
+float DirectionalLaserWeaponController::GetBeamLength() {
     constexpr float Unlimited = 100;
     if (Settings().UnlimitedLaserLength) return Unlimited;
-    auto* self = const_cast<DirectionalLaserWeaponController*>(this);
-    return GetRangeRoot().z - self->ShootOrigin()->Position().z + CalculateRealRange(self->CurrentRelativeRange());
+    return GetRangeRoot().z - ShootOrigin()->Position().z + CalculateRealRange(CurrentRelativeRange());
 }
 
 void DirectionalLaserWeaponController::ProcessLasers(bool show, bool damage) {

@@ -25,7 +25,7 @@ private:
     Engine::Task<> TurnToStart();
     Engine::Task<> LaserActivatedRoutine();
     float GetSweepAngle(float progress) const;
-    float GetBeamLength() const;
+    float GetBeamLength();
     void ProcessLasers(bool show, bool damage);
     void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
 

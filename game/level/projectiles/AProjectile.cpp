@@ -12,7 +12,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/hit_modifiers/HitModifierKinds.h"
+#include "game/level/hit_modifiers/ProjectileHitModifiers.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"

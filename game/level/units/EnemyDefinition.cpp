@@ -17,9 +17,9 @@ namespace {
 
 // The factor by which a scaling changes a stat: that of its first modifier for it.
 template <class TModifier>
-float FactorOf(const ALevelDifficultyScaling* scaling) {
+float FactorOf(ALevelDifficultyScaling* scaling) {
     if (!scaling) return 1;
-    for (const auto& modifier : const_cast<ALevelDifficultyScaling*>(scaling)->GetCurrentModifiers()) {
+    for (const auto& modifier : scaling->GetCurrentModifiers()) {
         if (auto* fitting = Engine::As<TModifier>(modifier.get())) return 1 + fitting->Value() / 100;
     }
     return 1;
@@ -97,7 +97,7 @@ float EnemyDefinition::GetWeaponDps() const {
     return sum;
 }
 
-float EnemyDefinition::GetScaledHealth(const ALevelDifficultyScaling* scaling) const { return _health * FactorOf<MaxHealthModifier>(scaling); }
+float EnemyDefinition::GetScaledHealth(ALevelDifficultyScaling* scaling) const { return _health * FactorOf<MaxHealthModifier>(scaling); }
 
 float EnemyDefinition::GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float(const EnemyDefinition&, int)> power) const {
     if (depth >= MAX_SPAWN_DEPTH) return 0;
@@ -115,7 +115,7 @@ float EnemyDefinition::GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float
     return sum;
 }
 
-float EnemyDefinition::GetUnitPower(int depth, const ALevelDifficultyScaling* scaling) const {
+float EnemyDefinition::GetUnitPower(int depth, ALevelDifficultyScaling* scaling) const {
     float damage = GetWeaponDps() * FactorOf<DamageModifier>(scaling) / DEFAULT_UNIT_DPS;
     float health = GetScaledHealth(scaling) / DEFAULT_UNIT_HP;
     return _powerMultiplier * (damage + health) * 0.5f +

@@ -124,9 +124,9 @@ public:
 
     // Estimates, for those who plan waves and tell the player what comes.
     float UnitPower() const { return GetUnitPower(0, nullptr); }
-    float GetScaledUnitPower(const ALevelDifficultyScaling& scaling) const { return GetUnitPower(0, &scaling); }
+    float GetScaledUnitPower(ALevelDifficultyScaling& scaling) const { return GetUnitPower(0, &scaling); }
     float RawThreatPower() const { return GetRawThreatPower(0); }
-    float GetScaledHealth(const ALevelDifficultyScaling* scaling) const;
+    float GetScaledHealth(ALevelDifficultyScaling* scaling) const;
     float GetAverageTravelTime() const;
 
     const Orvo::Attributes::AttributeSet& Attributes() const { return _attributeSet; }
@@ -137,7 +137,7 @@ public:
     }
 
 private:
-    float GetUnitPower(int depth, const ALevelDifficultyScaling* scaling) const;
+    float GetUnitPower(int depth, ALevelDifficultyScaling* scaling) const;
     float GetRawThreatPower(int depth) const;
     float GetWeaponDps() const;
     float GetAffinityHealthFactor() const;

@@ -105,7 +105,7 @@ Engine::Task<> StateMachineBehaviourModuleInstance::Behaviour() {
 
 // Conditions
 
-bool ASingleValueModuleSwitcherCondition::Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
+bool ASingleValueModuleSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
     float current = GetCurrentValue(unit);
     switch (ComparisonType) {
         case Level::ComparisonType::LessThan: return current < Value;
@@ -117,30 +117,30 @@ bool ASingleValueModuleSwitcherCondition::Evaluate(const EnemyController& unit, 
     return false;
 }
 
-bool AliveTimeSwitcherCondition::Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
+bool AliveTimeSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
     return Now() - unit.SpawnTime() >= ThresholdSeconds;
 }
 
-bool TimeInStateSwitcherCondition::Evaluate(const EnemyController&, const StateMachineBehaviourModuleInstance* states) const {
+bool TimeInStateSwitcherCondition::Evaluate(EnemyController&, const StateMachineBehaviourModuleInstance* states) const {
     return states && Now() - states->StateEnterTime() >= DurationSeconds;
 }
 
-bool DamageTakenInStateSwitcherCondition::Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
+bool DamageTakenInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
     float lost = states ? states->HealthOnStateEnter() - unit.CurrentHealth() : 0;
-    return lost > 0 && lost >= HealthRatioLost * const_cast<EnemyController&>(unit).MaxHealth();
+    return lost > 0 && lost >= HealthRatioLost * unit.MaxHealth();
 }
 
-bool ReachedDestinationSwitcherCondition::Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
+bool ReachedDestinationSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
     const AMovementBehaviourModuleInstance* movement = unit.ActiveMovement();
     return movement && movement->HasReachedFinalPosition();
 }
 
-float HealthSwitcherCondition::GetCurrentValue(const EnemyController& unit) const {
-    float most = const_cast<EnemyController&>(unit).MaxHealth();
+float HealthSwitcherCondition::GetCurrentValue(EnemyController& unit) const {
+    float most = unit.MaxHealth();
     return most > 0 ? unit.CurrentHealth() / most : 0;
 }
 
-float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(const EnemyController& unit) const {
+float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(EnemyController& unit) const {
     const RunInstance* run = unit.Run();
     if (!run || !run->Player() || run->ArenaSize == 0) return 0;
     return (unit.GetFrontPosition().z - run->Player()->GetFrontPosition().z) / run->ArenaSize;

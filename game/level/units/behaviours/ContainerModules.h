@@ -12,7 +12,7 @@ public:
     static void Describe(Engine::TypeBuilder<AModuleSwitcherCondition>&) {}
     virtual ~AModuleSwitcherCondition() = default;
     // The state machine that asks, where one does.
-    virtual bool Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const = 0;
+    virtual bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const = 0;
 };
 using SwitcherCondition = std::shared_ptr<AModuleSwitcherCondition>;
 
@@ -21,37 +21,37 @@ enum class ComparisonType { LessThan = 0, LessThanOrEqual = 1, Equal = 2, Greate
 class ASingleValueModuleSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type);
-    bool Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const final;
+    bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const final;
     Level::ComparisonType ComparisonType = Level::ComparisonType::LessThan;
     float Value = 0;
 
 protected:
-    virtual float GetCurrentValue(const EnemyController& unit) const = 0;
+    virtual float GetCurrentValue(EnemyController& unit) const = 0;
 };
 
 class AliveTimeSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<AliveTimeSwitcherCondition>& type);
-    bool Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
+    bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
     float ThresholdSeconds = 0;
 };
 // These two count from the moment in which a state machine entered its state.
 class TimeInStateSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<TimeInStateSwitcherCondition>& type);
-    bool Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
+    bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
     float DurationSeconds = 0;
 };
 class DamageTakenInStateSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<DamageTakenInStateSwitcherCondition>& type);
-    bool Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
+    bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
     float HealthRatioLost = 0;  // 0 for any damage
 };
 class ReachedDestinationSwitcherCondition : public AModuleSwitcherCondition {
 public:
     static void Describe(Engine::TypeBuilder<ReachedDestinationSwitcherCondition>& type);
-    bool Evaluate(const EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
+    bool Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const override;
 };
 // The part of its health that is left.
 class HealthSwitcherCondition : public ASingleValueModuleSwitcherCondition {
@@ -59,7 +59,7 @@ public:
     static void Describe(Engine::TypeBuilder<HealthSwitcherCondition>& type);
 
 protected:
-    float GetCurrentValue(const EnemyController& unit) const override;
+    float GetCurrentValue(EnemyController& unit) const override;
 };
 // How far it stands from the hero, as a part of the arena.
 class RelativeDistanceToPlayerSwitcherCondition : public ASingleValueModuleSwitcherCondition {
@@ -67,7 +67,7 @@ public:
     static void Describe(Engine::TypeBuilder<RelativeDistanceToPlayerSwitcherCondition>& type);
 
 protected:
-    float GetCurrentValue(const EnemyController& unit) const override;
+    float GetCurrentValue(EnemyController& unit) const override;
 };
 
 // Has one set of modules on while its condition holds, and the other while it doesn't.

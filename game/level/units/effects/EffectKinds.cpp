@@ -73,19 +73,19 @@ void DamageOverTimeEffectConfig::ApplyAttribute(const AttributeDefinition& attri
     }
 }
 
-Orvo::Modifiers::FloatModifiableVariable& DamageOverTimeEffectConfig::DotDuration() {
+Orvo::Modifiers::FloatModifiableVariable& DamageOverTimeEffectConfig::CurrentDuration() const {
     auto* duration = Engine::As<DurationEffectExpiration>(_expiration.get());
     if (duration && _dotDuration.BaseValue() != duration->Duration) _dotDuration.SetBaseValue(duration->Duration);
     return _dotDuration;
 }
 
-EffectExpiration DamageOverTimeEffectConfig::GetExpirationCopy() {
-    if (Engine::Is<DurationEffectExpiration>(_expiration.get())) return std::make_shared<DurationEffectExpiration>(DotDuration());
+EffectExpiration DamageOverTimeEffectConfig::GetExpirationCopy() const {
+    if (Engine::Is<DurationEffectExpiration>(_expiration.get())) return std::make_shared<DurationEffectExpiration>(CurrentDuration());
     return _expiration ? _expiration->GetCopy() : nullptr;
 }
 
 std::shared_ptr<AEffectConfig> DamageOverTimeEffectConfig::GetCopy() const {
-    return GetCopyWithExpiration(const_cast<DamageOverTimeEffectConfig*>(this)->GetExpirationCopy());
+    return GetCopyWithExpiration(GetExpirationCopy());
 }
 
 bool DamageOverTimeEntry::TryStackWith(const DamageOverTimeEntry& other) {

@@ -82,9 +82,9 @@ public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
     // The configured duration with all bonuses.
-    Orvo::Modifiers::FloatModifiableVariable& DotDuration() override;
+    Orvo::Modifiers::FloatModifiableVariable& DotDuration() override { return CurrentDuration(); }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&DotDuration()}; }
-    EffectExpiration GetExpirationCopy();
+    EffectExpiration GetExpirationCopy() const;
     std::shared_ptr<AEffectConfig> GetCopy() const override;
 
     std::string GroupingID;
@@ -92,7 +92,8 @@ public:
     float ApplyInterval = 1;
 
 private:
-    Orvo::Modifiers::FloatModifiableVariable _dotDuration;
+    Orvo::Modifiers::FloatModifiableVariable& CurrentDuration() const;
+    mutable Orvo::Modifiers::FloatModifiableVariable _dotDuration;  // follows the configured one
 };
 
 struct DamageOverTimeEntry : EffectEntry<DamageOverTimeEffectConfig> {
