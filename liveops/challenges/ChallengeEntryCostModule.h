@@ -3,7 +3,7 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
-#include "liveops/offers/MomentTimer.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/seasons/SeasonInstance.h"
 
 namespace Entities::Seasonality {
@@ -98,7 +98,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _purchaseWindow;
     Engine::Ref<Engine::StageObject> _offerPrefab;
 
-    std::optional<Orvo::UniversalOffers::MomentTimer> _timer;
+    std::optional<Orvo::Timer::MomentTimer> _timer;
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _pocket;
 };
 

@@ -2,8 +2,8 @@
 
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardLadder.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/challenges/BossDamageTracker.h"
-#include "liveops/offers/MomentTimer.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
 
 namespace Entities::Level {
@@ -75,7 +75,7 @@ private:
 
     int _displayLimit = 50;
     mutable std::optional<Steps> _rewards;  // until something changes
-    std::optional<Orvo::UniversalOffers::MomentTimer> _timer;
+    std::optional<Orvo::Timer::MomentTimer> _timer;
 };
 
 // For the level that the hero reaches in one run.

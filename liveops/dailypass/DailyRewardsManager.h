@@ -8,6 +8,7 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -43,16 +44,7 @@ public:
     void Changed() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
 };
 
-class DailyRewardsDataVariable : public Orvo::Saving::APersistentTreeVariable<DailyRewardsSO> {
-public:
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class DailyRewardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<DailyRewardsSO>> {};
 
 struct RewardDayDefinition {
     static void Describe(Engine::TypeBuilder<RewardDayDefinition>& type);

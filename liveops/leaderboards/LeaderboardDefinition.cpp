@@ -8,11 +8,11 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/leaderboards/LeaderboardsManager.h"
-#include "liveops/offers/MomentTimer.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/news/INewsFeed.h"
@@ -36,7 +36,7 @@ void LeaderboardDefinition::Initialize(LeaderboardsManager& manager) {
     provider.Changed.AddListener({this, &LeaderboardDefinition::Refresh});
     provider.Initialize(_providerLeaderboardId.empty() ? UniqueID() : _providerLeaderboardId);
     for (const auto& updater : _leaderboardUpdaters) updater->Initialize(*this);
-    _timer = std::make_unique<Orvo::UniversalOffers::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardDefinition::Refresh});
+    _timer = std::make_unique<Orvo::Timer::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardDefinition::Refresh});
     Refresh();
 }
 

@@ -12,7 +12,7 @@
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
-namespace Orvo::UniversalOffers {
+namespace Orvo::Timer {
 class MomentTimer;
 }
 
@@ -125,7 +125,7 @@ private:
     LeaderboardEntry _playerEntry;
     LeaderboardMetadata _scoreMetadata;
     bool _isSending = false;
-    std::unique_ptr<Orvo::UniversalOffers::MomentTimer> _timer;
+    std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
 };
 
 struct LeaderboardRewardClaimedEvent : Orvo::Core::IEvent {

@@ -2,6 +2,7 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/leaderboards/LeaderboardEntry.h"
 
 namespace Orvo::NotificationIcons {
@@ -67,17 +68,7 @@ private:
     bool _hasSeenNewWeek = true;
 };
 
-class OnlineLeaderboardsDataVariable : public Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class OnlineLeaderboardsDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<OnlineLeaderboardsSO>> {};
 
 // Tells others more of the player than his score.
 class ALeaderboardMetadataProvider {

@@ -28,7 +28,7 @@ bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
 
 void ATimedSaleVariant::Enable() {
     auto end = [this] { return PhaseAt(TimerUtils::Now()).End; };
-    _timer = std::make_shared<MomentTimer>(DurationTimerID(), end,
+    _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), end,
                                            Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
 }
 

@@ -2,8 +2,8 @@
 
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/offers/IBaseOffer.h"
-#include "liveops/offers/MomentTimer.h"
 
 // Offers that cost less, or look different, for a while.
 namespace Orvo::UniversalOffers {
@@ -70,7 +70,7 @@ protected:
 private:
     DataStructures::UDateTime _start;
     DataStructures::UDateTime _end;
-    std::shared_ptr<MomentTimer> _timer;
+    std::shared_ptr<Timer::MomentTimer> _timer;
 };
 
 // From its start to its end.

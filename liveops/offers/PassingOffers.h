@@ -3,8 +3,8 @@
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/offers/IBaseOffer.h"
-#include "liveops/offers/MomentTimer.h"
 
 // One of the usual offers at a time, cheaper for some hours; then none for a while.
 namespace Orvo::UniversalOffers {
@@ -86,7 +86,7 @@ private:
     DataStructures::UTimeSpan _minDelay = std::chrono::minutes(5);  // from the beginning of one to that of the next
     Engine::Ref<PassingOffersVariable> _data;
     std::optional<PassingOffersData> _beforePurchase;
-    std::shared_ptr<MomentTimer> _timer;
+    std::shared_ptr<Timer::MomentTimer> _timer;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -189,7 +189,7 @@ void Selector::Initialize() {
     if (!HasPeriods()) Debug::LogError(fmt::format("The periods of the offer '{}' last no time, so it never comes again.", UniqueID()));
     StartPeriodIfDue();
     for (const auto& variant : _variants) variant->Enable();
-    _timer = std::make_shared<MomentTimer>(
+    _timer = std::make_shared<Timer::MomentTimer>(
         ExpirationTimerID(), [this] { return NextPeriod(); }, Engine::Action<>(this, &Selector::OnPeriodPassed));
     ABaseOfferDefinitionProvider::Initialize();
 }

@@ -3,10 +3,10 @@
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/Period.h"
 #include "liveops/offers/ChangingPrices.h"
 #include "liveops/offers/IBaseOffer.h"
-#include "liveops/offers/MomentTimer.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -93,7 +93,7 @@ private:
     OfferVisualBundle _visual;
     Rewards::ClaimMetaData _claimMetaData;
     std::vector<std::shared_ptr<PeriodicOfferVariant>> _variants;
-    std::shared_ptr<MomentTimer> _timer;
+    std::shared_ptr<Timer::MomentTimer> _timer;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -39,11 +39,6 @@ std::optional<DateTime> PurchasedOfferCounterVariable::LastTime(std::string_view
     return counter ? std::optional(counter->LastPurchaseTimeStamp.UTC()) : std::nullopt;
 }
 
-void PurchasedOfferCounterVariable::OnValueReplaced() {
-    APersistentListVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
-
 void OfferPurchaseResetVariable::RegisterOfferReset(const std::string& offerID, int purchaseCount) {
     int forgotten = purchaseCount - Count(offerID);
     if (forgotten > 0) Add(offerID, forgotten);

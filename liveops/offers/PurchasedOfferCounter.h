@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -14,7 +15,7 @@ struct PurchasedOfferCounter {
 };
 
 // Counts something by the IDs of offers, and when that was last. Each change is saved at the end of the frame.
-class PurchasedOfferCounterVariable : public Saving::APersistentListVariable<PurchasedOfferCounter> {
+class PurchasedOfferCounterVariable : public Saving::TellsWhenReplaced<Saving::APersistentListVariable<PurchasedOfferCounter>> {
 public:
     int Count(std::string_view offerID);
     void Add(const std::string& offerID, int by);
@@ -22,11 +23,6 @@ public:
     // None when that was never counted.
     std::optional<DateTime> LastTime(std::string_view offerID);
 
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
 
 private:
     PurchasedOfferCounter* Find(std::string_view offerID);

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
-#include "liveops/offers/MomentTimer.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/quests/QuestGenerateStrategies.h"
 #include "liveops/quests/QuestManager.h"
 
@@ -140,7 +140,7 @@ void AQuestCategoryDefinition::Initialize() {
         auto nextSwap = [this] {
             return _data && _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt;
         };
-        _swapTimer = std::make_shared<UniversalOffers::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &AQuestCategoryDefinition::OnSwapTimer));
+        _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &AQuestCategoryDefinition::OnSwapTimer));
     }
     OnInitializing();
     manager->SendByLetter(*this, lost);
@@ -302,7 +302,7 @@ void ATimedQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrat
 
 void ATimedQuestCategoryDefinition::OnInitializing() {
     if (auto next = std::exchange(Data().NextReset, std::nullopt)) Data().LastReset = next->UTC() - Duration();
-    _timer = std::make_shared<UniversalOffers::MomentTimer>(
+    _timer = std::make_shared<Orvo::Timer::MomentTimer>(
         TimerID(), [this] { return NextReset(); }, Engine::Action<>(this, &ATimedQuestCategoryDefinition::ResetIfDue));
     ResetIfDue();
 }

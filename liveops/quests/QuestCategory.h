@@ -1,13 +1,13 @@
 #pragma once
 
 #include "framework/core/events/SignalWithEOF.h"
-#include "framework/core/time/UTimeSpan.h"
 #include "framework/core/time/UDateTime.h"
+#include "framework/core/time/UTimeSpan.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "liveops/quests/QuestInstance.h"
 
-namespace Orvo::UniversalOffers {
+namespace Orvo::Timer {
 class MomentTimer;
 }
 
@@ -161,7 +161,7 @@ private:
 
     Engine::Ref<QuestManager> _manager;
     std::shared_ptr<QuestCategoryData> _data;
-    std::shared_ptr<UniversalOffers::MomentTimer> _swapTimer;
+    std::shared_ptr<Orvo::Timer::MomentTimer> _swapTimer;
     bool _isInitialized = false;
 };
 
@@ -196,7 +196,7 @@ private:
 
     DataStructures::UTimeSpan _duration = std::chrono::days(1);
     bool _allowNoQuests = false;  // otherwise it resets itself as soon as there may be some
-    std::shared_ptr<UniversalOffers::MomentTimer> _timer;
+    std::shared_ptr<Orvo::Timer::MomentTimer> _timer;
 };
 
 // At fixed times: each midnight, or each Monday.

@@ -35,11 +35,6 @@ std::shared_ptr<QuestCategoryData> QuestsSave::CategoryData(const std::string& c
     return data;
 }
 
-void QuestsDataVariable::OnValueReplaced() {
-    APersistentTreeVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
-
 // One enemy more changes a single category, and the others may have much to write.
 std::string QuestsDataVariable::SerializeData(const Engine::JsonSerializer& serializer) {
     std::string text = R"({"categories":{)";

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/quests/QuestCategory.h"
 #include "services/news/NewsEntry.h"
 
@@ -22,13 +23,8 @@ private:
     std::map<std::string, std::shared_ptr<QuestCategoryData>> _categories;
 };
 
-class QuestsDataVariable : public Saving::APersistentTreeVariable<QuestsSave> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
+class QuestsDataVariable : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<QuestsSave>> {
 protected:
-    void OnValueReplaced() override;
     std::string SerializeData(const Engine::JsonSerializer& serializer) override;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/seasons/SeasonDefinition.h"
 
 namespace Orvo::Seasonality {
@@ -147,17 +148,7 @@ private:
     Runs _seasons;
 };
 
-class SeasonalitySaveDataContainer : public Saving::APersistentTreeVariable<SeasonalitySaveData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class SeasonalitySaveDataContainer : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<SeasonalitySaveData>> {};
 
 template <class T>
 T* ASeasonModule::TryGetModule() const {

@@ -14,11 +14,6 @@ using Orvo::Core::AGame;
 using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
 using Orvo::UniversalOffers::OfferManager;
 
-void DailyShopVariable::OnValueReplaced() {
-    APersistentVariableDirty::OnValueReplaced();
-    Replaced.Dispatch();
-}
-
 // A day
 
 Orvo::Timer::Period DailyShopManager::Day() const { return Orvo::Timer::Period::Cycle(_refreshTime); }
@@ -127,7 +122,7 @@ Engine::Task<> DailyShopManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     TakeSavedOffers();
     _data->Replaced.AddListener({this, &DailyShopManager::OnSaveReplaced});
     auto end = [this] { return std::optional(Day().EndFor(Data().RolledAt).ToLocal()); };
-    _timer = std::make_shared<Orvo::UniversalOffers::MomentTimer>(
+    _timer = std::make_shared<Orvo::Timer::MomentTimer>(
         EXPIRATION_TIMER_ID, end, Engine::Action<>(this, &DailyShopManager::RefreshIfOver));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &DailyShopManager::OnOfferPurchased});
     co_return;

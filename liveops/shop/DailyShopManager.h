@@ -5,9 +5,10 @@
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/stats/unlockables/ARequirement.h"
-#include "liveops/offers/MomentTimer.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferRollTable.h"
@@ -29,14 +30,7 @@ public:
     int RefreshCount = 0;
 };
 
-class DailyShopVariable : public Orvo::Saving::APersistentVariableDirty<DailyShopData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
-};
+class DailyShopVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentVariableDirty<DailyShopData>> {};
 
 // A few deals that change each day: one from each track. They are rolled when their day begins, and saved with what
 // they give. The player may have others before that: for a video, and then for more and more money.
@@ -101,7 +95,7 @@ private:
     std::vector<CurrencyAmount> _refreshForVirtualCurrencyPrices;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _newOffersNotificationHolder;
     Engine::Ref<DailyShopVariable> _data;
-    std::shared_ptr<Orvo::UniversalOffers::MomentTimer> _timer;
+    std::shared_ptr<Orvo::Timer::MomentTimer> _timer;
 };
 
 class DailyShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {

@@ -157,7 +157,7 @@ void SimpleSpecialOffersBundleDefinition::Start() {
         rule->Cooldown.Enable((rule == &_firstTime ? "firsttime_spawn_cooldown_" : "recurring_spawn_cooldown_") + UniqueID());
         rule->Cooldown.SignalOnTimerStateChange.AddListener({this, &SimpleSpecialOffersBundleDefinition::OnCooldownState});
     }
-    _nextReturn = std::make_shared<Orvo::UniversalOffers::MomentTimer>(
+    _nextReturn = std::make_shared<Orvo::Timer::MomentTimer>(
         "return_" + UniqueID(), [this] { return NextReturn(); }, Engine::Action<>(this, &SimpleSpecialOffersBundleDefinition::RequestUpdate));
 }
 

@@ -2,7 +2,7 @@
 
 #include "framework/core/time/UDateTime.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-#include "liveops/offers/MomentTimer.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/specialoffers/SpecialOffer.h"
 
 namespace Entities::Economy {
@@ -122,7 +122,7 @@ private:
     void OnCooldownState(Orvo::Timer::TimerState state);
 
     Rule _firstTime, _recurring;
-    std::shared_ptr<Orvo::UniversalOffers::MomentTimer> _nextReturn;
+    std::shared_ptr<Orvo::Timer::MomentTimer> _nextReturn;
 };
 
 }  // namespace Entities::Economy

@@ -5,8 +5,8 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/window/WindowPopupTasks.h"
-#include "liveops/offers/MomentTimer.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/OfferWindow.h"
 
@@ -96,7 +96,7 @@ private:
     std::vector<TrackOfferContext> _trackOfferContext;
     Orvo::Rewards::ClaimMetaData _claimMetaData;
     std::vector<Engine::Ref<const Track>> _offerToDisplayOnLoad;
-    std::shared_ptr<Orvo::UniversalOffers::MomentTimer> _midnight;
+    std::shared_ptr<Orvo::Timer::MomentTimer> _midnight;
 };
 
 struct FirstOfferClaimEvent : Orvo::Core::IEvent {

@@ -20,11 +20,6 @@ void VipSO::Set(VipType type, const VipMembership& membership) {
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
-void VipDataVariable::OnValueReplaced() {
-    APersistentTreeVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
-
 // Who is a member
 
 const VipTierPreset* VipManager::Preset(VipType type) const {

@@ -4,11 +4,12 @@
 #include <functional>
 
 #include "framework/core/events/IEvent.h"
-#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/IVipStatus.h"
@@ -61,13 +62,7 @@ private:
     std::array<VipMembership, 2> _memberships;
 };
 
-class VipDataVariable : public Orvo::Saving::APersistentTreeVariable<VipSO> {
-public:
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
-};
+class VipDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<VipSO>> {};
 
 // The circle of the watch: members get something each day, more energy, and what others offer them. A membership lasts for a time or for
 // good. Days wait until they are taken.

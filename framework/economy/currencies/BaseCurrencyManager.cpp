@@ -11,10 +11,6 @@ void WalletRecord::Describe(Engine::TypeBuilder<WalletRecord>& type) {
 
 void CurrencySave::Describe(Engine::TypeBuilder<CurrencySave>& type) { type.Saved("w", &CurrencySave::Wallets); }
 
-void CurrencySaveVariable::OnValueReplaced() {
-    APersistentTreeVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
 static const Engine::Described<CurrencySaveVariable> describedSave;
 
 Engine::Task<> BaseCurrencyManager::LoadRoutine(Loader::ProgressCallback) {

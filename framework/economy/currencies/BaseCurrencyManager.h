@@ -4,6 +4,7 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 namespace Orvo::Currencies {
 
@@ -22,13 +23,7 @@ public:
     std::map<std::string, WalletRecord> Wallets;
 };
 
-class CurrencySaveVariable : public Saving::APersistentTreeVariable<CurrencySave> {
-public:
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
-};
+class CurrencySaveVariable : public Saving::TellsWhenReplaced<Saving::APersistentTreeVariable<CurrencySave>> {};
 
 // Keeps the wallets and their save.
 class BaseCurrencyManager : public Loader::ALoadableServiceManager<ICurrencyManager>, public ICurrencyManager, public Core::IUpdateHandler {

@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 namespace Entities::Level {
 class EnemyDefinition;
@@ -42,16 +43,6 @@ private:
     std::vector<Engine::Ref<EnemyDefinition>> _seenEnemies;  // in the order in which they came
 };
 
-class BestiaryDataVariable : public Orvo::Saving::APersistentTreeVariable<BestiaryData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class BestiaryDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<BestiaryData>> {};
 
 }  // namespace Entities::Bestiary

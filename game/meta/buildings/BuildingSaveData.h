@@ -3,6 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Cast.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 // What a player's save holds of the buildings of his base.
 namespace Entities::Buildings {
@@ -59,13 +60,6 @@ private:
     std::map<std::string, std::shared_ptr<MainBuildingData>> _buildings;  // buildings that left the game stay as they were
 };
 
-class MapBuildingVariable : public Orvo::Saving::APersistentTreeVariable<MapBuildingData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
-};
+class MapBuildingVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<MapBuildingData>> {};
 
 }  // namespace Entities::Buildings

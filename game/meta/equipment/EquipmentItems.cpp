@@ -119,11 +119,6 @@ EquipmentItemInstance& SocketedEquipmentSaveData::GetEquipmentInstance(Equipment
     return *item;
 }
 
-void SocketedEquipmentSaveVariable::OnValueReplaced() {
-    APersistentTreeVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
-
 void EquipmentItemTypeDefinition::Describe(Engine::TypeBuilder<EquipmentItemTypeDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("visual", &EquipmentItemTypeDefinition::_visual);

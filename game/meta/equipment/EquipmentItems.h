@@ -3,6 +3,7 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/stats/attributes/AttributeSet.h"
 #include "game/meta/equipment/Gems.h"
 
@@ -90,12 +91,6 @@ private:
     int _nextUniqueId = 1;
 };
 
-class SocketedEquipmentSaveVariable : public Orvo::Saving::APersistentTreeVariable<SocketedEquipmentSaveData> {
-public:
-    Engine::Signal<> Replaced;  // by another save, such as one from the cloud
-
-protected:
-    void OnValueReplaced() override;
-};
+class SocketedEquipmentSaveVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<SocketedEquipmentSaveData>> {};
 
 }  // namespace Entities::Equipment

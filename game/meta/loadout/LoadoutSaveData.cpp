@@ -55,11 +55,6 @@ void LoadoutSaveData::SetTowerEquipped(int index, ATowerDefinition& tower, const
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-void LoadoutSaveDataVariable::OnValueReplaced() {
-    APersistentTreeVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
-
 void TowerEquipData::Describe(Engine::TypeBuilder<TowerEquipData>& type) { type.Saved("EquippedTowers", &TowerEquipData::EquippedTowers); }
 void LoadoutSaveData::Describe(Engine::TypeBuilder<LoadoutSaveData>& type) {
     type.Saved("Towers", &LoadoutSaveData::_towerData);

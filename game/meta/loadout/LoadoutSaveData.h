@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerCategories.h"
 
@@ -47,13 +48,6 @@ private:
     std::map<std::string, TowerEquipData> _equippedTowersPerSet;
 };
 
-class LoadoutSaveDataVariable : public Orvo::Saving::APersistentTreeVariable<LoadoutSaveData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
-};
+class LoadoutSaveDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<LoadoutSaveData>> {};
 
 }  // namespace Entities::Loadout

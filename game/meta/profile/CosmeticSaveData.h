@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 // What a player's save holds of his pictures.
 namespace Entities::Profile {
@@ -40,16 +41,6 @@ private:
     std::map<std::string, std::shared_ptr<CosmeticModuleSaveData>> _moduleData;
 };
 
-class CosmeticDataVariable : public Orvo::Saving::APersistentTreeVariable<CosmeticSystemSaveData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class CosmeticDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<CosmeticSystemSaveData>> {};
 
 }  // namespace Entities::Profile

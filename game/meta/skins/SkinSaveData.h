@@ -3,6 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Cast.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 // What a player's save holds of his skins.
 namespace Entities::Skins {
@@ -90,16 +91,6 @@ private:
     std::map<std::string, std::shared_ptr<ABaseSkinModuleSaveData>> _modulesData;
 };
 
-class SkinDataVariable : public Orvo::Saving::APersistentTreeVariable<SkinSystemSaveData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class SkinDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<SkinSystemSaveData>> {};
 
 }  // namespace Entities::Skins

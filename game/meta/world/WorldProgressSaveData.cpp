@@ -91,10 +91,6 @@ void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>&
     type.Saved("lostRuns", &WorldProgressSaveData::_lostRunsCount).AtLeast(0);
 }
 
-void WorldProgressSaveDataVariable::OnValueReplaced() {
-    APersistentTreeVariable::OnValueReplaced();
-    Replaced.Dispatch();
-}
 static const Engine::Described<WorldProgressSaveDataVariable> variable;
 
 }  // namespace Entities::WorldProgress

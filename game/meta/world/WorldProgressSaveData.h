@@ -3,6 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "game/level/stages/AStageDefinition.h"
 
 // What a player's save holds of the campaign.
@@ -101,13 +102,6 @@ private:
     int _lostRunsCount = 0;
 };
 
-class WorldProgressSaveDataVariable : public Orvo::Saving::APersistentTreeVariable<WorldProgressSaveData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override;
-};
+class WorldProgressSaveDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<WorldProgressSaveData>> {};
 
 }  // namespace Entities::WorldProgress

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/time/UDateTime.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/seasons/ASeasonModule.h"
 
 // What a player's save holds of a lucky draw.
@@ -45,16 +46,6 @@ private:
     std::map<std::string, Orvo::DataStructures::UDateTime> _freeDraws;
 };
 
-class LuckyDrawPersistentDataVariable : public Orvo::Saving::APersistentTreeVariable<LuckyDrawPersistentData> {
-public:
-    // It holds another save now, such as one from the cloud.
-    Engine::Signal<> Replaced;
-
-protected:
-    void OnValueReplaced() override {
-        APersistentTreeVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class LuckyDrawPersistentDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<LuckyDrawPersistentData>> {};
 
 }  // namespace Entities::Seasonality

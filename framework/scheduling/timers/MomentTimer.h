@@ -4,7 +4,7 @@
 #include "framework/core/time/DateTime.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 
-namespace Orvo::UniversalOffers {
+namespace Orvo::Timer {
 
 // Counts down to a moment of the local clock, under a name by which views show it. Its owner computes that moment from
 // what is saved, and is asked for the next one when it has come, and when the game comes back from the background: the
@@ -20,12 +20,12 @@ public:
     void OnApplicationPause(bool paused) override;
 
 private:
-    void OnTimerState(Timer::TimerState state);
+    void OnTimerState(TimerState state);
     static Engine::Task<> Pass(Engine::Ref<MomentTimer> timer);
 
-    Timer::TimerHandler _timer;
+    TimerHandler _timer;
     NextMoment _next;
     Engine::Action<> _onPassed;
 };
 
-}  // namespace Orvo::UniversalOffers
+}  // namespace Orvo::Timer

@@ -1,9 +1,9 @@
-#include "liveops/offers/MomentTimer.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
-namespace Orvo::UniversalOffers {
+namespace Orvo::Timer {
 
 using Core::AGame;
 
@@ -22,15 +22,15 @@ MomentTimer::~MomentTimer() {
 
 void MomentTimer::Align() {
     std::optional<DateTime> next = _next();
-    TimeSpan left = next ? *next - Timer::TimerUtils::Now() : TimeSpan::zero();
+    TimeSpan left = next ? *next - TimerUtils::Now() : TimeSpan::zero();
     if (left > TimeSpan::zero())
         _timer.StartTimer(left);
     else
         _timer.RemoveTimer();
 }
 
-void MomentTimer::OnTimerState(Timer::TimerState state) {
-    if (state == Timer::TimerState::Expired) Pass(this);
+void MomentTimer::OnTimerState(TimerState state) {
+    if (state == TimerState::Expired) Pass(this);
 }
 
 void MomentTimer::OnApplicationPause(bool paused) {
@@ -44,4 +44,4 @@ Engine::Task<> MomentTimer::Pass(Engine::Ref<MomentTimer> timer) {
     if (timer) timer->Align();
 }
 
-}  // namespace Orvo::UniversalOffers
+}  // namespace Orvo::Timer
