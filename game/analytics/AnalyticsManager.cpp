@@ -52,13 +52,12 @@ void AnalyticsManager::TryLoggingAssignedAbTest() {
     std::optional<ABTesting::ABTestConfigSaveEntry> entry;
     if (test) entry = {test->TestName(), test->VariantId()};
     if (entry == save->CurrentlyAssignedTest()) return;
-    if (test) {
-        LogEvent("new_test_assigned")
-            .Param("target_users", Engine::EnumText(test->TargetUsers()))
-            .Param("activation_event", test->ActivationEvent())
-            .Param("other_segmentation", test->OtherSegmentation());
-    }
-    save->SetAssignedAbTest(std::move(entry));
+    if (!test) return save->SetAssignedAbTest(std::nullopt);
+    LogEvent("new_test_assigned")
+        .Param("target_users", Engine::EnumText(test->TargetUsers()))
+        .Param("activation_event", test->ActivationEvent())
+        .Param("other_segmentation", test->OtherSegmentation())
+        .AddCallbackOnLog([=](const AnalyticsEvent&) { save->SetAssignedAbTest(entry); });  // never, while the player doesn't allow it
 }
 
 void AnalyticsManager::Describe(Engine::TypeBuilder<AnalyticsManager>& type) {

@@ -17,10 +17,12 @@ using ControlExpressions::IOfferWall;
 
 Engine::Task<> BaseAdsManager::LoadRoutine(Loader::ProgressCallback) {
     double limit = Engine::Time::UnscaledNow() + _loadTimeout;
-    for (AAdverts* adverts : GetAdverts()) Link(*adverts);
-    std::vector<Engine::Ref<AAdverts>> networks;
-    for (AAdverts* adverts : GetAdverts()) networks.emplace_back(adverts);
-    for (const auto& adverts : networks) {
+    for (AAdverts* adverts : GetAdverts()) {
+        if (std::ranges::find(_networks, adverts, &Engine::Ref<AAdverts>::Get) != _networks.end()) continue;
+        _networks.emplace_back(adverts);
+        Link(*adverts);
+    }
+    for (const auto& adverts : std::vector(_networks)) {
         if (!adverts) continue;
         std::string name = adverts->Name();
         Engine::Task<> load = adverts->Load();
@@ -254,7 +256,7 @@ void BaseAdsManager::DestroyBanner() {
 }
 
 bool BaseAdsManager::IsBannerSetToVisible() const {
-    return std::ranges::any_of(GetAdverts(), [](const AAdverts* adverts) { return adverts->Banner() && adverts->Banner()->IsSetToVisible(); });
+    return std::ranges::any_of(_networks, [](const auto& adverts) { return adverts && adverts->Banner() && adverts->Banner()->IsSetToVisible(); });
 }
 
 // The offer wall
@@ -295,9 +297,11 @@ std::vector<AAdverts*> PriorityAdsManager::GetAdverts() const {
 
 void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& location, const AdInfoRef& ad, bool isVisible) {
     if (isVisible) {
+        for (std::size_t i = 0; i < _middleRoundRobin.size(); ++i) {
+            IFullScreenAds* part = _middleRoundRobin[i] ? _middleRoundRobin[i]->FullScreen(type) : nullptr;
+            if (part && part->IsVisible()) _turn = i + 1;  // the next one's
+        }
         for (IFullScreenAds* part : PartsOf(type)) part->OnAdShown(location);
-    } else if (!_middleRoundRobin.empty()) {
-        _turn = (_turn + 1) % _middleRoundRobin.size();
     }
     BaseAdsManager::OnVisibleChange(type, location, ad, isVisible);
 }

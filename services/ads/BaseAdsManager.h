@@ -72,6 +72,7 @@ private:
     float _loadTimeout = 10;
     Engine::Ref<Saving::PersistentStringListVariable> _earnedRewards;
 
+    std::vector<Engine::Ref<AAdverts>> _networks;  // that it listens to, each once
     std::array<AdSignals, AdTypeCount> _signals;
     std::vector<std::string> _earnedInThisRun;
     bool _hasRemoveAds = false;

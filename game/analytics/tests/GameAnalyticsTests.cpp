@@ -52,6 +52,9 @@ TEST_F(GameAnalytics, TellsOnceWhichTestAPlayerIsPartOf) {
     const std::string assigned = R"(new_test_assigned {"target_users":"new_users","activation_event":"start","other_segmentation":""})";
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded));
     Boot(base);
+    backEnd->GetObject().GetComponent<Orvo::Analytics::GivenConsent>()->Change(false);
+    EXPECT_THAT(EndBoot(), testing::IsEmpty());
+    Boot(base);
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded, assigned));
     Boot(base);
     EXPECT_THAT(EndBoot(), testing::ElementsAre(Loaded));

@@ -113,7 +113,7 @@ TEST_F(AdsTest, NetworksOfTheMiddleRankTakeTurns) {
                                           networksOfAllRanks.empty() ? "" : ", ", unit);
     }
     Write("templates/ads", fmt::format(R"({{"name": "Ads", "children": [{}], "components": [{{"$type": "PriorityAdsManager", "firstPriority": ["#Ads/best"],
-        "middleRoundRobin": ["#Ads/left", "#Ads/right"], "backFill": ["#Ads/last"]}}]}})", networksOfAllRanks));
+        "middleRoundRobin": ["#Ads/left", "#Ads/right"], "backFill": ["#Ads/last"], "advertsWithOfferWall": "#Ads/last"}}]}})", networksOfAllRanks));
     Open(AdTrouble::NoAdverts);
     std::vector<std::string> units;
     Ads().Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef& ad) { units.push_back(ad->AdUnitIdentifier); });

@@ -1,0 +1,39 @@
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "services/ads/BaseAdsManager.h"
+
+namespace Orvo::Adverts {
+
+// Lets designers see which of the networks below it shows a film, each time that they press.
+class AdsManagerTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AdsManagerTester>& type) {
+        type.Field("manager", &AdsManagerTester::_manager);
+        type.Field("showButton", &AdsManagerTester::_showButton);
+        type.Field("text", &AdsManagerTester::_text);
+    }
+
+protected:
+    void OnStart() override {
+        _manager->Load({});
+        _manager->Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &AdsManagerTester::OnVisibleChange});
+        _showButton->Clicked.AddListener({this, &AdsManagerTester::OnClicked});
+    }
+
+private:
+    void OnClicked() {
+        if (!_manager->ShowRewardedVideoIfReady("showroom")) _text->SetText("None of them has a film");
+    }
+    void OnVisibleChange(const std::string&, const AdInfoRef& ad, bool isVisible) {
+        _text->SetText(fmt::format("{} {} ${:.2f}", ad->AdUnitIdentifier, isVisible ? "pays" : "has paid", ad->Revenue));
+    }
+
+    Engine::Ref<BaseAdsManager> _manager;
+    Engine::Ref<Engine::Button> _showButton;
+    Engine::Ref<Engine::Text> _text;
+};
+static const Engine::Described<AdsManagerTester> described;
+
+}  // namespace Orvo::Adverts

@@ -1,0 +1,24 @@
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
+#include "services/ads/networks/NetworkAdverts.h"
+
+namespace Orvo::Adverts {
+
+// For networks that know no units, such as IronSource and the portals of browser games: they have one place for each format that they sell.
+class PortalAdverts : public ANetworkAdverts {
+public:
+    static void Describe(Engine::TypeBuilder<PortalAdverts>& type) {
+        type.Base<ANetworkAdverts>();
+        type.Field("formats", &PortalAdverts::_formats);
+    }
+
+    std::string UnitID(AdFormat format) const override {
+        return std::ranges::count(_formats, format) > 0 ? fmt::format("{}-{}", GetObject().Name(), Engine::EnumText(format)) : "";
+    }
+
+private:
+    std::vector<AdFormat> _formats{AdFormat::Interstitial, AdFormat::Rewarded};
+};
+static const Engine::Described<PortalAdverts> described;
+
+}  // namespace Orvo::Adverts
