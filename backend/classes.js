@@ -20,6 +20,8 @@ export const classes = [
   // Codes that have been redeemed: by whom, and how often where there is a limit.
   { className: 'Claim', fields: { player: text, code: text }, indexes: { byPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
+  // Players who have gone, until all that they had has gone too.
+  { className: 'Deletion' },
   // By which players are known to other servers.
   { className: 'CustomId', fields: { player: text }, indexes: { byPlayer: { player: 1 } } },
 ].map(each => ({ ...each, classLevelPermissions: closed })).concat({

@@ -28,9 +28,22 @@ Parse.Cloud.beforeSave(Parse.User, ({ object, original, context, master }) => {
   if (object.get('name') || object.get('lastNotification')) refuse(Code.invalidParameters, 'Only the functions set that');
 });
 
-Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
-  for (const className of ['Item', 'Score', 'Notification', 'Claim', 'CustomId']) await remove(className, { player: object.id });
-});
+// All that a player has goes with him, class by class.
+const finishDeletion = async player => {
+  for (const className of ['Item', 'Score', 'Notification', 'Claim', 'CustomId']) await remove(className, { player });
+  await remove('Deletion', { objectId: player });
+};
+// Where it failed midway, this goes on with it. Any node may do that, at any time.
+const finishDeletions = async () => {
+  for (const { objectId } of await find('Deletion', {})) {
+    const isStillThere = (await find('_User', { objectId })).length; // he goes right now, or couldn't
+    if (!isStillThere) await finishDeletion(objectId);
+  }
+};
+Parse.Cloud.beforeDelete(Parse.User, ({ object }) => create('Deletion', { objectId: object.id }));
+Parse.Cloud.afterDelete(Parse.User, ({ object }) => finishDeletion(object.id).catch(() => {}));
+Parse.Cloud.define('finishDeletions', finishDeletions, { requireMaster: true });
+setInterval(() => finishDeletions().catch(() => {}), 600_000).unref();
 
 Parse.Cloud.define('player', ({ user }) => ({
   id: user.id, createdAt: user.createdAt.toISOString(), identities: user.get('loginName') ? { name: user.get('loginName') } : {},
@@ -91,8 +104,12 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
       await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
     const player = session ? session.get('user') : await new Parse.User(nameless()).save(null, asMaster);
-    if (!await create('CustomId', { objectId: externalId, player: player.id })) refuse(Code.conflict, 'Somebody else was first');
     known = { player: player.id };
+    if (!await create('CustomId', { objectId: externalId, ...known })) {
+      if (session) refuse(Code.conflict, 'Somebody else was first');
+      await player.destroy(asMaster);
+      [known] = await find('CustomId', { objectId: externalId });
+    }
   }
   const user = await Parse.User.loginAs(known.player);
   return { userId: user.id, idToken: user.getSessionToken(), sessionToken: user.getSessionToken() };

@@ -283,6 +283,49 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
 }
 
+// What the server's owner can ask of it, who has the master key.
+class BackendOfItsOwner : public Backend {
+protected:
+    Engine::Task<Engine::Json> Ask(std::string verb, std::string path, Engine::Json body) {
+        auto answer = co_await Utils::SendHttp({.Url = Url() + path,
+                                                .Verb = std::move(verb),
+                                                .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json",
+                                                            fmt::format("X-Parse-Master-Key: {}", std::getenv("TEST_BACKEND_KEY"))},
+                                                .Body = body.is_null() ? "" : body.dump()});
+        if (!answer.IsSuccess()) throw std::runtime_error(answer.Text + answer.Error);
+        co_return Engine::Json::parse(answer.Text);
+    }
+    void Keep(const std::string& className, Engine::Json object) { Get(Ask("POST", "/classes/" + className, std::move(object))); }
+    // Of all without any condition the database only has an estimate.
+    int CountPlayers() { return Get(Ask("GET", "/users?count=1&limit=0&where=%7B%22createdAt%22:%7B%22$exists%22:true%7D%7D", {})).at("count"); }
+};
+
+TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceAtOnce) {
+    int before = CountPlayers();
+    std::vector<Engine::Task<Engine::Json>> together;
+    for (int i = 0; i < 5; ++i) together.push_back(Ask("POST", "/functions/signInWithCustomID", {{"externalId", name}}));
+    std::set<std::string> players;
+    for (auto& answer : together) players.insert(Get(answer).at("result").at("userId"));
+    EXPECT_THAT(players, SizeIs(1));
+    EXPECT_EQ(CountPlayers(), before + 1);
+}
+
+TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
+    Get(phone->SignInAnonymously({}));
+    std::string isHere = phone->PlayerId(), isGone = name;
+    for (const std::string& player : {isHere, isGone}) {
+        Keep("Item", {{"objectId", player + "-public-name"}, {"player", player}, {"area", "public"}, {"key", "name"}, {"text", "Ada"}});
+        Keep("Deletion", {{"objectId", player}});
+    }
+    Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
+    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isGone)), SizeIs(0));
+    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "his own deletion has failed, so he keeps all";
+    Get(phone->DeleteAccount());
+    Get(tablet->SignInAnonymously({}));
+    EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
+}
+
+INSTANTIATE_TEST_SUITE_P(Any, BackendOfItsOwner, testing::Values("server"), [](const auto& info) { return std::string(info.param); });
 INSTANTIATE_TEST_SUITE_P(Any, Backend, testing::Values("device", "server"), [](const auto& info) { return std::string(info.param); });
 
 }  // namespace
