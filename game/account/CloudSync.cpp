@@ -5,6 +5,8 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/GameRebootUtility.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/run/RunEvents.h"
 #include "game/meta/profile/PublicProfileManager.h"
@@ -20,8 +22,10 @@ using Orvo::Currencies::ICurrencyManager;
 // The manager
 
 Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) {
+    Debug::LogWarning("[CloudSave] The progress couldn't be loaded: " + response.failureReason, this);
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(response.failureReason) : nullptr;
+    Orvo::View::BaseErrorWindowContext trouble{_notLoaded.GetSafeLocalizedString("Your progress couldn't be loaded."), _serverTrouble.ToString(), ""};
+    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
     if (window) co_await window->WaitForClosed();
     else co_await SyncCloudSaveManager::HandleCloudLoadError(std::move(response));
 }
@@ -98,14 +102,15 @@ Task<> ForceSaveButton::Save() {
     UpdateState();
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) co_return;
-    std::string text = response.successful ? _savedSucesfullyText.GetLocalizedString()
-                                           : fmt::format("{}: {}", _notSavedText.GetLocalizedString(), response.failureReason);
+    std::string text = (response.successful ? _savedSucesfullyText : _notSavedText).GetLocalizedString();
     messages->SpawnHintPopupMessage({.Title = std::move(text), .Icon = response.successful ? _savedIcon.Get() : nullptr}, GetObject());
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
     type.Base<SyncCloudSaveManager>();
     type.Field("elsewhere", &SimpleSyncCloudSaveManager::_elsewhere);
+    type.Field("notLoaded", &SimpleSyncCloudSaveManager::_notLoaded);
+    type.Field("serverTrouble", &SimpleSyncCloudSaveManager::_serverTrouble);
 }
 void RunEndedSyncTrigger::Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type) {
     type.SaveName("RunEndedSyncTrig");

@@ -25,7 +25,8 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         EGSResponse<> response = co_await TryToSignIn();
         if (IsSignedIn()) response = co_await ClaimSaves();
         if (IsSignedIn() && response.Sucessfull) break;
-        co_await ShowProblem(response.FailureReason);
+        Debug::LogWarning(fmt::format("{} No player yet: {}", LogHeader(), response.FailureReason), this);
+        co_await ShowProblem();
     }
     co_await Answer(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
@@ -58,11 +59,12 @@ AAuthAdapter* OrvoHalvikAuthenticationManager::PreferredSupportedAdapter() const
     return preferred == supported.end() ? nullptr : *preferred;
 }
 
-Task<> OrvoHalvikAuthenticationManager::ShowProblem(std::string details) {
+Task<> OrvoHalvikAuthenticationManager::ShowProblem() {
     constexpr double pause = 5;
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     Orvo::View::WindowDetail* window =
-        windows ? windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_signInError.GetSafeLocalizedString("Failed to sign in."), std::move(details),
+        windows ? windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_signInError.GetSafeLocalizedString("Failed to sign in."),
+                                                                              _serverTrouble.ToString(),
                                                                               _signInErrorTitle.GetSafeLocalizedString("Authentication Error")})
                 : nullptr;
     if (window) co_await window->WaitForClosed();
@@ -164,6 +166,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Field("accountUnlinked", &OrvoHalvikAuthenticationManager::_accountUnlinked);
     type.Field("signInErrorTitle", &OrvoHalvikAuthenticationManager::_signInErrorTitle);
     type.Field("signInError", &OrvoHalvikAuthenticationManager::_signInError);
+    type.Field("serverTrouble", &OrvoHalvikAuthenticationManager::_serverTrouble);
     type.Field("errorWindow", &OrvoHalvikAuthenticationManager::_errorWindow);
     type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
     type.Field("notLinked", &OrvoHalvikAuthenticationManager::_notLinked);

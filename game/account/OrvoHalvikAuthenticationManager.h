@@ -35,7 +35,7 @@ private:
     static constexpr const char* Forgotten = "forgotten";  // whose save it is when its player can't come back
 
     Engine::Task<EGSResponse<>> TryToSignIn();
-    Engine::Task<> ShowProblem(std::string details);
+    Engine::Task<> ShowProblem();
     Engine::Task<EGSResponse<>> ClaimSaves();
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
@@ -50,7 +50,7 @@ private:
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow;
-    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _notSaved, _notLinked;
+    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _serverTrouble, _notSaved, _notLinked;
 };
 
 }  // namespace Entities::Authentication
