@@ -5,6 +5,7 @@
 #include "engine/Application.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
@@ -29,6 +30,7 @@ using namespace Engine;
 using namespace Orvo::EngineGameServices;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
+using testing::AllOf;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -354,6 +356,34 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     PlayUntilLoaded();
     EXPECT_EQ(PlayerId(), first);
     EXPECT_EQ(Coins(), coins);
+}
+
+// It has the whole log, also of what went wrong.
+TEST_F(Accounts, TellNoSecretInABugReport) {
+    Start();
+    BeginToPlay();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    Enter("a long night");
+    Backend().Trouble = {.FailWith = BackendError::Unavailable};
+    Earn(10);
+    LookAway();
+    Backend().Trouble = {};
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/bugReport"));
+    Play(1);
+    Tap("Story");
+    Input::Type("The bridge fell");
+    Tap("Send");
+    Play(1);
+    std::string report;
+    for (const auto& part : std::filesystem::directory_iterator(Paths::PersistentData() / "reports")) report += ReadFile(part.path()).value_or("");
+    EXPECT_THAT(report, AllOf(HasSubstr("The bridge fell"), HasSubstr("The backend refuses"), HasSubstr(PlayerId())));
+    std::string sessionToken = Json::parse(*ReadFile(ABackend::SessionFile())).at("sessionToken");
+    for (const std::string& secret : {std::string("a long night"), Backend().AccessToken(), sessionToken}) {
+        EXPECT_GT(secret.size(), 10u);
+        EXPECT_THAT(report, Not(HasSubstr(secret)));
+    }
 }
 
 TEST_F(Accounts, LeadFromOneDeviceToAnother) {
