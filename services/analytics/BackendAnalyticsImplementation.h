@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "services/analytics/AAnalyticsImplementation.h"
+#include "services/remotedata/RemoteConfigField.h"
 
 namespace Orvo::Analytics {
 
@@ -34,6 +35,7 @@ private:
     void Keep();
 
     float _secondsBetweenBatches = 30;
+    RemoteData::RemoteConfigField<float> _remoteSeconds{"analyticsSeconds", [this] { return _secondsBetweenBatches; }};
     AvailabilityState _availability = AvailabilityState::Uninitialized;
     std::string _start;
     Engine::Json _events = Engine::Json::array();

@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/StringExtensions.h"
+#include "services/remotedata/DataSheetUpdaters.h"
 
 namespace Orvo::RemoteData {
 
@@ -48,6 +49,9 @@ Engine::Task<> RemoteDataManager::LoadRoutine(Loader::ProgressCallback) {
         if (provider) parsers->ImportDataBundle(provider->TakeBundle());
     }
     if (_localOverrides) parsers->ImportDataBundle(_localOverrides->GetDataBundle());
+    for (const auto& updater : _updaters) {
+        if (updater) Engine::Guarded(updater->Name(), [&] { updater->HandleRemoteConfigProviderReady(*this); });
+    }
 }
 
 std::optional<RemoteDataValue> RemoteDataManager::TryGetRemoteDataValue(std::string_view id, const KeyTree& tree, bool logWarnings) const {
@@ -73,6 +77,7 @@ void RemoteDataLocalOverrides::Describe(Engine::TypeBuilder<RemoteDataLocalOverr
 void RemoteDataManager::Describe(Engine::TypeBuilder<RemoteDataManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("localOverrides", &RemoteDataManager::_localOverrides);
+    type.Field("updaters", &RemoteDataManager::_updaters);
     type.Field("longestWait", &RemoteDataManager::_longestWait);
 }
 void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) {

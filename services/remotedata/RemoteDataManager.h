@@ -27,6 +27,8 @@ private:
     RemoteDataBundle _bundle;
 };
 
+class ARemoteDataDataSheetUpdater;
+
 // For a designer who tries something on his machine. These hold over all others.
 class RemoteDataLocalOverrides : public Core::EnhancedDataSheet {
 public:
@@ -58,6 +60,7 @@ protected:
 private:
     Engine::Ref<RemoteDataLocalOverrides> _localOverrides;
     float _longestWait = 8;  // seconds for each provider. The game goes on without what comes later
+    std::vector<Engine::Ref<ARemoteDataDataSheetUpdater>> _updaters;
     Engine::Ref<RemoteDataHolder> _remoteDataHolder;
 };
 

@@ -1,7 +1,9 @@
 #include "services/remotedata/RemoteDataValue.h"
 
+#include "engine/Application.h"
 #include "engine/Log.h"
 #include "framework/core/numbers/BooleanHelper.h"
+#include "framework/core/platform/PlatformUtils.h"
 #include "framework/saving/SaveSerializer.h"
 
 namespace Orvo::RemoteData {
@@ -18,12 +20,13 @@ template <class T>
 T RemoteDataValue::Number() const {
     if (!_value.is_number()) throw std::invalid_argument(fmt::format("'{}' is no number", StringValue()));
     if constexpr (std::is_integral_v<T>) {
-        if (_value.is_number_unsigned() && _value.get<std::uint64_t>() > static_cast<std::uint64_t>(std::numeric_limits<T>::max())) {
-            throw std::out_of_range(fmt::format("'{}' is too much", StringValue()));
-        }
+        constexpr double Limit = -static_cast<double>(std::numeric_limits<T>::min());  // the first one that is too much
         double value = _value.get<double>();
         if (value != std::trunc(value)) throw std::invalid_argument(fmt::format("'{}' is no whole number", StringValue()));
-        if (std::abs(value) > static_cast<double>(std::numeric_limits<T>::max())) throw std::out_of_range(fmt::format("'{}' is too much", StringValue()));
+        bool isInRange = _value.is_number_float()      ? value >= -Limit && value < Limit
+                         : _value.is_number_unsigned() ? std::in_range<T>(_value.get<std::uint64_t>())
+                                                       : std::in_range<T>(_value.get<std::int64_t>());
+        if (!isInRange) throw std::out_of_range(fmt::format("'{}' is too much", StringValue()));
     }
     return _value.get<T>();
 }
@@ -32,7 +35,20 @@ template std::int64_t RemoteDataValue::Number() const;
 template float RemoteDataValue::Number() const;
 template double RemoteDataValue::Number() const;
 
-bool RemoteDataValue::BooleanValue() const { return Utils::BooleanHelper::ToBoolean(StringValue()); }
+bool RemoteDataValue::BooleanValue() const {
+    if (!_value.is_object()) return Utils::BooleanHelper::ToBoolean(StringValue());
+    return Saving::SaveSerializer::Global().ReadTree<PlatformDependentBool>(_value).Value();
+}
+
+bool PlatformDependentBool::Value() const {
+    const std::string& platform = Engine::Application::Platform;
+    return platform == Utils::PlatformNames::Android ? Android : platform == Utils::PlatformNames::Ios ? Ios : Other;
+}
+void PlatformDependentBool::Describe(Engine::TypeBuilder<PlatformDependentBool>& type) {
+    type.Saved("android", &PlatformDependentBool::Android);
+    type.Saved("ios", &PlatformDependentBool::Ios);
+    type.Saved("other", &PlatformDependentBool::Other);
+}
 
 Engine::Vector2 RemoteDataValue::Vector2Value() const {
     if (!_value.is_array() || _value.size() < 2) return {0, 0};

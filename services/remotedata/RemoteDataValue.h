@@ -10,6 +10,13 @@ namespace Orvo::RemoteData {
 // The names that lead to a part of a value.
 using KeyTree = std::vector<std::string>;
 
+// A switch that isn't the same everywhere: {"android": true, "ios": false, "other": true}.
+struct PlatformDependentBool {
+    static void Describe(Engine::TypeBuilder<PlatformDependentBool>& type);
+    bool Value() const;
+    bool Android = false, Ios = false, Other = false;
+};
+
 // A setting from outside, as it is read: always JSON, so a text has its quotes.
 class RemoteDataValue {
 public:
@@ -24,7 +31,7 @@ public:
     std::int64_t LongValue() const { return Number<std::int64_t>(); }
     float FloatValue() const { return Number<float>(); }
     double DoubleValue() const { return Number<double>(); }
-    bool BooleanValue() const;  // also 1, 0 and the like
+    bool BooleanValue() const;  // also 1, 0 and the like, and what a PlatformDependentBool says
     Engine::Vector2 Vector2Value() const;
 
     // None where nothing goes by these names.

@@ -169,12 +169,20 @@ void WriteJson(Engine::JsonWriter& writer, const EngineLocalizedString& string) 
 void ReadJson(const Engine::JsonReader& reader, EngineLocalizedString& string) {
     const Engine::Json& json = reader.Value();
     if (!json.is_object()) return string.SetTerm(reader.Text());
+    bool hasTerm = false, hasFallback = false;
     for (const char* name : {"_LegacyTerm", "mTerm", "term", "_term", "_Term", "Term"}) {
-        if (auto term = json.find(name); term != json.end()) string.SetTerm(reader.Member(name, *term).Text());
+        auto term = json.find(name);
+        if (term == json.end() || term->is_null()) continue;
+        string.SetTerm(reader.Member(name, *term).Text());
+        hasTerm = true;
     }
     for (const char* name : {"fallback", "_fallbackValue", "Fallback"}) {
-        if (auto text = json.find(name); text != json.end() && !text->is_null()) string.SetFallback(reader.Member(name, *text).Text());
+        auto text = json.find(name);
+        if (text == json.end() || text->is_null()) continue;
+        string.SetFallback(reader.Member(name, *text).Text());
+        hasFallback = true;
     }
+    if (hasFallback && !hasTerm) string.SetTerm("", "");  // else nobody would ever see it
 }
 
 void WriteJson(Engine::JsonWriter& writer, const ColoredEngineLocalizedString& string) {

@@ -28,6 +28,7 @@ public:
     static void Describe(Engine::TypeBuilder<SimpleExternalLink>& type);
 
     Engine::Task<> Open() override;
+    void SetDefaultLink(std::string address) { _defaultLink = std::move(address); }
     const PlatformLink* TryGetPlatformLink(std::string_view platform) const;
 
     // What is wrong with them, for their designer; nothing when all is well.

@@ -115,6 +115,9 @@ TEST_F(Texts, StringsAreStoredByTheirTerm) {
     EXPECT_EQ(read(R"({"mTerm":"Menu/Title"})").GetTerm(), "Menu/Title");
     EXPECT_EQ(read(R"("Menu/Title")").GetTerm(), "Menu/Title");
     EXPECT_EQ(read(R"({"Term":null,"Fallback":"Later"})").ToString(), "Later");
+    EngineLocalizedString known("Menu/Title");
+    serializer.Populate(R"({"Fallback":"Come!"})", known);
+    EXPECT_EQ(known.ToString(), "Come!") << "in place of the text that was there";
 
     auto colored = serializer.Read<ColoredEngineLocalizedString>(R"({"Term":"Menu/Title","Color":"#ff0000"})");
     EXPECT_TRUE(colored.UseColor());

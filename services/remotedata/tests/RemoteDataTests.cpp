@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "framework/core/game/DefaultGame.h"
+#include "framework/core/platform/SimpleExternalLink.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "framework/saving/SaveSerializer.h"
 #include "framework/ui/tests/TemplateTest.h"
+#include "services/remotedata/RemoteConfigField.h"
 #include "services/remotedata/RemoteDataViews.h"
 
 namespace Orvo::RemoteData {
@@ -103,6 +106,23 @@ TEST_F(RemoteDataTest, SheetsAndDefinitionsAreFilled) {
     EXPECT_NE(Text("best"), "none");
 }
 
+TEST_F(RemoteDataTest, APageMovesOnTheWebAndNowhereElse) {
+    content.Write("data/links/a.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
+    content.Write("data/links/b.json", R"({"$type": "SimpleExternalLink", "defaultLink": "https://old.example"})");
+    for (const char* page : {"a", "b"}) {
+        content.Write(fmt::format("data/{}.json", page), fmt::format(R"({{"$type": "RemoteLinkUpdater", "configurable": "data/links/{0}",
+            "value": {{"remoteId": "links", "remoteKeyTree": ["{0}"]}}}})", page));
+    }
+    RemoteConfigField<int> nights("nights", [] { return 3; });
+    EXPECT_EQ(nights.Value(), 3);
+    Load(R"({"$type": "Source", "entries": {"links": "{\"a\": \"https://new.example\", \"b\": \"file:///etc/passwd\"}", "nights": "5"}})",
+         R"(, "updaters": ["data/a", "data/b"])");
+    EXPECT_EQ(nights.Value(), 5) << "though somebody has asked before it was known";
+    auto address = [](const char* id) { return Saving::SaveSerializer::Global().Write(*Engine::Assets::Load<Utils::SimpleExternalLink>(id)); };
+    EXPECT_THAT(address("data/links/a"), HasSubstr("https://new.example"));
+    EXPECT_THAT(address("data/links/b"), HasSubstr("https://old.example"));
+}
+
 TEST_F(RemoteDataTest, ASourceMayFailAndNobodyWaitsForLong) {
     Load(R"({"$type": "Source", "entries": {"a": "1"}, "answersAt": 3}, {"$type": "Source", "entries": {"b": "1"}, "answersAt": 4},
             {"$type": "Source", "entries": {"c": "1"}, "answersAt": 0})");
@@ -120,10 +140,12 @@ TEST_F(RemoteDataTest, AValueIsWhatItSaysOrAnError) {
     EXPECT_EQ(value("[3, 4.5]").Vector2Value(), Engine::Vector2(3, 4.5));
     EXPECT_EQ(value("[7]").Vector2Value(), Engine::Vector2(0, 0));
     EXPECT_TRUE(value("true").BooleanValue() && value("1").BooleanValue() && !value("0").BooleanValue());
+    EXPECT_TRUE(value(R"({"other": true})").BooleanValue() && !value(R"({"android": true})").BooleanValue()) << "this is no phone";
     EXPECT_EQ(value(R"(" Gold ")").PlainText(), "Gold");
     for (const char* wrong : {"\"5\"", "1.5", "3000000000", "1e300", "true", "[1]", "null"}) EXPECT_ANY_THROW(value(wrong).IntValue()) << wrong;
-    EXPECT_ANY_THROW(value("9223372036854775808").LongValue());
-    EXPECT_ANY_THROW(value("1e19").LongValue());
+    EXPECT_EQ(value("-2147483648").IntValue(), std::numeric_limits<int>::min());
+    EXPECT_EQ(value("9223372036854775807").LongValue(), std::numeric_limits<std::int64_t>::max());
+    for (const char* wrong : {"9223372036854775808", "9223372036854775808.0", "1e19"}) EXPECT_ANY_THROW(value(wrong).LongValue()) << wrong;
     EXPECT_ANY_THROW(value("\"true\"").BooleanValue());
     EXPECT_EQ(value(R"({"damage": 3})").TryGetTypedValue<std::vector<int>>(), std::nullopt);
 }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "services/remotedata/RemoteDataManager.h"
+
+namespace Orvo::RemoteData {
+
+// Gives a data sheet one value from outside. The manager, where these are listed, calls it when all has come.
+class ARemoteDataDataSheetUpdater : public Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<ARemoteDataDataSheetUpdater>& type);
+    void HandleRemoteConfigProviderReady(const RemoteDataManager& manager);
+
+protected:
+    virtual void OnValueAvailable(const RemoteDataValue& value) = 0;
+
+private:
+    RemoteValueID _value;
+};
+
+template <class TConfigurable, class TValue>
+class RemoteDataSingleValueDataSheetUpdater : public ARemoteDataDataSheetUpdater {
+public:
+    static void Describe(auto& type) {
+        type.template Base<ARemoteDataDataSheetUpdater>();
+        type.Field("configurable", &RemoteDataSingleValueDataSheetUpdater::_configurable);
+    }
+
+protected:
+    virtual void Configure(TConfigurable& configurable, TValue value) = 0;
+
+private:
+    void OnValueAvailable(const RemoteDataValue& value) final {
+        auto typed = value.TryGetTypedValue<TValue>();
+        if (typed && _configurable) Configure(*_configurable, std::move(*typed));
+    }
+    Engine::Ref<TConfigurable> _configurable;
+};
+
+}  // namespace Orvo::RemoteData
