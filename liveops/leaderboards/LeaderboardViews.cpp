@@ -1,5 +1,6 @@
 #include "liveops/leaderboards/LeaderboardViews.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -180,8 +181,12 @@ void PeriodicLeaderboardController::OnClaimButtonClicked() {
 }
 
 void LeaderboardRewardClaimController::Refresh(LeaderboardDefinition& leaderboard) {
-    if (_isOpen || !_claimWindow || !leaderboard.IsRewardClaimable()) return;
-    _isOpen = _claimWindow->OpenWindow(&leaderboard, {this, &LeaderboardRewardClaimController::OnWindowClosed});
+    if (!_isOpen && _claimWindow && leaderboard.IsRewardClaimable()) Open(leaderboard);
+}
+
+Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardDefinition& leaderboard) {
+    Engine::Busy open(_isOpen);
+    if (auto* window = _claimWindow->OpenWindow(&leaderboard)) co_await window->WaitForClosed();
 }
 
 void LeaderboardRewardClaimWindowController::OnCreate() {

@@ -142,7 +142,7 @@ protected:
     void Refresh(LeaderboardDefinition& leaderboard) override;
 
 private:
-    void OnWindowClosed(Orvo::View::WindowReturnData) { _isOpen = false; }
+    Engine::Task<> Open(LeaderboardDefinition& leaderboard);
     Engine::Ref<Orvo::View::WindowDefinition> _claimWindow;
     bool _isOpen = false;
 };
