@@ -36,7 +36,11 @@ Engine::Task<> ClientUpdateManager::LoadRoutine(Loader::ProgressCallback) {
     }
     if (context.CurrentVersion >= context.RecommendedVersion || !Engine::Application::HasPlayer) co_return;
     Debug::LogWarning("[Client Version Update] Recommended: " + rule.RecommendedVersion.ToBaseString());
-    co_await ShowWindow(context);
+    try {
+        co_await ShowWindow(context);
+    } catch (const std::exception& error) {  // keeps nobody from playing
+        Debug::LogWarning(fmt::format("[Client Version Update] Nobody was told: {}", error.what()));
+    }
 }
 
 Engine::Task<> ClientUpdateManager::ShowWindow(ClientUpdateContext context) const {
