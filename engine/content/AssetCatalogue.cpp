@@ -53,6 +53,10 @@ void AssetCatalogue::Note(const std::string& id) {
 }
 
 std::string AssetCatalogue::IdOfGuid(std::string_view guid) const { return FindIn(_idOfGuid, guid); }
+std::string AssetCatalogue::IdOf(std::string_view key) const {
+    std::string id = IdOfGuid(key);
+    return id.empty() ? std::string(key) : id;
+}
 std::vector<std::string> AssetCatalogue::IdsWithLabel(std::string_view label) const { return FindIn(_idsOfLabel, label); }
 
 }  // namespace Engine

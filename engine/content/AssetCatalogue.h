@@ -16,6 +16,7 @@ public:
     static void Forget();
 
     std::string IdOfGuid(std::string_view guid) const;  // empty for an unknown one
+    std::string IdOf(std::string_view key) const;       // of what is an id or a guid
     std::vector<std::string> IdsWithLabel(std::string_view label) const;
 
 private:

@@ -31,8 +31,7 @@ bool AwakeAsyncSceneLoader::CanBeFound() const {
 // Ends with this component when the new scene takes the place of its own.
 Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
     if (!CanBeFound()) co_return;
-    std::string id = Engine::AssetCatalogue::Current().IdOfGuid(_sceneToLoad.Key());
-    if (id.empty()) id = _sceneToLoad.Key();
+    std::string id = Engine::AssetCatalogue::Current().IdOf(_sceneToLoad.Key());
     Engine::Task<Engine::Ref<Scene>> load = Scene::Load(id.substr(id.find('/') + 1), !_additive);
     for (double start = Time::RealSinceStart(); !load.IsDone(); co_await Engine::NextFrame()) {
         if (Time::RealSinceStart() - start <= LoadTimeoutSeconds) continue;

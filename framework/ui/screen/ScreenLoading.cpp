@@ -8,11 +8,7 @@ namespace Orvo::View {
 
 using Engine::Scene;
 
-static std::string IdOf(const IScreenDefinition& screen) {
-    const std::string& key = screen.SceneAsset().Key();
-    std::string id = Engine::AssetCatalogue::Current().IdOfGuid(key);
-    return id.empty() ? key : id;
-}
+static std::string IdOf(const IScreenDefinition& screen) { return Engine::AssetCatalogue::Current().IdOf(screen.SceneAsset().Key()); }
 
 Engine::Task<Engine::Ref<Scene>> ScreenLoading::LoadScene(Engine::Ref<IScreenDefinition> screen) {
     constexpr std::string_view folder = "scenes/";
