@@ -1330,7 +1330,9 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     Tap(AGame::Service<LevelManager>()->SceneHandler()->MagicButtonController()->GetObject(), "Button");
     Play(1);
     EXPECT_EQ(Find(*Find(*TopWindow(), "Watch"), "Left")->GetComponent<Text>()->GetText(), "2/2");
+    auto* buy = Find(*TopWindow(), "Buy")->GetComponent<Button>();
     Tap(*TopWindow(), "Watch");
+    EXPECT_FALSE(buy->IsInteractable()) << "He would pay for what the film brings";
     Play(5);
     EXPECT_EQ(remaining("trader"), 1);
     ASSERT_NE(TopWindow(), nullptr) << "He may choose";

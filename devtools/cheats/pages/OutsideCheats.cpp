@@ -3,11 +3,15 @@
 #ifdef CHEATS_ENABLED
 #include "devtools/cheats/EngineCheats.h"
 #include "devtools/cheats/pages/Need.h"
+#include "services/ads/IAds.h"
+#include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 
 namespace Orvo::Debugging::Cheats {
 
+using Adverts::IAds;
+using Adverts::SimulatedAdNetwork;
 using ClientUpdates::ClientUpdateManager;
 using ClientUpdates::UpdateState;
 using DeepLinking::BaseDeepLinkManager;
@@ -15,6 +19,14 @@ using DeepLinking::BaseDeepLinkManager;
 static void Follow(const std::string& link) {
     Need<EngineCheats>().Close();
     Need<BaseDeepLinkManager>().OnDeepLinkReceived(Core::UriUtils::DecodeParameters(link));
+}
+
+static std::vector<SimulatedAdNetwork*> AdNetworks() {
+    std::vector<SimulatedAdNetwork*> networks;
+    for (Adverts::AAdverts* adverts : Need<IAds>().GetAdverts()) {
+        if (auto* network = adverts->GetComponent<SimulatedAdNetwork>()) networks.push_back(network);
+    }
+    return networks;
 }
 
 // What reaches the game while it runs.
@@ -25,6 +37,13 @@ static void ListOutside(CheatList& list) {
               [updates](int state) { updates().SetDownload(static_cast<UpdateState>(state), updates().UpdateProgress()); });
     list.Number("How much has come", [updates] { return updates().UpdateProgress(); },
                 [updates](double part) { updates().SetDownload(updates().DownloadState(), static_cast<float>(part)); }).Between(0, 1).By(0.1);
+    list.Box("Adverts");
+    list.Enum("Their networks", {"work", "are absent", "have none", "fail to show them", "never show them", "pay twice", "pay late", "close them early"},
+              [] { return AdNetworks().empty() ? 0 : static_cast<int>(AdNetworks().front()->Trouble()); },
+              [](int trouble) {
+                  for (SimulatedAdNetwork* network : AdNetworks()) network->SetTrouble(static_cast<Adverts::AdTrouble>(trouble));
+              });
+    list.Bool("Those for developers", [] { return Need<IAds>().IsDeveloper(); }, [](bool isDeveloper) { Need<IAds>().SetIsDeveloper(isDeveloper); });
     list.Box("Links lead to");
     list.String("Follow one", [] { return "act="; }, &Follow);
     for (const auto& action : DeepLinking::DeepLinkActionsProvider::Instance()->GetDefinitions()) {

@@ -90,7 +90,11 @@ Engine::Task<> MagicButtonController::OfferChoice() {
 
 void MagicButtonWindow::OnCreate() {
     WindowController::OnCreate();
-    if (_videoButton) _videoButton->SignalVideoWatched.AddListener({this, &MagicButtonWindow::OnVideoWatched});
+    if (_videoButton) {
+        _videoButton->SignalVideoStarted.AddListener({this, &MagicButtonWindow::OnVideoStarted});
+        _videoButton->SignalVideoWatched.AddListener({this, &MagicButtonWindow::OnVideoWatched});
+        _videoButton->SignalVideoClosed.AddListener({this, &MagicButtonWindow::OnVideoClosed});
+    }
     if (!_currencyButton) return;
     _currencyButton->SignalOnPurchaseSuccess.AddListener({this, &MagicButtonWindow::OnPurchased});
     _currencyButton->SignalOnPurchaseFailed.AddListener({this, &MagicButtonWindow::OnPurchaseFailed});
@@ -99,7 +103,7 @@ void MagicButtonWindow::OnCreate() {
 void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
     const MagicButtonConfig& config = *context.Config;
     _isAccepted = false;
-    if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(true);
+    SetCanBuy(true);
     if (_videoButton) _videoButton->LocationID = config.AdPlacement;
     SetToggle(_isPurchaseWithCurrencyAvailable, config.CurrencyCost.IsToggled, true);
     if (_currencyButton && config.CurrencyCost.IsToggled) {
@@ -125,8 +129,12 @@ void MagicButtonWindow::Accept(MagicButtonType use) {
     }
     if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1);
     skills->OpenSkillChoiceWindow(choice, "1", false);
-    if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(false);
+    SetCanBuy(false);
     CloseWindow(use);
+}
+
+void MagicButtonWindow::SetCanBuy(bool canBuy) {
+    if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(canBuy);
 }
 
 void MagicButtonWindow::OnPurchaseFailed() { Orvo::Currencies::IShopping::TryOpenShop(_currencyButton->PurchaseCost().Definition()); }

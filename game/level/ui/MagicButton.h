@@ -98,7 +98,10 @@ protected:
     void PrepareToOpenWindow(Context& context) override;
 
 private:
+    void OnVideoStarted() { SetCanBuy(false); }
     void OnVideoWatched() { Accept(MagicButtonType::Ad); }
+    void OnVideoClosed(bool) { SetCanBuy(!_isAccepted); }
+    void SetCanBuy(bool canBuy);
     void OnPurchased() { Accept(MagicButtonType::Currency); }
     void OnPurchaseFailed();
     void Accept(MagicButtonType use);

@@ -6,6 +6,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
+#include "services/network/NetworkConnectivityManager.h"
 
 namespace Orvo::Adverts {
 
@@ -36,8 +37,9 @@ void VideoDisplay::SetDisabled(bool isDisabled) {
 
 void VideoDisplay::UpdateState() {
     auto* ads = AGame::Service<IAds>();
+    auto* network = AGame::Service<Networking::NetworkConnectivityManager>();
     if (!IsOpen() || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
-    else if (!ads) Show(AdvertState::Unavailable);
+    else if (!ads || (network && !network->IsConnected())) Show(AdvertState::Unavailable);
     else Show(ads->IsRewardedVideoReady() ? AdvertState::Ready : AdvertState::Loading);
 }
 

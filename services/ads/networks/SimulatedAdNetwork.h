@@ -54,6 +54,7 @@ public:
 class SimulatedAdNetwork : public Engine::Component, public IAdNetwork {
 public:
     static void Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type);
+    AdTrouble Trouble() const { return _trouble; }
     void SetTrouble(AdTrouble trouble) { _trouble = trouble; }
     bool HasConsent() const { return _hasConsent; }
     const std::string& UserId() const { return _userId; }

@@ -38,7 +38,9 @@ void ChoiceLock::SetInteractable(bool interactable) {
     if (_payButton && _payButton->PurchaseButton()) _payButton->PurchaseButton()->SetInteractable(interactable);
 }
 
+// Nobody pays for what his film brings.
 void ChoiceLock::SetWatching(bool isWatching) {
+    SetInteractable(!isWatching);
     SetToggle(_countdownToggle, _isLocked && !isWatching, true);
     _isWatching(isWatching);
 }
