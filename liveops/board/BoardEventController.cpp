@@ -84,7 +84,7 @@ void BoardEventController::RefreshControls() {
         for (auto* mark : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>()) mark->SetState(_chosenSteps == i + 1);
     }
     RefreshHints();
-    if (_routeController && !_isRolling) _routeController->HighlightDestination(*_module, _chosenSteps);
+    if (_routeController) _routeController->HighlightDestination(*_module, _isRolling ? 0 : _chosenSteps);
 }
 
 void BoardEventController::RefreshHints() {

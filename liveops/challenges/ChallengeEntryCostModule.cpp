@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -72,34 +73,27 @@ CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
 }
 
 bool ChallengeEntryCostModule::TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    CurrencyAmount price = NextPurchaseCost();
-    if (!SaveData() || !currencies || !price.IsDefined()) return false;
-    // Counted before anybody hears of it: he may want another one.
-    SaveData()->SetPurchaseCount(PurchaseCount() + 1);
+    CurrencyAmount price = NextPurchaseCost(), granted = IsFree() ? CurrencyAmount() : PerAttemptCurrencyCost();
+    if (!SaveData() || !price.IsDefined()) return false;
     Engine::Ref<ChallengeEntryCostModule> self(this);
-    if (!currencies->TrySpendCurrency(price)) {
-        SaveData()->SetPurchaseCount(PurchaseCount() - 1);
-        return false;
-    }
-    if (self) AddPurchasedAttempt(price, metaData);
+    auto give = [&] {
+        SaveData()->SetPurchaseCount(PurchaseCount() + 1);
+        if (!IsCurrencyMode()) SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
+        if (granted.IsDefined()) Give(granted, metaData);
+        return true;
+    };
+    if (!Orvo::Currencies::TryBuy({price}, give)) return false;
+    if (!self) return true;
+    Announce("An attempt was bought", ChallengeAttemptPurchasedEvent{{}, ParentSeason(), _storageMode, price, granted, PurchaseCount()});
+    if (self) DispatchStateChanged();
     return true;
 }
 
-void ChallengeEntryCostModule::AddPurchasedAttempt(const CurrencyAmount& price, const Orvo::Rewards::ClaimMetaData& metaData) {
-    Engine::Ref<ChallengeEntryCostModule> self(this);
-    CurrencyAmount granted = IsCurrencyMode() && !IsFree() ? PriceOf(1) : CurrencyAmount();
-    if (granted.IsDefined()) {
-        auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-        auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(granted);
-        bool isGiven = claimer && claimer->TryClaim(reward, metaData ? metaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>());
-        if (!isGiven) AGame::Service<ICurrencyManager>()->AddCurrency(granted);
-    } else if (!IsCurrencyMode()) {
-        SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
-    }
-    if (!self) return;
-    Announce("An attempt was bought", ChallengeAttemptPurchasedEvent{{}, ParentSeason(), _storageMode, price, granted, PurchaseCount()});
-    if (self) DispatchStateChanged();
+void ChallengeEntryCostModule::Give(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(attempt);
+    bool isGiven = claimer && claimer->TryClaim(reward, metaData ? metaData : std::make_shared<Orvo::Rewards::FlyInClaimMetaData>());
+    if (!isGiven) AGame::Service<ICurrencyManager>()->AddCurrency(attempt);
 }
 
 void ChallengeEntryCostModule::OpenPurchaseWindow() const {

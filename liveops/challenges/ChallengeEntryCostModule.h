@@ -78,7 +78,8 @@ private:
     ChallengeEntryCostSaveData* SaveData() const { return GetOrCreateSaveData<ChallengeEntryCostSaveData>(); }
     bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }
     CurrencyAmount PriceOf(int attempts) const;
-    void AddPurchasedAttempt(const CurrencyAmount& price, const Orvo::Rewards::ClaimMetaData& metaData);
+    // Where attempts are money.
+    static void Give(const CurrencyAmount& attempt, const Orvo::Rewards::ClaimMetaData& metaData);
     void FollowPeriod();
     void TryReset();
     void ApplyPeriodicReset();

@@ -124,6 +124,7 @@ void TrialCardCollectionListComponent::Refresh() {
     const auto& cards = Module()->StoredCards();
     SetNumber(_ownedCardsText, static_cast<int>(cards.size()));
     SetNumber(_maxCardsText, Module()->MaxStoredCards());
+    SetToggle(_hasCardsToggle, !cards.empty());
     _cardDisplays.UpdateActiveStates(static_cast<int>(cards.size()));
     for (int i = 0; i < std::ssize(cards); ++i) _cardDisplays[i].SetSkill(cards[i]);
 }
@@ -160,6 +161,7 @@ void TrialCardCollectionListComponent::Describe(Engine::TypeBuilder<TrialCardCol
     type.Field("cardDisplays", &TrialCardCollectionListComponent::_cardDisplays);
     type.Field("ownedCardsText", &TrialCardCollectionListComponent::_ownedCardsText);
     type.Field("maxCardsText", &TrialCardCollectionListComponent::_maxCardsText);
+    type.Field("hasCardsToggle", &TrialCardCollectionListComponent::_hasCardsToggle);
 }
 void CurrentRunTrialCardButtonView::Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type) {
     type.Base<AViewBehaviour>();

@@ -79,6 +79,7 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<Level::SkillDisplay> _cardDisplays;
     Level::TextRef _ownedCardsText;
     Level::TextRef _maxCardsText;
+    Level::ToggleRef _hasCardsToggle;
 };
 
 // The way to them during a run.

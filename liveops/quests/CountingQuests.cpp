@@ -130,13 +130,13 @@ const AQuestCounter* Achievement::CounterOfDefinition() const {
 
 void ACountingQuest::Describe(Engine::TypeBuilder<ACountingQuest>& type) {
     type.Base<AQuestInstance>();
-    type.Saved("val", &ACountingQuest::_count);
+    type.Saved("val", &ACountingQuest::_count).AtLeast(0);
     type.Saved("once", &ACountingQuest::_thingsCounted);
     type.Saved("lLD", &ACountingQuest::_lastTime);
 }
 void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.SaveName("CountQuest").Base<ACountingQuest>();
-    type.Saved("reqCnt", &CountQuest::_goal);
+    type.Saved("reqCnt", &CountQuest::_goal).AtLeast(0);
     type.Saved("rew", &CountQuest::_reward);
 }
 void ALadderQuest::Describe(Engine::TypeBuilder<ALadderQuest>& type) {

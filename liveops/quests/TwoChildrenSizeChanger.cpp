@@ -1,0 +1,33 @@
+#include "liveops/quests/TwoChildrenSizeChanger.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/scene/TransformExtensions.h"
+
+namespace Orvo::QuestSystem {
+
+void TwoChildrenSizeChanger::OnCreate() {
+    if (!_parent || !_child1 || !_child2) return;
+    _size = _parent->Size();
+    _scale1 = _child1->LocalScale().x;
+    _scale2 = _child2->LocalScale().x;
+    for (const auto& child : {_child1, _child2}) {
+        Core::TransformExtensions::RegisterChangeSignalListener(child->GetObject(), {this, &TwoChildrenSizeChanger::OnChildSizeChanged});
+    }
+}
+
+void TwoChildrenSizeChanger::OnChildSizeChanged(Engine::Transform&) {
+    if (!_parent || !_child1 || !_child2) return;
+    bool shrank1 = _child1->LocalScale().x < _scale1, shrank2 = _child2->LocalScale().x < _scale2;
+    float left = shrank1 ? _child2->Size().x : _child1->Size().x;
+    _parent->SetSize(shrank1 || shrank2 ? Engine::Vector2(left, _size.y) + _padding : _size);
+}
+
+void TwoChildrenSizeChanger::Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type) {
+    type.Field("parent", &TwoChildrenSizeChanger::_parent);
+    type.Field("child1", &TwoChildrenSizeChanger::_child1);
+    type.Field("child2", &TwoChildrenSizeChanger::_child2);
+    type.Field("padding", &TwoChildrenSizeChanger::_padding);
+}
+static const Engine::Described<TwoChildrenSizeChanger> described;
+
+}  // namespace Orvo::QuestSystem
