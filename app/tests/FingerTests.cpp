@@ -1607,6 +1607,13 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Tap(*TopWindow(), "Step(Clone)");
     Play(1);
     EXPECT_EQ(coins(), before + 110);
+    Tap(*TopWindow(), "Week");
+    const StageObject& week = *Find(*Find(*TopWindow(), "Pages"), "Week");
+    auto width = [&] { return RectTransform::Of(*Find(week, "Times")).Size().x; };
+    float closed = width();
+    Tap(*Find(week, "Quest(Clone)"), "Swap");
+    Play(0.5);
+    EXPECT_GT(width(), closed) << "It tells when he may change another one";
     Tap(*TopWindow(), "Done");
     Play(0.5);
 

@@ -309,21 +309,25 @@ void ATimedQuestCategoryDefinition::OnInitializing() {
 
 void ATimedQuestCategoryDefinition::OnTerminating() { _timer = nullptr; }
 
+void ATimedQuestCategoryDefinition::OnNextResetChanged() {
+    ResetIfDue();
+    if (_timer) _timer->Align();
+}
+
 std::optional<DateTime> ATimedQuestCategoryDefinition::NextReset() const {
-    if (!IsLinked() || !Data().LastReset) return std::nullopt;
-    return ResetPeriod().EndFor(*Data().LastReset).ToLocal();
+    auto next = IsLinked() && Data().LastReset ? NextResetAfter(*Data().LastReset) : std::nullopt;
+    return next ? std::optional(next->ToLocal()) : std::nullopt;
 }
 
 void ATimedQuestCategoryDefinition::ResetIfDue() {
     if (!IsLinked()) return;
     bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests() && !_allowNoQuests;  // there was nothing for him yet
-    if (hadNone || ResetPeriod().HasPassedSince(Data().LastReset)) ResetQuests();
+    auto next = Data().LastReset ? NextResetAfter(*Data().LastReset) : std::nullopt;
+    if (hadNone || !Data().LastReset || (next && *next <= Timer::TimerUtils::UtcNow())) ResetQuests();
 }
 
-Period PeriodicQuestCategoryDefinition::ResetPeriod() const { return Period::Cycle(Duration(), _cyclesStart); }
-
-Period RelativeQuestCategoryDefinition::ResetPeriod() const {
-    return Period::Since(ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration());
+std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(const DateTime& last) const {
+    return Period::Since(ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration()).EndFor(last);
 }
 
 void QuestHistory::Describe(Engine::TypeBuilder<QuestHistory>& type) {

@@ -186,7 +186,10 @@ public:
 
 protected:
     TimeSpan Duration() const { return _duration; }
-    virtual Timer::Period ResetPeriod() const = 0;
+    // In UTC; none for never.
+    virtual std::optional<DateTime> NextResetAfter(const DateTime& last) const = 0;
+    // For who learns that it is another time than before.
+    void OnNextResetChanged();
     void OnInitializing() override;
     void OnTerminating() override;
 
@@ -205,7 +208,7 @@ public:
     static void Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type);
 
 protected:
-    Timer::Period ResetPeriod() const override;
+    std::optional<DateTime> NextResetAfter(const DateTime& last) const override { return Timer::Period::Cycle(Duration(), _cyclesStart).EndFor(last); }
 
 private:
     DataStructures::UDateTime _cyclesStart;
@@ -217,7 +220,7 @@ public:
     static void Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type);
 
 protected:
-    Timer::Period ResetPeriod() const override;
+    std::optional<DateTime> NextResetAfter(const DateTime& last) const override;
 
 private:
     std::optional<DataStructures::UTimeSpan> _firstDuration;

@@ -5,6 +5,7 @@
 #include "liveops/tests/SeasonsTest.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
 
 namespace Entities::Seasonality {
 namespace {
@@ -179,6 +180,31 @@ TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
     EXPECT_EQ(listener.collected, 1);
     Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
     Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
+}
+
+// The board takes its money away at the same moment, and stands first in the list.
+TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
+    Write("data/round", fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "round", "presets": [
+        {{"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}}], "modules": [
+        {{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "progressCurrency": {{"currency": "data/coins", "resetPolicy": "ResetOnEventEnd"}}}},
+        {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, "reward": {}}}]}},
+        {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}}]}})", R"({"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 5})"));
+    Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+    Write("data/news", R"({"$type": "NewsConfig"})");
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    for (bool isOpen : {true, false}) {
+        SCOPED_TRACE(isOpen);
+        wallClock = std::chrono::sys_days(std::chrono::January / 2 / 2026);
+        std::filesystem::remove_all(Engine::Paths::PersistentData());
+        Restart();
+        Money().AddCurrency({coins, 100});
+        Frame();
+        if (isOpen) Later(std::chrono::days(2));
+        else wallClock += std::chrono::days(2), Restart();
+        EXPECT_EQ(Balance(coins), 0);
+        EXPECT_EQ(Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(), 1u);
+    }
 }
 
 // Each roll costs a gem and brings 10 coins, whenever the game ends.

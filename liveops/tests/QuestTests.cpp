@@ -594,6 +594,22 @@ TEST_F(QuestsTest, EachSeasonHasItsOwn) {
     EXPECT_EQ(Balance(coins), 7 * 40);
 }
 
+// Unlike those that a season brings, these are there all the time.
+TEST_F(QuestsTest, SomeLastAsLongAsASeason) {
+    WriteSeason("fair", R"({"$type": "PeriodicSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "7.00:00:00", "cooldown": "14.00:00:00"})");
+    WriteCategory("fairs", R"("$type": "SeasonalityTimedQuestCategoryDefinition", "season": "data/fair", "clear": "ClearAll", "quests": ["data/q2"])");
+    Restart();
+    std::string days;
+    for (int day = 1; day <= 60; ++day) {
+        Earn(1);
+        if (day % 3) Later(std::chrono::days(1));
+        else wallClock += std::chrono::days(1), Restart();
+        Frame();
+        if (Text(Category("fairs")) == "q2 0/2 ") days += std::to_string(day + 1) + " ";
+    }
+    EXPECT_EQ(days, "3 10 24 31 45 52 ") << "of January and February: when a fair begins, and when it ends";
+}
+
 class QuestTorture : public QuestsTest {
 protected:
     QuestTorture() : QuestsTest(std::filesystem::exists("/dev/shm") ? fmt::format("/dev/shm/quest-torture-{}", getpid()) : "") {
