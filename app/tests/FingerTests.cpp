@@ -319,6 +319,9 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Play(3);
     board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
     EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
+    Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/round/rolls")->Navigate();
+    Play(1);
+    EXPECT_TRUE(TopWindow() && TopWindow()->Name() == "Board(Clone)") << "That is where dice are rolled";
 }
 
 TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {

@@ -106,9 +106,10 @@ void OpenBoardEventWindow::Listen(bool listen) {
     if (_openButton) Level::Listen(_openButton->Clicked, listen, this, &OpenBoardEventWindow::OnClicked);
     if (_dice) Level::Listen(_dice->SignalOnCurrencyChange, listen, this, &OpenBoardEventWindow::OnDiceChanged);
     if (_pass) Level::Listen(_pass->StateChanged, listen, this, &OpenBoardEventWindow::OnPassChanged);
-    if (!_tasksCategory) return;
-    if (listen) _tasksCategory->StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
-    else _tasksCategory->StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
+    for (const auto& tasks : _tasks) {
+        if (listen) tasks->StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
+        else tasks->StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
+    }
 }
 
 void OpenBoardEventWindow::OnClicked() {
@@ -116,8 +117,9 @@ void OpenBoardEventWindow::OnClicked() {
 }
 
 bool OpenBoardEventWindow::HasClaimableTask() const {
-    return _tasksCategory && _tasksCategory->IsUnlocked() &&
-           std::ranges::any_of(_tasksCategory->CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
+    return std::ranges::any_of(_tasks, [](const auto& tasks) {
+        return tasks->IsUnlocked() && std::ranges::any_of(tasks->CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
+    });
 }
 bool OpenBoardEventWindow::HasPassReward() const { return _pass && _pass->IsBattlePassUnlocked() && _pass->HasUnclaimedRewards(); }
 
@@ -180,7 +182,7 @@ void BoardDailyLoginComponent::Describe(Engine::TypeBuilder<BoardDailyLoginCompo
 void OpenBoardEventWindow::Describe(Engine::TypeBuilder<OpenBoardEventWindow>& type) {
     type.Base<ABaseSeasonModuleComponent>();
     type.Field("openButton", &OpenBoardEventWindow::_openButton);
-    type.Field("tasks", &OpenBoardEventWindow::_tasksCategory);
+    type.Field("tasks", &OpenBoardEventWindow::_tasks);
     type.Field("badge", &OpenBoardEventWindow::_badge);
     type.Field("tasksBadge", &OpenBoardEventWindow::_tasksBadge);
     type.Field("passBadge", &OpenBoardEventWindow::_passBadge);

@@ -115,7 +115,7 @@ private:
     bool HasPassReward() const;
 
     Engine::Ref<Engine::Button> _openButton;
-    Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition> _tasksCategory;
+    std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _tasks;
     Level::ToggleRef _badge;       // anything: a roll can be paid, or a reward waits
     Level::ToggleRef _tasksBadge;  // a task is done
     Level::ToggleRef _passBadge;   // the pass of the same season has a reward
