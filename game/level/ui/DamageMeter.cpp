@@ -84,6 +84,7 @@ void BaseDamageMeterPanel::UpdateDisplays() {
         row->display->GetObject().SetSiblingIndex(rank++);
         row->display->SetData(*tower, grid ? grid->GetHighestTowerTierOnGrid(*tower) : 1, damage, total);
     }
+    SetToggle(_hasRowsToggle, !_rows.empty());
 }
 
 void BaseDamageMeterPanel::CleanDisplays() {
@@ -127,6 +128,7 @@ void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& t
     type.Field("content", &BaseDamageMeterPanel::_content);
     type.Field("currentTab", &BaseDamageMeterPanel::_currentTab);
     type.Field("maxRows", &BaseDamageMeterPanel::_maxRows);
+    type.Field("hasRowsToggle", &BaseDamageMeterPanel::_hasRowsToggle);
     type.Field("analyticsController", &BaseDamageMeterPanel::_analyticsController);
 }
 #define PANEL(name) type.Field(#name, &DamageMeterPanel::_##name);

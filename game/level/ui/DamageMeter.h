@@ -61,6 +61,7 @@ private:
     Engine::Ref<Engine::StageObject> _content;
     DamageMeterPanelTab _currentTab = DamageMeterPanelTab::Total;
     int _maxRows = 0;  // all of them
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRowsToggle;
     Engine::Ref<LevelAnalyticsController> _analyticsController;
 
     struct Row {
