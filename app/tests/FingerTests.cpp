@@ -1281,6 +1281,12 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     world->SetHighestStageIndexCompleted(9);
     Play(1);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* adverts = AGame::Service<Entities::Monetization::MonetizationManager>();
+    for (bool isLater : {false, true}) {
+        Assets::Load<Orvo::Saving::PersistentIntVariable>("data/analytics/retention")->SetValue(isLater);
+        EXPECT_EQ(adverts->CanShowInterstitial(), isLater) << "It may be his first day";
+        EXPECT_EQ(adverts->CanShowAdPlacement("banner"), isLater);
+    }
     currencies->SetCurrency({passes, 1});
     auto* levels = AGame::Service<LevelManager>();
     levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(8, StageDiffMode::Normal)));
