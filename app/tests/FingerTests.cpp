@@ -1297,6 +1297,7 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(Find(*Find(*TopWindow(), "Double"), "Left")->GetComponent<Text>()->GetText(), "5/5");
+    EXPECT_TRUE(Find(*Find(*Find(*TopWindow(), "Double"), "Pass"), "Icon")->IsActive()) << "He has one";
     Tap(*TopWindow(), "Double");
     Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
     EXPECT_EQ(currencies->GetCurrencyPocket(passes)->Value(), 0);

@@ -129,6 +129,7 @@ void OfferDisplay::ShowPrice() {
     auto* manager = AGame::Service<OfferManager>();
     bool countsVideos = _offer && manager && pricing.VideoCount() > 1;
     SetToggle(_multiAdToggle, countsVideos);
+    SetToggle(_adSkipToggle, pricing.AdSkip() != AdSkipOverride::Video);
     SetText(_adCountText,
             countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(_offer->OfferID()), pricing.VideoCount()) : "");
 }
@@ -260,6 +261,7 @@ void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
     type.Field("discountText", &OfferDisplay::_discountText);
     type.Field("discount", &OfferDisplay::_discount);
     type.Field("multiAdToggle", &OfferDisplay::_multiAdToggle);
+    type.Field("adSkipToggle", &OfferDisplay::_adSkipToggle);
     type.Field("adCountText", &OfferDisplay::_adCountText);
     type.Field("variablePriceText", &OfferDisplay::_variablePriceText);
     type.Field("unitsText", &OfferDisplay::_unitsText);

@@ -80,6 +80,7 @@ private:
     Localization::EngineLocalizedString _discount;  // how the language writes it, with {0} for the number
     Entities::Level::ToggleRef _multiAdToggle;  // for what takes several videos
     Entities::Level::TextRef _adCountText;      // those watched of them
+    Entities::Level::ToggleRef _adSkipToggle;   // where a token may spare them
     Entities::Level::TextRef _variablePriceText;  // what there is of it, of how much it takes
     Entities::Level::TextRef _unitsText;  // of what is sold several at once
 

@@ -54,24 +54,34 @@ void SkipitsOfferWindow::OnSkipStateChanged() {
     CloseWindow(true);
 }
 
+// Whether a token would help
+
+void AdvertDisplayWithSkip::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &AdvertDisplayWithSkip::UpdateState});
+    UpdateState();
+}
+
+void AdvertDisplayWithSkip::OnHide() {
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &AdvertDisplayWithSkip::UpdateState});
+    AViewBehaviour::OnHide();
+}
+
+void AdvertDisplayWithSkip::UpdateState() {
+    auto* skips = AGame::Service<SkipitsManager>();
+    if (_skipitState) _skipitState->ApplyState(skips && skips->SkipitsEnabled() ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
+}
+
 // The button
 
 void VideoButtonWithSkip::OnShow() {
     VideoButton::OnShow();
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &VideoButtonWithSkip::ShowSkipState});
-    ShowSkipState();
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &VideoButtonWithSkip::UpdateState});
 }
 
 void VideoButtonWithSkip::OnHide() {
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &VideoButtonWithSkip::ShowSkipState});
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &VideoButtonWithSkip::UpdateState});
     VideoButton::OnHide();
-}
-
-void VideoButtonWithSkip::ShowSkipState() {
-    auto* skips = AGame::Service<SkipitsManager>();
-    bool isOffered = skips && skips->SkipitsEnabled();
-    if (_skipitState) _skipitState->ApplyState(isOffered ? skips->CurrentSkipAvailable() : VideoWithSkipType::Video);
-    UpdateState();
 }
 
 Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self) {
@@ -110,15 +120,16 @@ void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleControll
     type.Field("skipCurrencyDisplays", &SkipitsBubbleController::_skipCurrencyDisplays);
 }
 void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) { type.Base<View::BaseWindowController>(); }
-void VideoButtonWithSkip::Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type) {
-    type.Base<VideoButton>();
-    type.Field("skipitState", &VideoButtonWithSkip::_skipitState);
+void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("skipitState", &AdvertDisplayWithSkip::_skipitState);
 }
 void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
     type.Field("animationController", &SkipitsOverlayAnimationController::_animationController);
 }
 static const Engine::Described<SkipitsBubbleController> bubble;
 static const Engine::Described<SkipitsOfferWindow> window;
+static const Engine::Described<AdvertDisplayWithSkip> display;
 static const Engine::Described<VideoButtonWithSkip> button;
 static const Engine::Described<SkipitsOverlayAnimationController> overlay;
 

@@ -65,10 +65,25 @@ private:
     void OnSkipStateChanged();
 };
 
+// Shows on whatever is paid for with a video how a token would spare that.
+class AdvertDisplayWithSkip : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void UpdateState();
+
+    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // named after VideoWithSkipType
+};
+
 // A video that a token can spare.
 class VideoButtonWithSkip : public Adverts::VideoButton {
 public:
-    static void Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type);
+    static void Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type) { type.Base<VideoButton>(); }
     Engine::Signal<> SignalVideoSkipped;  // before it counts as watched
 
 protected:
@@ -78,9 +93,7 @@ protected:
 
 private:
     static Engine::Task<> Press(Engine::Ref<VideoButtonWithSkip> self);
-    void ShowSkipState();
 
-    Engine::Ref<StateControls::AMultiStateBehaviour> _skipitState;  // named after VideoWithSkipType
     bool _isAsking = false;
 };
 
