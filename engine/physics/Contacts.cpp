@@ -148,9 +148,9 @@ void Contacts::Place(Record& record) {
     record.shape = record.collider->GetShape();
     record.offset = record.shape.centre - transform.Position();
     record.isBall = record.shape.half == Vector3(0);
-    Vector3 extent = record.shape.Extent();
+    record.extent = record.shape.Extent();
     record.reach = glm::length(record.shape.half) + record.shape.radius;
-    record.isWide = std::max(extent.x, extent.z) > CellSize / 2;
+    record.isWide = std::max(record.extent.x, record.extent.z) > CellSize / 2;
 }
 
 // Straight into its place: a copy would wait for the parts to be written.
@@ -233,9 +233,11 @@ void Contacts::FindCompany(const Record& record) {
     _near.resize(_records.size());
     const Entry** end = _near.data();
     const Vector3 centre = record.shape.centre;
-    const float reach = record.reach + Shape::Contact;
-    Search(centre, Vector3(reach), ~_apart[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
-        Vector3 gap = entry.centre - centre;
+    // Of a long box, most of the ball around it is empty.
+    const Vector3 core = record.isBall ? Vector3(0) : record.extent;
+    const float reach = (record.isBall ? record.reach : 0) + Shape::Contact;
+    Search(centre, core + reach, ~_apart[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
+        Vector3 gap = glm::max(glm::abs(entry.centre - centre) - core, Vector3(0));
         float reaches = reach + entry.reach;
         *end = &entry;
         end += glm::dot(gap, gap) <= reaches * reaches;

@@ -55,6 +55,7 @@ private:
         bool isWide = false;
         bool hasFarBody = false;  // on an object above it
         float reach = 0;  // the radius of the ball around it
+        Vector3 extent{0, 0, 0};  // from its middle to the sides of the upright box around it
         bool isPlaced = false;  // what follows is right, unless more than its place has changed
         Quaternion rotation{1, 0, 0, 0};
         Vector3 scale{1, 1, 1};
