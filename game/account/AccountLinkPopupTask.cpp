@@ -10,10 +10,11 @@ Engine::Task<> AccountLinkPopupTask::Execute(std::stop_token cancellation) {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(Orvo::Core::AGame::Service<Orvo::EngineGameServices::AuthenticationManager>());
     auto isClosed = std::make_shared<bool>(false);  // the window may outlive the queue
     if (!manager || !manager->TryToShowAccountLinkPopup([isClosed] { *isClosed = true; })) co_return;
+    MarkCooldownSuccess();
     while (!*isClosed && !cancellation.stop_requested()) co_await Engine::NextFrame();
 }
 
-void AccountLinkPopupTask::Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) { type.SaveName("AccountLinkPopupTask").Base<AQueueableTask>(); }
+void AccountLinkPopupTask::Describe(Engine::TypeBuilder<AccountLinkPopupTask>& type) { type.SaveName("AccountLinkPopupTask").Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>(); }
 static const Engine::Described<AccountLinkPopupTask> described;
 
 }  // namespace Entities::Authentication
