@@ -4,6 +4,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/StorePurchases.h"
 #include "services/ads/skips/SkipitsManager.h"
@@ -20,7 +21,7 @@ using enum OfferPurchaseFailureReason;
 
 PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
     : OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
-      RewardInstance(offer.GenerateFullReward()) {
+      RewardInstance(offer.GenerateFullReward()), BegunAt(Timer::TimerUtils::UtcNow()) {
     bool isForSale = offer.IsAvailable() && Pricing.Type() != PricingType::Undefined;
     if (!isForSale) SetFailed(Unknown);
 }
@@ -125,6 +126,7 @@ void PurchaseContext::Describe(Engine::TypeBuilder<PurchaseContext>& type) {
     type.Saved("Location", &PurchaseContext::LocationID);
     type.Saved("Pricing", &PurchaseContext::Pricing);
     type.Saved("Reward", &PurchaseContext::RewardInstance);
+    type.Saved("At", &PurchaseContext::BegunAt);
 }
 
 }  // namespace Orvo::UniversalOffers

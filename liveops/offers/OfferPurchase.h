@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/time/UDateTime.h"
 #include "liveops/offers/IBaseOffer.h"
 
 namespace Orvo::UniversalOffers {
@@ -33,6 +34,7 @@ struct PurchaseContext {
     std::string LocationID;         // where it was bought
     PricingData Pricing;
     Rewards::Reward RewardInstance;
+    DataStructures::UDateTime BegunAt;  // UTC
     PurchaseState State = PurchaseState::Undefined;
     OfferPurchaseFailureReason FailureReason = OfferPurchaseFailureReason::None;
 };

@@ -58,10 +58,11 @@ void DailyShopManager::MarkOffersSeen() {
     UpdateNotification();
 }
 
-// One that was paid in the store before the game ended is no longer the same object.
+// One that was paid in the store before the game ended is no longer the same object. One of an earlier day is none of today's.
 void DailyShopManager::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase) {
+    bool isOfToday = purchase.BegunAt.UTC() >= Data().RolledAt.UTC();
     auto bought = std::ranges::find_if(CurrentOffers(), [&](const auto& deal) { return deal->OfferID() == purchase.OfferID && !deal->IsSold(); });
-    if (!purchase.Offer && bought != CurrentOffers().end()) (*bought)->RewardInstance()->SetClaimed(true);
+    if (!purchase.Offer && isOfToday && bought != CurrentOffers().end()) (*bought)->RewardInstance()->SetClaimed(true);
     SetDirty();
 }
 

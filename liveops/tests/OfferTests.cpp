@@ -446,6 +446,19 @@ TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
     EXPECT_EQ(TryPurchaseOffer(Offer("box")), Unknown) << "The gift of the day was taken";
 }
 
+// The store may take a night to say that it was paid.
+TEST_F(DailyShopTest, ADealOfYesterdayIsNoneOfToday) {
+    Restart();
+    const auto& deal = Shop().CurrentOffers()[0];
+    PurchaseContext purchase;
+    purchase.OfferID = deal->OfferID();
+    for (TimeSpan ago : {TimeSpan(days(1)), TimeSpan()}) {
+        purchase.BegunAt = Timer::TimerUtils::UtcNow() - ago;
+        Core::AGame::Service<OfferManager>()->OfferPurchased.Dispatch(purchase);
+        EXPECT_EQ(deal->IsSold(), ago == TimeSpan());
+    }
+}
+
 TEST_F(DailyShopTest, AskingForAnOfferDrawsNothingFromTheGamesChance) {
     Restart();
     auto chance = Engine::Random::GetState();
