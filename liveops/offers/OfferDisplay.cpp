@@ -90,16 +90,22 @@ void OfferDisplay::Show() {
     ShowTimeAndUses();
 }
 
-static std::optional<double> PriceOf(const PricingData& pricing) {
-    if (!pricing.Prices().empty()) return pricing.Prices().front().ExactValue();
+// With the name of its currency.
+static std::pair<double, std::string> PriceOf(const PricingData& pricing) {
+    if (!pricing.Prices().empty()) {
+        const CurrencyAmount& price = pricing.Prices().front();
+        return {price.ExactValue(), price.Definition() ? price.Definition()->UniqueID() : ""};
+    }
     auto* store = AGame::Service<IPurchasingManager>();
     auto product = store && !pricing.ProductID().empty() ? store->GetProduct(pricing.ProductID()) : nullptr;
-    return product ? std::optional(static_cast<double>(product->Metadata.LocalizedPrice)) : std::nullopt;
+    if (!product) return {};
+    return {static_cast<double>(product->Metadata.LocalizedPrice), product->Metadata.IsoCurrencyCode};
 }
 
 int OfferDisplay::Discount(const PricingData& pricing, const PricingData& fullPricing) {
-    std::optional<double> price = PriceOf(pricing), full = PriceOf(fullPricing);
-    return price && full && *full > 0 ? static_cast<int>(std::nearbyint(100 * (1 - *price / *full))) : 0;
+    auto [price, currency] = PriceOf(pricing);
+    auto [fullPrice, fullCurrency] = PriceOf(fullPricing);
+    return fullPrice > 0 && currency == fullCurrency ? static_cast<int>(std::nearbyint(100 * (1 - price / fullPrice))) : 0;
 }
 
 void OfferDisplay::ShowPrice() {

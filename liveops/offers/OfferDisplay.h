@@ -44,7 +44,7 @@ public:
     const std::string& LocationID() const { return _locationID; }
     void SetLocationID(std::string id) { _locationID = std::move(id); }
     Engine::Signal<IBaseOffer&> PurchasedSignal;
-    // In percent, of the first of several prices or of what the store takes; 0 when it costs as much as ever, or nobody knows.
+    // In percent, of the first of several prices or of what the store takes; 0 when it costs as much as ever, or something else.
     static int Discount(const PricingData& pricing, const PricingData& fullPricing);
 
 protected:

@@ -157,6 +157,11 @@ void SimpleSpecialOffersBundleDefinition::Start() {
         rule->Cooldown.Enable((rule == &_firstTime ? "firsttime_spawn_cooldown_" : "recurring_spawn_cooldown_") + UniqueID());
         rule->Cooldown.SignalOnTimerStateChange.AddListener({this, &SimpleSpecialOffersBundleDefinition::OnCooldownState});
     }
+    for (const auto& offer : Definitions()) {
+        auto& cooldown = _offerCooldowns[offer->OfferId()];
+        cooldown.Enable("cooldown_" + offer->OfferId());
+        cooldown.SignalOnTimerStateChange.AddListener({this, &SimpleSpecialOffersBundleDefinition::OnCooldownState});
+    }
     _nextReturn = std::make_shared<Orvo::Timer::MomentTimer>(
         "return_" + UniqueID(), [this] { return NextReturn(); }, Engine::Action<>(this, &SimpleSpecialOffersBundleDefinition::RequestUpdate));
 }
@@ -164,6 +169,8 @@ void SimpleSpecialOffersBundleDefinition::Start() {
 void SimpleSpecialOffersBundleDefinition::Stop() {
     _firstTime.Cooldown.Dispose();
     _recurring.Cooldown.Dispose();
+    for (auto& [offer, cooldown] : _offerCooldowns) cooldown.Dispose();
+    _offerCooldowns.clear();
     _nextReturn = nullptr;
 }
 
@@ -188,7 +195,7 @@ void SimpleSpecialOffersBundleDefinition::SpawnOffers() {
 void SimpleSpecialOffersBundleDefinition::SpawnOffers(bool firstTime) {
     std::vector<Definition*> candidates;
     for (const auto& offer : Definitions()) {
-        if (!offer || (DisplayCount(offer->OfferId()) < 1) != firstTime) continue;
+        if (!offer || (DisplayCount(offer->OfferId()) < 1) != firstTime || _offerCooldowns[offer->OfferId()].IsActive()) continue;
         std::optional<DateTime> rested = EndOfRest(*offer);
         if (!rested || *rested <= TimerUtils::UtcNow()) candidates.push_back(offer.Get());
     }

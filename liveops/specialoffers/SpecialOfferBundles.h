@@ -122,6 +122,7 @@ private:
     void OnCooldownState(Orvo::Timer::TimerState state);
 
     Rule _firstTime, _recurring;
+    std::map<std::string, Orvo::Timer::TimerHandler> _offerCooldowns;  // by the IDs of the offers. Whoever starts one keeps its offer away
     std::shared_ptr<Orvo::Timer::MomentTimer> _nextReturn;
 };
 

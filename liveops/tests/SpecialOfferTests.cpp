@@ -1,4 +1,5 @@
 #include "engine/types/Type.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/specialoffers/SpecialOfferManager.h"
@@ -125,6 +126,20 @@ TEST_F(SpecialOfferTest, EachComesAsSoonAsItCan) {
     Later(days(1));
     EXPECT_EQ(Active(), "b");
     Later(days(30));
+    EXPECT_EQ(Active(), "a");
+}
+
+TEST_F(SpecialOfferTest, OneMayBeKeptAwayForAWhile) {
+    WriteBundle("SimpleSpecialOffersBundleDefinition", R"("recurring": {})",
+                {R"("offerDuration": "01:00:00", "offerCooldown": "00:00:00", "offerDisplayCount": -1)"});
+    EXPECT_EQ(Active(), "a");
+    Orvo::Core::AGame::Service<Orvo::Timer::ITimerManager>()->CreateTimer("cooldown_a", 10 * 3600);
+    Later(hours(1));
+    EXPECT_EQ(Active(), "");
+    Restart();
+    Later(hours(8));
+    EXPECT_EQ(Active(), "");
+    Later(hours(1));
     EXPECT_EQ(Active(), "a");
 }
 
