@@ -1,6 +1,7 @@
 #include "liveops/shop/ShopWindow.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
@@ -20,6 +21,17 @@ ShopPanelController::Find(const ShopSectionID* section) const {
 void ShopPanelController::BeginWith(const ShopSectionID* section) {
     const Page* page = Find(section).first;
     if (page && _tabs) _tabs->SetInitialTab(page->Tab.Get());
+}
+
+// Whoever taps on a page begins at its top.
+void ShopPanelController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    for (const Page& page : _pages) {
+        if (!page.Tab || !page.Scroller) continue;
+        for (const auto& button : page.Tab->Buttons()) {
+            if (button) button->Clicked.AddListener([scroller = page.Scroller] { if (scroller) scroller->ScrollToTop({.immediate = true}); });
+        }
+    }
 }
 
 void ShopPanelController::OnShow() {

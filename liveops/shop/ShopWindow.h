@@ -29,6 +29,7 @@ public:
     void ShowSection(const ShopSectionID* section);
 
 protected:
+    void OnCreate() override;
     void OnShow() override;
     void OnHide() override;
 
