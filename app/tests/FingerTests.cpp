@@ -4,6 +4,7 @@
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"
@@ -1897,6 +1898,31 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     EXPECT_EQ(gems->Value(), 490) << "For real money";
 }
 
+TEST_F(TheGame, HasAPackThatWaitsAtHome) {
+    KnowTheWay(5);
+    SeeWhatOpened();
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Shop");
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    auto& page = *Find(*Find(Shop(), "Pages"), "Stores")->GetComponent<ScrollRect>();
+    page.SetNormalizedPosition({0, 0});
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    EXPECT_FLOAT_EQ(page.NormalizedPosition().y, 1) << "Whoever taps on a page begins at its top";
+    Tap(Shop(), "Done");
+    Play(1);
+    int before = gems->Value();
+    Tap(*Find(Home(), "Pack"), "Button");
+    Tap(*TopWindow(), "Buy");
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(2);
+    EXPECT_GT(gems->Value(), before);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next one takes its time";
+}
+
 TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
@@ -1929,7 +1955,7 @@ TEST_F(TheGame, ShowsOneOfferByItselfADay) {
         for (int i = 0; i < 4; ++i) {
             Play(2);
             if (!TopWindow()) continue;
-            for (const char* name : {"Starter", "SpecialOffer", "OfferChain"}) offers += TopWindow()->Name().starts_with(name) ? name : "";
+            for (const char* name : {"Starter", "SpecialOffer", "SpecialPack", "OfferChain", "LinkAccount"}) offers += TopWindow()->Name().starts_with(name) ? name : "";
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         }
     }

@@ -49,7 +49,12 @@ void ShopSpecialOfferDisplay::Refresh() {
     auto pack = packs ? packs->ActiveOffer() : nullptr;
     View::SetToggle(_activeToggle, pack != nullptr);
     View::SetToggle(_cooldownToggle, packs && !pack && packs->IsResting());
-    if (pack) Show(*pack);
+    if (!pack) return;
+    Show(*pack);
+    packs->RegisterShown();
+    int timesBought = packs->GetNumTimesBought(pack->OfferID);
+    std::array count{Localization::LocalizedString::Value(timesBought)};
+    View::SetText(_timesBought, timesBought > 0 ? _timesBoughtText.GetLocalizedString(count) : "");
 }
 
 void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
@@ -67,6 +72,47 @@ void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
     if (product) View::SetText(_originalPrice, PriceTextLike(product->Metadata, OriginalPrice(product->Metadata.LocalizedPrice, pack.PercentDiscount)));
 }
 
+void SpecialPackButton::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &SpecialPackButton::OnClicked});
+}
+
+void SpecialPackButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.AddListener({this, &SpecialPackButton::Refresh});
+    if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
+    Refresh();
+}
+
+void SpecialPackButton::OnHide() {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.RemoveListener({this, &SpecialPackButton::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void SpecialPackButton::Refresh() {
+    auto* packs = AGame::Service<SpecialPacksManager>();
+    View::SetToggle(_isVisibleToggle, packs && packs->ActiveOffer());
+}
+
+void SpecialPackButton::OnClicked() {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->ShowActiveOffer();
+}
+
+void SpecialPackWindowController::Follow(bool follow) {
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) View::Listen(packs->Changed, follow, this, &SpecialPackWindowController::OnPacksChanged);
+}
+
+void SpecialPackWindowController::OnPacksChanged() {
+    auto* packs = AGame::Service<SpecialPacksManager>();
+    if (!packs || !packs->ActiveOffer()) CloseWindow();
+}
+
+void SpecialPackButton::Describe(Engine::TypeBuilder<SpecialPackButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("isVisibleToggle", &SpecialPackButton::_isVisibleToggle);
+    type.Field("openWindowButton", &SpecialPackButton::_openWindowButton);
+    type.Field("timer", &SpecialPackButton::_timer);
+}
 void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("activeToggle", &ShopSpecialOfferDisplay::_activeToggle);
@@ -74,6 +120,8 @@ void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDispl
     type.Field("name", &ShopSpecialOfferDisplay::_name);
     type.Field("discount", &ShopSpecialOfferDisplay::_discount);
     type.Field("discountText", &ShopSpecialOfferDisplay::_discountText);
+    type.Field("timesBought", &ShopSpecialOfferDisplay::_timesBought);
+    type.Field("timesBoughtText", &ShopSpecialOfferDisplay::_timesBoughtText);
     type.Field("originalPrice", &ShopSpecialOfferDisplay::_originalPrice);
     type.Field("originalPriceToggle", &ShopSpecialOfferDisplay::_originalPriceToggle);
     type.Field("reward", &ShopSpecialOfferDisplay::_reward);
@@ -82,5 +130,7 @@ void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDispl
     type.Field("cooldownTimer", &ShopSpecialOfferDisplay::_cooldownTimer);
 }
 static const Engine::Described<ShopSpecialOfferDisplay> display;
+static const Engine::Described<SpecialPackButton> button;
+static const Engine::Described<SpecialPackWindowController> window;
 
 }  // namespace Orvo::SpecialOffers

@@ -2,8 +2,12 @@
 
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/WindowController.h"
 #include "liveops/specialpacks/SpecialPacks.h"
 
+namespace Engine {
+class Button;
+}
 namespace Orvo::Purchasing {
 class IAPPurchaseDisplay;
 }
@@ -37,10 +41,45 @@ private:
     View::ToggleRef _activeToggle, _cooldownToggle;
     View::TextRef _name, _discount, _originalPrice;
     Localization::EngineLocalizedString _discountText;
+    View::TextRef _timesBought;  // of who has had this pack before
+    Localization::EngineLocalizedString _timesBoughtText;
     View::ToggleRef _originalPriceToggle;
     Engine::Ref<Rewards::ARewardInstanceDisplayController> _reward;
     Engine::Ref<Purchasing::IAPPurchaseDisplay> _purchase;
     Engine::Ref<Timer::SimpleTimerView> _timer, _cooldownTimer;
+};
+
+// Leads from the main view to the pack while there is one.
+class SpecialPackButton : public View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialPackButton>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+    void OnClicked();
+
+    View::ToggleRef _isVisibleToggle;
+    Engine::Ref<Engine::Button> _openWindowButton;
+    Engine::Ref<Timer::SimpleTimerView> _timer;
+};
+
+// Closes when the pack that it shows has gone.
+class SpecialPackWindowController : public View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<SpecialPackWindowController>& type) { type.Base<BaseWindowController>(); }
+
+protected:
+    void OnWindowOpening() override { Follow(true); }
+    void OnWindowClosing() override { Follow(false); }
+
+private:
+    void Follow(bool follow);
+    void OnPacksChanged();
 };
 
 }  // namespace Orvo::SpecialOffers

@@ -8,6 +8,8 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "framework/ui/window/WindowDetail.h"
 #include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::SpecialOffers {
@@ -76,6 +78,38 @@ bool SpecialPacksManager::TryStartOffer() {
     return true;
 }
 
+// Its window
+
+View::WindowDetail* SpecialPacksManager::ShowActiveOffer() { return Data().Active && _window ? _window->OpenWindow() : nullptr; }
+
+View::WindowDetail* SpecialPacksManager::TryStartOrShowOffer() {
+    if (TryStartOffer()) return ShowActiveOffer();
+    if (!Data().Active || TimerUtils::Now() - Data().ShownTimes[Data().Active->OfferID] < Hours(_minShowDelayHours)) return nullptr;
+    return ShowActiveOffer();
+}
+
+void SpecialPacksManager::RegisterShown() {
+    if (!Data().Active) return;
+    Data().ShownTimes[Data().Active->OfferID] = TimerUtils::Now();
+    Data().SetDirty(DirtyFlag::OnApplicationPause);
+}
+
+int SpecialPacksManager::GetNumTimesBought(const std::string& offerID) const {
+    int count = CountOf(Data().BoughtCounts, offerID);
+    auto last = Data().BoughtTimes.find(offerID);
+    bool isNews = last != Data().BoughtTimes.end() && TimerUtils::Now() - last->second < std::chrono::seconds(90);
+    return count > 0 && isNews ? count - 1 : count;
+}
+
+Engine::Task<> TryOpenSpecialPackTask::Execute(std::stop_token cancellation) { co_await OpenAndWaitForWindowResult(nullptr, cancellation); }
+
+View::WindowDetail* TryOpenSpecialPackTask::OpenWindow(View::WindowDefinition*, const Core::Param&) {
+    auto* packs = AGame::Service<SpecialPacksManager>();
+    View::WindowDetail* window = packs ? packs->TryStartOrShowOffer() : nullptr;
+    if (window) MarkCooldownSuccess();
+    return window;
+}
+
 // How it ends
 
 void SpecialPacksManager::End() {
@@ -106,7 +140,11 @@ void SpecialPacksManager::OnPurchaseBegun(const std::string& productID) {
     _timer.PauseTimer();
 }
 
-void SpecialPacksManager::OnPurchaseFailed() { _timer.UnpauseTimer(); }
+// He has it, or nothing came of it, or the store says nothing.
+void SpecialPacksManager::OnStoreChanged() {
+    auto* store = AGame::Service<Purchasing::IPurchasingManager>();
+    if (_timer.IsPaused() && Data().Active && store && !store->IsPurchaseInProgress(Data().Active->OfferID)) _timer.UnpauseTimer();
+}
 
 bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
     SpecialPacksSO& data = Data();
@@ -142,7 +180,25 @@ Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
     _cooldown.Enable();
     if (_timer.IsPaused()) _timer.UnpauseTimer();  // the game ended while he paid
     OnSaveReplaced();
+    AGame::WhenService<Purchasing::IPurchasingManager>().Then({this, &SpecialPacksManager::FollowStore});
     co_return;
+}
+
+void SpecialPacksManager::FollowStore(Purchasing::IPurchasingManager& store) {
+    store.OnStateChange().AddListener({this, &SpecialPacksManager::OnStoreChanged});
+}
+
+void SpecialPacksManager::ResetAll() {
+    SpecialPacksSO& data = Data();
+    data.Active = nullptr;
+    data.BoughtTimes.clear();
+    data.BoughtCounts.clear();
+    data.ShownTimes.clear();
+    data.LastShownTime.reset();
+    data.SetDirty(DirtyFlag::Immediate);
+    _timer.RemoveTimer();
+    _cooldown.RemoveTimer();
+    Changed.Dispatch();
 }
 
 void SpecialPacksManager::OnSaveReplaced() {
@@ -157,6 +213,7 @@ void SpecialPacksManager::PopulateDependencies(Loader::ServiceTypes& dependencie
 
 void SpecialPacksManager::OnDestroy() {
     if (_data) _data->Replaced.RemoveListener({this, &SpecialPacksManager::OnSaveReplaced});
+    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &SpecialPacksManager::OnStoreChanged});
     _timer.Dispose();
     _cooldown.Dispose();
     ALoadableServiceManager::OnDestroy();
@@ -164,9 +221,6 @@ void SpecialPacksManager::OnDestroy() {
 
 void SpecialPackResolver::OnPurchaseInitiated(const std::string& productID) {
     if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->OnPurchaseBegun(productID);
-}
-void SpecialPackResolver::OnPurchaseFailed(const Purchasing::StoreProduct&) {
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->OnPurchaseFailed();
 }
 bool SpecialPackResolver::CanClaim(const Purchasing::StoreProduct&, int) { return AGame::IsServiceRegistered<SpecialPacksManager>(); }
 bool SpecialPackResolver::OnPurchaseCompleteUnvalidated(const Purchasing::StoreProduct& product, int quantity) {
@@ -202,11 +256,14 @@ void SpecialPacksManager::Describe(Engine::TypeBuilder<SpecialPacksManager>& typ
     type.Base<ABaseServiceManager>();
     type.Field("offers", &SpecialPacksManager::_offers).FormerName("offerGens");
     type.Field("minDelayHours", &SpecialPacksManager::_minDelayHours).FormerName("min_delay_hrs").Between(0, 24 * 365);
+    type.Field("minShowDelayHours", &SpecialPacksManager::_minShowDelayHours).FormerName("min_show_delay_hrs").Between(0, 24 * 365);
+    type.Field("window", &SpecialPacksManager::_window);
     type.Field("data", &SpecialPacksManager::_data);
 }
 static const Engine::Described<SpecialOfferRewardPack> pack;
 static const Engine::Described<SpecialPacksVariable> variable;
 static const Engine::Described<SpecialPacksManager> manager;
 static const Engine::Described<SpecialPackResolver> resolver;
+static const Engine::Described<TryOpenSpecialPackTask> task;
 
 }  // namespace Orvo::SpecialOffers

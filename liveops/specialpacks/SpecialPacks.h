@@ -7,10 +7,14 @@
 #include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/ui/window/WindowPopupTasks.h"
 #include "services/purchasing/PurchaseListener.h"
 
 namespace Orvo::Rewards {
 class ARewardPreset;
+}
+namespace Orvo::View {
+class WindowDefinition;
 }
 
 // Packs for real money that are cheaper than what is in them. One at a time is there for some hours, and then none for a while.
@@ -58,9 +62,18 @@ public:
     std::shared_ptr<const SpecialOfferRewardPack> ActiveOffer() const { return Data().Active; }
     // The next one comes when the last was there long enough ago. The player sees it from now on.
     bool TryStartOffer();
+    // Opens its window; none while there is no pack.
+    View::WindowDetail* ShowActiveOffer();
+    // The same for who hasn't asked for it: the next one, if it can come, or one that he hasn't seen for a while.
+    View::WindowDetail* TryStartOrShowOffer();
+    void RegisterShown();
     static constexpr const char* TimerID = "SpecialPack";
     static constexpr const char* CooldownTimerID = "SpecialPackCooldown";
     bool IsResting() const { return !Data().Active && Rest() > TimeSpan::zero(); }
+    // Without the purchase that is just being celebrated.
+    int GetNumTimesBought(const std::string& offerID) const;
+    // As if the player had never met one. What he has let pass is remembered.
+    void ResetAll();
     Utils::SafeSignal<> Changed;
 
     // How probable it is that each of them comes next. Who buys is offered the next bigger one, and who doesn't what he has bought before.
@@ -68,7 +81,6 @@ public:
 
     // These are the purchases'. An offer waits while the player pays for it.
     void OnPurchaseBegun(const std::string& productID);
-    void OnPurchaseFailed();
     bool Grant(const std::string& productID, int quantity);
 
 protected:
@@ -83,13 +95,27 @@ private:
     void End();
     TimeSpan Rest() const;  // until the next may come
     void OnSaveReplaced();
+    void FollowStore(Purchasing::IPurchasingManager& store);
+    void OnStoreChanged();
     void OnOfferTimer(Timer::TimerState state);
     void OnCooldown(Timer::TimerState state) { Changed.Dispatch(); }
 
     std::vector<SpecialOfferPack> _offers;  // from the smallest to the biggest
     double _minDelayHours = 0.08;
+    double _minShowDelayHours = 6;
+    Engine::Ref<View::WindowDefinition> _window;
     Engine::Ref<SpecialPacksVariable> _data;
     Timer::TimerHandler _timer{TimerID}, _cooldown{CooldownTimerID};
+};
+
+// Shows the pack by itself.
+class TryOpenSpecialPackTask : public TaskQueue::AWindowPopupTaskWithCooldown {
+public:
+    static void Describe(Engine::TypeBuilder<TryOpenSpecialPackTask>& type) { type.Base<AWindowPopupTask>(); }
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+
+protected:
+    View::WindowDetail* OpenWindow(View::WindowDefinition*, const Core::Param&) override;
 };
 
 // Gives what is in a pack, also when it has gone meanwhile.
@@ -97,7 +123,6 @@ class SpecialPackResolver : public Purchasing::APurchaseRewardResolver {
 public:
     static void Describe(Engine::TypeBuilder<SpecialPackResolver>&) {}
     void OnPurchaseInitiated(const std::string& productID) override;
-    void OnPurchaseFailed(const Purchasing::StoreProduct& product) override;
     bool CanClaim(const Purchasing::StoreProduct& product, int quantity) override;
     bool OnPurchaseCompleteUnvalidated(const Purchasing::StoreProduct& product, int quantity) override;
 };

@@ -20,10 +20,12 @@ public:
     Engine::Signal<>& OnStateChange() override { return changed; }
     void InitializePurchasing() override {}
     StoreProductRef GetProduct(const std::string& productID) const override {
-        auto sell = [&](const char* price, const char* text) {
+        auto sell = [&](const char* price, const char* text, const char* currency = "EUR") {
             return std::make_shared<StoreProduct>(StoreProduct{{.Id = productID, .StoreSpecificId = "store." + productID},
-                                                               {.LocalizedPriceString = text, .LocalizedPrice = DataStructures::Decimal::Parse(price)}});
+                                                               {.LocalizedPriceString = text, .LocalizedPrice = DataStructures::Decimal::Parse(price),
+                                                                .IsoCurrencyCode = currency}});
         };
+        if (productID == "gems elsewhere") return sell("999", "¥999", "JPY");
         return productID == "gems" ? sell("4.99", "4,99 €") : productID == "many gems" ? sell("9.99", "9,99 €") : nullptr;
     }
     std::vector<std::string> GetProductIDs() const override { return {"gems"}; }
@@ -43,6 +45,7 @@ public:
     Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() override { return result; }
     Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() override { return claimed; }
     Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() override { return deferred; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() override { return deferred; }
     Engine::Signal<const std::string&>& OnBillingUnavailableEvent() override { return unavailable; }
     std::string PendingPurchase() const override { return "waits"; }
     std::string UnavailableTitle() const override { return ""; }
@@ -78,6 +81,7 @@ TEST_F(ProductPriceTest, ADiscountIsThatOfTheStore) {
     EXPECT_EQ(discount("gems", "many gems"), 50);
     EXPECT_EQ(discount("gems", "gems"), 0);
     EXPECT_EQ(discount("gems", "gone"), 0);
+    EXPECT_EQ(discount("gems", "gems elsewhere"), 0) << "Yen aren't euros";
     Core::AGame::UnregisterService<IPurchasingManager>(&store);
 }
 

@@ -53,7 +53,9 @@ TEST_F(SpecialPackTest, WhoBuysIsOfferedTheNextBiggerOne) {
     Buy("gems1");
     EXPECT_EQ(Balance(coins), 10);
     EXPECT_EQ(Active(), "");
+    EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 0) << "It is being celebrated";
     Later(std::chrono::hours(71));
+    EXPECT_EQ(Packs().GetNumTimesBought("gems1"), 1);
     EXPECT_FALSE(Packs().TryStartOffer());
     Later(std::chrono::hours(1));
     EXPECT_THAT(Packs().GetOfferWeights(), ElementsAre(0, 2, 0));
@@ -71,6 +73,9 @@ TEST_F(SpecialPackTest, WhatIsPaidForIsReceivedThoughThePackHasGone) {
     Buy("gems1");
     Later(std::chrono::hours(30));
     EXPECT_EQ(Active(), "gems1") << "its time stands still while he pays";
+    Frame(30);
+    Frames();
+    EXPECT_EQ(Active(), "gems1") << "the store says nothing, so it goes on";
     Restart();
     Later(std::chrono::hours(30));
     EXPECT_EQ(Active(), "");

@@ -66,6 +66,7 @@ public:
     Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() override { return _purchaseResult; }
     Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() override { return _purchaseClaimed; }
     Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() override { return _purchaseDeferred; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() override { return _purchaseUnanswered; }
     Engine::Signal<const std::string&>& OnBillingUnavailableEvent() override { return _billingUnavailable; }
     Engine::Signal<bool>& PurchaseEndedSignal() override { return _purchaseEnded; }
 
@@ -119,7 +120,7 @@ private:
     void OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed);
 
     // The way of an order.
-    bool TryStart(const std::string& productID);
+    bool TryStart(const std::string& productID, const char* caller);
     Engine::Task<> AwaitAnswer(std::string productID);
     Engine::Task<> PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice);
     void OnPurchasePending(const StoreOrder& order);
@@ -188,6 +189,7 @@ private:
     GuardedSignal<const StoreProduct&, bool, bool, PurchaseFailureReason> _purchaseResult{*this, "OnPurchaseResultEvent"};
     GuardedSignal<const StoreProduct&, const StoreOrder&> _purchaseClaimed{*this, "OnPurchaseClaimedEvent"};
     GuardedSignal<const StoreProduct&> _purchaseDeferred{*this, "OnPurchaseDeferredEvent"};
+    GuardedSignal<const StoreProduct&> _purchaseUnanswered{*this, "OnPurchaseUnansweredEvent"};
     GuardedSignal<const std::string&> _billingUnavailable{*this, "OnBillingUnavailableEvent"};
     GuardedSignal<const SubscriptionStatus&> _subscriptionChanged{*this, "OnSubscriptionStatusChanged"};
     GuardedSignal<const std::string&> _productPurchased{*this, "ProductPurchased"};

@@ -37,16 +37,16 @@ IAPManager::Listeners IAPManager::ListenersTo(const std::string& productID) cons
     return listening;
 }
 
-bool IAPManager::TryStart(const std::string& productID) {
+bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& why) {
         Log(level, why);
         return false;
     };
     using enum Engine::LogLevel;
-    if (!IsReady()) return refuse(Warning, fmt::format("InitiatePurchase for '{}' - Purchasing is not initialized!", productID));
-    if (_restoring) return refuse(Warning, fmt::format("InitiatePurchase for '{}' - Restoring transactions - can't purchase item!", productID));
+    if (!IsReady()) return refuse(Warning, fmt::format("{} for '{}' - Purchasing is not initialized!", caller, productID));
+    if (_restoring) return refuse(Warning, fmt::format("{} for '{}' - Restoring transactions - can't purchase item!", caller, productID));
     StoreProductRef product = GetProduct(productID);
-    if (!product) return refuse(Error, fmt::format("InitiatePurchase failed - product '{}' not found", productID));
+    if (!product) return refuse(Error, fmt::format("{} failed - product '{}' not found", caller, productID));
     Listeners listeners = ListenersTo(productID);
     if (_checkListenerBeforePurchase && listeners.empty()) return refuse(Error, fmt::format("Purchase failed because listener for '{}' was not found", productID));
 
@@ -62,7 +62,7 @@ bool IAPManager::TryStart(const std::string& productID) {
 }
 
 bool IAPManager::InitiatePurchase(const std::string& productID) {
-    if (!TryStart(productID)) return false;
+    if (!TryStart(productID, "InitiatePurchase")) return false;
     StoreProductRef product = GetProduct(productID);  // a listener may have ended the store meanwhile
     if (!product) {
         _ongoing.End(productID);
@@ -83,17 +83,19 @@ Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std
 void IAPManager::RedirectToWebshop(const std::string& productID) {
     if (!_webShop.D2CAvailable()) return LogWarning("[D2C] RedirectToWebshop - D2C is not available");
     if (productID.empty()) ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
-    else if (!TryStart(productID)) return;
+    else if (!TryStart(productID, "[D2C] RedirectToWebshop")) return;
     _webShop.Redirect(GetProduct(productID));
     _stateChanged.Dispatch();
 }
 
 Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
-    double giveUpAt = Engine::Time::RealSinceStart() + OngoingPurchases::AnswerTimeout;
-    co_await Engine::Until([giveUpAt] { return Engine::Time::RealSinceStart() >= giveUpAt; });
+    co_await Engine::Until([&] { return !_ongoing.IsAwaited(productID); });
     if (!_ongoing.GiveUp(productID)) co_return;
     LogWarning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
     _stateChanged.Dispatch();
+    co_await Engine::Until([this] { return !_webShop.IsAskingPlayer() && !(_store && _store->IsAskingPlayer()); });
+    StoreProductRef product = GetProduct(productID);
+    if (product && _ongoing.IsUnanswered(productID)) _purchaseUnanswered.Dispatch(*product);
 }
 
 bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
@@ -203,7 +205,9 @@ bool IAPManager::CanClaim(const CartItem& item) {
     for (const auto& listener : listeners) {
         if (!listener) continue;
         bool canClaim = false;
+        std::string who = NameOf(*listener);
         Engine::Guarded("CanProcessPurchase", [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
+        LogInfo(fmt::format("[CanClaim] '{}' x{} via listener {}: {}", IdOf(item), QuantityOf(item), who, canClaim ? "CLAIMABLE" : "not claimable"));
         if (canClaim) return true;
     }
     if (listeners.empty())
@@ -221,6 +225,7 @@ bool IAPManager::Claim(const StoreOrder& order, const CartItem& item) {
     for (const auto& listener : ListenersTo(id)) {
         if (!listener) continue;
         std::string who = NameOf(*listener);
+        LogInfo(fmt::format("[Claim] Attempting to grant '{}' x{} via listener {}", id, quantity, who));
         // The mark comes first: if somebody saves while the listener is at work, goods and mark are saved together.
         History().AddGrantedProduct(order.TransactionID, id);
         bool isGranted = false;
@@ -230,7 +235,7 @@ bool IAPManager::Claim(const StoreOrder& order, const CartItem& item) {
             return true;
         }
         History().RemoveGrantedProduct(order.TransactionID, id);
-        LogWarning(fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}", who, id, quantity));
+        LogWarning(fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", who, id, quantity, isSound ? " - trying next listener" : ""));
         if (!isSound) break;  // nobody knows how far it came, so no other gives the same on top
     }
     LogError(fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
@@ -320,6 +325,7 @@ void IAPManager::RetryPendingPurchases() {
 
 // Somebody may have approved a purchase while the player was away.
 void IAPManager::OnApplicationPause(bool paused) {
+    if (!paused) _ongoing.Renew();
     bool isDue = Engine::Time::RealSinceStart() - _lastFetch >= ShortestTimeBetweenFetches;
     if (!paused && isDue) RetryPendingPurchases();
 }

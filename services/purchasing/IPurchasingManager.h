@@ -55,6 +55,8 @@ public:
     // The player has received it. What is changed now is saved together with it, before the order is confirmed.
     virtual Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() = 0;
     virtual Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() = 0;
+    // The store says nothing. What the player has paid for is granted all the same when it does.
+    virtual Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() = 0;
     virtual Engine::Signal<const std::string&>& OnBillingUnavailableEvent() = 0;
 
     // What products show in place of what the store hasn't said.

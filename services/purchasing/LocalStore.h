@@ -72,6 +72,7 @@ public:
     StoreProductRef GetProduct(const std::string& id) const override;
     std::vector<StoreOrder> GetPurchases() const override;
     void Purchase(const StoreProductRef& product) override { Sell(product); }
+    bool IsAskingPlayer() const override { return _isAsking; }
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
     IGooglePlayStoreService* GooglePlay() override { return this; }

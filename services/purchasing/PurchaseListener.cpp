@@ -24,8 +24,15 @@ const RewardForPurchase* PurchaseListener::GetPurchaseRewardForProduct(const std
 
 APurchaseRewardResolver* PurchaseListener::ResolverFor(const std::string& productID) const {
     const RewardForPurchase* entry = GetPurchaseRewardForProduct(productID);
-    if (entry && entry->RewardResolver) return entry->RewardResolver.Get();
-    LogPurchase(LogLevel::Error, fmt::format("[PurchaseListener] '{}' has no reward on '{}'", productID, GetObject().Name()));
+    return entry ? entry->RewardResolver.Get() : nullptr;
+}
+
+APurchaseRewardResolver* PurchaseListener::ResolverToClaim(const char* attempt, const std::string& productID) const {
+    if (auto* resolver = ResolverFor(productID)) return resolver;
+    bool isListed = GetPurchaseRewardForProduct(productID);
+    LogPurchase(isListed ? LogLevel::Error : LogLevel::Warning,
+                fmt::format("[PurchaseListener] {} '{}': {} on GO '{}'", attempt, productID,
+                            isListed ? "reward definition has no resolver assigned" : "no reward definition", GetObject().Name()));
     return nullptr;
 }
 
@@ -38,16 +45,28 @@ void PurchaseListener::OnPurchaseFailed(const StoreProduct& product, PurchaseFai
 }
 
 bool PurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {
-    auto* resolver = ResolverFor(product.Definition.Id);
-    return resolver && resolver->CanClaim(product, quantity);
+    auto* resolver = ResolverToClaim("CanClaim", product.Definition.Id);
+    if (!resolver) return false;
+    std::string who = Core::TypeExtensions::GetTypeName(resolver);
+    if (resolver->CanClaim(product, quantity)) return true;
+    LogPurchase(LogLevel::Warning, fmt::format("[PurchaseListener] CanClaim '{}' x{}: resolver '{}' reports NOT claimable right now",
+                                               product.Definition.Id, quantity, who));
+    return false;
 }
 
 bool PurchaseListener::ProcessPurchase(const StoreProduct& product, int quantity) {
-    auto* resolver = ResolverFor(product.Definition.Id);
-    if (!resolver || !resolver->OnPurchaseCompleteUnvalidated(product, quantity)) return false;
-    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Reward for '{}' x{} applied by resolver '{}'", product.Definition.Id, quantity,
-                                            Core::TypeExtensions::GetTypeName(resolver)));
-    if (const RewardForPurchase* entry = GetPurchaseRewardForProduct(product.Definition.Id)) OnProductClaimedEvent.Dispatch(product, *entry);
+    std::string id = product.Definition.Id;
+    auto* resolver = ResolverToClaim("Cannot claim", id);
+    if (!resolver) return false;
+    std::string who = Core::TypeExtensions::GetTypeName(resolver);
+    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Applying reward for '{}' x{} via resolver '{}'", id, quantity, who));
+    if (!resolver->OnPurchaseCompleteUnvalidated(product, quantity)) {
+        LogPurchase(LogLevel::Error, fmt::format("[PurchaseListener] Resolver '{}' FAILED to apply reward for '{}' x{} on GO '{}' - see resolver error above",
+                                                 who, id, quantity, GetObject().Name()));
+        return false;
+    }
+    LogPurchase(LogLevel::Info, fmt::format("[PurchaseListener] Reward for '{}' x{} applied by resolver '{}'", id, quantity, who));
+    if (const RewardForPurchase* entry = GetPurchaseRewardForProduct(id)) OnProductClaimedEvent.Dispatch(product, *entry);
     return true;
 }
 
@@ -65,17 +84,19 @@ Rewards::RewardList GlobalCurrencyRewardResolver::GenerateRewards(const StorePro
 }
 
 bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProduct& product, int quantity) {
+    auto fail = [&](const std::string& why) {
+        LogPurchase(LogLevel::Error, "[GlobalCurrencyRewardResolver] " + why);
+        return false;
+    };
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
+    if (!claimer) return fail("IGlobalRewardClaimer is null");
     // All units are one reward, so that the player gets all of them or none.
     Rewards::RewardList units = GenerateRewards(product, quantity);
-    if (!claimer || units.empty()) {
-        LogPurchase(LogLevel::Error,
-                    fmt::format("[GlobalCurrencyRewardResolver] There is no reward for '{}', or nobody who claims it", product.Definition.Id));
-        return false;
-    }
+    if (units.empty()) return fail(fmt::format("Unable to apply reward for '{}' - offer definition not found", product.Definition.Id));
     Rewards::ClaimMetaData metaData;
     if (_openClaimWindow) metaData = std::make_shared<Rewards::OpenWindowClaimMetaData>();
-    return claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true);
+    return claimer->TryClaim(Rewards::RewardUtils::FromList(std::move(units)), std::move(metaData), true) ||
+           fail(fmt::format("Unable to claim all rewards for '{}' x{}", product.Definition.Id, quantity));
 }
 
 void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type) {

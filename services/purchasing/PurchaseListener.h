@@ -66,8 +66,9 @@ public:
     Utils::SafeSignal<const StoreProduct&, const RewardForPurchase&> OnProductClaimedEvent;
 
 private:
-    // None, with a word in the log, where there is nothing to give.
     APurchaseRewardResolver* ResolverFor(const std::string& productID) const;
+    // None, with a word in the log, where there is nothing to give.
+    APurchaseRewardResolver* ResolverToClaim(const char* attempt, const std::string& productID) const;
 
     std::vector<RewardForPurchase> _purchaseDefinitions;
 };

@@ -76,6 +76,8 @@ public:
     virtual std::vector<StoreOrder> GetPurchases() const = 0;
 
     virtual void Purchase(const StoreProductRef& product) = 0;
+    // The player has the store before him, in a window of the game. However long that takes, it isn't the store that is slow.
+    virtual bool IsAskingPlayer() const { return false; }
     virtual void ConfirmPurchase(const StoreOrder& order) = 0;
     // Brings back what the player owns. Answers with whether that went well, and what went wrong.
     virtual void RestoreTransactions(Engine::Action<bool, const std::string&> completed) = 0;

@@ -33,6 +33,7 @@ void PurchaseFeedbackController::OnCreate() {
 void PurchaseFeedbackController::Bind(IPurchasingManager& purchasing) {
     purchasing.OnPurchaseResultEvent().AddListener({this, &PurchaseFeedbackController::HandlePurchaseResult});
     purchasing.OnPurchaseDeferredEvent().AddListener({this, &PurchaseFeedbackController::HandlePurchaseDeferred});
+    purchasing.OnPurchaseUnansweredEvent().AddListener({this, &PurchaseFeedbackController::HandlePurchaseUnanswered});
     purchasing.OnBillingUnavailableEvent().AddListener({this, &PurchaseFeedbackController::HandleBillingUnavailable});
 }
 
@@ -40,6 +41,7 @@ void PurchaseFeedbackController::OnDestroy() {
     if (auto* purchasing = AGame::Service<IPurchasingManager>()) {
         purchasing->OnPurchaseResultEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseResult});
         purchasing->OnPurchaseDeferredEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseDeferred});
+        purchasing->OnPurchaseUnansweredEvent().RemoveListener({this, &PurchaseFeedbackController::HandlePurchaseUnanswered});
         purchasing->OnBillingUnavailableEvent().RemoveListener({this, &PurchaseFeedbackController::HandleBillingUnavailable});
     }
     AServiceManager::OnDestroy();
@@ -100,6 +102,7 @@ void PurchaseFeedbackController::Describe(Engine::TypeBuilder<PurchaseFeedbackCo
     type.Field("genericFailureSetup", &PurchaseFeedbackController::_genericFailureSetup);
     type.Field("deferredAnnouncementSetup", &PurchaseFeedbackController::_deferredAnnouncementSetup);
     type.Field("deferredInfoSetup", &PurchaseFeedbackController::_deferredInfoSetup);
+    type.Field("unansweredSetup", &PurchaseFeedbackController::_unansweredSetup);
     type.Field("billingUnavailableSetup", &PurchaseFeedbackController::_billingUnavailableSetup);
     type.Field("silencedFailureReasons", &PurchaseFeedbackController::_silencedFailureReasons);
     type.Field("titleStringId", &PurchaseFeedbackController::_titleStringId);

@@ -17,7 +17,7 @@ struct FailureDialogText {
     Localization::EngineLocalizedString Description;
 };
 
-// Tells the player how his purchase ends where that isn't what he hoped for: it failed, or somebody has to approve it first.
+// Tells the player how his purchase ends where that isn't what he hoped for: it failed, somebody has to approve it first, or nobody knows yet.
 class PurchaseFeedbackController : public Core::AServiceManager<PurchaseFeedbackController> {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseFeedbackController>& type);
@@ -37,10 +37,11 @@ private:
     bool OpenDialog(const Core::Param& setup);
     void HandlePurchaseResult(const StoreProduct& product, bool isPurchased, bool isGranted, PurchaseFailureReason reason);
     void HandlePurchaseDeferred(const StoreProduct& product);
+    void HandlePurchaseUnanswered(const StoreProduct&) { OpenDialog(_unansweredSetup.Get()); }
     void HandleBillingUnavailable(const std::string& reason);
 
     Engine::Ref<View::WindowDefinition> _dialogWindow;
-    Engine::Ref<View::DialogSetup> _genericFailureSetup, _deferredAnnouncementSetup, _deferredInfoSetup, _billingUnavailableSetup;
+    Engine::Ref<View::DialogSetup> _genericFailureSetup, _deferredAnnouncementSetup, _deferredInfoSetup, _unansweredSetup, _billingUnavailableSetup;
     std::vector<PurchaseFailureReason> _silencedFailureReasons{PurchaseFailureReason::UserCancelled, PurchaseFailureReason::PurchasingUnavailable,
                                                                PurchaseFailureReason::OrderStateChanged};
     Engine::Ref<VisualPresets::StringVisualID> _titleStringId, _descriptionStringId;

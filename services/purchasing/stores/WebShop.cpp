@@ -82,6 +82,7 @@ Engine::Task<> WebShop::RefreshEligiblePaymentProviders() {
     if (!self) co_return;
     if (_service != asked) {
         SetOutcome("discarded - the active store changed mid-query");
+        Log(Info, "Eligible-provider result discarded - the active store changed while the query was in flight.");
         co_return;
     }
     if (!error.empty()) {
@@ -98,16 +99,18 @@ Engine::Task<> WebShop::RefreshEligiblePaymentProviders() {
     _manager->OnStateChange().Dispatch();
 }
 
-static Engine::Task<std::string> Answer(View::WindowDetail* window) {
+Engine::Task<std::string> WebShop::Answer(Engine::Ref<WebShop> self, View::WindowDetail* window) {
+    self->_isAsking = true;
     View::WindowReturnData answer = co_await window->WaitForClosed();
+    if (self) self->_isAsking = false;
     const auto* provider = answer.TryCastResult<std::string>();
     co_return provider ? *provider : "";
 }
 
-std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct& product) const {
+std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct& product) {
     if (!_service || !_eligible.IsChoiceOffered || _eligible.Names.size() < 2 || !_paymentOptionWindow) return std::nullopt;
     auto* window = _paymentOptionWindow->OpenWindow(PaymentOptions{product.Metadata.LocalizedPriceString, _eligible.Names});
-    return window ? std::optional(Answer(window)) : std::nullopt;
+    return window ? std::optional(Answer(this, window)) : std::nullopt;
 }
 
 void WebShop::PurchaseVia(const StoreProduct& product, const std::string& paymentProvider) {

@@ -11,7 +11,8 @@ class Text;
 }  // namespace Engine
 namespace Orvo::View {
 class WindowDefinition;
-}
+class WindowDetail;
+}  // namespace Orvo::View
 
 namespace Orvo::Purchasing {
 
@@ -37,7 +38,8 @@ public:
     void SetD2CComplianceCheck(ComplianceCheck check);
 
     // The player's choice of who takes his money; empty when he would rather not buy. None where there is nothing to choose.
-    std::optional<Engine::Task<std::string>> AskHowToPay(const StoreProduct& product) const;
+    std::optional<Engine::Task<std::string>> AskHowToPay(const StoreProduct& product);
+    bool IsAskingPlayer() const { return _isAsking; }
     void PurchaseVia(const StoreProduct& product, const std::string& paymentProvider);
     // Without a product to its first page.
     Engine::Task<> Redirect(StoreProductRef product);
@@ -52,6 +54,7 @@ private:
     void Log(Engine::LogLevel level, const std::string& message) const { _manager->Log(level, "[D2C] " + message); }
     void SetOutcome(const std::string& outcome);
     void TearDown();
+    static Engine::Task<std::string> Answer(Engine::Ref<WebShop> self, View::WindowDetail* window);
     static Engine::Task<bool> IsCompliant(Engine::Ref<WebShop> self, StoreOrder cart);
 
     CheckoutMode _checkoutMode = CheckoutMode::ExternalBrowser;
@@ -65,6 +68,7 @@ private:
     ComplianceCheck _check;
     EligibleProviders _eligible;
     std::string _outcome = "(not queried)";
+    bool _isAsking = false;
 };
 
 struct PaymentOptions {

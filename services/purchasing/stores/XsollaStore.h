@@ -28,6 +28,7 @@ public:
     StoreProductRef GetProduct(const std::string& id) const override;
     std::vector<StoreOrder> GetPurchases() const override;
     void Purchase(const StoreProductRef& product) override { Sell(product); }
+    bool IsAskingPlayer() const override { return _attempts > 0; }  // and it says how that ends
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
 

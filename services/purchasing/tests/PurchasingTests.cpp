@@ -60,6 +60,28 @@ TEST_F(Purchases, WhateverTheStoreDoesWhatIsPaidIsReceivedOnce) {
     EXPECT_EQ(store->Book().Charged().at("gems"), GemsBought());
 }
 
+TEST_F(Purchases, AStoreThatSaysNothingKeepsNobodyWaiting) {
+    std::vector<std::string> unanswered;
+    manager->OnPurchaseUnansweredEvent().AddListener({store, [&](const StoreProduct& product) { unanswered.push_back(product.Definition.Id); }});
+    Open();
+    store->SetTrouble(StoreTrouble::AnswerLate);
+    Buy("gems");
+    Frame(29);
+    manager->OnApplicationPause(false);  // he was in the store's own window
+    Frame(5);
+    EXPECT_TRUE(manager->IsPurchaseInProgress("gems"));
+    Frame(3);
+    Frame(30);
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_THAT(unanswered, testing::IsEmpty()) << "It was slow, but in time";
+    store->SetTrouble(StoreTrouble::DeliverAfterRestart);
+    Buy("coins");
+    Frame(31);
+    Frames();
+    EXPECT_FALSE(manager->IsPurchaseInProgress("coins"));
+    EXPECT_THAT(unanswered, ElementsAre("coins"));
+}
+
 TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
     Open();
     store->SetTrouble(StoreTrouble::DeliverAfterRestart);
