@@ -93,6 +93,7 @@ void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.Field("components", &NewsEntry::Components);
     type.Field("pictureUrl", &NewsEntry::MainGraphicUrl);
     type.Field("picture", &NewsEntry::MainGraphic);
+    type.Field("videoUrl", &NewsEntry::VideoUrl);
     type.Field("priority", &NewsEntry::Priority);
     type.Field("onlyForDevs", &NewsEntry::OnlyForDevs);
     type.Field("displayCondition", &NewsEntry::DisplayCondition);
@@ -104,6 +105,7 @@ void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.Saved("IsPopup", &NewsEntry::IsPopup);
     type.Saved("Components", &NewsEntry::Components);
     type.Saved("MainGraphicUrl", &NewsEntry::MainGraphicUrl);
+    type.Saved("VideoUrl", &NewsEntry::VideoUrl);
     type.Saved("Priority", &NewsEntry::Priority);
     type.Saved("OnlyForDevs", &NewsEntry::OnlyForDevs);
     type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone();

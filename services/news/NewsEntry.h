@@ -72,6 +72,7 @@ struct NewsEntry {
     bool IsPopup = false;         // opens by itself, once
     std::vector<std::shared_ptr<ANewsComponent>> Components;
     std::string MainGraphicUrl;
+    std::string VideoUrl;
     Engine::Ref<Engine::Sprite> MainGraphic;  // where there is no address; not saved
     float Priority = 0;                       // higher ones stand first
     bool OnlyForDevs = false;

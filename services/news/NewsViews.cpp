@@ -11,6 +11,7 @@
 #include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "services/news/NewsManager.h"
+#include "services/web/VideoPlayer.h"
 
 namespace Orvo::News {
 
@@ -92,6 +93,12 @@ void NewsTimerInfoView::Refresh() {
     if (_newsInstance->TimeInfo() != NewsTimeInfoType::None) _newsDynamicTimer->SetTimerID(_newsInstance->TimerID());
 }
 
+void NewsInstanceView::OnCreate() {
+    if (_videoPlayer) _videoPlayer->Started.AddListener({this, &NewsInstanceView::OnVideoStarted});
+}
+
+void NewsInstanceView::OnVideoStarted() { SetToggle(_isVideoNewsToggle, true); }
+
 void NewsInstanceView::SetNewsInstance(const Letter& letter) {
     const NewsTextConfig& text = letter->Entry().Text;
     if (_title) _title->SetTerm(text.WithParameters(text.Title));
@@ -102,6 +109,8 @@ void NewsInstanceView::SetNewsInstance(const Letter& letter) {
     auto image = letter->MainGraphic();
     SetToggle(_hasImageToggle, image != nullptr);
     if (_mainImageDisplay && image) _mainImageDisplay->SetDynamicSprite(image);
+    if (_videoPlayer) _videoPlayer->Play(letter->Entry().VideoUrl);
+    SetToggle(_isVideoNewsToggle, _videoPlayer && _videoPlayer->IsPlaying());
     if (_timerView) _timerView->SetNews(letter);
     for (const auto& display : _displays) display->Display(letter);
 }
@@ -265,6 +274,8 @@ void NewsTimerInfoView::Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
 void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
     type.Field("image", &NewsInstanceView::_mainImageDisplay);
     type.Field("hasImageToggle", &NewsInstanceView::_hasImageToggle);
+    type.Field("videoPlayer", &NewsInstanceView::_videoPlayer);
+    type.Field("isVideoNewsToggle", &NewsInstanceView::_isVideoNewsToggle);
     type.Field("title", &NewsInstanceView::_title);
     type.Field("shortDescription", &NewsInstanceView::_shortDescription);
     type.Field("description", &NewsInstanceView::_description);

@@ -25,6 +25,9 @@ class AToggleableBehaviour;
 namespace Orvo::Timer {
 class SimpleTimerView;
 }
+namespace Orvo::Utils {
+class VideoPlayer;
+}
 
 // How letters are shown. Designers leave out of a view whatever they don't want to show.
 namespace Orvo::News {
@@ -138,9 +141,16 @@ public:
     static void Describe(Engine::TypeBuilder<NewsInstanceView>& type);
     void SetNewsInstance(const Letter& letter);
 
+protected:
+    void OnCreate() override;
+
 private:
+    void OnVideoStarted();
+
     Engine::Ref<DynamicSprites::DynamicSpriteDisplay> _mainImageDisplay;
     ToggleRef _hasImageToggle;
+    Engine::Ref<Utils::VideoPlayer> _videoPlayer;
+    ToggleRef _isVideoNewsToggle;  // on while it plays
     LabelRef _title, _shortDescription, _description;
     Engine::Ref<NewsTimerInfoView> _timerView;
     ToggleRef _isNewToggle, _isAllActionsCompleted;

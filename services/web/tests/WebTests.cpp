@@ -6,6 +6,7 @@
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "services/web/DynamicSpriteVisuals.h"
+#include "services/web/VideoPlayer.h"
 #include "services/web/WebAssetManager.h"
 #include "services/web/WebRequest.h"
 #include "services/web/tests/LocalServer.h"
@@ -15,8 +16,8 @@ namespace {
 
 using DynamicSprites::DynamicSpriteState;
 
-std::string Jpeg(int width = 8, int height = 4) {
-    std::vector<unsigned char> pixels(std::size_t(width) * height * 4, 200);
+std::string Jpeg(int width = 8, int height = 4, unsigned char brightness = 200) {
+    std::vector<unsigned char> pixels(std::size_t(width) * height * 4, brightness);
     unsigned char* packed = nullptr;
     unsigned long size = 0;
     tjhandle encoder = tjInitCompress();
@@ -35,6 +36,18 @@ std::string Wav() {
            number(2, 2) + number(16, 2) + "data" + number(size, 4) + std::string(size, 0);
 }
 
+// Two pictures, each seen for a second, and one that is damaged.
+std::string Avi() {
+    auto chunk = [](std::string name, const std::string& data) {
+        std::uint32_t size = static_cast<std::uint32_t>(data.size());
+        return name + std::string(reinterpret_cast<const char*>(&size), 4) + data + std::string(size % 2, 0);
+    };
+    std::uint32_t second = 1'000'000;
+    std::string head(reinterpret_cast<const char*>(&second), 4);
+    return chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + chunk("avih", head)) +
+                             chunk("LIST", "movi" + chunk("00dc", Jpeg(8, 4, 200)) + chunk("00dc", Jpeg(8, 4, 0)) + chunk("00dc", "nothing")));
+}
+
 class Web : public TemplateTest {
 protected:
     static std::string Answer(const LocalServer::Request& request) {
@@ -48,6 +61,7 @@ protected:
         if (path == "endless.png") return Ok(Engine::WritePng(Engine::Surface(2049, 1)));
         if (path == "endless.jpeg") return Ok(Jpeg(4097, 1));
         if (path == "wav") return Ok(Wav());
+        if (path == "film") return Ok(Avi());
         if (path == "cut") return Ok(Jpeg().substr(0, 40));
         if (path == "moved") return "HTTP/1.0 302 Found\r\nLocation: text\r\n\r\n";
         if (path == "trap") return "HTTP/1.0 302 Found\r\nLocation: file:///etc/passwd\r\n\r\n";
@@ -141,6 +155,34 @@ TEST_F(Web, SharesASpritePerAddress) {
         WebSpriteAssetController jpeg(server.url + path, true);
         RunUntil([&] { return jpeg.CurrentSprite() != nullptr; });
         EXPECT_EQ(jpeg.CurrentSprite()->Size(), size);
+    }
+}
+
+TEST_F(Web, ShowsFilms) {
+    auto& view = Make(R"({"components": ["RectTransform", "Image", {"$type": "VideoPlayer", "image": "#made"}]})");
+    auto& player = Get<VideoPlayer>(view);
+    auto brightness = [&] { return Get<Engine::Image>(view).ShownSprite()->GetTexture()->GetSurface().Row(0)[0] & 0xff; };
+    int started = 0;
+    player.Started.AddListener([&] { ++started; });
+    player.Play(server.url + "film");
+    RunUntil([&] { return player.IsPlaying(); });
+    EXPECT_EQ(started, 1);
+    for (auto [seconds, shown] : {std::pair(0.1, 200), {1.0, 0}, {1.0, 0}, {1.0, 200}}) {
+        application.Frame(seconds);
+        EXPECT_NEAR(brightness(), shown, 3);
+    }
+    player.Play(server.url + "film");
+    EXPECT_TRUE(player.IsPlaying());
+    view.SetActive(false);
+    EXPECT_FALSE(player.IsPlaying());
+    EXPECT_EQ(Get<Engine::Image>(view).ShownSprite(), nullptr);
+    view.SetActive(true);
+    for (const char* broken : {"text", "jpeg", "missing", "wav"}) {
+        player.Play(server.url + broken);
+        int before = server.requests;
+        RunUntil([&] { return server.requests > before; });
+        application.Frame(0.1);
+        EXPECT_FALSE(player.IsPlaying()) << broken;
     }
 }
 

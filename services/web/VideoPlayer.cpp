@@ -1,0 +1,106 @@
+#include "services/web/VideoPlayer.h"
+
+#include <turbojpeg.h>
+
+#include <cstring>
+
+#include "engine/Time.h"
+#include "engine/draw/Texture.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "framework/core/text/Debug.h"
+#include "services/web/WebRequest.h"
+
+namespace Orvo::Utils {
+
+// Its pictures, all of one size, and the time that each is seen. Whoever has sent it may have written anything.
+class Film {
+public:
+    explicit Film(std::string data) : _data(std::move(data)) {
+        constexpr int LargestSide = 1280;
+        FindPictures();
+        int sampling = 0, space = 0;
+        bool isPicture =
+            !_pictures.empty() && tjDecompressHeader3(_decoder.get(), Bytes(0), _pictures[0].size(), &_width, &_height, &sampling, &space) == 0;
+        if (!isPicture || _width < 1 || _height < 1 || _width > LargestSide || _height > LargestSide)
+            throw WebRequestException("This is no film, or too large a one");
+    }
+
+    Engine::Surface BlankScreen() const { return {_width, _height}; }
+    // The next one, when it is time. One that is damaged is passed over.
+    void Show(double time, Engine::Texture& screen) {
+        std::size_t current = static_cast<std::size_t>(time / _secondsPerPicture) % _pictures.size();
+        if (std::exchange(_shown, current) == current) return;
+        int width = 0, height = 0, sampling = 0, space = 0;
+        bool isPicture = tjDecompressHeader3(_decoder.get(), Bytes(current), _pictures[current].size(), &width, &height, &sampling, &space) == 0;
+        if (!isPicture || width != _width || height != _height) return;
+        auto* pixels = reinterpret_cast<unsigned char*>(screen.EditSurface().Row(0));
+        tjDecompress2(_decoder.get(), Bytes(current), _pictures[current].size(), pixels, width, 0, height, TJPF_BGRA, TJFLAG_FASTDCT);
+    }
+
+private:
+    const unsigned char* Bytes(std::size_t picture) const { return reinterpret_cast<const unsigned char*>(_pictures[picture].data()); }
+    std::uint32_t NumberAt(std::size_t place) const {
+        std::uint32_t number = 0;
+        if (place + sizeof(number) <= _data.size()) std::memcpy(&number, _data.data() + place, sizeof(number));
+        return number;
+    }
+
+    // Lists are only entered. Each other chunk has a name of four letters and its size before it, and begins at an even place.
+    void FindPictures() {
+        constexpr std::size_t Head = 8;
+        for (std::size_t place = 0; place + Head < _data.size();) {
+            std::string_view name(_data.data() + place, 4);
+            std::size_t size = std::min<std::size_t>(NumberAt(place + 4), _data.size() - place - Head);
+            bool isList = name == "RIFF" || name == "LIST";
+            if (name == "avih") _secondsPerPicture = std::clamp(NumberAt(place + Head) / 1e6, 1 / 60.0, 10.0);
+            if (name.ends_with("dc") && size > 0) _pictures.emplace_back(_data.data() + place + Head, size);
+            place += isList ? Head + 4 : Head + size + size % 2;
+        }
+    }
+
+    std::string _data;
+    std::vector<std::string_view> _pictures;
+    double _secondsPerPicture = 1 / 25.0;
+    std::unique_ptr<void, int (*)(void*)> _decoder{tjInitDecompress(), &tjDestroy};
+    int _width = 0, _height = 0;
+    std::size_t _shown = std::string::npos;
+};
+
+VideoPlayer::VideoPlayer() = default;
+VideoPlayer::~VideoPlayer() = default;
+
+void VideoPlayer::Play(const std::string& url) {
+    if (_url == url) return;
+    _loading.Cancel();
+    _film = nullptr;
+    if (_image) _image->SetOverrideSprite(nullptr);
+    if (_screen) Engine::Destroy(_screen.Get());
+    _url = url;
+    if (!url.empty()) _loading = Load(url);
+}
+
+Engine::Task<> VideoPlayer::Load(std::string url) {
+    try {
+        _film = std::make_unique<Film>(co_await WebRequest::GetText(url));
+    } catch (const std::exception& error) {
+        Debug::LogWarning(fmt::format("The film {} isn't shown: {}", url, error.what()), this);
+        co_return;
+    }
+    _screen = &Engine::Texture::Create(_film->BlankScreen(), url);
+    _time = 0;
+    _film->Show(_time, *_screen);
+    if (_image) _image->SetOverrideSprite(_screen.Get());
+    Started.Dispatch();
+}
+
+void VideoPlayer::OnFrame() {
+    if (!_film) return;
+    _time += Engine::Time::UnscaledDelta();
+    _film->Show(_time, *_screen);
+}
+
+void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field("image", &VideoPlayer::_image); }
+static const Engine::Described<VideoPlayer> described;
+
+}  // namespace Orvo::Utils

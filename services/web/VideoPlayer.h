@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/objects/Component.h"
+#include "engine/tasks/Task.h"
+
+namespace Engine {
+class Image;
+class Texture;
+}  // namespace Engine
+
+namespace Orvo::Utils {
+
+class Film;
+
+// Shows a film from the web in an image, without its sound, over and over. It is an AVI of JPEGs, as this makes one:
+//
+//     ffmpeg -i film.mp4 -an -vf scale=640:-2 -c:v mjpeg film.avi
+class VideoPlayer : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<VideoPlayer>& type);
+    VideoPlayer();
+    ~VideoPlayer() override;
+
+    // The one that is on already goes on. An empty address is for none.
+    void Play(const std::string& url);
+    bool IsPlaying() const { return _film != nullptr; }
+    Engine::Signal<> Started;
+
+protected:
+    void OnFrame() override;
+    void OnDisable() override { Play(""); }
+
+private:
+    Engine::Task<> Load(std::string url);
+
+    Engine::Ref<Engine::Image> _image;
+    std::string _url;
+    Engine::Task<> _loading;
+    std::unique_ptr<Film> _film;
+    Engine::Ref<Engine::Texture> _screen;
+    double _time = 0;
+};
+
+}  // namespace Orvo::Utils
