@@ -9,7 +9,8 @@ namespace Orvo::RemoteData {
 template <class T>
 class RemoteConfigField {
 public:
-    RemoteConfigField(std::string remoteConfigID, std::function<T()> getDefaultValue) : _id(std::move(remoteConfigID)), _getDefaultValue(std::move(getDefaultValue)) {}
+    RemoteConfigField(std::string remoteConfigID, std::function<T()> getDefaultValue)
+        : _id(std::move(remoteConfigID)), _getDefaultValue(std::move(getDefaultValue)) {}
 
     T Value() {
         if (!_isKnown) Load();
