@@ -82,6 +82,7 @@
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
 #include "services/notifications/FileNotificationDevice.h"
 
 namespace {
@@ -109,6 +110,20 @@ protected:
         Play(1.5);
         while (seesIntro && Scene::Find("Intro")) Play(0.5);
     }
+    // What the game would still save as it ends is lost.
+    void PullThePlug() {
+        std::filesystem::path saved = device.string() + "-saved";
+        std::filesystem::remove_all(saved);
+        for (const auto& file : std::filesystem::recursive_directory_iterator(device)) {
+            if (!file.is_regular_file()) continue;
+            std::filesystem::path copy = saved / std::filesystem::relative(file.path(), device);
+            std::filesystem::create_directories(copy.parent_path());
+            std::filesystem::copy_file(file.path(), copy);
+        }
+        application.reset();
+        std::filesystem::remove_all(device);
+        std::filesystem::rename(saved, device);
+    }
     // There is none on some days.
     void BeginInASeason() {
         Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });
@@ -128,12 +143,12 @@ protected:
         }
         return nullptr;
     }
-    void Tap(const StageObject& root, std::string_view name) {
+    void Tap(const StageObject& root, std::string_view name, double seen = 0.5) {
         StageObject* object = Find(root, name);
         ASSERT_NE(object, nullptr) << name;
         auto corners = RectTransform::Of(*object).WorldCorners();
         Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
-        Play(0.5);
+        Play(seen);
     }
     // What is to be seen there, a line for each thing.
     static void Describe(const StageObject& object, const std::string& indent, std::string& into) {
@@ -325,17 +340,18 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     EXPECT_TRUE(TopWindow() && TopWindow()->Name() == "Board(Clone)") << "That is where dice are rolled";
 }
 
+// From its first day to its last. Each day one roll is seen to its end, and the plug is pulled after another, a little later each time.
 TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     using Entities::Seasonality::BoardRollEvent;
-    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 27 / 2026); });
     struct Rolls : Tracked {
         void Hear(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
         int count = 0, steps = 0;
     } rolls;
-    auto balance = [](const char* id) {
-        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + id);
+    auto steps = [] {
+        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/steps");
         return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
     };
+    auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
     auto open = [&] {
         Start();
         KnowTheWay();
@@ -353,21 +369,32 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         }
         ASSERT_EQ(TopWindow()->Name(), "Board(Clone)");
     };
-    open();
-    for (float seen = 0; seen < 5; seen += 1.5f) {
-        int before = rolls.count;
+    application.reset();
+    std::filesystem::remove_all(device);
+    frame = 1.0 / 20;
+    for (int day = 21; day < 28; ++day) {
+        SCOPED_TRACE(day);
+        setDay(day);
+        open();
+        EXPECT_EQ(steps(), rolls.steps);
         Tap(*TopWindow(), "Roll");
-        Play(seen);
-        EXPECT_EQ(rolls.count, before + 1);
-        EXPECT_EQ(balance("steps"), rolls.steps);
-        open();  // the plug was pulled, each time a little later
-        EXPECT_EQ(balance("steps"), rolls.steps);
+        for (int i = 0; i < 20 && TopWindow()->Name() == "Board(Clone)"; ++i) Play(0.5);
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) Tap(*TopWindow(), "Take", 1);  // there may be something in it
+        EXPECT_EQ(steps(), rolls.steps);
+        Tap(*TopWindow(), "Roll", frame);
+        Play((day - 21) * 0.8);
+        EXPECT_EQ(rolls.count, 2 * (day - 20));
+        PullThePlug();
     }
-    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 28 / 2026); });
+    open();
+    EXPECT_EQ(steps(), rolls.steps);
+    setDay(28);
     Play(2);
     ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
     EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
-    EXPECT_EQ(balance("steps"), rolls.steps) << "He may still take what they have earned him";
+    EXPECT_EQ(steps(), rolls.steps);
+    auto isLeft = [](const auto& letter) { return letter->ID().starts_with("nightRound"); };
+    EXPECT_EQ(std::ranges::count_if(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isLeft), rolls.steps >= 500);
 }
 
 TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
