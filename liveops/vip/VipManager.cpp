@@ -260,6 +260,7 @@ bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResu
 void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
     type.Field("vipType", &VipTierPreset::Type);
     type.Field("dailyReward", &VipTierPreset::DailyReward);
+    type.Field("daysTogether", &VipTierPreset::DaysTogether);
     type.Field("purchaseReward", &VipTierPreset::PurchaseReward);
     type.Field("monthlyReward", &VipTierPreset::MonthlyReward);
     type.Field("energyCurrency", &VipTierPreset::EnergyCurrency);

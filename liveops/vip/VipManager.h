@@ -30,6 +30,7 @@ public:
 
     VipType Type = VipType::None;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> DailyReward;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> DaysTogether;  // only shown: what all days of a membership bring
     Engine::Ref<Orvo::Rewards::ARewardGenerator> PurchaseReward;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // for members for good
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionRegenInt> EnergyCurrency;

@@ -85,6 +85,7 @@ void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     };
     show(_oneTimeRewardDisplay, preset.PurchaseReward);
     show(_dailyRewardDisplay, preset.DailyReward);
+    show(_daysTogetherDisplay, preset.DaysTogether);
 }
 
 void VipMembershipDisplay::OnHide() {
@@ -191,6 +192,7 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
     type.Field("timeLeft", &VipMembershipDisplay::_timeLeft);
     type.Field("oneTimeReward", &VipMembershipDisplay::_oneTimeRewardDisplay);
     type.Field("dailyReward", &VipMembershipDisplay::_dailyRewardDisplay);
+    type.Field("daysTogether", &VipMembershipDisplay::_daysTogetherDisplay);
     type.Field("offer", &VipMembershipDisplay::_offerController);
     type.Field("permanentOffer", &VipMembershipDisplay::_permanentOfferController);
 }

@@ -84,7 +84,7 @@ private:
     Engine::Ref<Engine::Button> _claimButton, _monthlyClaimButton;
     Level::TextRef _daysUnclaimed;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timeLeft;
-    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay;
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay, _daysTogetherDisplay;
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController, _permanentOfferController;
 };
 

@@ -1,5 +1,6 @@
 #include "framework/economy/displays/CurrencyRewardDisplays.h"
 
+#include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
@@ -61,13 +62,21 @@ void CurrencyRIDisplayController::Describe(Engine::TypeBuilder<CurrencyRIDisplay
 }
 static const Engine::Described<CurrencyRIDisplayController> describedList;
 
-void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext*) {
+// As its modifier will have it.
+static double ShownAmount(const AModifiedRewardPreset& preset, double amount, const GeneratorContext* context) {
+    if (!preset.Modifier()) return amount;
+    int value = Engine::Truncate<int>(amount);
+    preset.Modifier()->TryModifyDisplayValue(value, context);
+    return value;
+}
+
+void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) {
     if (auto* fixed = Engine::As<CurrencyRewardPreset>(preset.get())) {
         if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(fixed->Currency());
-        _valueDisplay.UpdateDisplay(fixed->Amount());
+        _valueDisplay.UpdateDisplay(ShownAmount(*fixed, fixed->Amount(), context));
     } else if (auto* range = Engine::As<RangeCurrencyRewardPreset>(preset.get())) {
         if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(range->Currency());
-        _valueDisplay.UpdateDisplay(range->MinAmount(), range->MaxAmount());
+        _valueDisplay.UpdateDisplay(ShownAmount(*range, range->MinAmount(), context), ShownAmount(*range, range->MaxAmount(), context));
     }
 }
 
