@@ -1495,7 +1495,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
     EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
     scene.ActiveAbilityManager()->RemoveAll();
-    for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight"}) {
+    for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight", "whirlwind"}) {
         auto* definition = Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + id);
         AActiveAbilityController& ability = *scene.ActiveAbilityManager()->AddAbility(definition);
         ability.Tick(100);
@@ -1664,6 +1664,16 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
     Play(0.5);
     EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
+
+    // Each page begins at its top.
+    auto& list = *Find(*Find(*TopWindow(), "Pages"), "Quests")->GetComponentInChildren<Engine::ScrollRect>();
+    list.GetComponent<RectTransform>()->SetSizeDelta({0, -500});
+    Play(0.1);
+    list.SetNormalizedPosition({0, 0});
+    EXPECT_EQ(list.NormalizedPosition().y, 0);
+    Tap(*Find(*TopWindow(), "Tabs"), "About");
+    Tap(*Find(*TopWindow(), "Tabs"), "Quests");
+    EXPECT_EQ(list.NormalizedPosition().y, 1);
 }
 
 TEST_F(TheGame, LeadsToWhereAQuestIsDone) {

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "game/level/flow/LevelFlow.h"
 #include "game/level/mutators/ALevelMutator.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/GameplayEvents.h"
@@ -115,8 +116,10 @@ std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks(
 Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level::RunInstance& run) const {
     Level::RunRewardsState state;
     auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
-    if (!pay || run.WaveCount() <= 0) return state;
-    float ofThisFloor = run.IsWin() ? 1 : static_cast<float>(run.WaveIndex()) / static_cast<float>(run.WaveCount());
+    Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
+    if (!pay || !flow || flow->AllWaves().empty()) return state;
+    // One without an end counts as done once each of its waves has come.
+    float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / static_cast<float>(flow->AllWaves().size()), 1.0f);
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
     auto context = std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), run.Result, floors / Challenge()->StagesPerAttempt(),

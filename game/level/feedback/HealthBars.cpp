@@ -157,7 +157,10 @@ void ShieldDisplay::OnDestroy() {
     if (_player) _player->ShieldChangedSignal().RemoveListener({this, &ShieldDisplay::UpdateShield});
 }
 
-void ShieldDisplay::UpdateShield(float, float now) { Set(_shieldText, Whole(now)); }
+void ShieldDisplay::UpdateShield(float, float now) {
+    Set(_shieldText, Whole(now));
+    if (_hasShieldToggle) _hasShieldToggle->SetState(now >= 1);
+}
 
 // In the world
 
@@ -225,7 +228,10 @@ void PlayerHealthBarDisplay::Describe(Engine::TypeBuilder<PlayerHealthBarDisplay
     type.Base<BaseHealthBarDisplay>();
     type.Field("shieldBar", &PlayerHealthBarDisplay::_shieldBar);
 }
-void ShieldDisplay::Describe(Engine::TypeBuilder<ShieldDisplay>& type) { type.Field("shieldText", &ShieldDisplay::_shieldText); }
+void ShieldDisplay::Describe(Engine::TypeBuilder<ShieldDisplay>& type) {
+    type.Field("shieldText", &ShieldDisplay::_shieldText);
+    type.Field("hasShieldToggle", &ShieldDisplay::_hasShieldToggle);
+}
 void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type) {
     type.Base<BaseHealthBarDisplay>();
     type.Field("canvasGroup", &WorldUIHealthBarDisplay::_canvasGroup);

@@ -97,6 +97,7 @@ protected:
 private:
     void UpdateShield(float before, float now);
     Engine::Ref<Engine::Text> _shieldText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasShieldToggle;
     Engine::Ref<PlayerController> _player;
 };
 

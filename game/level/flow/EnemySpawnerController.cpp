@@ -300,7 +300,7 @@ std::optional<std::pair<float, float>> EnemySpawnerController::SpawnHorizontalBo
 
 std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const {
     std::vector<EnemyDefinition*> all;
-    auto* flow = dynamic_cast<ClassicLevelFlowDefinition*>(run.LevelContext().LevelFlowDefinition());
+    auto* flow = run.LevelContext().LevelFlowDefinition();
     if (!flow) return all;
     for (EnemyID* type : flow->GetContainingEnemyTypes()) {
         if (EnemyDefinition* enemy = FindSpawnableEnemy(UnitsOf(run), type)) all.push_back(enemy);
@@ -309,15 +309,14 @@ std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitio
 }
 
 Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
-    auto* flow = dynamic_cast<ClassicLevelFlowDefinition*>(run->LevelContext().LevelFlowDefinition());
+    auto* flow = run->LevelContext().LevelFlowDefinition();
     if (!flow || !Pools()) co_return;
     // As many as one wave ever brings.
     std::vector<std::pair<EnemyDefinition*, int>> counts;
     for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) counts.emplace_back(enemy, 0);
-    for (const auto& wave : flow->WavePresets) {
+    for (const WavePreset* wave : flow->AllWaves()) {
         for (auto& [enemy, most] : counts) {
             int count = 0;
-            if (!wave) break;
             for (const EnemyDispersion& group : wave->Enemies)
                 count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
             most = std::max(most, count);

@@ -52,15 +52,14 @@ public:
     virtual const WavePreset* GetWavePreset(int waveIndex) const = 0;
     // -1 without an end.
     virtual int WaveCount() const = 0;
+    // Each once, however often it comes.
+    virtual std::vector<const WavePreset*> AllWaves() const = 0;
     std::vector<EnemyID*> GetContainingEnemyTypes() const;
     // All the experience that its enemies leave.
     virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units) const = 0;
 
     float DefaultSpawnTick = 2;     // seconds between two arrivals of a group
     float RandomTickDeviation = 0;  // either way
-
-protected:
-    virtual std::vector<const WavePreset*> AllWaves() const = 0;
 };
 
 class ClassicLevelFlowDefinition : public ALevelFlowDefinition {
@@ -69,12 +68,10 @@ public:
     const WavePreset* GetWavePreset(int waveIndex) const override;
     int WaveCount() const override { return static_cast<int>(WavePresets.size()); }
     int GetTotalXp(const std::vector<WorldUnitRecord>& units) const override;
+    std::vector<const WavePreset*> AllWaves() const override;
     std::shared_ptr<ClassicLevelFlowDefinition> CreateTruncated(int lastWaveIndex) const;
 
     std::vector<std::shared_ptr<WavePreset>> WavePresets;
-
-protected:
-    std::vector<const WavePreset*> AllWaves() const override;
 };
 
 // Plays some waves once, and then others again and again.
@@ -84,12 +81,10 @@ public:
     const WavePreset* GetWavePreset(int waveIndex) const override;
     int WaveCount() const override { return -1; }
     int GetTotalXp(const std::vector<WorldUnitRecord>&) const override { return std::numeric_limits<int>::max(); }
+    std::vector<const WavePreset*> AllWaves() const override;
 
     std::vector<std::shared_ptr<WavePreset>> PredefinedWavePresets;
     std::vector<std::shared_ptr<WavePreset>> RepeatingWavePresets;
-
-protected:
-    std::vector<const WavePreset*> AllWaves() const override;
 };
 
 // The enemy that a stage has for this name; none where it has none, or keeps it away.

@@ -11,12 +11,16 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/sound/SoundEffectTrigger.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/hit_modifiers/ProjectileHitModifiers.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
 
@@ -59,6 +63,8 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
     _spawnPosition = GetTransform().Position();
     _spawnTime = static_cast<float>(Engine::Time::Now());
     FindReflectionBounds();
+    LevelSceneHandler* scene = _soundEffect ? LevelManager::CurrentScene() : nullptr;
+    if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
 }
 
 // A wall that it starts in doesn't throw it back before it has left.
@@ -191,6 +197,7 @@ void AProjectile::Describe(Engine::TypeBuilder<AProjectile>& type) {
     type.Field("hitParticle", &AProjectile::_hitParticle);
     type.Field("distanceLimitParticle", &AProjectile::_distanceLimitParticle);
     type.Field("beingDestroyedToggle", &AProjectile::_beingDestroyedToggle);
+    type.Field("soundEffect", &AProjectile::_soundEffect);
     type.Field("onlyHitOnce", &AProjectile::OnlyHitOnce);
 }
 

@@ -9,6 +9,9 @@ class ParticleSystem;
 class Rigidbody;
 class TrailRenderer;
 }  // namespace Engine
+namespace Orvo::Audio {
+class SoundEffectTrigger;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -106,6 +109,7 @@ private:
     Engine::Ref<Engine::ParticleSystem> _hitParticle;
     Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;
+    Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;  // heard from where the hero stands
     AttackInfo _attackInfo;
     Engine::Ref<AAttachmentController> _weapon;
     UnitRef _target;

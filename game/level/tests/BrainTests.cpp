@@ -51,5 +51,25 @@ TEST_F(Brains, ThoseOfModulesSlowDownOnTheLastPiece) {
     EXPECT_EQ(Place().z, 9);
 }
 
+TEST_F(Brains, MoveTheEnemyOnWhoseTemplateTheyStand) {
+    content.Write("bug.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "BrainBehaviourModule"}]})");
+    Start(R"({"$type": "EnemyController", "rigidbody": "#Level/Imp"}, {"$type": "BrainController", "brainModules": [{"$type": "StraigthNavigationBrainModule", "speed": 2}]})");
+    auto& enemy = Find<EnemyController>("Imp");
+    enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("bug"), *run, 100);
+    enemy.EnableBehaviour();
+    Run(1);
+    EXPECT_NEAR(Place().z, 8, 0.1f);
+    EXPECT_NEAR(enemy.GetPositionInTime(1).z, 6, 0.1f);
+    enemy.ToggleStun(true);
+    Run(1);
+    EXPECT_NEAR(Place().z, 8, 0.1f);
+    enemy.ToggleStun(false);
+    Run(1);
+    EXPECT_NEAR(Place().z, 6, 0.2f);
+    enemy.Die();
+    Run(1);
+    EXPECT_NEAR(Place().z, 6, 0.2f);
+}
+
 }  // namespace
 }  // namespace Entities::Level

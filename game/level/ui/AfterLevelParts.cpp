@@ -63,7 +63,7 @@ void MultiButton::OnDisable() {
     }
 }
 void MultiButton::OnClicked() {
-    if (_targetButton) _targetButton->Clicked.Dispatch();
+    if (_targetButton && _targetButton->IsActiveAndEnabled() && _targetButton->IsInteractable()) _targetButton->Clicked.Dispatch();
 }
 
 // Data
@@ -83,7 +83,7 @@ void AfterLevelDataTextDisplay::Display(const AfterLevelDataBag& data) {
 
 Orvo::InfoBubbles::InfoBubbleDefinitionRef ChestContentInfoBubbleButton::TryGetBubbleDefinition() {
     if (!_chestDefinition) return nullptr;
-    Data = _chestDefinition;
+    Data = Orvo::Rewards::RewardsInfo{_chestDefinition->RewardGenerator()};
     return BaseInfoBubbleButton::TryGetBubbleDefinition();
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/objects/StageObject.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
@@ -48,7 +49,7 @@ private:
     std::vector<Overlay> _overlays;
 };
 
-// Several buttons that do the same.
+// Several buttons that do the same. They sleep with the one that does it.
 class MultiButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<MultiButton>& type);
@@ -85,7 +86,7 @@ private:
 };
 
 // Explains what is in a chest.
-class ChestContentInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Engine::Ref<Orvo::Rewards::ChestDefinition>> {
+class ChestContentInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Orvo::Rewards::RewardsInfo> {
 public:
     static void Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type);
 

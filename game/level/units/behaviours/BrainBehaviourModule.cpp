@@ -1,0 +1,52 @@
+#include "game/level/units/behaviours/BrainBehaviourModule.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/units/AAnimator.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/behaviours/Brains.h"
+
+namespace Entities::Level {
+
+void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    AMovementBehaviourModuleInstance::Initialize(controller, module, data);
+    _ofModules = controller.GetComponent<BrainController>();
+    _simple = controller.GetComponent<ABrainController>();
+    if (_ofModules) _ofModules->Initialize(controller);
+    if (_simple && controller.Run()) _simple->Initialize(*controller.Run());
+    if (!_ofModules && !_simple) Engine::Log::Error(fmt::format("[{}] has no brain on its template, and stays where it is.", controller.Definition().Name()));
+}
+
+void BrainBehaviourModuleInstance::OnBehaviourEnabled() {
+    AMovementBehaviourModuleInstance::OnBehaviourEnabled();
+    if (_ofModules) {
+        _ofModules->AnimationRequested.AddListener({this, &BrainBehaviourModuleInstance::PlayAnimation});
+        _ofModules->EnableBehaviour();
+    }
+    if (_simple) _simple->EnableBehaviour();
+}
+
+void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
+    if (_ofModules) {
+        _ofModules->AnimationRequested.RemoveListener({this, &BrainBehaviourModuleInstance::PlayAnimation});
+        _ofModules->DisableBehaviour();
+    }
+    if (_simple) _simple->DisableBehaviour();
+    AMovementBehaviourModuleInstance::OnBehaviourDisabled();
+}
+
+void BrainBehaviourModuleInstance::PlayAnimation(const std::string& key) {
+    if (AAnimator* animator = Controller().Animator()) animator->PlayAnimation(key);
+}
+
+Engine::Vector3 BrainBehaviourModuleInstance::GetPositionInTime(float seconds) const {
+    if (_ofModules) return _ofModules->GetPositionInTime(seconds);
+    return _simple ? _simple->GetPositionInTime(seconds) : Controller().Position();
+}
+
+void BrainBehaviourModule::CreateInstances(Instances& into) { Create<BrainBehaviourModuleInstance>(into); }
+void BrainBehaviourModule::Describe(Engine::TypeBuilder<BrainBehaviourModule>& type) { type.SaveName("BrainBehaviour").Base<AMovementBehaviourModule>(); }
+static const Engine::Described<BrainBehaviourModule> described;
+
+}  // namespace Entities::Level
