@@ -143,9 +143,7 @@ Engine::Task<> SprayWeaponController::Spray() {
 }
 
 Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
-    float way = std::min(progress, 1.0f) * static_cast<float>(std::max(_sweepCount.CurrentValue(), 1));
-    float pass = std::floor(way), yaw = Config().SweepingAngleRange * (way - pass - 0.5f);
-    return GetTransform().Rotation() * Engine::FromEuler({0, static_cast<int>(pass) % 2 == 0 ? yaw : -yaw, 0});
+    return GetTransform().Rotation() * Engine::FromEuler({0, Turning::SweepAngle(Config().SweepingAngleRange, _sweepCount.CurrentValue(), progress), 0});
 }
 
 void SprayWeaponController::DamageTargets(const Vector3& direction) {

@@ -16,6 +16,9 @@ struct Turning {
     // Ends at the goal, or so many degrees nearer to it.
     static Engine::Quaternion Limited(const Engine::Quaternion& from, const Engine::Quaternion& to, float maxDegrees);
 
+    // Where a beam looks that sweeps over so many degrees, some times to and fro, from 0 to 1 of its time.
+    static float SweepAngle(float range, int passes, float progress);
+
     // How fast a part is turning, from one frame to the next.
     struct Speed {
         float durationPer180Degrees = 1;

@@ -103,11 +103,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
 
 // To and fro, each pass back to where the one before began.
 float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
-    float passes = static_cast<float>(std::max(_sweepCount.CurrentValue(), 1));
-    float way = std::clamp(progress, 0.0f, 1.0f) * passes;
-    float pass = std::min(std::floor(way), passes - 1);
-    float angle = Settings().SweepingAngleRange * (way - pass - 0.5f);
-    return static_cast<int>(pass) % 2 == 0 ? angle : -angle;
+    return Turning::SweepAngle(Settings().SweepingAngleRange, _sweepCount.CurrentValue(), progress);
 }
 
 float DirectionalLaserWeaponController::GetBeamLength() {

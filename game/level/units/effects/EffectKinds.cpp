@@ -17,6 +17,20 @@ bool AreSame(const T& first, const AEffectConfig& second, bool (*equal)(const T&
     return typeid(second) == typeid(T) && equal(first, static_cast<const T&>(second));
 }
 
+// Lets each entry act as often as that is due. What it does to the unit may take entries away, or add some.
+template <class Entry>
+void ActWhenDue(std::vector<Entry>& entries, auto act) {
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        while (i < entries.size()) {
+            Entry& entry = entries[i];
+            auto config = entry.Config;
+            if (config->ApplyInterval <= 0 || entry.LastApplyTime + config->ApplyInterval > entry.CurrentTime) break;
+            entry.LastApplyTime += config->ApplyInterval;
+            act(*config);
+        }
+    }
+}
+
 // What the first application asks for holds, as long as the effect lasts.
 template <class Entries, class Value>
 void SetFirst(const Entries& entries, Orvo::Modifiers::FloatModifiableVariable& stat, const AEffectTypeDefinition& type, Value value) {
@@ -113,17 +127,10 @@ void DamageOverTimeEffectInstance::Add(DamageOverTimeEntry entry, EffectsControl
 void DamageOverTimeEffectInstance::TickEffect(float deltaTime, EffectsController& effects) {
     EffectInstanceOf::TickEffect(deltaTime, effects);
     auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-    // A hit may kill the unit, which takes all entries away, or add another.
-    for (std::size_t i = 0; i < _entries.size(); ++i) {
-        while (levels && i < _entries.size()) {
-            DamageOverTimeEntry& entry = _entries[i];
-            float interval = entry.Config->ApplyInterval;
-            if (interval <= 0 || entry.LastApplyTime + interval > entry.CurrentTime) break;
-            entry.LastApplyTime += interval;
-            const AttackInfo& attack = entry.Config->Attack;
-            levels->InitiateAttack(nullptr, *effects.Unit(), attack.CopyWithSource(attack.Source.As(DamageSource::Type::Effect)));
-        }
-    }
+    if (!levels) return;
+    ActWhenDue(_entries, [&](const DamageOverTimeEffectConfig& config) {
+        levels->InitiateAttack(nullptr, *effects.Unit(), config.Attack.CopyWithSource(config.Attack.Source.As(DamageSource::Type::Effect)));
+    });
 }
 
 // Damage taken
@@ -198,16 +205,10 @@ void HealthRegenEffectConfig::PopulateParams(Orvo::Localization::LocalizedString
 void HealthEffectRegenInstance::TickEffect(float deltaTime, EffectsController& effects) {
     EffectInstanceOf::TickEffect(deltaTime, effects);
     IUnit* unit = effects.Unit();
-    for (std::size_t i = 0; i < _entries.size(); ++i) {
-        while (i < _entries.size()) {
-            HealthRegenEntry& entry = _entries[i];
-            float interval = entry.Config->ApplyInterval;
-            if (interval <= 0 || entry.LastApplyTime + interval > entry.CurrentTime) break;
-            entry.LastApplyTime += interval;
-            float amount = entry.Config->HealPerApplyInterval();
-            entry.Config->UseAbsoluteHealth ? unit->Heal(amount) : unit->HealByPercent(amount);
-        }
-    }
+    ActWhenDue(_entries, [unit](HealthRegenEffectConfig& config) {
+        float amount = config.HealPerApplyInterval();
+        config.UseAbsoluteHealth ? unit->Heal(amount) : unit->HealByPercent(amount);
+    });
 }
 
 // Speed
