@@ -85,6 +85,7 @@ public:
     void RegisterProductPurchased(const std::string& productId) override;
     float GetCumulativeSpendInUsd() override;
     Engine::Signal<const std::string&>& ProductPurchased() override { return _productPurchased; }
+    std::string PrintPurchasingHistoryDebugInfo() { return _purchasingHistorySaveVariable ? History().PrintDebugInfo() : "No purchasing history data."; }
 
     IAPPriceConversions* PriceConversions() const override { return _priceConversions.Get(); }
     void RegisterLogger(IIAPLogger& logger) override { _loggers.emplace_back(&logger); }

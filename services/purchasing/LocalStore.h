@@ -60,6 +60,7 @@ public:
     static void Describe(Engine::TypeBuilder<LocalStore>& type);
     static constexpr const char* Name = "fake";
 
+    StoreTrouble Trouble() const { return _trouble; }
     void SetTrouble(StoreTrouble trouble) { _trouble = trouble; }
     const LocalStoreBook& Book() const { return _book; }
 

@@ -7,6 +7,7 @@
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowDetail.h"
 #include "services/account/IPlayerAccount.h"
+#include "services/cloud/EngineGameServicesManager.h"
 
 namespace Orvo::Purchasing {
 
@@ -130,15 +131,17 @@ Engine::Task<> WebShop::Redirect(StoreProductRef product) {
     }
 }
 
-std::string WebShop::BuildD2CDiagnostics() const {
+std::string WebShop::BuildD2CDiagnostics(const std::string& activeStore) const {
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
     std::string player = account ? account->PlayerId() : "";
-    return fmt::format("Player id      : {}\nActive store   : {}   (D2C needs \"{}\")\nD2C available  : {}\nProviders      : {}\nPopup enabled  : {}\n"
-                       "Last query     : {}\n\nAn empty list means that the backend's rules matched nobody like this player. The request sends no "
-                       "country, so a rule for a country follows the address that the device calls from, not its language or its store.\n",
-                       player.empty() ? "(none)" : player, _store ? _store->StoreName() : "(none)", StoreName, D2CAvailable() ? "True" : "False",
-                       _eligible.Names.empty() ? "none" : fmt::format("{}", fmt::join(_eligible.Names, ", ")),
-                       _eligible.IsChoiceOffered ? "True" : "False", _outcome);
+    auto text = [](bool isTrue) { return isTrue ? "True" : "False"; };
+    return fmt::format("Environment name : {}\nPlayer id        : {}\nSigned in        : {}\n\nActive store     : {}   (D2C needs \"{}\")\n"
+                       "D2C available    : {}\nProviders        : {}\nPopup enabled    : {}\nLast query       : {}\n\nAn empty list means that the backend's "
+                       "rules matched nobody like this player. The request sends no country, so a rule for a country follows the address that the device "
+                       "calls from, not its language or its store.\n",
+                       EngineGameServices::EngineGameServicesManager::EnvironmentName, player.empty() ? "(none)" : player, text(!player.empty()),
+                       activeStore.empty() ? "(none)" : activeStore, StoreName, text(D2CAvailable()),
+                       _eligible.Names.empty() ? "none" : fmt::format("{}", fmt::join(_eligible.Names, ", ")), text(_eligible.IsChoiceOffered), _outcome);
 }
 
 void PaymentOptionButton::OnCreate() {

@@ -44,7 +44,8 @@ public:
     // Without a product to its first page.
     Engine::Task<> Redirect(StoreProductRef product);
 
-    std::string BuildD2CDiagnostics() const;
+    // For developers who wonder why it sells nothing.
+    std::string BuildD2CDiagnostics(const std::string& activeStore) const;
 
     // These are the manager's: it has connected to a store, and logs for it.
     void SetManager(IPurchasingManager& manager) { _manager = &manager; }
