@@ -9,6 +9,7 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/shop/DailyShopManager.h"
+#include "liveops/shop/ShopManager.h"
 #include "liveops/tests/OfferTest.h"
 #include "services/ads/skips/SkipitsManager.h"
 #include "services/analytics/tests/HeardAnalytics.h"
@@ -90,6 +91,45 @@ TEST_F(OfferTest, ADateAtTheEndOfTheCalendarKeepsNobodyOut) {
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(TryPurchaseOffer(Offer("purse")), None);
     EXPECT_EQ(TryPurchaseOffer(Offer("gift")), Unknown);
+}
+
+TEST_F(OfferTest, ASaveThatOwesPurchasesSellsNothingTwice) {
+    WriteOffer("starter", Price("gems", 10), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
+    Restart();
+    auto& counter = Core::AGame::Service<OfferManager>()->PurchasedOffers();
+    counter.GetValue()->List = {{"starter", -3}};
+    counter.SetDirty(Saving::DirtyFlag::Immediate);
+    Restart();
+    Money().AddCurrency({gems, 100});
+    EXPECT_EQ(TryPurchaseOffer(Offer("starter")), None);
+    EXPECT_EQ(TryPurchaseOffer(Offer("starter")), Unknown);
+}
+
+TEST_F(OfferTest, TheLastStepMaySellWithoutEnd) {
+    WriteOffer("barrel", R"("useInfiniteOffers": true, "variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) +
+                             R"(}, {"id": "dear", )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]",
+               "", "PeriodicOfferSelectorDefinitionProvider");
+    Restart();
+    Money().AddCurrency({gems, 100});
+    EXPECT_EQ(Offer("barrel").Uses().Limit, 1);
+    for (int time = 0; time < 4; ++time) {
+        EXPECT_EQ(TryPurchaseOffer(Offer("barrel")), None);
+        EXPECT_EQ(Offer("barrel").Uses().Limit, 0) << "There is nothing to count down";
+    }
+}
+
+TEST_F(OfferTest, WhoAsksForTheShopEarlyHearsWhenItOpens) {
+    Restart();
+    Entities::Shop::ShopUnlockedRequirement requirement;
+    int heard = 0;
+    requirement.RegisterListeners();
+    requirement.StateChangedSignal().AddListener([&] { ++heard; });
+    EXPECT_FALSE(requirement.Evaluate());
+    Write("templates/shop", R"({"components": ["ShopManager"]})");
+    Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/shop"));
+    EXPECT_TRUE(requirement.Evaluate());
+    EXPECT_EQ(heard, 1);
+    requirement.UnregisterListeners();
 }
 
 struct Season : Engine::Tracked {};

@@ -162,16 +162,17 @@ TEST_F(RegularsTest, AMissedDayCosts) {
 }
 
 TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
-    auto& patrol = *AGame::Service<Patrol::PatrolEarningsManager>();
-    EXPECT_FALSE(patrol.TryClaimFreeReward());
+    auto patrol = []() -> Patrol::PatrolEarningsManager& { return *AGame::Service<Patrol::PatrolEarningsManager>(); };
+    EXPECT_FALSE(patrol().TryClaimFreeReward());
     Later(hours(2) + std::chrono::minutes(30));
-    EXPECT_EQ(patrol.GeneratedIntervals(), 2);
-    EXPECT_TRUE(patrol.TryClaimFreeReward());
-    EXPECT_FALSE(patrol.TryClaimFreeReward());
+    Restart();
+    EXPECT_EQ(patrol().GeneratedIntervals(), 2);
+    EXPECT_TRUE(patrol().TryClaimFreeReward());
+    EXPECT_FALSE(patrol().TryClaimFreeReward());
     Later(std::chrono::minutes(30));
-    EXPECT_EQ(patrol.GeneratedIntervals(), 1) << "The hour that had begun goes on";
+    EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "The hour that had begun goes on";
     Later(days(2));
-    EXPECT_EQ(patrol.GeneratedIntervals(), 4);
+    EXPECT_EQ(patrol().GeneratedIntervals(), 4);
 }
 
 TEST_F(RegularsTest, WhoHasHadTheLongPatrolIsOfferedTheUsualOne) {
