@@ -1997,6 +1997,7 @@ TEST_F(TheGame, ShowsOneOfferByItselfADay) {
         }
     }
     EXPECT_EQ(offers, "Starter");
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"offer","action":"shown")"));
 }
 
 TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {

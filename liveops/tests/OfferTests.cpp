@@ -207,6 +207,31 @@ TEST_F(OfferTest, WhatIsSoldOnceIsGoneWhateverItCost) {
     }
 }
 
+TEST_F(OfferTest, ASaleSellsTheSameThing) {
+    const std::string sale = R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": ";
+    WriteOffer("once", R"("pricing": {"type": "Advert"}, "oneTimePurchase": true)", sale + Gives("coins", 100));
+    WriteOffer("first", Price("gems", 5), R"(, "doubleFirstPurchase": true)" + sale + Gives("coins", 10));
+    Restart();
+    Money().AddCurrency({gems, 100});
+    auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
+    Season season;
+    auto film = PurchaseOffer(Offer("once"), "test");
+    trigger.Set(Provider("once"), season, true);
+    EXPECT_EQ(TryPurchaseOffer(Offer("once")), None);
+    EndVideo(true);
+    EXPECT_TRUE(film.Result().HasFailed()) << "He has bought it while he watched";
+    EXPECT_EQ(Balance(coins), 100);
+
+    std::string given;
+    for (bool isOn : {true, false, false}) {
+        trigger.Set(Provider("first"), season, isOn);
+        int before = Balance(coins);
+        EXPECT_EQ(TryPurchaseOffer(Offer("first")), None);
+        given += std::to_string(Balance(coins) - before) + " ";
+    }
+    EXPECT_EQ(given, "10 20 10 ") << "The first one at its full price is worth twice as much";
+}
+
 TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
     WriteOffer(
         "gift",

@@ -373,6 +373,19 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
     EXPECT_EQ(Text(Category("many")), "days 5/9 weekend 2/2! chests 4/9 others 1/9 ");
 }
 
+TEST_F(QuestsTest, DaysCountForAQuestThatHasToWait) {
+    WriteQuest("days", 9, R"({"$type": "DaysPlayed"})");
+    WriteCategory("waiting", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/days", "data/q2"],
+        "progressionRequirement": {"$type": "CategoryResetsCountCondition", "category": "data/day", "activationRule": "EqualsTo"})");
+    for (int day = 0; day < 3; ++day) {
+        Restart();
+        Earn(1);
+        Frame();
+        wallClock += days(1);
+    }
+    EXPECT_EQ(Text(Category("waiting")), "days 3/9 q2 0/2 ");
+}
+
 // Events end with their last reward: whoever hears of a quest may end its category.
 TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
     WriteQuest("atOnce", 1, R"({"$type": "DaysPlayed"})");
