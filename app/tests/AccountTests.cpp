@@ -358,6 +358,24 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     EXPECT_EQ(Coins(), coins);
 }
 
+TEST_F(Accounts, ReadTheMakersWordOnce) {
+    Start();
+    PlayUntilLoaded();
+    DeviceWorld world = World();
+    world.Player(PlayerId()).Notifications.push_back({.Id = "1", .Message = "Thank you!", .CreatedAt = "1700000000000"});
+    application.reset();
+    world.Write(EngineGameServicesManager::Server);
+    for (bool isNew : {true, false}) {
+        Start();
+        PlayUntilLoaded();
+        Play(1);
+        auto* word = Assets::Load<Orvo::View::WindowDefinition>("data/windows/makersWord");
+        EXPECT_EQ(AGame::Service<WindowManager>()->IsWindowOpened(*word), isNew);
+        AGame::Service<WindowManager>()->CloseAllWindows();
+        Play(1);
+    }
+}
+
 // It has the whole log, also of what went wrong.
 TEST_F(Accounts, TellNoSecretInABugReport) {
     Start();

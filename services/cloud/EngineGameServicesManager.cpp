@@ -23,7 +23,6 @@ Engine::Promise<EngineGameServicesManager::State>& EngineGameServicesManager::In
 }
 
 Task<> EngineGameServicesManager::DisplayError(View::BaseErrorWindowContext error) {
-    Debug::LogError("[EGS] EGS error: " + error.errorMessage, this);
     auto* windows = AGame::Service<View::WindowManager>();
     View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(error)) : nullptr;
     if (window) co_await window->WaitForClosed();
@@ -42,19 +41,20 @@ ABackend& EngineGameServicesManager::ChooseBackend() {
 }
 
 Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
-    View::BaseErrorWindowContext problem;
+    std::string reason;
     try {
         co_await backend.Initialize(EnvironmentName);
         _state = State::Initialized;
         co_return true;
     } catch (const RequestFailedError& error) {
-        problem.errorMessage = fmt::format("({}) {}", error.ErrorCode, error.what());
+        reason = fmt::format("({}) {}", error.ErrorCode, error.what());
     } catch (const std::exception& error) {
-        problem.errorMessage = error.what();
+        reason = error.what();
     }
     _state = State::FailedToInitialize;
-    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(problem.errorMessage);  // nobody would mend it
-    co_await DisplayError(std::move(problem));
+    if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);  // nobody would mend it
+    Debug::LogError("[EGS] EGS error: " + reason, this);
+    co_await DisplayError({.errorMessage = _serverTrouble.GetSafeLocalizedString(reason)});
     co_return false;
 }
 
@@ -79,6 +79,7 @@ void EngineGameServicesManager::OnDestroy() {
 
 void EngineGameServicesManager::Describe(Engine::TypeBuilder<EngineGameServicesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
+    type.Field("serverTrouble", &EngineGameServicesManager::_serverTrouble);
     type.Field("doNotContinueUntilInitialized", &EngineGameServicesManager::_doNotContinueUntilInitialized);
 }
 static const Engine::Described<EngineGameServicesManager> described;

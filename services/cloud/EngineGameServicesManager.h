@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Promise.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/core/localization/LocalizedString.h"
 
 namespace Orvo::View {
 struct BaseErrorWindowContext;
@@ -37,6 +38,7 @@ private:
     ABackend& ChooseBackend();
     Engine::Task<bool> TryToInitialize(ABackend& backend);
 
+    Localization::EngineLocalizedString _serverTrouble;  // what the player reads of it
     bool _doNotContinueUntilInitialized = true;
     Engine::Ref<ABackend> _backend;
     State _state = State::Uninitialized;

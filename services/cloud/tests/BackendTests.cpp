@@ -286,6 +286,10 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
 // What the server's owner can ask of it, who has the master key.
 class BackendOfItsOwner : public Backend {
 protected:
+    void SetUp() override {
+        Backend::SetUp();
+        if (!std::getenv("TEST_BACKEND_KEY")) GTEST_SKIP() << "TEST_BACKEND_KEY has no master key";
+    }
     Engine::Task<Engine::Json> Ask(std::string verb, std::string path, Engine::Json body) {
         auto answer = co_await Utils::SendHttp({.Url = Url() + path,
                                                 .Verb = std::move(verb),
