@@ -36,6 +36,13 @@ void MessageController::SetIcon(Engine::Sprite* icon) {
     if (_hasIconToggle) _hasIconToggle->SetState(icon != nullptr);
 }
 
+void MessageController::FitWidth(float most) {
+    if (!_body) return;
+    Engine::Layout::RebuildNow(*_body);
+    RectTransform::Of(GetObject())
+        .SetSizeAlong(Engine::Axis::Horizontal, std::min(Engine::Layout::PreferredSize(*_body, Engine::Axis::Horizontal), most));
+}
+
 Engine::Task<> MessageController::Animate(float delay) {
     if (_tweenAnimation) _tweenAnimation->Rewind();
     if (delay > 0) co_await Engine::UnscaledSeconds(delay);
@@ -78,15 +85,17 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
     if (!position) co_return;
     Engine::Ref<Engine::StageObject> object = &pool.TakeOut(&GetObject(), false);
     auto& controller = *object->GetComponent<MessageController>();
-    // All of it is read, wherever it was asked for.
-    float room = (RectTransform::Of(GetObject()).Size().x - RectTransform::Of(*object).Size().x * message.Size) / 2 - Margin;
-    position->x = std::clamp(position->x, -std::max(room, 0.f), std::max(room, 0.f));
-    object->GetTransform().SetLocalPosition(Engine::Vector3(*position, 0));
-    object->GetTransform().SetLocalScale(Engine::Vector3(message.Size));
     controller.SetTitle(std::move(message.Title));
     controller.SetDescription(std::move(message.Description));
     controller.SetColor(message.Color);
     controller.SetIcon(message.Icon);
+    // All of it is read, wherever it was asked for.
+    float width = RectTransform::Of(GetObject()).Size().x - 2 * Margin;
+    controller.FitWidth(width / message.Size);
+    float room = std::max((width - RectTransform::Of(*object).Size().x * message.Size) / 2, 0.f);
+    position->x = std::clamp(position->x, -room, room);
+    object->GetTransform().SetLocalPosition(Engine::Vector3(*position, 0));
+    object->GetTransform().SetLocalScale(Engine::Vector3(message.Size));
     co_await controller.Animate(message.Delay);
     if (object) pool.Recycle(*object);
 }
@@ -109,6 +118,7 @@ void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
     type.Field("desc", &MessageController::_desc);
     type.Field("icon", &MessageController::_icon);
     type.Field("hasIconToggle", &MessageController::_hasIconToggle);
+    type.Field("body", &MessageController::_body);
 }
 void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
     type.Base<ABaseServiceManager>();

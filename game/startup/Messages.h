@@ -27,6 +27,8 @@ public:
     void SetDescription(std::string text);
     void SetColor(const Engine::Color& color);
     void SetIcon(Engine::Sprite* icon);
+    // As wide as what it says now, where it has a body.
+    void FitWidth(float most);
     // As long as the animation lasts.
     Engine::Task<> Animate(float delay);
 
@@ -36,6 +38,7 @@ private:
     Engine::Ref<Engine::Text> _desc;
     Engine::Ref<Engine::Image> _icon;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasIconToggle;
+    Engine::Ref<Engine::StageObject> _body;
 };
 
 struct Message {

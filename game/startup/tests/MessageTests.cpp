@@ -47,5 +47,25 @@ TEST(Messages, ComeUpSideBySideAndGoByThemselves) {
     EXPECT_EQ(all.Children().size(), count) << "They are used again";
 }
 
+TEST(Messages, AreAsWideAsTheirWords) {
+    Engine::ContentFolder content;
+    content.Write("templates/hint.json", R"({"name": "Hint", "components": ["RectTransform",
+        {"$type": "MessageController", "titleText": "#Hint/Body/Text", "body": "#Hint/Body"}],
+        "children": [{"name": "Body", "components": ["RectTransform", {"$type": "HorizontalLayoutGroup", "padding": {"left": 30, "right": 30}}],
+                      "children": [{"name": "Text", "components": [{"$type": "Text", "wraps": false}]}]}]})");
+    content.Write("templates/all.json", R"({"name": "All", "components": [{"$type": "RectTransform", "size": [1000, 1000]},
+        {"$type": "MessagesManager", "hintPrefab": "templates/hint"}], "children": [{"name": "Here", "components": ["RectTransform"]}]})");
+    Engine::Application application;
+    Engine::StageObject& all = Engine::Instantiate(Engine::Assets::GetTemplate("templates/all"));
+    auto widthOf = [&](std::string text) {
+        all.GetComponent<MessagesManager>()->SpawnHintPopupMessage({.Title = std::move(text)}, *all.Children().front());
+        return Engine::RectTransform::Of(*all.Children().back()).Size().x;
+    };
+    float brief = widthOf("No");
+    EXPECT_GT(brief, 60);
+    EXPECT_GT(widthOf("Nobody has ever come back from there"), brief * 2);
+    EXPECT_LT(widthOf(std::string(500, 'o')), 1000);
+}
+
 }  // namespace
 }  // namespace Entities::Global
