@@ -102,8 +102,9 @@ Task<> ForceSaveButton::Save() {
     UpdateState();
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) co_return;
-    std::string text = (response.successful ? _savedSucesfullyText : _notSavedText).GetLocalizedString();
-    messages->SpawnHintPopupMessage({.Title = std::move(text), .Icon = response.successful ? _savedIcon.Get() : nullptr}, GetObject());
+    messages->SpawnHintPopupMessage({.Title = (response.successful ? _savedSucesfullyText : _notSavedText).GetLocalizedString(),
+                                     .Icon = (response.successful ? _savedIcon : _notSavedIcon).Get()},
+                                    GetObject());
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
@@ -130,6 +131,7 @@ void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
     type.Field("savedSucesfullyText", &ForceSaveButton::_savedSucesfullyText);
     type.Field("notSavedText", &ForceSaveButton::_notSavedText);
     type.Field("savedIcon", &ForceSaveButton::_savedIcon);
+    type.Field("notSavedIcon", &ForceSaveButton::_notSavedIcon);
 }
 static const Engine::Described<SimpleSyncCloudSaveManager> manager;
 static const Engine::Described<RunEndedSyncTrigger> runEnded;

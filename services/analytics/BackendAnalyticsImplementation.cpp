@@ -69,7 +69,7 @@ void BackendAnalyticsImplementation::Keep() {
 
 Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
     for (;;) {
-        co_await Engine::UnscaledSeconds(std::max(1.0f, _remoteSeconds.Value()));
+        co_await Engine::UnscaledSeconds(std::clamp(_remoteSeconds.Value(), 1.0f, 3600.0f));
         Pack();
         while (!_batches.empty() && co_await Send(_batches.front())) {}
     }
