@@ -103,7 +103,8 @@ void MonetizationManager::OnInterstitial(const std::string&, const AdInfoRef&, b
 // The banner
 
 bool MonetizationManager::CanShowBanner() const {
-    return !HasRemoveAds() && _config && ConditionExtensions::TryEvaluate(_config->CanShowBanner) && (!_bannerPlacement || _bannerPlacement->IsAvailable());
+    return !HasRemoveAds() && _config && ConditionExtensions::TryEvaluate(_config->CanShowBanner) &&
+           (!_bannerPlacement || CanShowAdPlacement(_bannerPlacement->UniqueID()));
 }
 
 bool MonetizationManager::ShowBannerIfPossible(const std::string& placement, BannerPosition position) {

@@ -41,10 +41,8 @@ private:
         SetToggle(_isRequirementMetToggle, !_placement || _placement->IsRequirementMet(), true);
         SetToggle(_isPlacementAvailableToggle, !_placement || _placement->IsAvailable(), true);
         SetToggle(_hasPeriodRestrictionToggle, isLimited, true);
-        if (isLimited) {
-            SetText(_remainingUses, fmt::format("{}/{}", _placement->GetRemainingUses(), _placement->MaxUses()));
-            if (_usePeriodTimerView) _usePeriodTimerView->SetTimerID(_placement->GetUsagePeriodTimerID());
-        }
+        SetText(_remainingUses, isLimited ? fmt::format("{}/{}", _placement->GetRemainingUses(), _placement->MaxUses()) : "");
+        if (_placement && _usePeriodTimerView) _usePeriodTimerView->SetTimerID(_placement->GetUsagePeriodTimerID());
         if (_videoButton) _videoButton->UpdateState();
     }
 

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "engine/draw/Camera.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
@@ -165,6 +166,21 @@ TEST_F(AdsTest, AnalyticsHearOfEachVideoAndWhereThereWasNone) {
     SetTrouble(AdTrouble::DisplayFails);
     for (int i = 0; i < 3; ++i) Watch("b");  // for 12 seconds each
     EXPECT_EQ(std::ranges::count(heard(), "ad_interaction"), 2) << "A place is reported once in 15 seconds";
+}
+
+TEST_F(AdsTest, ACameraMakesRoomForTheBanner) {
+    Write("templates/eyes", R"({"name": "Eyes", "children": [{"name": "Warden", "position": [0, 0, 10]},
+        {"name": "Free", "components": ["Camera", {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0]}]},
+        {"name": "Bound", "components": ["Camera", {"$type": "CameraRigCameraOffsetByBannerHeight", "offsetAtExpectedBannerHeight": [0, -1, 0],
+            "lookAt": "#Eyes/Warden"}]}]})");
+    auto cameras = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/eyes")).GetComponentsInChildren<Engine::Camera>();
+    for (bool hasBanner : {false, true, false}) {
+        hasBanner ? void(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal)) : Ads().HideBanner(BannerPosition::All);
+        Seconds(1);
+        EXPECT_EQ(cameras[0]->WorldToViewport({0, 0, 10}).y > 0.55f, hasBanner);
+        EXPECT_EQ(cameras[1]->WorldToViewport({0, 0, 20}).y < 0.49f, hasBanner) << "It looks up to him from below";
+        EXPECT_NEAR(cameras[1]->WorldToViewport({0, 0, 10}).y, 0.5f, 1e-4f);
+    }
 }
 
 TEST_F(AdsTest, ADestroyedBannerComesAgainAndStaysFresh) {
