@@ -83,7 +83,7 @@ protected:
     Target FindTarget(const LinkData& data) override {
         auto* shop = AGame::Service<Shop::ShopManager>();
         if (!shop || !shop->IsUnlocked()) return {};
-        return {shop->Window(), Shop::ShopOpenContext{shop->TryGetSection(TrimmedValue(data, "section"))}};
+        return {shop->Window(), Shop::ShopOpenContext{shop->TryGetSectionByID(TrimmedValue(data, "section"))}};
     }
 };
 

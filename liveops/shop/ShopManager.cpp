@@ -38,12 +38,6 @@ bool ShopManager::IsSectionUnlocked(const std::string& sectionName) const {
     return found == _sections.end() || (*found)->IsUnlocked();
 }
 
-ShopSectionID* ShopManager::TryGetSection(std::string_view name) const {
-    auto isMeant = [&](const auto& section) { return section && section->IsUnlocked() && Orvo::Core::StringExtensions::EqualsIgnoreCase(section->Name(), name); };
-    auto found = std::ranges::find_if(_sections, isMeant);
-    return found == _sections.end() ? nullptr : found->Get();
-}
-
 ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) const {
     auto sells = [&](const auto& section) { return section && section->IsUnlocked() && section->Sells(currency); };
     auto found = std::ranges::find_if(_sections, sells);
@@ -51,8 +45,8 @@ ShopSectionID* ShopManager::TryGetSectionByCurrency(const Currency* currency) co
 }
 
 ShopSectionID* ShopManager::TryGetSectionByID(std::string_view sectionID) const {
-    auto isSame = [](char one, char other) { return std::tolower(static_cast<unsigned char>(one)) == std::tolower(static_cast<unsigned char>(other)); };
-    auto found = std::ranges::find_if(_sections, [&](const auto& section) { return section && std::ranges::equal(section->Name(), sectionID, isSame); });
+    auto isMeant = [&](const auto& section) { return section && Orvo::Core::StringExtensions::EqualsIgnoreCase(section->Name(), sectionID); };
+    auto found = std::ranges::find_if(_sections, isMeant);
     return found == _sections.end() ? nullptr : found->Get();
 }
 

@@ -63,8 +63,6 @@ public:
     bool IsSectionUnlocked(const std::string& sectionName) const override;
     // None for a currency that isn't sold.
     ShopSectionID* TryGetSectionByCurrency(const Currency* currency) const;
-    // Whatever the case of its letters. None for one that is locked.
-    ShopSectionID* TryGetSection(std::string_view name) const;
     Orvo::View::WindowDefinition* Window() const { return _window.Get(); }
     // Whose spending has to be confirmed.
     Currency* ConfirmedCurrency() const { return _confirmation.TargetCurrency.Get(); }

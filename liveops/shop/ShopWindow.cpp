@@ -13,7 +13,7 @@ std::pair<const ShopPanelController::Page*, const ShopPanelController::Section*>
 ShopPanelController::Find(const ShopSectionID* section) const {
     for (const Page& page : _pages) {
         auto found = std::ranges::find(page.Sections, section, [](const Section& each) { return each.ID.Get(); });
-        if (section && found != page.Sections.end()) return {&page, &*found};
+        if (section && section->IsUnlocked() && found != page.Sections.end()) return {&page, &*found};
     }
     return {_pages.empty() ? nullptr : &_pages.front(), nullptr};
 }

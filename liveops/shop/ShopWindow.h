@@ -25,7 +25,7 @@ public:
     static void Describe(Engine::TypeBuilder<ShopPanelController>& type);
     // Which page is to be seen first.
     void BeginWith(const ShopSectionID* section);
-    // None, or one that it doesn't have, is the beginning.
+    // None, or one that isn't there, is the beginning.
     void ShowSection(const ShopSectionID* section);
 
 protected:
