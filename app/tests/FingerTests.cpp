@@ -84,6 +84,8 @@
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
 #include "services/notifications/FileNotificationDevice.h"
+#include "services/purchasing/IAPManager.h"
+#include "services/purchasing/LocalStore.h"
 
 namespace {
 
@@ -1958,6 +1960,29 @@ TEST_F(TheGame, HasAPackThatWaitsAtHome) {
     EXPECT_GT(gems->Value(), before);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next one takes its time";
+}
+
+TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
+    expected.push_back("timed out with no store response");
+    KnowTheWay(3);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+    purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>()->SetTrouble(Orvo::Purchasing::StoreTrouble::DeliverAfterRestart);
+    purchasing->InitiatePurchase("gems_pouch");
+    Play(1);
+    frame = 0.5;
+    Play(40);  // he takes his time
+    frame = 1.0 / 60;
+    Tap(*TopWindow(), "Yes");
+    Play(1);
+    EXPECT_EQ(TopWindow(), nullptr);
+    frame = 0.5;
+    Play(32);
+    ASSERT_NE(TopWindow(), nullptr);
+    std::string said;
+    Describe(*TopWindow(), "", said);
+    EXPECT_NE(said.find("No answer yet"), std::string::npos) << said;
 }
 
 TEST_F(TheGame, GivesBeginnersSomethingEachDay) {

@@ -93,7 +93,12 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
     if (!_ongoing.GiveUp(productID)) co_return;
     LogWarning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
     _stateChanged.Dispatch();
-    co_await Engine::Until([this] { return !_webShop.IsAskingPlayer() && !(_store && _store->IsAskingPlayer()); });
+    auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_store && _store->IsAskingPlayer()); };
+    if (isAskingPlayer()) {  // only when he has decided it is the store that is slow
+        co_await Engine::While(isAskingPlayer);
+        co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
+    }
+    co_await Engine::NextFrame();  // where the game stood still, the answer comes together with the end of its time
     StoreProductRef product = GetProduct(productID);
     if (product && _ongoing.IsUnanswered(productID)) _purchaseUnanswered.Dispatch(*product);
 }
