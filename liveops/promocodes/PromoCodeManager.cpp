@@ -58,25 +58,27 @@ Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& de
 
 // Who had asked before and got no answer may have claimed it then.
 Task<bool> PromoCodeManager::Finish(std::string code) {
-    PromoCodesSO& data = *_data->GetValue();
-    bool wasSent = std::exchange(data.Find(code)->IsClaimSent, true);
-    data.Changed();
-    int answer = 0;
+    PromoCodesSO::Grant* unfinished = _data->GetValue()->Find(code);
+    if (!unfinished || _asked.contains(code)) co_return false;
+    bool wasSent = std::exchange(unfinished->IsClaimSent, true);
+    PromoCodesSO::Grant grant = *unfinished;
+    _data->GetValue()->Changed();
+    _asked.insert(code);
+    std::optional<int> answer;
     try {
         answer = co_await Server().ClaimPromoCode(code);
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("Failed to redeem promo code: {}", error.what()));
-        co_return false;
     }
-    PromoCodesSO::Grant* grant = data.Find(code);
-    if (!grant) co_return false;  // another answer came first
-    PromoCodesSO::Grant taken = *grant;
-    data.Remove(code);
+    _asked.erase(code);
+    if (!answer) co_return false;
+    // The save may be another one by now, such as that of the cloud. The code is the player's all the same.
+    _data->GetValue()->Remove(code);
     bool isOurs = answer == ResponseCode::SUCCESS || (wasSent && answer == ResponseCode::ALREADY_CLAIMED);
     if (!isOurs) co_return false;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    if (claimer && claimer->TryClaim(taken.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return true;
-    data.Add(std::move(taken));
+    if (claimer && claimer->TryClaim(grant.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return true;
+    _data->GetValue()->Add(std::move(grant));
     co_return false;
 }
 

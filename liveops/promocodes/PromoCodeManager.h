@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "engine/tasks/Task.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
@@ -68,6 +70,7 @@ private:
     Engine::Task<bool> Finish(std::string code);
 
     Engine::Ref<PromoCodesDataVariable> _data;
+    std::set<std::string> _asked;  // codes that the server is at work on
 };
 
 }  // namespace Entities::PromoCodes

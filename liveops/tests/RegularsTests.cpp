@@ -1,5 +1,7 @@
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/economy/tests/EconomyTest.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
@@ -193,12 +195,17 @@ public:
         co_return {claimed ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS, definition};
     }
     Engine::Task<int> ClaimPromoCode(std::string) override {
+        if (meanwhile) {
+            co_await Engine::NextFrame();
+            meanwhile();
+        }
         int answer = std::exchange(claimed, true) ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS;
         if (isAnswerLost) throw std::runtime_error("The line is dead");
         co_return answer;
     }
     std::string definition = R"({"code": "A", "actions": [{"RewInstance": {"UID": "coins", "V": 7, "$type": "crcIRew"}, "$type": "RIPromoCodeAction"}]})";
     bool claimed = false, isAway = false, isAnswerLost = false;
+    std::function<void()> meanwhile;
 };
 
 class CodesTest : public RegularsTest {
@@ -230,6 +237,19 @@ TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
     server.definition = R"({"code": "A", "actions": [null]})";
     Redeem();
     EXPECT_FALSE(server.claimed);
+}
+
+// The cloud has brought another save before the server's answer came. And the player has touched the button twice.
+TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
+    server.meanwhile = [] {
+        auto* codes = Engine::Assets::Load<PromoCodes::PromoCodesDataVariable>("data/codes");
+        codes->ContainerDefinition()->Storage().ReplaceData("{}");
+    };
+    auto& codes = *AGame::Service<PromoCodes::PromoCodeManager>();
+    codes.ValidateAndClaimCode("A");
+    codes.ValidateAndClaimCode("A");
+    for (int frame = 0; frame < 4; ++frame) Frame();
+    EXPECT_EQ(Balance(coins), 7);
 }
 
 // The server has claimed the code, and nobody heard of it.
