@@ -93,6 +93,11 @@ void CheatsSelectItemDisplay::OnClicked() {
     if (auto* cheats = AGame::Service<EngineCheats>(); self && cheats) cheats->GoBack();
 }
 
+void CheatsSubCategoryDisplay::Refresh() {
+    _icon->SetSprite(Entry().Icon.Load());
+    _icon->GetObject().SetActive(_icon->GetSprite());
+}
+
 void CheatsSubCategoryDisplay::OnClicked() { AGame::Service<EngineCheats>()->Open(Entry().Path); }
 
 // Values
@@ -200,6 +205,9 @@ void CheatsMethodDisplay::Describe(Engine::TypeBuilder<CheatsMethodDisplay>& typ
 }
 void CheatsSelectItemDisplay::Describe(Engine::TypeBuilder<CheatsSelectItemDisplay>& type) {
     type.Base<CheatsButtonDisplay>().Field("chosenMark", &CheatsSelectItemDisplay::_chosenMark);
+}
+void CheatsSubCategoryDisplay::Describe(Engine::TypeBuilder<CheatsSubCategoryDisplay>& type) {
+    type.Base<CheatsButtonDisplay>().Field("icon", &CheatsSubCategoryDisplay::_icon);
 }
 void CheatsValueDisplay::Describe(Engine::TypeBuilder<CheatsValueDisplay>& type) {
     type.Base<CheatDisplayBase>().Field("displayUsagePriority", &CheatsValueDisplay::_displayUsagePriority);

@@ -80,10 +80,14 @@ private:
 };
 class CheatsSubCategoryDisplay : public CheatsButtonDisplay {
 public:
-    static void Describe(Engine::TypeBuilder<CheatsSubCategoryDisplay>& type) { type.Base<CheatsButtonDisplay>(); }
+    static void Describe(Engine::TypeBuilder<CheatsSubCategoryDisplay>& type);
 
 protected:
+    void Refresh() override;
     void OnClicked() override;
+
+private:
+    Engine::Ref<Engine::Image> _icon;
 };
 
 // Shows a value, of the kind that it knows.

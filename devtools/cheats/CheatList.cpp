@@ -81,12 +81,15 @@ CheatList CheatList::Categories() {
     std::ranges::sort(names);
     return Filled("", [&](CheatList& list) {
         for (const std::string& name : names) {
-            list.Page(name, [name](CheatList& page) {
+            CheatEntry& entry = list.Page(name, [name](CheatList& page) {
                 for (const auto& category : CheatCategories::All()) {
                     page._group = nullptr;
                     if (category.Name == name) Engine::Guarded("The cheats of " + name, [&] { category.Fill(page); });
                 }
             });
+            for (const auto& category : CheatCategories::All()) {
+                if (category.Name == name && !category.Icon.empty()) entry.Icon = External::ScriptIconAttribute(category.Icon);
+            }
         }
     });
 }

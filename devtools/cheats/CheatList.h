@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "devtools/cheats/EditorIcons.h"
 #include "devtools/cheats/GroupAttributes.h"
 
 // Builds for developers have cheats. In what players get there is no CheatCategory, so a line that registers one doesn't even compile, unless it
@@ -68,6 +69,7 @@ struct CheatEntry {
     std::string Path;  // "Night/Enemies/Kill all"
     int SortPriority = 0;
     std::shared_ptr<External::PropertyGroupAttribute> Group;  // none where it stands for itself
+    External::ScriptIconAttribute Icon;
 
     CheatEntry& Between(double min, double max);
     CheatEntry& By(double increment);
@@ -144,14 +146,17 @@ struct CheatCategories {
     struct Category {
         std::string Name;
         CheatList::Fill Fill;
+        std::string Icon;
     };
     static std::vector<Category>& All();
 };
 
 #ifdef CHEATS_ENABLED
-// Puts a page into the panel, or adds to the one of that name, from the start of the program.
+// Puts a page into the panel, or adds to the one of that name, from the start of the program. One of them has its icon.
 struct CheatCategory {
-    CheatCategory(std::string name, CheatList::Fill fill) { CheatCategories::All().push_back({std::move(name), std::move(fill)}); }
+    CheatCategory(std::string name, CheatList::Fill fill, std::string icon = "") {
+        CheatCategories::All().push_back({std::move(name), std::move(fill), std::move(icon)});
+    }
 };
 #endif
 

@@ -2,6 +2,7 @@
 
 #include "devtools/TeamCityServiceMessages.h"
 #include "devtools/FPSCounter.h"
+#include "devtools/cheats/EditorIcons.h"
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/objects/StageObject.h"
@@ -33,6 +34,19 @@ TEST(Colors, OfTheRainbowLieApart) {
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(2, 4), {0.05f, 1, 1}));
     EXPECT_TRUE(near(PropviewColors::GetRainbowColor(1, 3), {0.05f, 1, 0.05f}));
     for (auto [index, count] : {std::pair(4, 4), {-1, 4}, {0, 0}}) EXPECT_EQ(PropviewColors::GetRainbowColor(index, count), PropviewColors::Red);
+}
+
+TEST(Icons, SayByTheirNamesWhereTheyLie) {
+    using External::EditorIconsBundle;
+    using External::ScriptIconAttribute;
+    std::tuple<const char*, std::optional<EditorIconsBundle>, const char*> cases[] = {
+        {"fa_Bell", EditorIconsBundle::FontAwesome, "Bell"}, {"cn_Tower", EditorIconsBundle::Custom, "Tower"}, {"Tower", std::nullopt, "Tower"}};
+    for (auto [name, bundle, iconName] : cases) {
+        ScriptIconAttribute icon(name);
+        EXPECT_EQ(icon.Bundle, bundle) << name;
+        EXPECT_EQ(icon.IconName, iconName) << name;
+    }
+    EXPECT_EQ(External::EditorIconsUtils::GetPrefix(EditorIconsBundle::Propview), "pv_");
 }
 
 TEST(BuildServer, ReadsWhatAProgramTellsIt) {

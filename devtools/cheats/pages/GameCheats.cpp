@@ -82,7 +82,7 @@ static void ListGame(CheatList& list) {
     list.Page("What the boot took", &ListBoot);
     list.Method("Start the game anew", [] { Core::GameRebootUtility::Reboot(); });
 }
-static const CheatCategory game("Game", &ListGame);
+static const CheatCategory game("Game", &ListGame, "pv_gear");
 
 // This panel, and those of one's own.
 static void ListPanels(CheatList& list) {
@@ -104,7 +104,7 @@ static void ListPanels(CheatList& list) {
     });
     list.Method("Put them in the middle", [cheats] { cheats().ResetPanelPositions(); });
 }
-static const CheatCategory panels("Panels", &ListPanels);
+static const CheatCategory panels("Panels", &ListPanels, "pv_other");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

@@ -68,7 +68,7 @@ static void ListSeasons(CheatList& list) {
         list.Page(season->IDText(), [id = season->IDText()](CheatList& page) { ListSeason(id, page); }).Sort(season->IsActive());
     }
 }
-static const CheatCategory seasons("Seasons", &ListSeasons);
+static const CheatCategory seasons("Seasons", &ListSeasons, "cn_pass");
 
 static void ListQuests(CheatList& list) {
     for (const auto& category : Need<QuestManager>().QuestCategories()) {
@@ -82,7 +82,7 @@ static void ListQuests(CheatList& list) {
         }
     }
 }
-static const CheatCategory quests("Quests", &ListQuests);
+static const CheatCategory quests("Quests", &ListQuests, "pv_notices");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

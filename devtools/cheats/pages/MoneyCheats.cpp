@@ -22,7 +22,7 @@ static void ListMoney(CheatList& list) {
         list.Number(currency->UniqueID(), get, set).Between(0, std::numeric_limits<int>::max()).By(100);
     }
 }
-static const CheatCategory money("Money", &ListMoney);
+static const CheatCategory money("Money", &ListMoney, "cn_coin");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

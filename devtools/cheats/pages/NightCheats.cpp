@@ -117,7 +117,7 @@ static void ListNights(CheatList& list) {
         Need<EngineCheats>().Close();
     });
 }
-static const CheatCategory night("Night", &ListNights);
+static const CheatCategory night("Night", &ListNights, "cn_world/moon");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

@@ -54,7 +54,7 @@ static void ListOutside(CheatList& list) {
         if (adapter) list.Fact(std::string(adapter->DisplayName()), [] { return ""; });
     }
 }
-static const CheatCategory outside("From outside", &ListOutside);
+static const CheatCategory outside("From outside", &ListOutside, "pv_letter");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

@@ -46,7 +46,7 @@ static void ListProgress(CheatList& list) {
     list.Page("Features", &ListFeatures);
     list.Page("Lessons", &ListLessons);
 }
-static const CheatCategory progress("Progress", &ListProgress);
+static const CheatCategory progress("Progress", &ListProgress, "cn_renown");
 
 static void ListTowers(CheatList& list) {
     list.Method("100 cards for each", [] {
@@ -79,7 +79,7 @@ static void ListCollection(CheatList& list) {
     list.Page("Towers", &ListTowers);
     list.Page("Skins", &ListSkins);
 }
-static const CheatCategory collection("Collection", &ListCollection);
+static const CheatCategory collection("Collection", &ListCollection, "cn_blueprint");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

@@ -44,7 +44,7 @@ static void ListStore(CheatList& list) {
     list.Report("How it stands", [] { return Purchases().GetWebShop().BuildD2CDiagnostics(Purchases().ActiveStoreName()); });
     list.Method("Ask who may take money there", [] { Purchases().GetWebShop().RefreshEligiblePaymentProviders(); });
 }
-static const CheatCategory store("Store", &ListStore);
+static const CheatCategory store("Store", &ListStore, "pv_stall");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

@@ -18,7 +18,7 @@ static void ListTime(CheatList& list) {
     }
     list.Method("As it really is", [] { Engine::Time::SetWallClock([] { return std::chrono::system_clock::now(); }); });
 }
-static const CheatCategory time("Time", &ListTime);
+static const CheatCategory time("Time", &ListTime, "pv_week");
 
 }  // namespace Orvo::Debugging::Cheats
 #endif

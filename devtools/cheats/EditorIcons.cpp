@@ -1,0 +1,40 @@
+#include "devtools/cheats/EditorIcons.h"
+
+#include <stdexcept>
+
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
+
+namespace Orvo::External {
+
+static constexpr EditorIconsBundle all[] = {EditorIconsBundle::Propview, EditorIconsBundle::Custom, EditorIconsBundle::FontAwesome};
+
+std::string_view EditorIconsUtils::GetPrefix(EditorIconsBundle editorIconsBundle) {
+    switch (editorIconsBundle) {
+        case EditorIconsBundle::Propview: return "pv_";
+        case EditorIconsBundle::Custom: return "cn_";
+        case EditorIconsBundle::FontAwesome: return "fa_";
+    }
+    throw std::out_of_range("editorIconsBundle");
+}
+
+std::optional<EditorIconsUtils::Match> EditorIconsUtils::TryMatchPrefix(std::string_view name) {
+    for (EditorIconsBundle bundle : all) {
+        if (name.starts_with(GetPrefix(bundle))) return Match{bundle, name.substr(GetPrefix(bundle).size())};
+    }
+    return std::nullopt;
+}
+
+ScriptIconAttribute::ScriptIconAttribute(std::string_view name) : IconName(name) {
+    auto match = EditorIconsUtils::TryMatchPrefix(name);
+    if (!match) return;
+    Bundle = match->Bundle;
+    IconName = match->NameWithoutPrefix;
+}
+
+Engine::Sprite* ScriptIconAttribute::Load() const {
+    if (!Bundle || *Bundle == EditorIconsBundle::FontAwesome) return nullptr;
+    return Engine::Assets::Load<Engine::Sprite>((*Bundle == EditorIconsBundle::Propview ? "sprites/menu/" : "sprites/") + IconName);
+}
+
+}  // namespace Orvo::External
