@@ -33,6 +33,9 @@ const char* const Options::Usage =
     "                         --headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png\n"
     "  --won N                the stages that who goes on that tour has won; 10 unless told otherwise\n"
     "  --evening SECONDS      plays a new player's first evening by touches; with --screenshot FILE.png, a picture every two seconds\n"
+    "  --table PLACE          shows a list in the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
+    "                         data/buildings/mine alone tells which lists it has\n"
+    "  --import FILE.tsv      puts the rows of such a table there\n"
     "  --screenshot FILE.png  writes down what the last frame shows\n";
 
 namespace {
@@ -95,6 +98,10 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.won = static_cast<int>(ParseNumber(value(), 10000));
         } else if (name == "--evening") {
             options.evening = static_cast<int>(ParseNumber(value(), 100000));
+        } else if (name == "--table") {
+            options.table = value();
+        } else if (name == "--import") {
+            options.import = value();
         } else if (name == "--screenshot") {
             options.screenshot = value();
         } else if (name == "--size") {

@@ -30,6 +30,8 @@ struct Options {
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour
     int evening = 0;                // seconds of a new player's first one
+    std::string table;              // a list in the game's data that is shown, or replaced by
+    std::filesystem::path import;   // the rows of this file, in place of playing
     int width = 540;
     int height = 960;
 

@@ -1,3 +1,5 @@
+#include <fmt/ranges.h>
+
 #include <csignal>
 #include <thread>
 
@@ -21,6 +23,7 @@
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/IPlatform.h"
+#include "framework/saving/DataTable.h"
 #include "framework/saving/SavingManager.h"
 #include "services/purchasing/ProductCatalog.h"
 #include "services/cloud/EngineGameServicesManager.h"
@@ -30,6 +33,7 @@
 #include "services/web/Http.h"
 
 using namespace Engine;
+using Orvo::Serialization::DataTable;
 
 namespace {
 
@@ -104,11 +108,25 @@ void TellBuildServer() {
     });
 }
 
+void WorkOnTable(const App::Options& options) {
+    Application application;
+    if (options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
+    DataTable table(options.table);
+    if (options.import.empty()) return fmt::print("{}", table.Export());
+    std::optional<std::string> rows = ReadFile(options.import);
+    if (!rows) throw std::runtime_error(fmt::format("There is no {}", options.import.string()));
+    table.Import(*rows);
+}
+
 int Play(const App::Options& options) {
     TellBuildServer();
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
+    if (!options.table.empty()) {
+        WorkOnTable(options);
+        return 0;
+    }
     std::optional<App::StagePlay> stage;
     if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {
         throw std::invalid_argument(fmt::format("There is no store {}; --help names them", options.store));

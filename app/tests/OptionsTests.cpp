@@ -10,7 +10,7 @@ Options Parse(std::vector<const char*> arguments) { return Options::Parse(argume
 TEST(PlayerOptions, AreReadOrRefused) {
     Options options = Parse({"--headless", "--frames", "30", "--size", "300x600", "--content", "/data", "--screenshot", "a.png", "--scene", "Field",
                              "--stage", "3", "--seed", "7", "--towers", "4", "--save", "/evening", "--store", "Xsolla", "--auto", "--tour", "Settings,Report",
-                             "hexwatch://go?act=shop"});
+                             "--table", "data/mine:tiers", "--import", "b.tsv", "hexwatch://go?act=shop"});
     EXPECT_EQ(options.link, "hexwatch://go?act=shop");
     EXPECT_TRUE(options.headless);
     EXPECT_EQ(options.frames, 30);
@@ -26,6 +26,8 @@ TEST(PlayerOptions, AreReadOrRefused) {
     EXPECT_EQ(options.store, "Xsolla");
     EXPECT_TRUE(options.automatic);
     EXPECT_EQ(options.tour, (std::vector<std::string>{"Settings", "Report"}));
+    EXPECT_EQ(options.table, "data/mine:tiers");
+    EXPECT_EQ(options.import, "b.tsv");
     for (std::vector<const char*> wrong : std::vector<std::vector<const char*>>{
              {"--frames"}, {"--frames", "0"}, {"--frames", "ten"}, {"--size", "300"}, {"--size", "300x"}, {"--size", "99999x1"}, {"--fast"}}) {
         EXPECT_THROW(Parse(wrong), std::invalid_argument) << wrong[0];

@@ -38,6 +38,8 @@ const ShaderKind& KindOf(std::string_view shader) {
         {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
         {"Sheet",
          {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},
+        {"Paint", {{"_BlendMap"}, {"_BlendParam", 1}, {"_BlendRadius", 0.067f}}},
+        {"Colorize", {{"_Shininess"}, {"_Glossiness"}, {"_MidtoneBoost"}}},
     };
     for (const ShaderKind& kind : kinds) {
         if (kind.name == shader) return kind;

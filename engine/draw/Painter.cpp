@@ -4,11 +4,15 @@
 
 #include "engine/draw/FontFace.h"
 #include "engine/draw/GlyphAtlas.h"
+#include "engine/draw/Material.h"
 #include "engine/draw/Texture.h"
 
 namespace Engine {
 
 namespace {
+
+const Property BlendMap = "_BlendMap", BlendParam = "_BlendParam", BlendRadius = "_BlendRadius";
+const Property Shininess = "_Shininess", Glossiness = "_Glossiness", MidtoneBoost = "_MidtoneBoost";
 
 // Larger letters are enlarged ones of this size.
 constexpr float LargestLetter = 512;
@@ -31,11 +35,28 @@ void Painting::Clear() {
 Painter::Painter(Painting& painting, const Matrix4& place, const Affine& toPixels, bool isStill)
     : _painting(painting), _place(place), _toPixels(toPixels), _isStill(isStill) {}
 
+void Painter::SetMaterial(const Material* material) {
+    _kind = _finish = 0;
+    _map = nullptr;
+    if (!material) return;
+    if (material->Shader() == "Paint" && material->Values.GetTexture(BlendMap)) {
+        _kind = Quad::PaintedIn;
+        _map = material->Values.GetTexture(BlendMap);
+        _finish = glm::packUnorm2x16({material->GetFloat(BlendParam), material->GetFloat(BlendRadius)});
+    } else if (material->Shader() == "Colorize") {
+        _kind = Quad::Colorized;
+        _finish = glm::packUnorm4x8({material->GetFloat(Shininess), material->GetFloat(Glossiness), material->GetFloat(MidtoneBoost), 0});
+    }
+}
+
 Quad& Painter::Add(const Texture* texture, bool repeats) {
     std::vector<Painting::Part>& parts = _painting.parts;
-    // What has no texture goes with any.
-    if (parts.empty() || (texture && parts.back().texture && (parts.back().texture != texture || parts.back().repeats != repeats)))
-        parts.emplace_back();
+    // What has no texture or map goes with any.
+    auto isOther = [&](const Painting::Part& part) {
+        return (texture && part.texture && (part.texture != texture || part.repeats != repeats)) || (_map && part.map && part.map != _map);
+    };
+    if (parts.empty() || isOther(parts.back())) parts.emplace_back();
+    if (_map) parts.back().map = _map;
     if (texture) {
         parts.back().texture = texture;
         parts.back().repeats = repeats;
@@ -72,6 +93,8 @@ void Painter::Fill(const Rect& area, const Brush& brush, const Contour& contour)
     quad.radius = contour.radius;
     quad.softness = contour.softness;
     quad.ring = contour.ring;
+    quad.kind = _kind;
+    quad.finish = _finish;
     SetColors(quad, brush.colors);
     if (brush.texture) {
         quad.kind |= Quad::Textured | (brush.tiles ? Quad::Tiled : 0);

@@ -12,6 +12,7 @@
 namespace Engine {
 
 class FontFace;
+class Material;
 class Texture;
 
 // What an area is filled with: colours, multiplied with a texture where there is one.
@@ -56,6 +57,7 @@ struct Painting {
         std::size_t count = 0;  // of its quads
         Ref<const Texture> texture;
         bool repeats = false;
+        Ref<const Texture> map;  // by which some of them are painted in
     };
     std::vector<Quad> quads;
     std::vector<Part> parts;
@@ -73,6 +75,9 @@ public:
 
     float alpha = 1;
     ColorShift shift;
+
+    // What areas are made of from now on; docs/drawing.md has the shaders.
+    void SetMaterial(const Material* material);
 
     void Fill(const Rect& area, const Brush& brush, const Contour& contour = {});
     void DrawMesh(std::span<const MeshVertex> vertices, std::span<const int> indices, const Texture* texture = nullptr);
@@ -95,6 +100,9 @@ private:
     Matrix4 _place;
     Affine _toPixels;
     bool _isStill;
+    std::uint32_t _kind = 0;
+    std::uint32_t _finish = 0;
+    const Texture* _map = nullptr;
 };
 
 }  // namespace Engine

@@ -17,6 +17,10 @@ struct Quad {
         Tiled = 8,
         Gradient = 16,
         HasWedge = 32,
+        PaintedIn = 64,   // as far as the map lets it
+        Colorized = 128,  // its texture only says how bright it is
+        InsideMask = 256,
+        OutsideMask = 512,
     };
 
     Vector3 center{0, 0, 0};
@@ -32,7 +36,7 @@ struct Quad {
     std::uint32_t wedge[3] = {};        // centre and two directions, each as two signed halves
     std::uint32_t kind = 0;
     Vector3 shift{0, 1, 1};             // of the hue, in radians; factors of saturation and brightness
-    float unused = 0;
+    std::uint32_t finish = 0;           // painted in: how far and how soft, 16 bits each; colorized: shine, gloss and lift, 8 bits each
 
     // What it covers of a target, whose corners are (0, 0) and (1, 1).
     std::pair<Vector2, Vector2> Bounds(const Matrix4& toClipSpace, const Vector2& targetSize) const;

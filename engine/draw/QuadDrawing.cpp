@@ -29,6 +29,7 @@ flat out vec4 wedge;         // its two directions
 flat out vec2 wedgeCenter;
 flat out vec3 shift;
 flat out uint kind;
+flat out uint finish;
 
 uvec4 Part(int quad, int index) {
     int at = quad * 8 + index;
@@ -48,7 +49,9 @@ void main() {
     window = uintBitsToFloat(Part(quad, 4));
     uvec4 more = Part(quad, 6);
     kind = more.w;
-    shift = uintBitsToFloat(Part(quad, 7).xyz);
+    uvec4 last = Part(quad, 7);
+    shift = uintBitsToFloat(last.xyz);
+    finish = last.w;
     vec3 point;
     extent = vec4(1);
     box = vec4(0);
@@ -95,9 +98,10 @@ constexpr const char* FragmentShader = R"(
 uniform sampler2D picture;
 uniform sampler2D letters;
 uniform sampler2D mask;
+uniform sampler2D map;
 uniform vec2 targetSize;
 uniform vec4 maskWindow;
-uniform int isMasked;
+uniform int isMasked;  // 1: all is, 2: what says so
 uniform int clipCount;
 uniform vec4 clips[12];
 
@@ -113,6 +117,7 @@ flat in vec4 wedge;
 flat in vec2 wedgeCenter;
 flat in vec3 shift;
 flat in uint kind;
+flat in uint finish;
 out vec4 result;
 
 float Distance(vec2 at, vec2 size, float radius) {  // to the edge, negative inside
@@ -157,6 +162,21 @@ vec4 Texel() {
     return textureLod(picture, window.xy + texel / size, log2(max(min(reduced.x, reduced.y), 1.0)));
 }
 
+// How much is there of what is being painted in. It begins where the map is dark.
+float PaintedIn() {
+    float part = float(finish & 65535u) / 65535.0, soft = max(float(finish >> 16) / 65535.0, 0.004);
+    float turn = textureLod(map, place / extent.xy * 0.5 + 0.5, 0.0).r;
+    return smoothstep(turn - soft, turn + soft, part * (1.0 + 2.0 * soft) - soft);
+}
+
+// A picture in one colour: what is bright on it shines, the glossier the sharper.
+vec4 Colorized(vec4 tint, vec4 texel) {
+    vec3 values = vec3(finish & 255u, finish >> 8 & 255u, finish >> 16 & 255u) / 255.0;
+    float grey = dot(texel.rgb, vec3(0.299, 0.587, 0.114)) / max(texel.a, 1e-4);
+    float shine = values.x * smoothstep(mix(0.35, 0.8, values.y), mix(1.1, 0.9, values.y), grey);
+    return vec4(mix(tint.rgb * pow(grey, 1.0 - 0.6 * values.z), vec3(tint.a), shine), tint.a) * texel.a;
+}
+
 // Turns a colour about the grey axis, and moves it away from grey and from black.
 vec3 Shifted(vec3 rgb) {
     float c = cos(shift.x), s = sin(shift.x) * 0.57735027;
@@ -182,7 +202,9 @@ void main() {
     }
     if (isMasked != 0) {
         vec2 at = (gl_FragCoord.xy / targetSize - maskWindow.xy) / maskWindow.zw;
-        covered *= at == clamp(at, 0.0, 1.0) ? textureLod(mask, at, 0.0).a : 0.0;
+        float solid = at == clamp(at, 0.0, 1.0) ? textureLod(mask, at, 0.0).a : 0.0;
+        if (isMasked == 1 || (kind & 256u) != 0u) covered *= solid;
+        else if ((kind & 512u) != 0u) covered *= 1.0 - solid;
     }
     if (covered <= 0.0) discard;
 
@@ -193,7 +215,9 @@ void main() {
         if ((kind & 1u) != 0u) shown *= textureLod(picture, place, 0.0);
     } else {
         covered *= Shape();
-        if ((kind & 1u) != 0u) shown *= Texel();
+        if ((kind & 64u) != 0u) covered *= PaintedIn();
+        if ((kind & 129u) == 129u) shown = Colorized(shown, Texel());
+        else if ((kind & 1u) != 0u) shown *= Texel();
     }
     if (shift != vec3(0, 1, 1)) shown.rgb = Shifted(shown.rgb / max(shown.a, 1e-4)) * shown.a;
     if ((kind & 16u) != 0u) shown = clamp(shown + Pattern(), 0.0, 1.0);
@@ -236,6 +260,7 @@ QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vec
     program.Set("letters", 1);
     program.Set("picture", 2);
     program.Set("mask", 3);
+    program.Set("map", 4);
     program.Set("toClip", toClipSpace);
     program.Set("targetSize", targetSize);
     data.Bind(0);
@@ -248,7 +273,8 @@ void QuadDrawing::Draw(const QuadRange& range) {
     if (range.texture) range.texture->OnChip().Bind(2, range.repeats);
     program.Set("clipCount", static_cast<int>(range.clips.size()));
     program.Set("clips", std::span(range.clips.empty() ? nullptr : &range.clips[0].across, range.clips.size() * 3));
-    program.Set("isMasked", range.mask ? 1 : 0);
+    if (range.map) range.map->OnChip().Bind(4);
+    program.Set("isMasked", !range.mask ? 0 : range.masksAll ? 1 : 2);
     if (range.mask) {
         program.Set("maskWindow", range.maskWindow);
         range.mask->Bind(3);
@@ -261,6 +287,7 @@ void QuadDrawing::Draw(const Painting& painting, QuadRange range) {
         range.count = part.count;
         range.texture = part.texture.Get();
         range.repeats = part.repeats;
+        range.map = part.map.Get();
         if (range.texture || !part.texture.WasSet()) Draw(range);
         range.first += part.count;
     }

@@ -25,6 +25,8 @@ struct QuadRange {
     std::span<const QuadClip> clips;      // no more than MostClips
     const Gpu::Texture* mask = nullptr;   // where it isn't solid they aren't either
     Vector4 maskWindow{0, 0, 1, 1};       // its lower left corner on the target and its size, as parts of that
+    bool masksAll = true;                 // else only those that say so
+    const Texture* map = nullptr;         // by which some of them are painted in
     static constexpr std::size_t MostClips = 4;
 };
 

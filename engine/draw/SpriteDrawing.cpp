@@ -9,6 +9,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/gpu/DrawState.h"
+#include "engine/draw/gpu/Target.h"
 
 namespace Engine {
 
@@ -75,7 +76,7 @@ void PaintPulse(const Values& values, const Vector2& size, float alpha, Painter&
                  {.radius = std::min(area.x, area.y) / 2, .softness = values.Get(MaskSoftness, 0.12f) * std::min(size.x, size.y)});
 }
 
-void Paint(const SpriteRenderer& renderer, Painting& painting) {
+void PaintAll(const SpriteRenderer& renderer, Painting& painting) {
     const Sprite* sprite = renderer.GetSprite();
     Values values(renderer);
     Matrix4 place = glm::scale(renderer.GetTransform().LocalToWorld(), Vector3(1 / PixelsPerUnit));
@@ -95,6 +96,37 @@ void Paint(const SpriteRenderer& renderer, Painting& painting) {
         }
     }
     PaintPulse(values, size, color.a, painter);
+}
+
+void Paint(const SpriteRenderer& renderer, Painting& painting) {
+    std::size_t first = painting.quads.size();
+    PaintAll(renderer, painting);
+    if (renderer.MaskInteraction() == SpriteMaskInteraction::None) return;
+    Quad::Kind place = renderer.MaskInteraction() == SpriteMaskInteraction::VisibleInsideMask ? Quad::InsideMask : Quad::OutsideMask;
+    for (std::size_t i = first; i < painting.quads.size(); ++i) painting.quads[i].kind |= place;
+}
+
+// Shows where the masks of a view are.
+const Gpu::Texture& DrawMasks(const View& view, const Matrix4& toClipSpace) {
+    static Painting painting;
+    static QuadStore quads;
+    static Gpu::Target target;
+    painting.Clear();
+    for (const SpriteMask* mask : SpriteMask::Active()) {
+        if (!mask->GetSprite() || !view.Sees(mask->GetObject())) continue;
+        Painter painter(painting, glm::scale(mask->GetTransform().LocalToWorld(), Vector3(1 / PixelsPerUnit)), Affine(), false);
+        Vector2 size = mask->Size() * PixelsPerUnit;
+        mask->GetSprite()->Paint(painter, {size * -0.5f, size}, {.sliced = true});
+    }
+    quads.Resize(painting.quads.size());
+    quads.Write(0, painting.quads, painting.quads.size());
+    Gpu::Detour detour;
+    target.SetSize(static_cast<int>(view.pixels.size.x), static_cast<int>(view.pixels.size.y));
+    target.Begin();
+    target.Clear(Color::Clear);
+    Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
+    QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting);
+    return target.Picture();
 }
 
 bool IsInView(const SpriteRenderer& renderer, const Matrix4& toClipSpace) {
@@ -125,8 +157,11 @@ void DrawSprites(const View& view) {
     for (const Seen& one : seen) Guarded(one.renderer->Name(), [&] { Paint(*one.renderer, painting); });
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());
+    QuadRange range{.maskWindow = {view.pixels.min / view.pixels.size, 1, 1}, .masksAll = false};
+    bool hasMasked = std::ranges::any_of(seen, [](const Seen& one) { return one.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
+    if (hasMasked) range.mask = &DrawMasks(view, toClipSpace);
     Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test}.Apply();
-    QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting);
+    QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting, range);
 }
 
 }  // namespace Engine

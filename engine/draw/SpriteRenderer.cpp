@@ -6,19 +6,26 @@
 namespace Engine {
 
 static std::vector<SpriteRenderer*> active;
+static std::vector<SpriteMask*> masks;
 
-const std::vector<SpriteRenderer*>& SpriteRenderer::Active() { return active; }
-
-void SpriteRenderer::OnEnable() { active.push_back(this); }
-
-void SpriteRenderer::OnDisable() {
-    auto place = std::ranges::find(active, this);
-    if (place == active.end()) return;
-    *place = active.back();
-    active.pop_back();
+template <class T>
+static void Leave(std::vector<T*>& all, const T* one) {
+    auto place = std::ranges::find(all, one);
+    if (place == all.end()) return;
+    *place = all.back();
+    all.pop_back();
 }
 
+const std::vector<SpriteRenderer*>& SpriteRenderer::Active() { return active; }
+void SpriteRenderer::OnEnable() { active.push_back(this); }
+void SpriteRenderer::OnDisable() { Leave(active, this); }
+
+const std::vector<SpriteMask*>& SpriteMask::Active() { return masks; }
+void SpriteMask::OnEnable() { masks.push_back(this); }
+void SpriteMask::OnDisable() { Leave(masks, this); }
+
 void SpriteRenderer::SetSprite(Sprite* sprite) { _sprite = sprite; }
+void SpriteMask::SetSprite(Sprite* sprite) { _sprite = sprite; }
 
 Bounds SpriteRenderer::WorldBounds() const { return Bounds::Around(Vector3(0), Vector3(_size, 0)).Moved(GetTransform().LocalToWorld()); }
 
@@ -27,7 +34,14 @@ void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Field("sprite", &SpriteRenderer::_sprite);
     type.Field("color", &SpriteRenderer::_color);
     type.Field("size", &SpriteRenderer::_size);
+    type.Field("maskInteraction", &SpriteRenderer::_maskInteraction);
 }
 static const Described<SpriteRenderer> described;
+
+void SpriteMask::Describe(TypeBuilder<SpriteMask>& type) {
+    type.Field("sprite", &SpriteMask::_sprite);
+    type.Field("size", &SpriteMask::_size);
+}
+static const Described<SpriteMask> mask;
 
 }  // namespace Engine

@@ -6,6 +6,9 @@ namespace Engine {
 
 class Sprite;
 
+// Where a sprite is seen that lies over or beside a SpriteMask.
+enum class SpriteMaskInteraction { None = 0, VisibleInsideMask = 1, VisibleOutsideMask = 2 };
+
 // Shows a sprite in the world, around the place of its object.
 class SpriteRenderer : public Renderer {
 public:
@@ -22,6 +25,9 @@ public:
     const Vector2& Size() const { return _size; }
     void SetSize(const Vector2& size) { _size = size; }
 
+    SpriteMaskInteraction MaskInteraction() const { return _maskInteraction; }
+    void SetMaskInteraction(SpriteMaskInteraction interaction) { _maskInteraction = interaction; }
+
     Bounds WorldBounds() const override;
 
 protected:
@@ -31,6 +37,26 @@ protected:
 private:
     Ref<Sprite> _sprite;
     Color _color;
+    Vector2 _size{1, 1};
+    SpriteMaskInteraction _maskInteraction = SpriteMaskInteraction::None;
+};
+
+// A part of the world, as its sprite covers it, in which other sprites are seen, or aren't. It is no sight itself.
+class SpriteMask : public Component {
+public:
+    static void Describe(TypeBuilder<SpriteMask>& type);
+    static const std::vector<SpriteMask*>& Active();
+
+    const Sprite* GetSprite() const { return _sprite.Get(); }
+    void SetSprite(Sprite* sprite);
+    const Vector2& Size() const { return _size; }  // as that of a SpriteRenderer
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    Ref<Sprite> _sprite;
     Vector2 _size{1, 1};
 };
 

@@ -65,7 +65,7 @@ bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painti
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const Painting::Part &now = painting.parts[i], &before = parts[i];
         bool takesTheRest = i + 1 == parts.size();
-        if (now.texture != before.texture || now.repeats != before.repeats || (now.count != before.count && !takesTheRest)) return false;
+        if (now.texture != before.texture || now.map != before.map || now.repeats != before.repeats || (now.count != before.count && !takesTheRest)) return false;
     }
     return true;
 }
@@ -183,6 +183,7 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     Painter painter(painted.painting, node.place, toPixels, liesOnScreen && !isGrowing);
     painter.alpha = node.alpha;
     painter.shift = graphic.GetColorShift();
+    painter.SetMaterial(graphic.GetMaterial());
     Guarded(graphic.Name(), [&] { graphic.Paint(painter); });
     painted.place = node.place;
     painted.toPixels = toPixels;
@@ -260,8 +261,10 @@ void CanvasPainter::AddCalls(const Node& node) {
         Call* last = _calls.empty() ? nullptr : &_calls.back();
         bool hasTexture = part.texture.WasSet();
         bool fits = last && last->clip == node.clip && last->layer == layer &&
-                    (!hasTexture || !last->texture.WasSet() || (last->texture == part.texture && last->repeats == part.repeats));
-        if (!fits) last = &_calls.emplace_back(Call{first, 0, {}, false, node.clip, layer});
+                    (!hasTexture || !last->texture.WasSet() || (last->texture == part.texture && last->repeats == part.repeats)) &&
+                    (!part.map.WasSet() || !last->map.WasSet() || last->map == part.map);
+        if (!fits) last = &_calls.emplace_back(Call{first, 0, {}, false, {}, node.clip, layer});
+        if (part.map.WasSet()) last->map = part.map;
         if (hasTexture) {
             last->texture = part.texture;
             last->repeats = part.repeats;
@@ -340,6 +343,7 @@ void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {
         range.count = call.count;
         range.texture = call.texture.Get();
         range.repeats = call.repeats;
+        range.map = call.map.Get();
         drawing.Draw(range);
     }
 }

@@ -75,6 +75,7 @@ private:
         std::size_t first, count;
         Ref<const Texture> texture;
         bool repeats;
+        Ref<const Texture> map;
         int clip;
         int layer;
     };

@@ -52,27 +52,23 @@ static std::string CellOf(const Json& value) {
     return cell;
 }
 
-std::string TSVSerializer::Write(const TSVColumns& columns, std::size_t rows, GetRecord record) {
+static std::string WriteTable(const TSVColumns& columns, std::size_t rows, Engine::FunctionRef<Json(std::size_t row)> fieldsOf) {
     if (columns.empty()) FailWithoutHeaders(columns);
     std::string table;
     auto add = [&](const std::string& cell, std::size_t column) { table += cell + (column + 1 == columns.size() ? '\n' : '\t'); };
     for (std::size_t i = 0; i < columns.size(); ++i) add(columns[i].first, i);
     for (std::size_t row = 0; row < rows; ++row) {
-        Json fields = FieldsOf(record(row));
-        for (std::size_t i = 0; i < columns.size(); ++i) add(CellOf(fields.at(columns[i].second)), i);
+        Json fields = fieldsOf(row);
+        for (std::size_t i = 0; i < columns.size(); ++i) add(CellOf(fields[columns[i].second]), i);
     }
     return table;
 }
 
-std::size_t TSVSerializer::Read(std::string_view tsv, const TSVColumns& columns, GetRecord record) {
-    if (tsv.find_first_not_of(" \t\r\n") == std::string_view::npos) throw std::invalid_argument("Input cannot be empty!");
+// Hands on each row as its cells by field, and tells how many there were.
+static std::size_t ReadTable(std::string_view tsv, Engine::FunctionRef<std::string(const std::string& header)> fieldOf,
+                             Engine::FunctionRef<void(std::size_t row, const Json& cells)> take) {
     std::vector<std::string> fields = Cells(TakeLine(tsv));
-    for (std::string& header : fields) {
-        auto column = std::find_if(columns.begin(), columns.end(), [&](const auto& candidate) { return candidate.first == header; });
-        header = column == columns.end() ? "" : column->second;
-    }
-    if (std::all_of(fields.begin(), fields.end(), [](const std::string& field) { return field.empty(); })) FailWithoutHeaders(columns);
-
+    for (std::string& header : fields) header = fieldOf(header);
     for (std::size_t row = 0;; ++row) {
         std::string_view line = TakeLine(tsv);
         if (line.empty()) return row;
@@ -81,8 +77,59 @@ std::size_t TSVSerializer::Read(std::string_view tsv, const TSVColumns& columns,
         for (std::size_t i = 0; i < std::min(cells.size(), fields.size()); ++i) {
             if (!fields[i].empty()) values[fields[i]] = cells[i];
         }
-        Serializer().PopulateTree(values, record(row));
+        take(row, values);
     }
+}
+
+static void CheckHasText(std::string_view tsv) {
+    if (tsv.find_first_not_of(" \t\r\n") == std::string_view::npos) throw std::invalid_argument("Input cannot be empty!");
+}
+
+std::string TSVSerializer::Write(const TSVColumns& columns, std::size_t rows, GetRecord record) {
+    return WriteTable(columns, rows, [&](std::size_t row) { return FieldsOf(record(row)); });
+}
+
+std::size_t TSVSerializer::Read(std::string_view tsv, const TSVColumns& columns, GetRecord record) {
+    CheckHasText(tsv);
+    std::string_view rest = tsv;
+    std::vector<std::string> headers = Cells(TakeLine(rest));
+    auto isKnown = [&](const std::string& header) { return std::ranges::find(columns, header, &TSVColumns::value_type::first) != columns.end(); };
+    if (std::ranges::none_of(headers, isKnown)) FailWithoutHeaders(columns);
+    auto fieldOf = [&](const std::string& header) -> std::string {
+        auto column = std::ranges::find(columns, header, &TSVColumns::value_type::first);
+        return column == columns.end() ? "" : column->second;
+    };
+    return ReadTable(tsv, fieldOf, [&](std::size_t row, const Json& cells) { Serializer().PopulateTree(cells, record(row)); });
+}
+
+std::string TSVSerializer::Serialize(const Json& records) {
+    TSVColumns columns;
+    for (const Json& record : records) {
+        for (const auto& [field, value] : record.items()) {
+            if (std::ranges::find(columns, field, &TSVColumns::value_type::first) == columns.end()) columns.emplace_back(field, field);
+        }
+    }
+    return WriteTable(columns, records.size(), [&](std::size_t row) { return records[row]; });
+}
+
+void TSVSerializer::Populate(std::string_view tsv, Json& records) {
+    CheckHasText(tsv);
+    std::set<std::string> texts;  // fields that hold texts, even where those look like numbers
+    for (const Json& record : records) {
+        for (const auto& [field, value] : record.items()) {
+            if (value.is_string()) texts.insert(field);
+        }
+    }
+    std::size_t rows = ReadTable(tsv, [](const std::string& header) { return header; }, [&](std::size_t row, const Json& cells) {
+        if (row == records.size()) records.push_back(Json::object());
+        for (const auto& [field, cell] : cells.items()) {
+            const auto& text = cell.get_ref<const std::string&>();
+            Json value = texts.contains(field) ? cell : Json::parse(text, nullptr, false);
+            if (text.empty()) records[row].erase(field);
+            else records[row][field] = value.is_discarded() ? cell : value;
+        }
+    });
+    while (records.size() > rows) records.erase(records.size() - 1);
 }
 
 }  // namespace Orvo::Serialization

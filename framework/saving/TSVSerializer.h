@@ -34,6 +34,10 @@ public:
         values.resize(rows);
     }
 
+    // The same for records as they stand in a file. There an empty cell means that the record doesn't name the field.
+    static std::string Serialize(const Engine::Json& records);
+    static void Populate(std::string_view tsv, Engine::Json& records);
+
 private:
     using GetRecord = Engine::FunctionRef<Engine::AnyValue(std::size_t row)>;
 

@@ -4,6 +4,7 @@
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Markup.h"
+#include "engine/draw/Material.h"
 #include "engine/draw/Font.h"
 #include "engine/draw/GlyphAtlas.h"
 #include "engine/draw/Png.h"
@@ -216,6 +217,55 @@ TEST_F(Drawing, TheWorldShowsItsSpritesByDistance) {
     red.GetObject().SetLayer(3);
     camera.SetCullingMask(~(1u << 3));
     EXPECT_EQ(Colors({{35, 50}}), Expected{"#0000ff"});
+}
+
+TEST_F(Drawing, MasksInTheWorldShowOrHideSprites) {
+    auto& camera = StageObject::Create("eye").AddComponent<Camera>();
+    camera.SetOrthographic(true);
+    camera.SetBackground({0, 0, 1, 1});
+    auto& renderer = StageObject::Create("sprite").AddComponent<SpriteRenderer>();
+    renderer.GetTransform().SetLocalPosition({0, 0, 5});
+    renderer.SetSprite(&Shape::Create(0));
+    renderer.SetSize({6, 6});
+    auto seen = [&](SpriteMaskInteraction interaction) {
+        renderer.SetMaskInteraction(interaction);
+        std::string text;
+        for (const std::string& color : Colors({{30, 50}, {50, 50}, {70, 50}})) text += color == "#ffffff" ? 'x' : '.';
+        return text;
+    };
+    EXPECT_EQ(seen(SpriteMaskInteraction::VisibleInsideMask), "...");
+    EXPECT_EQ(seen(SpriteMaskInteraction::VisibleOutsideMask), "xxx");
+    auto& mask = StageObject::Create("mask").AddComponent<SpriteMask>();
+    mask.SetSprite(&Shape::Create(0));
+    mask.GetTransform().SetLocalPosition({2, 0, 9});
+    mask.GetTransform().SetLocalScale(Vector3(2));
+    EXPECT_EQ(seen(SpriteMaskInteraction::None), "xxx");
+    EXPECT_EQ(seen(SpriteMaskInteraction::VisibleInsideMask), "..x");
+    EXPECT_EQ(seen(SpriteMaskInteraction::VisibleOutsideMask), "xx.");
+}
+
+TEST_F(Drawing, MaterialsPaintInAndColorize) {
+    auto paint = [](std::initializer_list<Pixel> pixels) -> Texture& {
+        Surface surface(static_cast<int>(pixels.size()), 1);
+        std::ranges::copy(pixels, surface.Row(0));
+        return Texture::Create(std::move(surface));
+    };
+    Image& image = Add(canvas, {{0, 0}, {100, 100}}, {1, 0, 0, 1});
+    std::vector<Vector2> points{{10, 50}, {90, 50}};
+    auto& material = DataSheet::Create<Material>();
+    image.SetMaterial(&material);
+    material.SetShader("Paint");
+    material.Values.SetTexture("_BlendMap", &paint({0xff202020, 0xffe0e0e0}));
+    for (auto [part, expected] : {std::pair(0.f, Expected{"#000000", "#000000"}), {0.5f, Expected{"#ff0000", "#000000"}}, {1.f, Expected{"#ff0000", "#ff0000"}}}) {
+        material.SetFloat("_BlendParam", part);
+        image.SetMaterial(&material);
+        EXPECT_EQ(Colors(points), expected) << part;
+    }
+    material.SetShader("Colorize");
+    material.SetFloat("_Shininess", 1);
+    material.SetFloat("_Glossiness", 1);
+    image.SetSprite(&paint({0xff808080, 0xffffffff}));
+    EXPECT_EQ(Colors(points), (Expected{"#800000", "#ffffff"})) << "What is bright shines";
 }
 
 TEST_F(Drawing, AnImageShowsWhatACameraSees) {

@@ -92,6 +92,7 @@ class RendererEnabledPreset : public AStateValuePreset<Renderer, bool> {
 class RendererMaterialPreset : public Sets<&Renderer::SetMaterial> {};
 class SpriteRendererSpritePreset : public Sets<&SpriteRenderer::SetSprite> {};
 class SpriteRendererColorPreset : public Sets<&SpriteRenderer::SetColor> {};
+class SpriteRendererMaskInteractionPreset : public Sets<&SpriteRenderer::SetMaskInteraction> {};
 class SpriteRendererAlphaPreset : public Does<SpriteRenderer, float, [](SpriteRenderer& target, float alpha) {
     target.SetColor(target.GetColor().WithAlpha(alpha));
 }> {};
@@ -221,6 +222,7 @@ static const std::tuple<
     Described<TransformPositionPreset>, Described<TransformRotationPreset>, Described<TransformScalePreset>, Described<LocalizeTermPreset>,
     Described<StatePresetApply>, Described<ToggleableStatePreset>, Described<CombinedTogglePreset>, Described<RendererEnabledPreset>,
     Described<RendererMaterialPreset>, Described<SpriteRendererSpritePreset>, Described<SpriteRendererColorPreset>,
+    Described<SpriteRendererMaskInteractionPreset>,
     Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>, Described<TrailRendererEmittingPreset>,
     Described<ParticleSystemPlayingPreset>, Described<CanvasSortingLayerPreset>, Described<FlowLayoutGroupSpacingPreset>>
     described;

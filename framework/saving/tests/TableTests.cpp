@@ -1,4 +1,7 @@
+#include "engine/objects/DataSheet.h"
+#include "engine/tests/ContentFolder.h"
 #include "engine/types/Type.h"
+#include "framework/saving/DataTable.h"
 #include "framework/saving/TSVSerializer.h"
 
 namespace Orvo::Serialization {
@@ -54,6 +57,53 @@ TEST(Tables, SayWhatIsWrongWithThem) {
     EXPECT_EQ(error(" \n\t"), "Input cannot be empty!");
     EXPECT_EQ(error("damage\n1"), "No matching headers found! Expected headers:\n\nSword\nDamage per hit\nRarity\nweight");
     EXPECT_EQ(error("weight\nheavy"), "Expected a number, found String: \"heavy\". Path 'weight'.");
+}
+
+class Armoury : public Engine::DataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<Armoury>& type) {
+        type.Field("racks", &Armoury::racks);
+        type.Field("smith", &Armoury::smith);
+    }
+    std::map<std::string, std::vector<Sword>> racks;
+    std::string smith;
+};
+static const Engine::Described<Armoury> armoury;
+
+TEST(Tables, AreTakenFromDesignersFilesAndPutBack) {
+    Engine::ContentFolder content;
+    content.Write("data/armoury.json", R"({
+  "$type": "Armoury", // "racks": [ isn't here
+  "racks": {
+    "old": [{ "name": "a]\"" }],
+    "new": [{ "name": "7", "damage": 3 }, { "rarity": "Rare" }] /* these are for sale */
+  },
+  "smith": "Wayland"
+}
+)");
+    EXPECT_EQ(DataTable::In("data/armoury"), (std::vector<std::string>{"data/armoury:racks/old", "data/armoury:racks/new"}));
+    DataTable table("data/armoury:racks/new");
+    EXPECT_EQ(table.Export(), "name\tdamage\trarity\n7\t3\t\n\t\tRare\n");
+
+    table.Import("name\tdamage\tweight\n8\t\t1.5\nEdge\t4\n\t5\n");
+    std::string written = *Engine::ReadFile(Engine::Content::Find("data/armoury"));
+    EXPECT_EQ(written, R"({
+  "$type": "Armoury", // "racks": [ isn't here
+  "racks": {
+    "old": [{ "name": "a]\"" }],
+    "new": [
+      { "name": "8", "weight": 1.5 },
+      { "rarity": "Rare", "name": "Edge", "damage": 4 },
+      { "damage": 5 }
+    ] /* these are for sale */
+  },
+  "smith": "Wayland"
+}
+)");
+    EXPECT_THROW(table.Import("damage\nmuch"), std::runtime_error);
+    EXPECT_THROW(table.Import("price\n4"), std::runtime_error);
+    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written) << "What its class can't read isn't written";
+    EXPECT_THROW(DataTable("data/armoury:smith").Export(), std::invalid_argument);
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "framework/scheduling/sequencer/SequenceActions.h"
 
 #include "engine/Log.h"
+#include "engine/tween/Animate.h"
+#include "engine/ui/Graphic.h"
 
 namespace Orvo::SequenceActions {
 
@@ -244,6 +246,23 @@ bool AFadeSequenceAction::Reset(float delay, bool completeActiveTween, bool with
 void FloatTweenSequenceAction::Show(float progress) {
     float part = std::clamp(Engine::Evaluate(_ease, progress), 0.0f, 1.0f);
     _setter(_startingValue + part * (TargetValue - _startingValue));
+}
+
+GraphicColorSequenceAction::GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration, bool disableOnComplete)
+    : AFadeSequenceAction(duration), _graphic(graphic), _targetColor(targetColor), _disableOnComplete(disableOnComplete) {}
+
+void GraphicColorSequenceAction::TakeStart() {
+    if (_graphic) _startingColor = _graphic->GetColor();
+}
+
+void GraphicColorSequenceAction::Show(float progress) {
+    if (_graphic) _graphic->SetColor(Engine::Between(_startingColor, _targetColor, progress));
+}
+
+void GraphicColorSequenceAction::ShowEnd() {
+    if (!_graphic) return;
+    _graphic->SetColor(_targetColor);
+    if (_disableOnComplete) _graphic->SetEnabled(false);
 }
 
 }  // namespace Orvo::SequenceActions

@@ -1,8 +1,13 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "engine/tasks/Steps.h"
 #include "engine/tween/Tween.h"
 #include "framework/scheduling/sequencer/ASequenceAction.h"
+
+namespace Engine {
+class Graphic;
+}
 
 namespace Orvo::SequenceActions {
 
@@ -153,6 +158,22 @@ private:
     std::function<void(float)> _setter;
     std::function<float()> _getter;
     float _startingValue = 0;
+};
+
+// Fades a graphic evenly into another colour, after which it may be switched off.
+class GraphicColorSequenceAction : public AFadeSequenceAction {
+public:
+    GraphicColorSequenceAction(Engine::Graphic* graphic, const Engine::Color& targetColor, float duration, bool disableOnComplete = false);
+
+private:
+    void TakeStart() override;
+    void Show(float progress) override;
+    void ShowEnd() override;
+
+    Engine::Ref<Engine::Graphic> _graphic;
+    Engine::Color _targetColor;
+    Engine::Color _startingColor;
+    bool _disableOnComplete;
 };
 
 }  // namespace Orvo::SequenceActions

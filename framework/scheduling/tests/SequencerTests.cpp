@@ -1,6 +1,8 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/objects/StageObject.h"
 #include "engine/tween/Animate.h"
+#include "engine/ui/Graphic.h"
 #include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 
@@ -34,6 +36,23 @@ TEST_F(SequencerTest, PlaysInOrderAndWaitsForDelays) {
     EXPECT_TRUE(sequencer.IsCompleted());
     sequencer.Append(Note("d"));
     EXPECT_EQ(After(0.25), "d");
+}
+
+TEST_F(SequencerTest, FadesColours) {
+    auto& graphic = Engine::StageObject::Create("Flash").AddComponent<Engine::Graphic>();
+    auto fade = std::make_shared<GraphicColorSequenceAction>(&graphic, Engine::Color(1, 0, 0, 0), 0.5f, true);
+    sequencer.AddSingleImmediate(fade);
+    graphic.SetColor({0, 0, 1, 1});
+    After(0.25);
+    EXPECT_EQ(graphic.GetColor(), Engine::Color(0.5f, 0, 0.5f, 0.5f)) << "It begins with the colour of that moment";
+    After(0.25);
+    EXPECT_EQ(graphic.GetColor(), Engine::Color(1, 0, 0, 0));
+    EXPECT_FALSE(graphic.IsEnabled());
+    fade->Reset(0, false, false);
+    sequencer.AddSingleImmediate(fade);
+    Engine::DestroyNow(&graphic.GetObject());
+    After(0.5);
+    EXPECT_TRUE(fade->IsCompleted());
 }
 
 TEST_F(SequencerTest, PrependsBeforeOrAfterWhatPlays) {

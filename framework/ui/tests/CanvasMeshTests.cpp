@@ -48,13 +48,30 @@ TEST_F(CanvasMeshTest, ModelsOfTheSceneAreDrawnAsTheyStand) {
     EXPECT_EQ(ColorAt(renderer, 30, 0), "#000000");
 }
 
+TEST_F(CanvasMeshTest, BodiesHaveTheirColoursAndLight) {
+    auto& mesh = Engine::DataSheet::Create<Engine::Mesh>();
+    mesh.Vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    mesh.Colors = {{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 1, 0, 1}};
+    mesh.Normals = {{0, 1, 0}, {0, 1, 0}, {0, -1, 0}};
+    mesh.Glow = {1};
+    FlatMesh flat;
+    flat.Add(mesh, Engine::Matrix4(1), 0, Engine::Color(0.5f, 0.5f, 0.5f, 1));
+    EXPECT_EQ(flat.Vertices[0].color, Engine::Color(0.5f, 0, 0, 1)) << "What shines has its own colour";
+    EXPECT_GT(flat.Vertices[1].color.g, flat.Vertices[2].color.g * 1.5f) << "Light comes from above";
+}
+
 TEST_F(CanvasMeshTest, WhatIsNearLiesOnTop) {
     auto& mesh = Engine::DataSheet::Create<Engine::Mesh>();
     mesh.Vertices = {{0, 0, 1}, {0, 1, 1}, {1, 0, 1}, {0, 0, 5}, {0, 1, 5}, {1, 0, 5}, {0, 0, 9}, {0, 1, 9}, {1, 0, 9}};
     mesh.Submeshes = {{0, 1, 2, 3, 4, 5, 3, 5, 4, 3, 4, 99}, {6, 7, 8}};
     FlatMesh flat;
     flat.Add(mesh, Engine::Matrix4(1), 0, {});
-    EXPECT_EQ(flat.Indices, (std::vector{3, 4, 5, 0, 1, 2, 6, 7, 8})) << "Far before near within each part, and parts in their order";
+    auto& further = Engine::DataSheet::Create<Engine::Mesh>();
+    further.Vertices = {{0, 0, 3}, {0, 1, 3}, {1, 0, 3}};
+    further.Submeshes = {{0, 1, 2}};
+    flat.Add(further, Engine::Matrix4(1), 0, {});
+    flat.Sort();
+    EXPECT_EQ(flat.Indices, (std::vector{3, 4, 5, 9, 10, 11, 0, 1, 2, 6, 7, 8})) << "Far before near, and parts in their order";
 }
 
 }  // namespace

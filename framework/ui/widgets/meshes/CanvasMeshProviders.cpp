@@ -1,5 +1,7 @@
 #include "framework/ui/widgets/meshes/CanvasMeshProviders.h"
 
+#include <glm/gtc/matrix_transform.hpp>
+
 #include "engine/draw/Mesh.h"
 #include "engine/types/Type.h"
 
@@ -13,9 +15,17 @@ void CanvasMeshProvider::ForEachMesh(Visit visit) const {
     if (_mesh) visit(*_mesh, Matrix4(1));
 }
 
+CanvasSceneMeshProvider::CanvasSceneMeshProvider() = default;
+CanvasSceneMeshProvider::~CanvasSceneMeshProvider() = default;
+
 void CanvasSceneMeshProvider::ForEachMesh(Visit visit) const {
     auto* renderer = GetComponent<MeshRenderer>();
-    if (renderer && renderer->GetMesh()) visit(*renderer->GetMesh(), Matrix4(1));
+    if (!renderer || !renderer->GetMesh()) return;
+    auto* withBones = Engine::As<Engine::SkinnedMeshRenderer>(renderer);
+    if (!withBones) return visit(*renderer->GetMesh(), Matrix4(1));
+    if (!_posed) _posed = std::make_unique<Engine::Mesh>();
+    withBones->Bake(*_posed);
+    visit(*_posed, glm::scale(Matrix4(1), 1.f / GetTransform().LossyScale()));  // which the posed mesh has already
 }
 
 Material* CanvasSceneMeshProvider::GetMaterial() const {

@@ -36,12 +36,17 @@ private:
     Engine::Ref<Engine::Material> _material;
 };
 
-// What the renderer on its object shows.
+// What the renderer on its object shows, if it has bones as they now stand.
 class CanvasSceneMeshProvider : public ACanvasMeshProvider {
 public:
     static void Describe(Engine::TypeBuilder<CanvasSceneMeshProvider>& type);
+    CanvasSceneMeshProvider();
+    ~CanvasSceneMeshProvider() override;
     void ForEachMesh(Visit visit) const override;
     Engine::Material* GetMaterial() const override;
+
+private:
+    mutable std::unique_ptr<Engine::Mesh> _posed;
 };
 
 // Every mesh of an object and of those below it, all in one material.

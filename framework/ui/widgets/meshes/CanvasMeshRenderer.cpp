@@ -5,6 +5,7 @@
 #include "engine/draw/Mesh.h"
 #include "engine/draw/Texture.h"
 #include "engine/math/Angles.h"
+#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/ui/widgets/meshes/CanvasMeshProviders.h"
 
@@ -16,37 +17,56 @@ using Engine::Vector3;
 void FlatMesh::Clear() {
     Vertices.clear();
     Indices.clear();
+    _triangles.clear();
+}
+
+// Bodies of one colour would be mere outlines. What shines by itself needs no light.
+void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, std::size_t firstVertex) {
+    const Vector3 toLight = glm::normalize(Vector3(-0.5f, 0.75f, -0.6f));
+    const Engine::Color shade(0.46f, 0.46f, 0.66f, 1), light(1.12f, 1.08f, 1, 1);
+    glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(transformation)));
+    for (std::size_t i = 0; i < mesh.Vertices.size(); ++i) {
+        Engine::Color& color = Vertices[firstVertex + i].color;
+        if (i < mesh.Colors.size()) color = color * mesh.Colors[i];
+        if (i >= mesh.Normals.size()) continue;
+        float facing = glm::dot(glm::normalize(turn * mesh.Normals[i]), toLight) * 0.5f + 0.5f;
+        float glow = i < mesh.Glow.size() ? mesh.Glow[i] : 0;
+        color = color * Engine::Between(Engine::Between(shade, light, facing), Engine::Color::White, glow);
+    }
 }
 
 void FlatMesh::Add(const Engine::Mesh& mesh, const Matrix4& transformation, int uvChannel, const Engine::Color& color) {
     bool hasChannel = uvChannel >= 0 && uvChannel < std::ssize(mesh.UvChannels);
     std::span<const Engine::Vector2> uvs;
     if (hasChannel) uvs = mesh.UvChannels[uvChannel];
-    int firstVertex = static_cast<int>(Vertices.size());
+    std::size_t firstVertex = Vertices.size();
     _points.clear();
     for (std::size_t i = 0; i < mesh.Vertices.size(); ++i) {
         Vector3 point(transformation * Engine::Vector4(mesh.Vertices[i], 1));
         _points.push_back(point);
         Vertices.push_back({Engine::Vector2(point), i < uvs.size() ? uvs[i] : Engine::Vector2(0), color});
     }
-    for (const std::vector<int>& submesh : mesh.Submeshes) AddSubmesh(submesh, firstVertex);
+    Light(mesh, transformation, firstVertex);
+    for (std::size_t part = 0; part < mesh.Submeshes.size(); ++part) AddSubmesh(mesh.Submeshes[part], static_cast<int>(firstVertex), part);
 }
 
-void FlatMesh::AddSubmesh(const std::vector<int>& indices, int firstVertex) {
-    _triangles.clear();
+void FlatMesh::AddSubmesh(const std::vector<int>& indices, int firstVertex, std::size_t part) {
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
-        Triangle triangle{{indices[i], indices[i + 1], indices[i + 2]}, 0};
+        const int* corners = &indices[i];
         auto exists = [&](int vertex) { return vertex >= 0 && vertex < std::ssize(_points); };
-        if (!std::ranges::all_of(triangle.vertices, exists)) continue;
-        Vector3 a = _points[triangle.vertices[0]], b = _points[triangle.vertices[1]], c = _points[triangle.vertices[2]];
+        if (!std::all_of(corners, corners + 3, exists)) continue;
+        Vector3 a = _points[corners[0]], b = _points[corners[1]], c = _points[corners[2]];
         bool facesAway = glm::cross(b - a, c - a).z > 0;
-        triangle.depth = a.z + b.z + c.z;
-        if (!facesAway) _triangles.push_back(triangle);
+        if (facesAway) continue;
+        _triangles.push_back({{firstVertex + corners[0], firstVertex + corners[1], firstVertex + corners[2]}, part, a.z + b.z + c.z});
     }
-    std::ranges::stable_sort(_triangles, std::greater(), &Triangle::depth);
-    for (const Triangle& triangle : _triangles) {
-        for (int vertex : triangle.vertices) Indices.push_back(firstVertex + vertex);
-    }
+}
+
+void FlatMesh::Sort() {
+    std::ranges::sort(_triangles, [](const Triangle& a, const Triangle& b) {
+        return std::tie(a.part, b.depth, a.vertices[0]) < std::tie(b.part, a.depth, b.vertices[0]);
+    });
+    for (const Triangle& triangle : _triangles) Indices.insert(Indices.end(), triangle.vertices, triangle.vertices + 3);
 }
 
 void CanvasMeshRenderer::SetRootTransform(Engine::Transform* root) {
@@ -75,6 +95,7 @@ void CanvasMeshRenderer::Paint(Engine::Painter& painter) const {
         _flat.Clear();
         provider->ForEachMesh(
             [&](const Engine::Mesh& mesh, const Matrix4& toProvider) { _flat.Add(mesh, toElement * toProvider, provider->UVChannel(), color); });
+        _flat.Sort();
         painter.DrawMesh(_flat.Vertices, _flat.Indices, material ? material->MainTexture() : nullptr);
     }
 }

@@ -16,6 +16,7 @@ class FlatMesh {
 public:
     void Clear();
     void Add(const Engine::Mesh& mesh, const Engine::Matrix4& transformation, int uvChannel, const Engine::Color& color);
+    void Sort();  // once all are there: the first parts of all meshes before the second ones, each from back to front
 
     std::vector<Engine::MeshVertex> Vertices;
     std::vector<int> Indices;
@@ -23,15 +24,17 @@ public:
 private:
     struct Triangle {
         int vertices[3];
+        std::size_t part;
         float depth;
     };
-    void AddSubmesh(const std::vector<int>& indices, int firstVertex);
+    void Light(const Engine::Mesh& mesh, const Engine::Matrix4& transformation, std::size_t firstVertex);
+    void AddSubmesh(const std::vector<int>& indices, int firstVertex, std::size_t part);
 
     std::vector<Engine::Vector3> _points;
     std::vector<Triangle> _triangles;
 };
 
-// Shows bodies among other elements of the UI, as they stand in this frame. Two units of a body are as long as the shorter
+// Shows bodies among other elements of the UI, as they stand in this frame and lit from the upper left. Two units of a body are as long as the shorter
 // side of the element.
 class CanvasMeshRenderer : public Engine::Graphic {
 public:

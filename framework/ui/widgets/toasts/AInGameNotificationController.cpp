@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/toasts/AInGameNotificationController.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Graphic.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/scheduling/sequencer/SequenceActions.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
@@ -28,11 +29,15 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
     SequenceAction = std::make_shared<FluentSequenceAction>(&_animation.Play());
     SequenceAction->OnComplete.Add({this, &InGameNotificationController::OnSequenceComplete});
     sequencer.AddSingleImmediate(SequenceAction);
+    if (!_flash) return;
+    constexpr float FlashDuration = 0.6f;
+    sequencer.AddSingleImmediate(std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flash->GetColor().WithAlpha(0), FlashDuration, true));
 }
 
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {
     type.Field("view", &InGameNotificationController::_view);
     type.Field("animation", &InGameNotificationController::_animation);
+    type.Field("flash", &InGameNotificationController::_flash);
 }
 static const Engine::Described<InGameNotificationController> described;
 

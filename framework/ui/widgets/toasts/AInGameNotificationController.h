@@ -3,6 +3,10 @@
 #include "engine/callbacks/Signal.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
+namespace Engine {
+class Graphic;
+}
+
 namespace Orvo::SequenceActions {
 class ASequenceAction;
 class FluentSequenceAction;
@@ -39,6 +43,7 @@ public:
 private:
     Engine::Ref<InGameNotificationView> _view;
     Tweening::TweenAnimationField _animation;
+    Engine::Ref<Engine::Graphic> _flash;  // lies over it for a moment as it comes
 };
 
 }  // namespace Orvo::CustomUI::InGameNotifications

@@ -1,0 +1,171 @@
+#include "framework/saving/DataTable.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/DataReader.h"
+#include "engine/content/Files.h"
+#include "engine/objects/DataSheet.h"
+#include "engine/types/Type.h"
+#include "framework/saving/TSVSerializer.h"
+
+namespace Orvo::Serialization {
+
+using Engine::Content;
+using Engine::Json;
+
+namespace {
+
+bool IsTable(const Json& value) {
+    return value.is_array() && !value.empty() && std::ranges::all_of(value, [](const Json& record) { return record.is_object(); });
+}
+
+void FindTables(const Json& value, const std::string& place, std::vector<std::string>& found) {
+    if (!value.is_structured()) return;
+    if (IsTable(value)) found.push_back(place);
+    for (const auto& [name, part] : value.items()) FindTables(part, place + (place.ends_with(':') ? "" : "/") + name, found);
+}
+
+// Goes through a text that is known to be JSON, with comments.
+class TextWalk {
+public:
+    explicit TextWalk(std::string_view text) : _text(text) { SkipBlanks(); }
+
+    std::size_t At() const { return _at; }
+    void EnterMember(std::string_view name) {
+        ++_at;
+        for (bool isFound = false; !isFound; SkipBlanks()) {
+            SkipBlanks();
+            std::size_t start = _at;
+            SkipValue();
+            isFound = _text.substr(start + 1, _at - start - 2) == name;
+            SkipBlanks();
+            ++_at;  // the colon
+            if (!isFound) SkipElement();
+        }
+    }
+    void EnterElement(std::size_t index) {
+        ++_at;
+        for (std::size_t i = 0; i < index; ++i) SkipElement();
+        SkipBlanks();
+    }
+    void SkipValue() {
+        int depth = 0;
+        do {
+            SkipBlanks();
+            char c = _text.at(_at);
+            if (c == '{' || c == '[') ++depth;
+            if (c == '}' || c == ']') --depth;
+            if (c == '"') SkipText();
+            else if (std::string_view("{}[],:").find(c) != std::string_view::npos) ++_at;
+            else _at = _text.find_first_of(" \t\r\n,:]}/", _at);
+        } while (depth > 0);
+    }
+
+private:
+    void SkipElement() {  // and the comma behind it
+        SkipValue();
+        SkipBlanks();
+        ++_at;
+    }
+    void SkipText() {
+        for (++_at; _text.at(_at) != '"'; ++_at) {
+            if (_text[_at] == '\\') ++_at;
+        }
+        ++_at;
+    }
+    void SkipBlanks() {
+        for (;;) {
+            _at = std::min(_text.find_first_not_of(" \t\r\n", _at), _text.size());
+            std::string_view rest = _text.substr(_at);
+            if (rest.starts_with("//")) _at = std::min(_text.find('\n', _at), _text.size());
+            else if (rest.starts_with("/*")) _at = _text.find("*/", _at) + 2;
+            else return;
+        }
+    }
+
+    std::string_view _text;
+    std::size_t _at = 0;
+};
+
+std::string OnOneLine(const Json& value) {
+    if (!value.is_structured() || value.empty()) return value.dump();
+    std::string parts;
+    for (const auto& [name, part] : value.items()) {
+        if (!parts.empty()) parts += ", ";
+        if (value.is_object()) parts += Json(name).dump() + ": ";
+        parts += OnOneLine(part);
+    }
+    return value.is_object() ? "{ " + parts + " }" : "[" + parts + "]";
+}
+
+// Each on a line of its own, a step deeper than the line in which the list begins.
+std::string InLines(const Json& records, std::string_view before) {
+    std::size_t line = before.rfind('\n') + 1;
+    std::string indent(std::min(before.find_first_not_of(' ', line), before.size()) - line, ' ');
+    std::string text = "[";
+    for (const Json& record : records) text += (text.size() > 1 ? ",\n  " : "\n  ") + indent + OnOneLine(record);
+    return text + "\n" + indent + "]";
+}
+
+// Throws what its class has to say against the data.
+void Check(const std::string& file, const Json& data) {
+    if (!data.contains("$type")) return;
+    const Engine::Type* type = Engine::Type::Find(data["$type"].get<std::string>());
+    std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;
+    if (!sheet) throw std::runtime_error(file + " names no data sheet as its \"$type\"");
+    std::string complaints;
+    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& entry) {
+        if (entry.level > Engine::LogLevel::Info && entry.context == sheet.get()) complaints += "\n" + entry.text;
+    });
+    Engine::DataReader(file).Read(data, *sheet);
+    Engine::Log::RemoveListener(listener);
+    if (!complaints.empty()) throw std::runtime_error("The file stays as it is:" + complaints);
+}
+
+}  // namespace
+
+DataTable::DataTable(std::string_view place) : _file(place.substr(0, place.find(':'))) {
+    if (_file.size() == place.size()) throw std::invalid_argument(fmt::format("'{}' names a file without a list in it", place));
+    _list = fmt::format("/{}", place.substr(_file.size() + 1));
+}
+
+std::vector<std::string> DataTable::In(const std::string& file) {
+    std::vector<std::string> found;
+    FindTables(Content::Read(file), file + ":", found);
+    return found;
+}
+
+Json DataTable::Records(const Json& data) const {
+    Json::json_pointer list(_list);
+    if (!data.contains(list) || !IsTable(data.at(list))) throw std::invalid_argument(fmt::format("{} has no list of records at '{}'", _file, _list.substr(1)));
+    return data.at(list);
+}
+
+std::string DataTable::Export() const { return TSVSerializer::Serialize(Records(Content::Read(_file))); }
+
+void DataTable::Import(std::string_view tsv) const {
+    Json data = Content::Read(_file);
+    Json records = Records(data);
+    TSVSerializer::Populate(tsv, records);
+    data[Json::json_pointer(_list)] = records;
+    Check(_file, data);
+
+    std::filesystem::path path = Content::Find(_file);
+    std::string text = Engine::ReadFile(path).value();
+    TextWalk walk(text);
+    std::vector<std::string> steps;
+    for (Json::json_pointer at(_list); !at.empty(); at.pop_back()) steps.push_back(at.back());
+    Json::json_pointer parent;
+    for (const std::string& step : std::views::reverse(steps)) {
+        if (data.at(parent).is_array()) walk.EnterElement(std::stoul(step));
+        else walk.EnterMember(step);
+        parent.push_back(step);
+    }
+    std::size_t start = walk.At();
+    walk.SkipValue();
+    Engine::WriteFile(path, text.substr(0, start) + InLines(records, text.substr(0, start)) + text.substr(walk.At()));
+}
+
+}  // namespace Orvo::Serialization
