@@ -18,17 +18,20 @@ using Orvo::Audio::ISoundManager;
 
 // Dice
 
-// A golden die takes the player further than it has faces. The number beside it says how far.
 void BoardDiceDisplay::ShowFace(std::size_t die, int value) {
-    if (_dice[die]) _dice[die]->ApplyState(std::to_string(std::clamp(value, 1, 6)));
+    if (!_dice[die]) return;
+    _dice[die]->GetObject().SetActive(value > 0);
+    if (value > 0) _dice[die]->ApplyState(std::to_string(std::min(value, 6)));
 }
 
+// A golden die takes the player as far as he likes, which all dice show together.
 void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     Engine::Tweens::KillTarget(this, true);
-    int sum = 0;
+    int sum = 0, count = static_cast<int>(_dice.size());
     for (int value : values) sum += value;
     Level::SetNumber(_numberLabel, sum);
-    for (std::size_t die = 0; die < std::min(_dice.size(), values.size()); ++die) ShowFace(die, values[die]);
+    bool isEach = std::ssize(values) == count;
+    for (int die = 0; die < count; ++die) ShowFace(die, isEach ? values[die] : (sum + count - 1 - die) / count);
 }
 
 Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) {

@@ -304,6 +304,10 @@ TEST_F(QuestsTest, RandomOnesDifferFromEachOtherAndFromYesterday) {
     EXPECT_FALSE(unwanted->TryClaim());
     Later(days(1));
     EXPECT_TRUE(Category().CanSwapQuest());
+    Earn(6);
+    Quest done = Category().CurrentQuests()[1];
+    Category().SwapQuest(done);
+    EXPECT_EQ(Category().CurrentQuests()[1], done) << "Its reward waits";
 }
 
 TEST_F(QuestsTest, AGroupThatIsDoneBeginsAnewASetNumberOfTimes) {
