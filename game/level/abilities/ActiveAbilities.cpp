@@ -1,12 +1,12 @@
 #include "game/level/abilities/ActiveAbilities.h"
 
-#include "engine/Time.h"
 #include "engine/content/Preferences.h"
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerAttachments.h"
@@ -114,7 +114,7 @@ void ActiveAbilityManager::OnFrame() {
     LevelStateController* states = levels ? levels->LevelStates() : nullptr;
     if (!time || !time->IsTimeRunning() || !states || states->CurrentStateType() != LevelStateType::Battle) return;
     for (const auto& ability : _abilities) {
-        if (ability) ability->Tick(static_cast<float>(Engine::Time::Delta()));
+        if (ability) ability->Tick(FrameSeconds());
     }
 }
 

@@ -10,6 +10,7 @@
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
@@ -88,7 +89,7 @@ Engine::Task<> BoostAbilityController::Drain() {
     _modifiersUpdated.Dispatch(*this);
     while (_isActive && _remainingDuration > 0) {
         co_await Engine::NextFrame();
-        _remainingDuration -= static_cast<float>(Engine::Time::Delta());
+        _remainingDuration -= FrameSeconds();
         RefreshView();
     }
     EndBoost();
@@ -98,7 +99,7 @@ Engine::Task<> BoostAbilityController::Refill() {
     while (_remainingDuration < _totalDuration) {
         co_await Engine::NextFrame();
         float time = _config ? _config->FullRefillDuration : 0;
-        AddDuration(time > 0 ? static_cast<float>(Engine::Time::Delta()) * _totalDuration / time : _totalDuration);
+        AddDuration(time > 0 ? FrameSeconds() * _totalDuration / time : _totalDuration);
     }
 }
 

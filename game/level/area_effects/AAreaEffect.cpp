@@ -1,7 +1,6 @@
 #include "game/level/area_effects/AAreaEffect.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Random.h"
 #include "engine/tasks/FrameWaits.h"
@@ -11,6 +10,7 @@
 #include "game/level/area_effects/AreaEffectConfigs.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
@@ -131,7 +131,7 @@ bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {
 
 void AAreaEffect::OnFrame() {
     if (!_initialized) return;
-    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    float deltaTime = FrameSeconds();
     for (std::size_t i = _affectedUnits.size(); i-- > 0;) {
         if (IUnit* unit = _affectedUnits[i].Get(); !unit || !unit->IsAlive()) Leave(UnitRef(_affectedUnits[i]));
         i = std::min(i, _affectedUnits.size());

@@ -1,13 +1,13 @@
 #include "game/level/attachments/AAttachmentController.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/objects/Names.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
@@ -96,7 +96,7 @@ Engine::Task<> AAttachmentController::DispatchAnticipation(bool tickCooldown) {
     auto isDone = std::make_shared<bool>(false);
     _animationWithCallback.Dispatch(ANTICIPATION_ANIM_KEY, [isDone] { *isDone = true; });
     while (!*isDone) {
-        if (tickCooldown) ChangeCooldown(static_cast<float>(Engine::Time::Delta()));
+        if (tickCooldown) ChangeCooldown(FrameSeconds());
         co_await Engine::NextFrame();
     }
 }

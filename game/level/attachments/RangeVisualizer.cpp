@@ -1,9 +1,9 @@
 #include "game/level/attachments/RangeVisualizer.h"
 
-#include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -19,7 +19,7 @@ void RangeVisualizer::SetActive(bool active) {
 }
 
 void RangeVisualizer::OnFrame() {
-    auto delta = static_cast<float>(Engine::Time::Delta());
+    float delta = FrameSeconds();
     if (_timeLeft > 0 && (_timeLeft -= delta) <= 0) SetActive(false);
     if (_changeTime >= RANGE_CHANGE_DURATION) return;
     _changeTime = std::min(_changeTime + delta, RANGE_CHANGE_DURATION);

@@ -1,6 +1,5 @@
 #include "game/level/attachments/ShellCasingEjector.h"
 
-#include "engine/Time.h"
 #include "engine/draw/Mesh.h"
 #include "engine/math/Angles.h"
 #include "engine/objects/Instantiate.h"
@@ -10,6 +9,7 @@
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -65,7 +65,7 @@ void ShellCasingEjector::Throw(Casing& casing) const {
 }
 
 void ShellCasingEjector::OnFrame() {
-    auto seconds = static_cast<float>(Engine::Time::Delta());
+    float seconds = FrameSeconds();
     for (std::size_t i = 0; i < _flying;) {
         Casing& casing = _casings[i];
         casing.Age += seconds;

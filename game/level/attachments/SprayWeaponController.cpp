@@ -1,6 +1,5 @@
 #include "game/level/attachments/SprayWeaponController.h"
 
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Angles.h"
 #include "engine/physics/Physics.h"
@@ -8,6 +7,7 @@
 #include "engine/types/Type.h"
 #include "game/level/attachments/Turning.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
@@ -80,7 +80,7 @@ Engine::Task<> SprayWeaponController::WaitForItsTurn() {
         IUnit* target = picksItsMoment ? FindTarget() : nullptr;
         bool isAimed = target ? TurnTowards(*target) : !picksItsMoment;
         if (CooldownProgress() <= 0 && isAimed) co_return;
-        ChangeCooldown(static_cast<float>(Engine::Time::Delta()));
+        ChangeCooldown(FrameSeconds());
         ShowCooldown();
         co_await Engine::NextFrame();
     }
@@ -106,7 +106,7 @@ Quaternion SprayWeaponController::RotationTo(const IUnit& target) const {
 
 Quaternion SprayWeaponController::Follow(const Quaternion& rotation, const IUnit& target) const {
     float duration = Config().RotationDurationPer180Degrees;
-    float most = duration > 0 ? 180 / duration * static_cast<float>(Engine::Time::Delta()) : 360;
+    float most = duration > 0 ? 180 / duration * FrameSeconds() : 360;
     return Turning::Limited(rotation, RotationTo(target), most);
 }
 
@@ -126,7 +126,7 @@ Engine::Task<> SprayWeaponController::Spray() {
     }
     float duration = _duration, sinceDamage = 0;
     for (float elapsed = 0; elapsed < duration;) {
-        auto delta = static_cast<float>(Engine::Time::Delta());
+        float delta = FrameSeconds();
         elapsed += delta;
         sinceDamage += delta;
         if (isSweeping) {

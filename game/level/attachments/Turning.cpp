@@ -1,8 +1,8 @@
 #include "game/level/attachments/Turning.h"
 
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/SmoothDamp.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -33,7 +33,7 @@ void Turning::Step(Engine::Transform& part, const Engine::Quaternion& goal, Spee
     }
     float yaw = YawOf(part.Rotation());
     float next = Engine::SmoothDamp(yaw, yaw + Difference(yaw, YawOf(goal)), speed.current, speed.accelerationDuration,
-                                    180 / speed.durationPer180Degrees, static_cast<float>(Engine::Time::Delta()));
+                                    180 / speed.durationPer180Degrees, FrameSeconds());
     part.SetRotation(Engine::FromEuler({0, next, 0}));
 }
 

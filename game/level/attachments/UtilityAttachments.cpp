@@ -1,6 +1,5 @@
 #include "game/level/attachments/UtilityAttachments.h"
 
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
@@ -11,6 +10,7 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/abilities/BoostAbilityController.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/towers/PlayerVariables.h"
 #include "game/level/units/PlayerController.h"
@@ -22,7 +22,7 @@ using Orvo::Core::AGame;
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
                                 Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
     for (secondsLeft = attachment.Cooldown();;) {
-        for (; secondsLeft > 0; secondsLeft -= static_cast<float>(Engine::Time::Delta())) co_await Engine::NextFrame();
+        for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await Engine::NextFrame();
         const Engine::Transform& at = place ? *place : attachment.GetTransform();
         HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();

@@ -1,6 +1,5 @@
 #include "game/level/feedback/VitalNumbers.h"
 
-#include "engine/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/world/WorldText.h"
 #include "engine/math/Angles.h"
@@ -8,6 +7,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/tween/Ease.h"
 #include "engine/types/Type.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -91,7 +91,7 @@ void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector
 }
 
 void VitalNumberSpawnerService::OnLateFrame() {
-    auto passed = static_cast<float>(Engine::Time::Delta());
+    float passed = FrameSeconds();
     for (Number& number : _numbers) number.age += passed;
     std::erase_if(_numbers, [&](const Number& number) {
         const VitalNumberController* look = _prefabs[number.kind].prefab.Get();

@@ -1,11 +1,11 @@
 #include "game/level/flow/SpawnGrid.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Level {
@@ -90,7 +90,7 @@ float SpawnGrid::LastUse(int index) {
 
 void SpawnGrid::MarkCellUsed(int index) {
     LastUse(index);
-    _lastUses[index] = static_cast<float>(Engine::Time::Now());
+    _lastUses[index] = Now();
 }
 
 Vector3 SpawnGrid::GetCellPosition(int index) const {

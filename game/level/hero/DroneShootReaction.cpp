@@ -5,6 +5,7 @@
 #include "engine/math/SmoothDamp.h"
 #include "engine/types/Type.h"
 #include "game/level/attachments/RangedWeaponController.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -51,7 +52,7 @@ void DroneShootReaction::OnFrame() {
         _nextScan = Engine::Time::Now() + _rescanInterval;
         FindWeapons();
     }
-    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    float deltaTime = FrameSeconds();
     if (deltaTime <= 0) return;
     _position.Tick(_stiffness, _damping, deltaTime);
     _pitch.Tick(_stiffness, _damping, deltaTime);

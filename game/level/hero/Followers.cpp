@@ -1,11 +1,11 @@
 #include "game/level/hero/Followers.h"
 
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/SmoothDamp.h"
 #include "engine/types/Type.h"
 #include "game/level/hero/HeroUnit.h"
 #include "game/level/hero/HeroUnitHorizontalMovement.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -74,7 +74,7 @@ bool PlayerDroneFollower::Link() {
 void PlayerDroneFollower::OnLateFrame() {
     if (!_isLinked) _isLinked = Link();
     if (!_isLinked || !_target) return;
-    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    float deltaTime = FrameSeconds();
     if (deltaTime <= 0) return;
     Vector3 target = _target->Position();
     if (ShouldSwapSide(target)) _side = -_side;

@@ -3,7 +3,6 @@
 #include <deque>
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/SmoothDamp.h"
 #include "engine/tween/Animate.h"
@@ -12,6 +11,7 @@
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 
@@ -89,7 +89,7 @@ void HeroUnitHorizontalMovement::OnAimReleased() {
 void HeroUnitHorizontalMovement::OnLateFrame() {
     if (!_baselineX || !_movedTransform) return;
     if (!IsTimeRunning()) return CancelPendingMovement();
-    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    float deltaTime = FrameSeconds();
     float wantedSpeed = deltaTime > 0 ? Limited((_targetOffset - _currentOffset) / std::max(deltaTime, _smoothTime), _maxSpeed) : 0;
     bool isSettled = true;
     for (float speed : {wantedSpeed, _velocity, _legsSpeed}) isSettled = isSettled && std::abs(speed) < SETTLE_SPEED_THRESHOLD;
@@ -192,7 +192,7 @@ void StrideAnimator::OnCreate() {
 void StrideAnimator::OnLateFrame() {
     constexpr float AtRest = 0.001f;
     constexpr float Unlimited = std::numeric_limits<float>::infinity();
-    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    float deltaTime = FrameSeconds();
     float speed = _desired.x / std::max(_legLength, AtRest);
     float wantedLean = -std::clamp(speed / 2, -1.0f, 1.0f) * _maxLean;
     bool isMoving = _isMoving || std::abs(_lean - wantedLean) > AtRest || _stride > AtRest;

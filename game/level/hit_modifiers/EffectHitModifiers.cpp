@@ -1,11 +1,11 @@
 #include "game/level/hit_modifiers/EffectHitModifiers.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/hit_modifiers/TargetList.h"
 #include "game/level/lifecycle/CombatUtility.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/units/EnemyController.h"
 
 namespace Entities::Level {
@@ -81,7 +81,7 @@ bool ApplyEffectHitModifier::operator==(const AHitModifier& other) const {
 void ApplyEffectOnMultiHIt::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     auto* enemy = target.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&target) : nullptr;
     if (!enemy) return;
-    auto now = static_cast<float>(Engine::Time::Now());
+    float now = Now();
     std::erase_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.ExpireTime <= now; });
     enemy->HitValueRecords.push_back({now + _hitDuration, attack.Source.ParentTower});
     auto hits =

@@ -1,7 +1,6 @@
 #include "game/level/hit_modifiers/ProjectileHitModifiers.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
@@ -13,6 +12,7 @@
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/run/RunInstance.h"
@@ -117,7 +117,7 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     }
     NewProjectileRequestData request{.OriginalProjectile = projectile,
                                      .IgnoredEnemy = &target,
-                                     .IgnoreUntil = static_cast<float>(Engine::Time::Now()) + SAME_TARGET_IGNORE_DUR,
+                                     .IgnoreUntil = Now() + SAME_TARGET_IGNORE_DUR,
                                      .BaseDamagePct = std::pow(_splitDamageKeptPct.CurrentValue(), static_cast<float>(projectile->SplitCount)),
                                      .ProjectileOverride = _projectileOverride.Get()};
     for (int i = 0; i < count; ++i) {

@@ -1,10 +1,10 @@
 #include "game/level/lasers/ALaserWeaponController.h"
 
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/tasks/FrameWaits.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/grid/GridController.h"
@@ -71,7 +71,7 @@ Engine::Task<> ALaserWeaponController::FindTarget() {
     for (_target = AskForTarget(); !_target; _target = AskForTarget()) {
         for (float waited = 0; waited < FIND_TARGET_INTERVAL;) {
             co_await Engine::NextFrame();
-            auto delta = static_cast<float>(Engine::Time::Delta());
+            float delta = FrameSeconds();
             ChangeCooldown(delta);
             waited += delta;
         }

@@ -1,12 +1,12 @@
 #include "game/level/pooling/SpawnPool.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -215,7 +215,7 @@ void SpawnPool::DespawnAfter(StageObject* instance, float seconds) {
 Engine::Task<> SpawnPool::ReturnAfter(Engine::Ref<StageObject> instance, float seconds) {
     auto* pooled = instance->GetComponent<PooledInstance>();
     std::uint64_t spawn = pooled ? pooled->_spawn : 0;
-    for (; seconds > 0; seconds -= static_cast<float>(Engine::Time::Delta())) {
+    for (; seconds > 0; seconds -= FrameSeconds()) {
         co_await Engine::NextFrame();
         if (!instance || !instance->IsActiveInHierarchy() || (pooled && pooled->_spawn != spawn)) co_return;
     }
@@ -257,7 +257,7 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
     co_await Engine::Seconds(particles->StartDelay + Margin);
     float waited = 0;
     while (particles && particles->GetObject().IsActiveInHierarchy() && particles->IsAlive()) {
-        float before = std::exchange(waited, waited + static_cast<float>(Engine::Time::Delta()));
+        float before = std::exchange(waited, waited + FrameSeconds());
         if (before <= _maxParticleDespawnTime && waited > _maxParticleDespawnTime) {
             Engine::Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
                                      _maxParticleDespawnTime),

@@ -19,6 +19,7 @@
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/units/PlayerController.h"
 
@@ -61,7 +62,7 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
         _destroyWaitTime = std::min(std::max(_destroyWaitTime, trail.Lifetime), MAX_DESTROY_WAIT_TIME);
     });
     _spawnPosition = GetTransform().Position();
-    _spawnTime = static_cast<float>(Engine::Time::Now());
+    _spawnTime = Now();
     FindReflectionBounds();
     LevelSceneHandler* scene = _soundEffect ? LevelManager::CurrentScene() : nullptr;
     if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
@@ -113,7 +114,7 @@ void AProjectile::OnFixedStep() {
 }
 
 void AProjectile::MoveForward(float speed) {
-    Vector3 next = GetTransform().Position() + GetTransform().Forward() * (speed * static_cast<float>(Engine::Time::FixedDelta()));
+    Vector3 next = GetTransform().Position() + GetTransform().Forward() * (speed * StepSeconds());
     if (_rigidbody) _rigidbody->MovePosition(next);
     else GetTransform().SetPosition(next);
 }
@@ -142,7 +143,7 @@ void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
 void AProjectile::OnTriggerExit(Engine::Collider&, Engine::Collider& other) { std::erase(_reflectionBounds, &other); }
 
 bool AProjectile::IsIgnored(IDamageable& enemy) {
-    auto now = static_cast<float>(Engine::Time::Now());
+    float now = Now();
     std::erase_if(_ignoredEnemies, [&](const IgnoredEnemyRecord& record) { return record.IgnoreUntil < now; });
     return std::ranges::find(_ignoredEnemies, UnitRef(&enemy), &IgnoredEnemyRecord::Damageable) != _ignoredEnemies.end();
 }

@@ -1,7 +1,6 @@
 #include "game/level/projectiles/ProjectileKinds.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
@@ -54,7 +53,7 @@ void AGuidedProjectile::OnSpawned() {
 bool AGuidedProjectile::HasValidTarget() const { return Target() && Target()->IsAlive() && CombatUtility::IsWeaponTarget(Target()); }
 
 bool AGuidedProjectile::TryRetarget() {
-    auto now = static_cast<float>(Engine::Time::Now());
+    float now = Now();
     if (!_retargetOnTargetLost || now < _nextSearch) return false;
     _nextSearch = now + RETARGET_SEARCH_INTERVAL;
     RunInstance* run = LevelManager::CurrentRun();

@@ -14,6 +14,7 @@
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/pace/BonusSpeedup.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pace/PowerMonitors.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/projectiles/AProjectile.h"
@@ -204,7 +205,7 @@ Engine::Task<bool> BattleLevelState::OfferRevive(SharedRun run) {
 Engine::Task<> BattleLevelState::CountTime(SharedRun run, std::stop_token) {
     for (;;) {
         co_await Engine::NextFrame();
-        auto delta = static_cast<float>(Engine::Time::Delta());
+        float delta = FrameSeconds();
         run->ElapsedTime += delta;
         if (_isAutoPlayActive) run->AutoPlayElapsedTime += delta;
         auto* bonus = AGame::Service<BonusSpeedupManager>();

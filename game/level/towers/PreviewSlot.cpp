@@ -1,10 +1,10 @@
 #include "game/level/towers/PreviewSlot.h"
 
-#include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/SmoothDamp.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/towers/TowerController.h"
 
 namespace Entities::Level {
@@ -17,7 +17,7 @@ void PreviewSlot::PlaceAt(const Engine::Vector3& position) {
 void PreviewSlot::SetOccupiedTower(TowerController* tower) { _occupiedTower = tower; }
 
 void PreviewSlot::OnFrame() {
-    auto delta = static_cast<float>(Engine::Time::Delta());
+    float delta = FrameSeconds();
     if (!_occupiedTower || delta <= 0) return;
     constexpr float AnySpeed = std::numeric_limits<float>::infinity();
     GetTransform().SetPosition(Engine::SmoothDamp(GetTransform().Position(), _targetPosition, _velocity, _smoothTime, AnySpeed, delta));

@@ -1,7 +1,6 @@
 #include "game/level/units/EnemyController.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/objects/StageObject.h"
@@ -15,6 +14,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -43,7 +43,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     _definition = &definition;
     _run = &run;
     _spawnRank = spawnRank ? spawnRank : EnemyClassDefinition::Default();
-    _spawnTime = static_cast<float>(Engine::Time::Now());
+    _spawnTime = Now();
     _targetableBound = targetableBound;
     _hasReachedArena = false;
     _targetability = TargetabilityState::Targetable;

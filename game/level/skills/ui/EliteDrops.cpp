@@ -1,6 +1,5 @@
 #include "game/level/skills/ui/EliteDrops.h"
 
-#include "engine/Time.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Random.h"
@@ -9,6 +8,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/random/RandomHelper.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/xp_orbs/XpOrbsController.h"
@@ -159,7 +159,7 @@ void SkillChoiceFlyingEntitiesController::OnFrame() {
         if (!drop->OrbsLaunched || drop->Finished) continue;
         std::erase_if(drop->Orbs, [&](const Engine::Ref<XpOrb>& orb) {
             if (!orb) return true;
-            if (!orb->TickCollecting(*target, static_cast<float>(Engine::Time::Delta()), flight)) return false;
+            if (!orb->TickCollecting(*target, FrameSeconds(), flight)) return false;
             orbs->NotifyPickupCollected();
             orbs->ReturnCosmeticOrb(*orb);
             return true;

@@ -13,6 +13,7 @@
 #include "game/level/flow/SpawnGridDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -46,8 +47,6 @@ Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
     return glm::angleAxis(most, axis) * start;
 }
 
-float FixedDelta() { return static_cast<float>(Engine::Time::FixedDelta()); }
-
 EnemySpawnerController* Spawner() {
     return LevelManager::CurrentScene() ? LevelManager::CurrentScene()->EnemySpawnerController() : nullptr;
 }
@@ -72,7 +71,7 @@ float ANavigationBrainModule::CalculateSpeed(float base) const { return (1 - Eng
 void ANavigationBrainModule::SteerVisualForward(const Vector3& direction) const {
     Engine::Transform* visual = Brain->Enemy()->VisualParent();
     if (visual && glm::length(direction) > Shortest) {
-        visual->SetRotation(Engine::LookRotation(TurnedTowards(visual->Forward(), direction, 2 * std::numbers::pi_v<float> * FixedDelta())));
+        visual->SetRotation(Engine::LookRotation(TurnedTowards(visual->Forward(), direction, 2 * std::numbers::pi_v<float> * StepSeconds())));
     }
 }
 
@@ -97,7 +96,7 @@ Vector3 BasicNavigationModule::WeaveAt(double time) const {
 
 Engine::Task<> BasicNavigationModule::Execute(std::stop_token) {
     Vector3 way = Normalised(WeaveAt(Engine::Time::Now()));
-    Move(way * CalculateSpeed(_speed) * static_cast<float>(Engine::Time::Delta()));
+    Move(way * CalculateSpeed(_speed) * FrameSeconds());
     Vector3 toHero = Normalised(Run().Player()->Position() - Body().Position());
     SteerVisualForward(Normalised(glm::mix(way, toHero, SlowdownFactor())));
     return {};
@@ -119,23 +118,23 @@ void SteeringNavigationBrainModule::OnModuleEnabled() {
 }
 
 Engine::Task<> SteeringNavigationBrainModule::Execute(std::stop_token) {
-    _direction = TurnedTowards(_direction, Body().Forward(), _radiansPerSecond * FixedDelta());
+    _direction = TurnedTowards(_direction, Body().Forward(), _radiansPerSecond * StepSeconds());
     SteerVisualForward(_direction);
-    Move(_direction * CalculateSpeed(_speed) * FixedDelta());
+    Move(_direction * CalculateSpeed(_speed) * StepSeconds());
     return {};
 }
 
 Vector3 SteeringNavigationBrainModule::GetPositionInTime(float seconds) const {
     Vector3 position = Body().Position(), direction = _direction;
-    for (float ahead = 0; ahead < seconds; ahead += FixedDelta()) {
-        direction = Normalised(glm::mix(direction, Body().Forward(), std::min(FixedDelta() * _radiansPerSecond, 1.0f)));
-        position += direction * (FixedDelta() * _speed);
+    for (float ahead = 0; ahead < seconds; ahead += StepSeconds()) {
+        direction = Normalised(glm::mix(direction, Body().Forward(), std::min(StepSeconds() * _radiansPerSecond, 1.0f)));
+        position += direction * (StepSeconds() * _speed);
     }
     return NoNearerThanAllowed(position);
 }
 
 Engine::Task<> StraigthNavigationBrainModule::Execute(std::stop_token) {
-    Move(Body().Forward() * (_ignoreSlowdown ? _speed : CalculateSpeed(_speed)) * static_cast<float>(Engine::Time::Delta()));
+    Move(Body().Forward() * (_ignoreSlowdown ? _speed : CalculateSpeed(_speed)) * FrameSeconds());
     return {};
 }
 
@@ -180,7 +179,7 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
         if (left <= DISTANCE_THRESHOLD) break;
         const Engine::AnimationCurve& curve = Settings().DodgeSmoothCurve;
         float speed = _dodgeSpeed * (curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f)));
-        position.x += std::copysign(std::min(left, speed * FixedDelta()), goal - position.x);
+        position.x += std::copysign(std::min(left, speed * StepSeconds()), goal - position.x);
         auto* body = Brain->GetComponent<Engine::Rigidbody>();
         body ? body->SetPosition(position) : Body().SetPosition(position);
         co_await Engine::NextFixedStep();
@@ -199,7 +198,7 @@ void SpawnerBrainModule::OnModuleEnabled() {
 
 Engine::Task<> SpawnerBrainModule::Execute(std::stop_token cancellation) {
     if (_currentPresetIndex >= _spawnPresets.size()) return {};
-    _time += static_cast<float>(Engine::Time::Delta());
+    _time += FrameSeconds();
     if (_time >= _spawnPresets[_currentPresetIndex].PresetDelay) Spawn(_spawnPresets[_currentPresetIndex++], cancellation);
     return {};
 }

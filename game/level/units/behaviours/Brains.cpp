@@ -1,11 +1,11 @@
 #include "game/level/units/behaviours/Brains.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "game/level/attachments/RangedWeaponController.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/PlayerController.h"
@@ -71,7 +71,7 @@ void SimpleMoveBrainController::Step() {
     }
     float speed = _unitController ? _speed * _unitController->MovementSpeed() : _speed;
     Vector3 change = Vector3(0, 0, -speed) - _rigidbody->Velocity;
-    float length = glm::length(change), most = _acceleration * static_cast<float>(Engine::Time::FixedDelta());
+    float length = glm::length(change), most = _acceleration * StepSeconds();
     _rigidbody->Velocity += length > most ? change * (most / length) : change;
 }
 

@@ -9,6 +9,7 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
@@ -18,8 +19,6 @@
 namespace Entities::Level {
 
 namespace {
-
-float StepLength() { return static_cast<float>(Engine::Time::FixedDelta()); }
 
 template <class T>
 T MoveTowards(const T& from, const T& to, float distance) {
@@ -81,7 +80,7 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
         if (auto* separation = unit.Separation(); separation && separation->IsActive()) velocity = separation->Steer(velocity);
     }
     body.Velocity = velocity;
-    if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepLength());
+    if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepSeconds());
     return {};
 }
 
@@ -109,7 +108,7 @@ float SimpleMovementBehaviourModuleInstance::CurrentSpeed() const { return _targ
 
 Engine::Vector3 SimpleMovementBehaviourModuleInstance::GetVelocity(const Engine::Vector3& current) {
     float speed = CurrentSpeed();
-    Engine::Vector3 velocity = MoveTowards(current, Engine::Vector3(0, 0, -speed), Settings().Acceleration * StepLength());
+    Engine::Vector3 velocity = MoveTowards(current, Engine::Vector3(0, 0, -speed), Settings().Acceleration * StepSeconds());
     velocity.x = GetSideVelocity(velocity.x, speed);
     return velocity;
 }
@@ -212,7 +211,7 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
     float x = Controller().Position().x, drift = x - _laneX.value_or(x);
     if (side * drift > 0) side *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
     if (_blocked > 0) velocity.z *= 1 + std::min(_blocked, 1.0f) * (settings.BlockedSpeedRatio - 1);
-    if (side != 0) velocity.x = MoveTowards(velocity.x, side * settings.MaxSideSpeed, settings.SideAcceleration * StepLength());
+    if (side != 0) velocity.x = MoveTowards(velocity.x, side * settings.MaxSideSpeed, settings.SideAcceleration * StepSeconds());
     return velocity;
 }
 

@@ -1,10 +1,10 @@
 #include "game/level/units/effects/EffectsController.h"
 
-#include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/units/effects/AEffect.h"
 
@@ -50,7 +50,7 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
         co_await Engine::NextFrame();
         if (turn != _turn) co_return;
         _ended.clear();
-        auto deltaTime = static_cast<float>(Engine::Time::Delta());
+        float deltaTime = FrameSeconds();
         // One that kills the unit ends them all.
         for (std::size_t i = _effects.size(); i-- > 0;) {
             _effects[i]->TickEffect(deltaTime, *this);

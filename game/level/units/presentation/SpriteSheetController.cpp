@@ -1,7 +1,6 @@
 #include "game/level/units/presentation/SpriteSheetController.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/draw/Material.h"
 #include "engine/draw/Renderer.h"
 #include "engine/draw/Texture.h"
@@ -9,6 +8,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/StringExtensions.h"
+#include "game/level/pace/Clock.h"
 
 namespace Entities::Level {
 
@@ -78,7 +78,7 @@ void SpriteSheetController::FindPhase() {
     int count = _baseClip->Sheet.FrameCount();
     _phase = _randomPhase;
     if (_locomotion != Locomotion::Idle || !_pinIdleStartFrame || count <= 0) return;
-    float frame = std::floor(static_cast<float>(Engine::Time::Now()) * _baseClip->FramesPerSecond);
+    float frame = std::floor(Now() * _baseClip->FramesPerSecond);
     _phase = Fraction((static_cast<float>(_idleStartFrame) - frame) / static_cast<float>(count));
 }
 
@@ -88,7 +88,7 @@ void SpriteSheetController::SetSpeedScale(float scale) {
     scale = std::clamp(scale, _speedScaleRange.x, _speedScaleRange.y);
     if (std::abs(scale - _speedScale) < Noticeable || !_baseClip) return;
     if (int count = _baseClip->Sheet.FrameCount(); count > 0) {
-        float frames = static_cast<float>(Engine::Time::Now()) * _baseClip->FramesPerSecond * (_speedScale - scale);
+        float frames = Now() * _baseClip->FramesPerSecond * (_speedScale - scale);
         _phase = Fraction(_phase + frames / static_cast<float>(count));
     }
     _speedScale = scale;

@@ -1,7 +1,6 @@
 #include "game/level/units/xp_orbs/XpOrbsController.h"
 
 #include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
@@ -9,6 +8,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/units/PlayerController.h"
@@ -130,7 +130,7 @@ void XpOrbsController::CollectAll() {
 }
 
 void XpOrbsController::OnFrame() {
-    auto deltaTime = static_cast<float>(Engine::Time::Delta());
+    float deltaTime = FrameSeconds();
     bool isHeld = IsHeldBySkillChoice(deltaTime);
     if (_inFlight > 0) TickCollectingOrbs(deltaTime);
     if (_pendingXp > 0 && _inFlight <= 0 && !isHeld) GrantPendingXp();
