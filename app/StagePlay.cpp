@@ -178,8 +178,9 @@ Engine::Task<> StagePlay::Watch(StagePlay& self) {
         if (!run || !skills || !levels->LevelStates() || levels->LevelStates()->CurrentStateType() != LevelStateType::Battle) continue;
         auto passed = static_cast<float>(Engine::Time::Delta());
         time += passed;
-        empty = run->Enemies().IsEmpty() ? empty + passed : 0;
-        course.emptyField = std::max(course.emptyField, empty);
+        // Nobody is missed after the last one has fallen.
+        if (run->Enemies().IsEmpty()) empty += passed;
+        else course.emptyField = std::max(course.emptyField, std::exchange(empty, 0.0f));
         course.mostEnemies = std::max(course.mostEnemies, run->Enemies().Count());
         if (skills->SkillChoiceIndex() + 1 <= course.drafts) continue;
         if (float pause = time - std::exchange(course.lastDraft, time); course.drafts == 1 || (course.drafts > 1 && pause < course.shortestPause))
