@@ -13,6 +13,11 @@ struct Asset {
     bool isKept = false;  // until the program ends
 };
 
+// Says what else is known of an asset that isn't there, such as that its pack is still on its way. Set by whoever brings packs.
+struct MissingAssets {
+    static inline std::function<std::string()> Reason;
+};
+
 // Finds the asset among those in memory or loads it now; throws when it can't be had.
 std::shared_ptr<Asset> FetchAsset(std::string_view key);
 

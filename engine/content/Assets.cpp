@@ -106,7 +106,10 @@ void Load(Asset& asset) {
 
 std::shared_ptr<Asset> FetchAsset(std::string_view key) {
     std::string id = Identify(key);
-    if (id.empty()) throw std::runtime_error(fmt::format("There is no asset '{}' in {}", key, Content::Root().string()));
+    if (id.empty()) {
+        std::string reason = MissingAssets::Reason ? MissingAssets::Reason() : "";
+        throw std::runtime_error(fmt::format("There is no asset '{}' in {}{}", key, Content::Root().string(), reason));
+    }
     std::shared_ptr<Asset>& place = table.assets[id];
     if (!place) place = std::make_shared<Asset>(Asset{id});
     std::shared_ptr<Asset> asset = place;

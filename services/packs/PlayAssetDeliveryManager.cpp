@@ -1,6 +1,7 @@
 #include "services/packs/PlayAssetDeliveryManager.h"
 
 #include "engine/Time.h"
+#include "engine/content/AssetLoading.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -69,6 +70,10 @@ Task<> PlayAssetDeliveryManager::LoadRoutine(Loader::ProgressCallback progressCa
     PADAssetPackManifest* manifest = _manifest ? _manifest.Get() : Data::GlobalData::Get<PADAssetPackManifest>();
     if (manifest && _delivery) {
         _fastFollowPacks = manifest->AllFastFollowPacks();
+        Engine::MissingAssets::Reason = [self = Engine::Ref<PlayAssetDeliveryManager>(this)]() -> std::string {
+            if (!self || self->AllFastFollowPacksReady()) return "";
+            return ", where packs are still to come: " + self->DescribeIncompletePacks();
+        };
         co_await Bring(*_fastFollowPacks, progressCallback, {});
     } else {
         Debug::LogWarning("[PAD Manager] No PADAssetPackManifest registered — skipping fast-follow download.");

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "framework/ui/tests/WindowTest.h"
 #include "services/packs/LocalAssetPackDelivery.h"
 #include "services/packs/PADDownloadDisplay.h"
@@ -50,6 +52,15 @@ TEST_F(AssetPacks, HoldTheBootUntilTheyAreThere) {
     AddWindows();
     Boot(R"({"name": "a", "size": 3000, "seconds": 1}, {"name": "b", "size": 1000, "seconds": 2})");
     EXPECT_EQ(manager->DescribeIncompletePacks(), "a(NotInstalled), b(NotInstalled)");
+    auto missing = [] {
+        try {
+            Engine::Assets::Get("data/later");
+        } catch (const std::exception& error) {
+            return std::string(error.what());
+        }
+        return std::string();
+    };
+    EXPECT_THAT(missing(), testing::HasSubstr("to come: a(NotInstalled), b(NotInstalled)"));
     Pass(1.5);
     EXPECT_FALSE(loading.IsDone());
     EXPECT_TRUE(manager->IsActive());
@@ -59,6 +70,7 @@ TEST_F(AssetPacks, HoldTheBootUntilTheyAreThere) {
     EXPECT_TRUE(loading.IsDone());
     EXPECT_EQ(progress, 1);
     EXPECT_TRUE(manager->AllFastFollowPacksReady());
+    EXPECT_THAT(missing(), testing::Not(testing::HasSubstr("to come")));
     EXPECT_EQ(manager->NormalizedProgress(), 1);
 
     Engine::Task<bool> there = manager->EnsurePacksAsync({"a", "", "a"});
