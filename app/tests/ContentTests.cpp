@@ -4,15 +4,18 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
+#include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
 
 namespace {
@@ -64,6 +67,11 @@ TEST(Content, HasAShowroomForDesigners) {
         StageObject& pages = *Scene::Find("Showroom")->FindComponent<Orvo::CustomUI::ChangeMultiViewStateButton>()->GetObject().Parent();
         for (const auto& button : pages.Children()) {
             button->GetComponent<Button>()->Clicked.Dispatch();
+            play();
+            for (const auto& [object, place] : App::WhatCanBeTouched()) {
+                if (object->GetComponent<Orvo::CustomUI::ButtonWithToggleBehaviour>()) Input::Tap(place);
+                application.Frame(1.0 / 60);
+            }
             play();
         }
     }

@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/progress/AProgressController.h"
 
+#include "engine/animation/AnimatedProperty.h"
 #include "engine/types/Type.h"
 #include "framework/core/numbers/MathHelper.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
@@ -34,5 +35,6 @@ void BasicProgressController::Describe(Engine::TypeBuilder<BasicProgressControll
     type.Field("displays", &BasicProgressController::_displays);
 }
 static const Engine::Described<BasicProgressController> described;
+static const Engine::Animated<AProgressController, &AProgressController::Progress, &AProgressController::SetProgress> inClips("Bar.progress");
 
 }  // namespace Orvo::CustomUI
