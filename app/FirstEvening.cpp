@@ -90,7 +90,9 @@ Task<> FirstEvening::Play(FirstEvening& self) {
 
 Task<> FirstEvening::TakePictures(FirstEvening& self) {
     for (int count = 1;; ++count) {
-        co_await UnscaledSeconds(2);
+        co_await UnscaledSeconds(1.8);
+        TakeScreenshot();  // some of what is seen is only made once somebody looks
+        co_await UnscaledSeconds(0.2);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{:03}{}", self._picture.stem().string(), count, self._picture.extension().string()));
         WriteFile(file, WritePng(TakeScreenshot()));

@@ -3,8 +3,15 @@
 #include <regex>
 #include <set>
 
-#include "engine/content/Content.h"
+#include "app/tests/GameTest.h"
+#include "engine/content/Files.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 
 namespace {
 
@@ -28,6 +35,46 @@ TEST(Texts, ShowTheSameValuesInEachLanguage) {
             }
         }
     }
+}
+
+class Words : public App::GameTest {
+protected:
+    Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // windows miss what they are about
+
+    // How much further it reaches than its rectangle, at the smallest size that it may shrink to.
+    static float Excess(const Engine::Text& text) {
+        Engine::Vector2 room = Engine::RectTransform::Of(text.GetObject()).Size();
+        float scale = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
+        if (room.x <= 0) return 0;  // no place yet
+        return text.Wraps() ? text.PreferredSize(room.x / scale).y * scale - room.y : text.PreferredSize().x * scale - room.x;
+    }
+    static void ExpectRoom(const Engine::StageObject& made, const std::string& where) {
+        made.ForEachInChildren<Orvo::Localization::LocalizeStringEvent>(false, [&](const auto& words) {
+            const Engine::Text* text = words.GetText();
+            if (text && text->GetText().find('{') == std::string::npos) EXPECT_LT(Excess(*text), 8) << where << ": " << text->GetText();
+        });
+    }
+};
+
+TEST_F(Words, HaveRoomInEachLanguage) {
+    Load();
+    Play(5);
+    auto& canvas = Engine::StageObject::Create("Canvas");
+    canvas.AddComponent<Engine::Canvas>();
+    canvas.AddComponent<Engine::CanvasScaler>();
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content/templates")) {
+        std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
+        bool hasWords = file.path().extension() == ".json" && Engine::ReadFile(file.path()).value_or("").find("LocalizeStringEvent") != std::string::npos;
+        if (!hasWords || id.starts_with("templates/services")) continue;
+        Engine::StageObject& made = Engine::Instantiate(Engine::Assets::GetTemplate(id), &canvas);
+        for (const std::string& code : Locale::Available()) {
+            Locale::Select(code);
+            Play(2 * frame);
+            ExpectRoom(made, id + " in " + code);
+        }
+        Engine::DestroyNow(&made);
+    }
+    Locale::Select("en");
 }
 
 }  // namespace

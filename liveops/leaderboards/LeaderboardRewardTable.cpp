@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Entities::Leaderboards {
 
@@ -15,7 +16,8 @@ bool LeaderboardRewardTable::PercentRangeEntry::Contains(int rank, int totalCoun
 }
 
 std::string LeaderboardRewardTable::PercentRangeEntry::GetRangeLabel() const {
-    return std::abs(_to - _from) < 1e-6f ? fmt::format("{:.0f}%", _to * 100) : fmt::format("{:.0f}%-{:.0f}%", _from * 100, _to * 100);
+    auto percent = [](float part) { return Orvo::Utils::FormatHelper::FormatPercent(std::lrint(part * 100)); };
+    return std::abs(_to - _from) < 1e-6f ? percent(_to) : percent(_from) + "-" + percent(_to);
 }
 
 const LeaderboardRewardTable::ARewardTableEntry* LeaderboardRewardTable::TryGetMatchingEntry(int rank, int totalCount) const {

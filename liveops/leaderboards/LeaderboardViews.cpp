@@ -138,7 +138,7 @@ std::vector<LeaderboardRewardTableDisplay::RowData> LeaderboardRewardTableDispla
     }
     for (const auto& entry : table.PercentRanges()) {
         bool goesOn = &entry == &table.PercentRanges().front() && highest > 0 && highest < std::numeric_limits<int>::max();
-        rows.push_back({&entry, goesOn ? fmt::format("{}-{:.0f}%", highest + 1, entry.To() * 100) : entry.GetRangeLabel()});
+        rows.push_back({&entry, goesOn ? fmt::format("{}-{}", highest + 1, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(entry.To() * 100))) : entry.GetRangeLabel()});
     }
     return rows;
 }

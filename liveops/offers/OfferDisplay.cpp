@@ -7,6 +7,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/RewardInfo.h"
@@ -131,7 +132,7 @@ void OfferDisplay::ShowPrice() {
         _fullProductPriceDisplay->SetProduct(product);
     }
     std::array number{Localization::LocalizedString::Value(discount)};
-    SetText(_discountText, _discount.IsEmpty() ? fmt::format("-{}%", discount) : _discount.GetLocalizedString(number));
+    SetText(_discountText, _discount.IsEmpty() ? "-" + Orvo::Utils::FormatHelper::FormatPercent(discount) : _discount.GetLocalizedString(number));
     auto* manager = AGame::Service<OfferManager>();
     bool countsVideos = _offer && manager && pricing.VideoCount() > 1;
     SetToggle(_multiAdToggle, countsVideos);

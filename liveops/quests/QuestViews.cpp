@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
@@ -58,7 +59,7 @@ void QuestDisplay::Show(const Quest& quest) {
     if (_picture) _picture->SetSprite(definition.Picture());
     ShowProgress(_progressBar, quest->Progress(), isOther);
     SetText(_progressText, quest->ProgressText());
-    SetText(_percentageText, fmt::format("{:.0f}%", quest->Progress() * 100));
+    SetText(_percentageText, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(quest->Progress() * 100)));
     SetText(_pointsText, fmt::format("+{}", definition.Points()));
     SetToggle(_hasPointsToggle, definition.Points() > 0);
     Rewards::Reward reward = quest->Reward();

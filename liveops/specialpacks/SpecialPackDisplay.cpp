@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
@@ -60,7 +61,7 @@ void ShopSpecialOfferDisplay::Refresh() {
 void ShopSpecialOfferDisplay::Show(const SpecialOfferRewardPack& pack) {
     View::SetText(_name, pack.Name);
     std::array percent{Localization::LocalizedString::Value(pack.PercentDiscount)};
-    View::SetText(_discount, _discountText.IsEmpty() ? fmt::format("-{}%", pack.PercentDiscount) : _discountText.GetLocalizedString(percent));
+    View::SetText(_discount, _discountText.IsEmpty() ? "-" + Orvo::Utils::FormatHelper::FormatPercent(pack.PercentDiscount) : _discountText.GetLocalizedString(percent));
     if (_reward) {
         _reward->CleanDisplay();
         _reward->SetRewardInstance(pack.RewardInstance);

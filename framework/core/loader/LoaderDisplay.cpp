@@ -2,6 +2,7 @@
 
 #include "engine/Time.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::Loader {
 
@@ -30,7 +31,7 @@ void LoaderDisplay::OnFrame() {
     if (!_loaderController) return;
     float progress = std::clamp(_loaderController->GetLoadingProgress(), 0.0f, 1.0f);
     _progressSlider->SetValue(progress);
-    if (_loadPercentageText) _loadPercentageText->SetText(fmt::format("{}%", std::lrint(progress * 100)));
+    if (_loadPercentageText) _loadPercentageText->SetText(Utils::FormatHelper::FormatPercent(std::lrint(progress * 100)));
     RefreshReport();
 }
 

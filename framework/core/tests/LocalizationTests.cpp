@@ -14,6 +14,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/localization/StartupLocale.h"
 #include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::Localization {
 namespace {
@@ -24,7 +25,7 @@ protected:
         std::filesystem::path folder = testing::TempDir() + "localization-tests";
         std::filesystem::create_directories(folder / "texts");
         Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}, "Time": {"D": "{VALUE}d", "H": "{VALUE}h", "M": "{VALUE}m", "S": "{VALUE}s"}})");
-        Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Price": "{amount} Münzen"}})");
+        Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Price": "{amount} Münzen"}, "Units": {"Percent": " %"}})");
         Engine::Content::SetRoot(folder);
     }
     ~Texts() override {
@@ -35,6 +36,14 @@ protected:
 private:
     std::filesystem::path _before;
 };
+
+TEST_F(Texts, NumbersHaveTheSignsOfTheirLanguage) {
+    using Utils::FormatHelper;
+    EXPECT_EQ(FormatHelper::FormatPercent(12.5), "12.5%");
+    Locale::Select("de");
+    EXPECT_EQ(FormatHelper::FormatPercent(12.5), "12,5 %");
+    EXPECT_EQ(FormatHelper::FormatLargeNumber(1234567.5), "1.234.567,5");
+}
 
 TEST_F(Texts, FillVariablesAndFollowTheLanguage) {
     EngineLocalizedString price("Shop/Price");

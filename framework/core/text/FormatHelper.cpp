@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/core/localization/Locale.h"
+
 namespace Orvo::Utils {
 
 std::string FormatHelper::ToText(double value, int significantDigits, bool withExponent) {
@@ -21,12 +23,18 @@ std::string FormatHelper::Group(std::string text, int forcedMinDecimalDigits, st
         if (point == text.size()) text += '.';
         text.resize(std::max(text.size(), point + 1 + forcedMinDecimalDigits), '0');
     }
+    if (point < text.size()) text.replace(point, 1, StringHelper::GetDecimalSeparator());
     auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     for (std::size_t at = point; !thousandsSeparator.empty() && at > 3;) {
         at -= 3;
         if (isDigit(text[at - 1])) text.insert(at, thousandsSeparator);
     }
     return text;
+}
+
+std::string FormatHelper::PercentSign() {
+    const std::string* sign = Localization::Locale::Find("Units", "Percent");
+    return sign ? *sign : "%";
 }
 
 }  // namespace Orvo::Utils

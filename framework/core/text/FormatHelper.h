@@ -6,15 +6,17 @@
 #include <string>
 #include <string_view>
 
+#include "framework/core/text/StringHelper.h"
+
 namespace Orvo::Utils {
 
-// Numbers for displays, the same in every language.
+// Numbers for displays, with the signs of the player's language: what follows is English.
 class FormatHelper {
 public:
     // 1234567 reads "1,234,567", and 1234.5 with two decimals "1,234.50".
     template <class Value>
     static std::string FormatLargeNumber(const Value& value, int forcedMinDecimalDigits = 0, bool useThousandsSeparatorComma = true) {
-        return FormatNumber(value, forcedMinDecimalDigits, useThousandsSeparatorComma ? "," : "");
+        return FormatNumber(value, forcedMinDecimalDigits, useThousandsSeparatorComma ? std::string_view(StringHelper::GetThousandsSeparator()) : "");
     }
 
     // A number or its text. Decimals are added but never cut; without any of this a very large or small number keeps its
@@ -25,7 +27,12 @@ public:
         return Group(ToText(value, withExponent), forcedMinDecimalDigits, thousandsSeparator);
     }
 
+    // 12.5 reads "12.5%".
+    template <class Value>
+    static std::string FormatPercent(const Value& percent) { return FormatNumber(percent) + PercentSign(); }
+
 private:
+    static std::string PercentSign();
     static std::string ToText(std::integral auto value, bool) { return fmt::to_string(value); }
     static std::string ToText(float value, bool withExponent) { return ToText(value, 7, withExponent); }
     static std::string ToText(double value, bool withExponent) { return ToText(value, 15, withExponent); }

@@ -3,9 +3,11 @@
 #include <fmt/format.h>
 #include <unicode/coll.h>
 #include <unicode/dcfmtsym.h>
+#include <unicode/locid.h>
 
 #include <random>
 
+#include "framework/core/localization/Locale.h"
 #include "framework/core/text/StringExtensions.h"
 
 namespace Orvo::Utils {
@@ -37,13 +39,34 @@ std::string_view StringHelper::GetOrdinalSuffix(int number) {
     }
 }
 
-std::string StringHelper::GetDecimalSeparator() {
+namespace {
+
+struct NumberSigns {
+    std::string language, decimal, thousands;
+};
+
+const NumberSigns& Signs() {
+    using Symbols = icu::DecimalFormatSymbols;
+    static NumberSigns signs;
+    const std::string& language = Localization::Locale::Selected();
+    if (signs.language == language) return signs;
+    signs = {language, ".", ","};
     UErrorCode status = U_ZERO_ERROR;
-    icu::DecimalFormatSymbols symbols(status);
-    std::string separator;
-    if (U_SUCCESS(status)) symbols.getConstSymbol(icu::DecimalFormatSymbols::kDecimalSeparatorSymbol).toUTF8String(separator);
-    return separator.empty() ? "." : separator;
+    Symbols symbols(icu::Locale(language.c_str()), status);
+    if (U_FAILURE(status)) return signs;
+    auto text = [&](Symbols::ENumberFormatSymbol symbol) {
+        std::string utf8;
+        return symbols.getConstSymbol(symbol).toUTF8String(utf8);
+    };
+    signs.decimal = text(Symbols::kDecimalSeparatorSymbol);
+    signs.thousands = text(Symbols::kGroupingSeparatorSymbol);
+    return signs;
 }
+
+}  // namespace
+
+const std::string& StringHelper::GetDecimalSeparator() { return Signs().decimal; }
+const std::string& StringHelper::GetThousandsSeparator() { return Signs().thousands; }
 
 StringHelper::AlphanumComparatorFast::AlphanumComparatorFast() {
     UErrorCode status = U_ZERO_ERROR;

@@ -18,7 +18,8 @@ public:
     static std::string GetGloballyUniqueID(int length = 15);
     static std::string AddLeadingChars(std::string_view text, char character, int length);
     static std::string_view GetOrdinalSuffix(int number);  // 21 is the 21"st"
-    static std::string GetDecimalSeparator();              // of the player's language
+    static const std::string& GetDecimalSeparator();       // of the language that the player has chosen
+    static const std::string& GetThousandsSeparator();
 
     // Orders texts as a reader of the player's language does, with numbers by their value: "item2" before "item10".
     //

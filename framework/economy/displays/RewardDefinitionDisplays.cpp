@@ -7,8 +7,8 @@
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/core/text/Log.h"
-#include "framework/core/text/StringHelper.h"
 #include "framework/ui/view/OptionalWidgets.h"
 
 namespace Orvo::Rewards {
@@ -19,13 +19,7 @@ using Engine::StageObject;
 namespace {
 
 // At most two decimals, and none that say nothing.
-std::string PercentText(float percent) { return Utils::FormatHelper::FormatNumber(std::round(percent * 100) / 100) + " %"; }
-
-std::string PercentTextInPlayersLanguage(float percent) {
-    std::string text = PercentText(percent);
-    std::size_t point = text.find('.');
-    return point == std::string::npos ? text : text.replace(point, 1, Utils::StringHelper::GetDecimalSeparator());
-}
+std::string PercentText(float percent) { return Utils::FormatHelper::FormatPercent(std::round(percent * 100) / 100); }
 
 }  // namespace
 
@@ -100,7 +94,7 @@ void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefiniti
     else if (random->RandomMode == RandomMode::WeightedChance) probability = totalWeight > 0 ? random->Probability / totalWeight : 0;
     SetNormalizedProbability(probability);
     SetToggle(_probabilityToggle, !IsRandomTurnedOff);
-    if (_probabilityText) _probabilityText->SetText(IsRandomTurnedOff ? "" : PercentTextInPlayersLanguage(probability * 100));
+    if (_probabilityText) _probabilityText->SetText(IsRandomTurnedOff ? "" : PercentText(probability * 100));
 }
 
 void RandomRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomRewardDefinitionDisplay>& type) {

@@ -31,7 +31,7 @@ void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
         _display->CleanDisplay();
         _display->DisplayReward(record);
     }
-    if (_chanceText) _chanceText->SetText(Utils::FormatHelper::FormatNumber(std::round(chance * 10000) / 100) + " %");
+    if (_chanceText) _chanceText->SetText(Utils::FormatHelper::FormatPercent(std::round(chance * 10000) / 100));
 }
 void DropChanceDisplay::Describe(Engine::TypeBuilder<DropChanceDisplay>& type) {
     type.Field("display", &DropChanceDisplay::_display);

@@ -92,7 +92,7 @@ TEST_F(DisplayTest, ADefinitionShowsItsChances) {
                              one(RandomMode::WeightedChance, 0), one(RandomMode::ZeroToOneChance, 0.3333f), one(RandomMode::WithoutRandom, 1)});
     StageObject& object = Make(R"({"$type": "RewardDefinitionDisplayController", "availableDisplays": "data/definitions", "parentTransform": "#Made"})");
     object.GetComponent<RewardDefinitionDisplayController>()->SetRewardDefinition(all);
-    EXPECT_THAT(Texts(object), ElementsAre("12.5 %", "33.33 %", "", "33.33 %", "or", "66.67 %"));
+    EXPECT_THAT(Texts(object), ElementsAre("12.5%", "33.33%", "", "33.33%", "or", "66.67%"));
 }
 
 class ClaimWindowTest : public DisplayTest {

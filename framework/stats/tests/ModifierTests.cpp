@@ -1,5 +1,4 @@
-#include <unicode/locid.h>
-
+#include "framework/core/localization/Locale.h"
 #include "framework/stats/modifiers/AModifier.h"
 #include "framework/stats/modifiers/AModifierApplyConstraint.h"
 #include "framework/stats/modifiers/ModifierResolver.h"
@@ -72,14 +71,12 @@ TEST(OtherModifiableVariables, CombineTheirRecords) {
 }
 
 TEST(FloatModifiableVariable, ShowsItsValueInThePlayersLanguage) {
-    icu::Locale before;
-    UErrorCode status = U_ZERO_ERROR;
     for (auto [language, text] : {std::pair("en", "1.5"), std::pair("de", "1,5")}) {
-        icu::Locale::setDefault(icu::Locale(language), status);
+        Localization::Locale::Select(language);
         EXPECT_EQ(FloatModifiableVariable(1.5f).ValueToString(), text);
     }
     EXPECT_EQ(FloatModifiableVariable(2).ValueToString(), "2,0");
-    icu::Locale::setDefault(before, status);
+    Localization::Locale::Select("en");
 }
 
 class IDamageOwner : public virtual IModifierReceiver {

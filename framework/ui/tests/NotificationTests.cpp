@@ -1,3 +1,4 @@
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/Toggles.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -51,6 +52,25 @@ TEST_F(Notifications, ABadgeStepsBackForOthers) {
     EXPECT_FALSE(isSeen());
     Holder("towers").SetOwnNotificationsCount(0);
     EXPECT_TRUE(isSeen());
+}
+
+TEST_F(Notifications, OfSeveralBadgesTheFirstThatIsThereIsSeen) {
+    auto& made = Make(R"({"components": [{"$type": "OneBadgeAtATime", "badges": ["#made/A", "#made/B", "#made/C"]}],
+        "children": [{"name": "A", "active": false}, {"name": "B"}, {"name": "C"}]})");
+    auto seen = [&] {
+        application.Frame(0.1);
+        std::string names;
+        for (const auto& badge : made.Children()) {
+            if (badge->IsActive() && Get<Engine::CanvasGroup>(*badge).Alpha() > 0) names += badge->Name();
+        }
+        return names;
+    };
+    EXPECT_EQ(seen(), "B");
+    made.Children()[0]->SetActive(true);
+    EXPECT_EQ(seen(), "A");
+    made.Children()[0]->SetActive(false);
+    made.Children()[1]->SetActive(false);
+    EXPECT_EQ(seen(), "C");
 }
 
 TEST_F(Notifications, ThatListEachOtherCountNothing) {

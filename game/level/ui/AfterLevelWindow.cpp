@@ -11,6 +11,7 @@
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
@@ -73,7 +74,7 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     else Global::Vibrator::Vibrate({0, 150}, {0, 120});
     if (!isVictory || !context.LevelContext || !context.LevelContext->CampaignMode()) return;
     float part = _socialStats->GetBetterThanPercentageOfPlayersForWorld(context.LevelContext->CampaignStageIndex());
-    SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", fmt::format("{:.2f}", 100 * part)));
+    SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", Orvo::Utils::FormatHelper::FormatNumber(std::round(10000 * part) / 100, 2)));
 }
 
 // The next stage, or after a defeat the same one.

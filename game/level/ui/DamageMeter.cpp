@@ -8,6 +8,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/scene/TransformExtensions.h"
+#include "framework/core/text/FormatHelper.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -24,8 +25,8 @@ void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, fl
         Engine::Tweens::KillTarget(this);
         Engine::Animate(*_slider, &Engine::Slider::Value, &Engine::Slider::SetValue, share, 0.5f).SetEase(Engine::Ease::OutCubic).SetTarget(this);
     }
-    SetText(_damageValue, fmt::format("{:.0f}", damage));
-    SetText(_percentageValue, fmt::format("{}%", std::lrint(share * 100)));
+    SetText(_damageValue, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(damage)));
+    SetText(_percentageValue, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(share * 100)));
     if (tier == std::exchange(_shownTier, tier)) return;
     _towerVisual.ApplyPresets(tower.GetVisuals(tier));
     if (_towerTierState) _towerTierState->ApplyState(fmt::format("Tier{}", tier));

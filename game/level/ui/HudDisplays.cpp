@@ -7,6 +7,7 @@
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
@@ -120,9 +121,7 @@ void BossDepletedHealthbarsViewBehaviour::ShowCount(int count) {
 // All towers together
 
 static std::string PlainNumber(float value, const char* sign) {
-    std::string text = fmt::format("{:.1f}", std::abs(value));
-    if (text.ends_with(".0")) text.resize(text.size() - 2);
-    return (value < 0 ? "-" : sign) + text;
+    return (value < 0 ? "-" : sign) + Orvo::Utils::FormatHelper::FormatNumber(std::round(std::abs(value) * 10) / 10);
 }
 
 void AttributeDisplayController::ShowState(AttributeDisplayState state) {

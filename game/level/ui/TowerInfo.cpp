@@ -44,7 +44,7 @@ void TowerTierDisplay::DisplayTargetType(TowerInstance& tower) {
 TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConfig& config) {
     if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {std::to_string(coins->CoinGain), Say("CoinsGained")};
     if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config)) return {Number(shield->ShieldGain), Say("ShieldAmount")};
-    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Number(heal->HealPercentage) + "%", Say("HealAmount")};
+    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Orvo::Utils::FormatHelper::FormatPercent(heal->HealPercentage), Say("HealAmount")};
     if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Number(boost->TimeRefill) + "s", Say("BoostRefill")};
     if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Number(weapon->Damage()), Say("Damage")};
     return {.label = Say("Value"), .isKnown = false};

@@ -1,6 +1,8 @@
 #include "game/meta/bestiary/EnemyAffinityDisplays.h"
 
+#include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Entities::Bestiary {
 
@@ -24,12 +26,13 @@ void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runtim
 // A whole number with its sign.
 static std::string ValueText(const UnitAffinityRecord& affinity) {
     float value = std::nearbyint(affinity.ModifierType == ValueScalingType::AdditiveFraction ? affinity.Value * 100 : affinity.Value);
-    std::string number = fmt::format("{:+.0f}", value == 0 ? 0 : value);
+    auto whole = Engine::Truncate<long>(value);
+    std::string sign = whole < 0 ? "" : "+", number = sign + Orvo::Utils::FormatHelper::FormatNumber(whole);
     switch (affinity.ModifierType) {
         case ValueScalingType::Flat: return number;
         case ValueScalingType::Multiplier: return number + "x";
         case ValueScalingType::AdditivePercentage:
-        case ValueScalingType::AdditiveFraction: return number + "%";
+        case ValueScalingType::AdditiveFraction: return sign + Orvo::Utils::FormatHelper::FormatPercent(whole);
     }
     throw std::out_of_range("There is no such way to scale a value");
 }

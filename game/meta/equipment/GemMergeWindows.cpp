@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/startup/Messages.h"
@@ -101,7 +102,7 @@ void ByHand::RefreshDisplays() {
         _gemsToMergeDisplays[i]->SetSelected(selected && _gemsToMergeDisplays[i]->Gem() == selected);
     }
     int count = static_cast<int>(_picked.size());
-    Level::SetText(_currentSuccessChanceText, fmt::format("{:.0f}%", 100 * Merging().GetSuccessChance(count)));
+    Level::SetText(_currentSuccessChanceText, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().GetSuccessChance(count))));
     Level::SetToggle(_isReadyToMergeToggle, Merging().GetSuccessChance(count) > 0);
     Level::SetToggle(_isGemSelectedToggle, selected != nullptr);
     if (!selected) return;
@@ -138,7 +139,7 @@ void ByHand::OnCombineClicked() {
     float chance = Merging().GetSuccessChance(static_cast<int>(_picked.size()));
     if (chance <= 0) return;
     if (chance >= 1 || !_confirmationWindow) return Merge();
-    _confirmationWindowSetup->MainTextTerm().SetParameterValue("CHANCE", fmt::format("{:.0f}%", 100 * chance));
+    _confirmationWindowSetup->MainTextTerm().SetParameterValue("CHANCE", Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * chance)));
     _confirmationWindow->OpenWindow(_confirmationWindowSetup, {this, &ByHand::OnConfirmed});
 }
 

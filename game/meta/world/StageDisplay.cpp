@@ -11,6 +11,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -141,7 +142,7 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
     float seconds = std::chrono::duration<float>(survived).count();
     SetText(_longestSurvivedTimeDisplay,
             _timeFormatter ? _timeFormatter->Format(survived) : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
-    SetText(_bestHealthDisplay, wrapper.IsCompleted() ? fmt::format("{:.0f}%", wrapper.BestHealth() * 100) : "-");
+    SetText(_bestHealthDisplay, wrapper.IsCompleted() ? Orvo::Utils::FormatHelper::FormatPercent(std::lrint(wrapper.BestHealth() * 100)) : "-");
     ShowVictoryReward(wrapper);
     if (definition) ShowEnemies(*definition);
     ShowEnemyBonuses();
@@ -187,8 +188,8 @@ void StageDisplay::ShowEnemies(const AStageDefinition& definition) {
 
 void StageDisplay::ShowEnemyBonuses() {
     if (!_enemyAttackModifierText && !_enemyHealthModifierText) return;
-    SetText(_enemyAttackModifierText, "+0%");
-    SetText(_enemyHealthModifierText, "+0%");
+    SetText(_enemyAttackModifierText, "+" + Orvo::Utils::FormatHelper::FormatPercent(0));
+    SetText(_enemyHealthModifierText, "+" + Orvo::Utils::FormatHelper::FormatPercent(0));
     auto* levels = AGame::Service<Level::LevelManager>();
     auto* scaling = levels ? levels->GetDifficultyScalingPresetForMode(_mode) : nullptr;
     if (!scaling) return;

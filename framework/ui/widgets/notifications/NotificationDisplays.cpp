@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/notifications/NotificationDisplays.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
@@ -42,6 +43,22 @@ void NotificationToggleDisplay::ShowBadge(bool visible) {
     if (_toggle) _toggle->SetState(visible);
 }
 
+void OneBadgeAtATime::OnCreate() {
+    AViewBehaviour::OnCreate();
+    for (const auto& badge : _badges) {
+        if (badge) _groups.emplace_back(&badge->GetOrAddComponent<Engine::CanvasGroup>());
+    }
+}
+
+void OneBadgeAtATime::OnLateFrame() {
+    bool isFirst = true;
+    for (const auto& group : _groups) {
+        if (!group || !group->GetObject().IsActiveInHierarchy()) continue;
+        group->SetAlpha(isFirst ? 1 : 0);
+        isFirst = false;
+    }
+}
+
 void ANotificationDisplay::Describe(Engine::TypeBuilder<ANotificationDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("holder", &ANotificationDisplay::_holder).FormerName("globalHolder").FormerName("dynamicHolder");
@@ -60,5 +77,11 @@ void NotificationToggleDisplay::Describe(Engine::TypeBuilder<NotificationToggleD
     type.Field("toggle", &NotificationToggleDisplay::_toggle);
 }
 static const Engine::Described<NotificationToggleDisplay> toggle;
+
+void OneBadgeAtATime::Describe(Engine::TypeBuilder<OneBadgeAtATime>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("badges", &OneBadgeAtATime::_badges);
+}
+static const Engine::Described<OneBadgeAtATime> one;
 
 }  // namespace Orvo::NotificationIcons

@@ -3,6 +3,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::CustomUI {
 
@@ -60,7 +61,7 @@ void ProgressBarPercentageDisplay::OnProgressChanged(AProgressController& bar) {
 
 void ProgressBarPercentageDisplay::DisplayPercentage(float valueBetweenZeroOne) {
     _lastShownValue = valueBetweenZeroOne;
-    if (ValueText) ValueText->SetText(fmt::format("{}%", std::lround(valueBetweenZeroOne * 100)));
+    if (ValueText) ValueText->SetText(Utils::FormatHelper::FormatPercent(std::lround(valueBetweenZeroOne * 100)));
 }
 
 void ProgressBarSegmentsController::SetSegmentCount(int count) {

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/stats/attributes/AttributeFields.h"
 #include "game/level/skills/ASkillDefinition.h"
 
@@ -64,10 +65,9 @@ std::string TowerUpgradeStepPreset::GetBonusText() const {
     if (!upgrade) return "";
     bool isFlat = upgrade->Mode == TowerAttributeUpgrade::UpgradeMode::Flat;
     if (const auto* formatter = isFlat ? upgrade->Attribute->DiffFormatter() : nullptr) return formatter->FormatValue(upgrade->Value);
-    std::string number = fmt::format("{:.2f}", upgrade->Value);
-    number.erase(number.find_last_not_of('0') + 1);
-    if (number.ends_with('.')) number.pop_back();
-    return (upgrade->Value >= 0 ? "+" : "") + number + (isFlat ? "" : "%");
+    using Orvo::Utils::FormatHelper;
+    float value = std::round(upgrade->Value * 100) / 100;
+    return (value >= 0 ? "+" : "") + (isFlat ? FormatHelper::FormatNumber(value) : FormatHelper::FormatPercent(value));
 }
 
 VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisual() const {

@@ -191,13 +191,15 @@ bool HealthRegenEffectConfig::operator==(const AEffectConfig& other) const {
     });
 }
 
-static std::string AtMostOneDecimal(float value) { return Orvo::Utils::FormatHelper::FormatNumber(std::round(value * 10) / 10); }
+static float AtMostOneDecimal(float value) { return std::round(value * 10) / 10; }
 
 void HealthRegenEffectConfig::PopulateParams(Orvo::Localization::LocalizedString& text) const {
+    using Orvo::Utils::FormatHelper;
     auto show = [&](const std::string& name, float value) {
-        if (!name.empty()) text.AddStringVariable(name, UseAbsoluteHealth ? Orvo::Utils::FormatHelper::FormatLargeNumber(std::lround(value)) : AtMostOneDecimal(value) + "%");
+        if (name.empty()) return;
+        text.AddStringVariable(name, UseAbsoluteHealth ? FormatHelper::FormatLargeNumber(std::lround(value)) : FormatHelper::FormatPercent(AtMostOneDecimal(value)));
     };
-    if (!ApplyIntervalLocID.empty()) text.AddStringVariable(ApplyIntervalLocID, AtMostOneDecimal(ApplyInterval));
+    if (!ApplyIntervalLocID.empty()) text.AddStringVariable(ApplyIntervalLocID, FormatHelper::FormatNumber(AtMostOneDecimal(ApplyInterval)));
     show(HealPerSecondLocID, UseAbsoluteHealth ? AbsoluteHealthRegenPerSecond : HealthPercentagePerSecond);
     show(HealPerIntervalLocID, HealPerApplyInterval());
 }
