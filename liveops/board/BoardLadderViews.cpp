@@ -3,7 +3,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/FormatHelper.h"
-#include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
@@ -138,9 +137,7 @@ void OpenBoardEventWindow::Refresh() {
 
 std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
     double percent = static_cast<double>(chance) * 100, digits = percent >= 1 ? 10 : 100;
-    std::string text = Orvo::Utils::FormatHelper::FormatNumber(std::round(percent * digits) / digits);
-    if (std::size_t point = text.find('.'); point != text.npos) text.replace(point, 1, Orvo::Utils::StringHelper::GetDecimalSeparator());
-    return text;
+    return Orvo::Utils::FormatHelper::FormatNumber(std::round(percent * digits) / digits);
 }
 
 void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {

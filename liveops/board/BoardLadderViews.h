@@ -128,7 +128,7 @@ class BoardDropChanceRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
     void SetData(const BoardDropChanceRow& row);
-    // In percent, with the device's decimal separator; what is rare is told more exactly.
+    // In percent, with the decimal separator of the player's language; what is rare is told more exactly.
     static std::string ChanceText(float chance);
 
 private:
