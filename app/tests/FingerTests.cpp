@@ -1820,7 +1820,10 @@ TEST_F(TheGame, OpensOneWindowForTwoTaps) {
 }
 
 TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
-    Tap(Home(), "Info");
+    KnowTheWay(0);  // the first night brings none yet
+    Tap(Home(), "Next", 1);
+    auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
+    Tap(stages->TryGetCurrentCellDisplay()->GetObject(), "Info");
     Tap(*TopWindow(), "AnyRunes(Clone)");
     Play(0.5);
     ASSERT_EQ(TopWindow()->Name(), "RuneInfo(Clone)");
