@@ -304,6 +304,31 @@ TEST_F(Accounts, KeepWhatEachPlayerHas) {
     EXPECT_THAT(SaveOf(first), Not(HasSubstr("OfTheSecond")));
 }
 
+TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
+    for (bool isLost : {false, true}) {
+        SCOPED_TRACE(isLost);
+        TakeNewDevice();
+        Start();
+        BeginToPlay();
+        Earn(777777);
+        LookAway();
+        std::string player = PlayerId();
+        OpenAccount();
+        Tap("Delete");
+        if (isLost) Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .LosesAnswers = true};
+        Tap("Left");
+        Play(12);
+        EXPECT_FALSE(World().Players.contains(player));
+        Tap("Right");
+        EXPECT_TRUE(application->HasQuit());
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+        Start();
+        PlayUntilLoaded();
+        EXPECT_NE(PlayerId(), player);
+        EXPECT_LT(Coins(), 777777);
+    }
+}
+
 // Whoever loses something by it gets it from the cloud.
 TEST_F(Accounts, LoadTheirSaveAnew) {
     Start();

@@ -106,15 +106,16 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
-    try {
-        co_await Client().DeleteAccount();
-        Client().SignOut(true);
-        HandleSignInToNewAccount();
-        co_return true;
-    } catch (const std::exception& error) {
-        Debug::LogException(error, this);
+    EGSResponse<> answer = co_await Answer(Client().DeleteAccount());
+    if (!answer.Sucessfull) {
+        Debug::LogException(answer.Exception, this);
+        // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
+        answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
+        if (answer.ErrorCode != BackendError::InvalidSessionToken) co_return false;
     }
-    co_return false;
+    Client().SignOut(true);
+    HandleSignInToNewAccount();
+    co_return true;
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() {
