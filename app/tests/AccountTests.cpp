@@ -387,15 +387,19 @@ TEST_F(Accounts, ReadTheMakersWordOnce) {
     Start();
     PlayUntilLoaded();
     DeviceWorld world = World();
-    world.Player(PlayerId()).Notifications.push_back({.Id = "1", .Message = "Thank you!", .CreatedAt = "1700000000000"});
+    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    world.Player(PlayerId()).Notifications.push_back({.Id = "1", .Message = "Thank you!", .CreatedAt = std::to_string(now)});
     application.reset();
     world.Write(EngineGameServicesManager::Server);
     for (bool isNew : {true, false}) {
         Start();
-        PlayUntilLoaded();
+        auto isOpen = [] {
+            auto* windows = AGame::HasInstance() ? AGame::Service<WindowManager>() : nullptr;
+            return windows && windows->IsWindowOpened(*Assets::Load<Orvo::View::WindowDefinition>("data/windows/makersWord"));
+        };
+        for (int i = 0; i < 100 && !isOpen(); ++i) Play(0.1);
+        EXPECT_EQ(isOpen(), isNew);
         Play(1);
-        auto* word = Assets::Load<Orvo::View::WindowDefinition>("data/windows/makersWord");
-        EXPECT_EQ(AGame::Service<WindowManager>()->IsWindowOpened(*word), isNew);
         AGame::Service<WindowManager>()->CloseAllWindows();
         Play(1);
     }
