@@ -23,6 +23,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "game/level/abilities/ActiveAbilities.h"
 #include "game/level/flow/EnemySpawnerController.h"
@@ -86,6 +87,7 @@
 #include "services/notifications/FileNotificationDevice.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/LocalStore.h"
+#include "services/purchasing/stores/StoreDevice.h"
 
 namespace {
 
@@ -1988,6 +1990,25 @@ TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
     EXPECT_NE(said.find("No answer yet"), std::string::npos) << said;
 }
 
+TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
+    Orvo::Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";
+    Start();
+    Orvo::Purchasing::StoreDevice::Current() = {};
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    int before = gems->Value();
+    AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_pouch");
+    Play(1);
+    auto ways = TopWindow()->GetComponentsInChildren<Orvo::Purchasing::PaymentOptionButton>();
+    ASSERT_EQ(ways.size(), 3u);
+    Tap(ways.back()->GetObject(), ways.back()->GetObject().Name());
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(2);
+    EXPECT_EQ(gems->Value(), before + 450);
+}
+
 TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
@@ -2007,24 +2028,36 @@ TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
 }
 
-TEST_F(TheGame, ShowsOneOfferByItselfADay) {
+TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
     BeginInASeason();
-    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
-    world->SetLostRunsCount(3);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
+    Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);  // he was asked often enough
     KnowTheWay(9);
-    std::string offers;
-    for (int visit = 0; visit < 4; ++visit) {
-        Tap(Bar(), "Towers");
-        Play(1);
-        Tap(Bar(), "Frontier");
-        for (int i = 0; i < 4; ++i) {
-            Play(2);
-            if (!TopWindow()) continue;
-            for (const char* name : {"Starter", "SpecialOffer", "SpecialPack", "OfferChain", "LinkAccount"}) offers += TopWindow()->Name().starts_with(name) ? name : "";
-            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    std::set<std::string> all;
+    for (int day = 0; day < 5; ++day) {
+        if (day > 0) {
+            Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::days(day); });
+            Start();
         }
+        std::vector<std::string> shown;
+        for (int visit = 0; visit < 2; ++visit) {
+            Tap(Bar(), "Towers");
+            Play(1);
+            Tap(Bar(), "Frontier");
+            for (int i = 0; i < 3; ++i) {
+                Play(2);
+                if (!TopWindow()) continue;
+                for (const char* name : {"Rating", "Sharing", "Starter", "SpecialOffer", "SpecialPack", "OfferChain", "LinkAccount"}) {
+                    if (TopWindow()->Name().starts_with(name)) shown.push_back(name);
+                }
+                AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            }
+        }
+        EXPECT_EQ(shown.size(), 1u) << "Day " << day << ": " << testing::PrintToString(shown);
+        all.insert(shown.begin(), shown.end());
     }
-    EXPECT_EQ(offers, "Starter");
+    EXPECT_EQ(all.size(), 5u) << testing::PrintToString(all);
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"offer","action":"shown")"));
 }
 
