@@ -75,9 +75,13 @@ bool IAPManager::InitiatePurchase(const std::string& productID) {
 }
 
 Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice) {
+    auto fail = [&](PurchaseFailureReason reason, std::string details) {
+        OnPurchaseFailed({.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = reason, .FailureDetails = std::move(details)});
+    };
     std::string provider = co_await choice;
-    if (!provider.empty()) _webShop.PurchaseVia(*product, provider);
-    else OnPurchaseFailed({.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = PurchaseFailureReason::UserCancelled, .FailureDetails = "Nobody was to take the money"});
+    if (provider.empty()) fail(PurchaseFailureReason::UserCancelled, "Nobody was to take the money");
+    else if (provider != WebShop::OwnPages) _webShop.PurchaseVia(*product, provider);
+    else if (!co_await _webShop.Redirect(product)) fail(PurchaseFailureReason::StoreNotConnected, "The page of the product hasn't opened");
 }
 
 void IAPManager::RedirectToWebshop(const std::string& productID) {

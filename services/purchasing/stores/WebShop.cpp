@@ -109,8 +109,11 @@ Engine::Task<std::string> WebShop::Answer(Engine::Ref<WebShop> self, View::Windo
 }
 
 std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct& product) {
-    if (!_service || !_eligible.IsChoiceOffered || _eligible.Names.size() < 2 || !_paymentOptionWindow) return std::nullopt;
-    auto* window = _paymentOptionWindow->OpenWindow(PaymentOptions{product.Metadata.LocalizedPriceString, _eligible.Names});
+    const ProductMetadata& shown = product.Metadata;
+    std::size_t choices = _eligible.Names.size() + (shown.HasWebshop ? 1 : 0);
+    if (!_service || !_eligible.IsChoiceOffered || choices < 2 || !_paymentOptionWindow) return std::nullopt;
+    auto* window = _paymentOptionWindow->OpenWindow(
+        PaymentOptions{shown.LocalizedPriceString, _eligible.Names, shown.HasWebshop ? shown.WebshopPriceString : ""});
     return window ? std::optional(Answer(this, window)) : std::nullopt;
 }
 
@@ -118,17 +121,19 @@ void WebShop::PurchaseVia(const StoreProduct& product, const std::string& paymen
     if (_service) _service->PurchaseVia(product.Definition.StoreSpecificId, paymentProvider);
 }
 
-Engine::Task<> WebShop::Redirect(StoreProductRef product) {
+Engine::Task<bool> WebShop::Redirect(StoreProductRef product) {
     if (!_service) {
         Log(Warning, "RedirectToWebshop - D2C is not available");
-        co_return;
+        co_return false;
     }
     Engine::Ref<WebShop> self = this;
     try {
         co_await _service->RedirectToWebshop(product ? product->Definition.StoreSpecificId : "");
+        co_return true;
     } catch (const std::exception& error) {
         if (self) Log(Error, fmt::format("RedirectToWebshop failed: {}", error.what()));
     }
+    co_return false;
 }
 
 std::string WebShop::BuildD2CDiagnostics(const std::string& activeStore) const {
@@ -149,17 +154,18 @@ void PaymentOptionButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &PaymentOptionButton::OnClicked});
 }
 
-void PaymentOptionButton::Show(std::string provider) {
-    if (_name) _name->SetText(provider);
+void PaymentOptionButton::Show(std::string provider, const std::string& name) {
+    if (_name) _name->SetText(name);
     _provider = std::move(provider);
 }
 
 void PaymentOptionWindowController::PrepareToOpenWindow(const PaymentOptions& options) {
     if (_price) _price->SetText(options.Price);
-    int count = static_cast<int>(options.Providers.size());
+    int providers = static_cast<int>(options.Providers.size()), count = providers + (options.WebshopPrice.empty() ? 0 : 1);
     _buttons.UpdateActiveStates(count);
     for (int i = 0; i < count; ++i) {
-        _buttons[i].Show(options.Providers[i]);
+        if (i < providers) _buttons[i].Show(options.Providers[i], options.Providers[i]);
+        else _buttons[i].Show(WebShop::OwnPages, fmt::format("{}: {}", _webshopText.ToString(), options.WebshopPrice));
         _buttons[i].Chosen.AddListener({this, &PaymentOptionWindowController::OnChosen});
     }
 }
@@ -177,6 +183,7 @@ void PaymentOptionButton::Describe(Engine::TypeBuilder<PaymentOptionButton>& typ
 void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field("price", &PaymentOptionWindowController::_price);
+    type.Field("webshopText", &PaymentOptionWindowController::_webshopText);
     type.Field("buttons", &PaymentOptionWindowController::_buttons);
 }
 static const Engine::Described<PaymentOptionButton> button;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/purchasing/IPurchasingManager.h"
@@ -25,6 +26,7 @@ class WebShop : public Engine::Tracked {
 public:
     using ComplianceCheck = IPaymentProviderService::ComplianceCheck;
     static constexpr const char* StoreName = "PaymentProvider";
+    static constexpr const char* OwnPages = "Webshop";  // what the player chooses in place of a payment provider
     static void Describe(Engine::TypeBuilder<WebShop>& type);
 
     bool D2CAvailable() const { return _service != nullptr; }
@@ -41,8 +43,8 @@ public:
     std::optional<Engine::Task<std::string>> AskHowToPay(const StoreProduct& product);
     bool IsAskingPlayer() const { return _isAsking; }
     void PurchaseVia(const StoreProduct& product, const std::string& paymentProvider);
-    // Without a product to its first page.
-    Engine::Task<> Redirect(StoreProductRef product);
+    // Without a product to its first page. False where none has opened.
+    Engine::Task<bool> Redirect(StoreProductRef product);
 
     // For developers who wonder why it sells nothing.
     std::string BuildD2CDiagnostics(const std::string& activeStore) const;
@@ -75,13 +77,14 @@ private:
 struct PaymentOptions {
     std::string Price;
     std::vector<std::string> Providers;
+    std::string WebshopPrice;  // where the product has a page of its own
 };
 
 // One of them.
 class PaymentOptionButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PaymentOptionButton>& type);
-    void Show(std::string provider);
+    void Show(std::string provider, const std::string& name);
     Engine::Signal<const std::string&> Chosen;
 
 protected:
@@ -107,6 +110,7 @@ private:
     void OnChosen(const std::string& provider) { CloseWindow(provider); }
 
     Engine::Ref<Engine::Text> _price;
+    Localization::EngineLocalizedString _webshopText;
     CustomUI::DynamicStageObjectList<PaymentOptionButton> _buttons;
 };
 
