@@ -1702,7 +1702,9 @@ TEST_F(TheGame, BringsLetters) {
             ->Value();
     };
     int fireflies = balance("fireflies"), coins = balance("coins");
+    Tap(Home(), "Unfold");
     Tap(Home(), "Letters");
+    ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Row(Clone)");
     Tap(*TopWindow(), "Take");
     Play(0.5);
