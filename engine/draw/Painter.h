@@ -76,6 +76,9 @@ public:
     float alpha = 1;
     ColorShift shift;
 
+    // How long a pixel of the screen is here.
+    float PixelSize() const { return 1 / std::sqrt(std::max(std::abs(_toPixels.Area()), 1e-6f)); }
+
     // What areas are made of from now on; docs/drawing.md has the shaders.
     void SetMaterial(const Material* material);
 

@@ -57,6 +57,12 @@ TEST_F(CanvasMeshTest, BodiesHaveTheirColoursAndLight) {
     FlatMesh flat;
     flat.Add(mesh, Engine::Matrix4(1), 0, Engine::Color(0.5f, 0.5f, 0.5f, 1));
     EXPECT_EQ(flat.Vertices[0].color, Engine::Color(0.5f, 0, 0, 1)) << "What shines has its own colour";
+    mesh.Vertices.push_back({1, 1, 0});
+    mesh.Submeshes = {{0, 1, 2, 1, 3, 2}};
+    flat.Clear();
+    flat.Add(mesh, Engine::Matrix4(1), 0, {});
+    flat.Sort(0.1f);
+    EXPECT_EQ(flat.Indices.size(), 3 * (2 + 2 * 4u)) << "All edges are smooth but the one between the two triangles";
     EXPECT_GT(flat.Vertices[1].color.g, flat.Vertices[2].color.g * 1.5f) << "Light comes from above";
 }
 

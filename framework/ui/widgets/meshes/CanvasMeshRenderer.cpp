@@ -20,7 +20,7 @@ void FlatMesh::Clear() {
     _triangles.clear();
 }
 
-// Bodies of one colour would be mere outlines. What shines by itself needs no light.
+// Bodies of one colour would be mere outlines. What shines by itself needs no light, and has a white heart.
 void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, std::size_t firstVertex) {
     const Vector3 toLight = glm::normalize(Vector3(-0.5f, 0.75f, -0.6f));
     const Engine::Color shade(0.46f, 0.46f, 0.66f, 1), light(1.12f, 1.08f, 1, 1);
@@ -29,9 +29,10 @@ void FlatMesh::Light(const Engine::Mesh& mesh, const Matrix4& transformation, st
         Engine::Color& color = Vertices[firstVertex + i].color;
         if (i < mesh.Colors.size()) color = color * mesh.Colors[i];
         if (i >= mesh.Normals.size()) continue;
-        float facing = glm::dot(glm::normalize(turn * mesh.Normals[i]), toLight) * 0.5f + 0.5f;
-        float glow = i < mesh.Glow.size() ? mesh.Glow[i] : 0;
-        color = color * Engine::Between(Engine::Between(shade, light, facing), Engine::Color::White, glow);
+        Vector3 normal = glm::normalize(turn * mesh.Normals[i]);
+        float lit = glm::dot(normal, toLight) * 0.5f + 0.5f, glow = i < mesh.Glow.size() ? mesh.Glow[i] : 0;
+        color = color * Engine::Between(Engine::Between(shade, light, lit), Engine::Color::White, glow);
+        color = Engine::Between(color, Engine::Color::White.WithAlpha(color.a), 0.6f * glow * std::pow(normal.z, 4.f));
     }
 }
 
@@ -62,11 +63,54 @@ void FlatMesh::AddSubmesh(const std::vector<int>& indices, int firstVertex, std:
     }
 }
 
-void FlatMesh::Sort() {
+void FlatMesh::Sort(float softness) {
     std::ranges::sort(_triangles, [](const Triangle& a, const Triangle& b) {
         return std::tie(a.part, b.depth, a.vertices[0]) < std::tie(b.part, a.depth, b.vertices[0]);
     });
-    for (const Triangle& triangle : _triangles) Indices.insert(Indices.end(), triangle.vertices, triangle.vertices + 3);
+    if (softness > 0) FindOutline();
+    for (std::size_t i = 0; i < _triangles.size(); ++i) {
+        const Triangle& triangle = _triangles[i];
+        Indices.insert(Indices.end(), triangle.vertices, triangle.vertices + 3);
+        for (int edge = 0; softness > 0 && edge < 3; ++edge) {
+            if (_outline[i][edge]) Soften(triangle, edge, softness);
+        }
+    }
+}
+
+// An edge belongs to it that no other triangle shares, since what lies behind it turns away.
+void FlatMesh::FindOutline() {
+    auto key = [](const Edge& edge) { return std::tie(edge.from.x, edge.from.y, edge.to.x, edge.to.y); };
+    _edges.clear();
+    for (std::size_t i = 0; i < _triangles.size(); ++i) {
+        for (int corner = 0; corner < 3; ++corner) {
+            Engine::Vector2 from = Vertices[_triangles[i].vertices[corner]].position, to = Vertices[_triangles[i].vertices[(corner + 1) % 3]].position;
+            if (std::tie(to.x, to.y) < std::tie(from.x, from.y)) std::swap(from, to);
+            _edges.push_back({from, to, i, corner});
+        }
+    }
+    std::ranges::sort(_edges, [&](const Edge& a, const Edge& b) { return key(a) < key(b); });
+    _outline.assign(_triangles.size(), {});
+    for (std::size_t i = 0; i < _edges.size(); ++i) {
+        bool isShared = (i > 0 && key(_edges[i - 1]) == key(_edges[i])) || (i + 1 < _edges.size() && key(_edges[i + 1]) == key(_edges[i]));
+        _outline[_edges[i].triangle][_edges[i].place] = !isShared;
+    }
+}
+
+// Adds a narrow strip outside of it, which fades.
+void FlatMesh::Soften(const Triangle& triangle, int edge, float softness) {
+    int from = triangle.vertices[edge], to = triangle.vertices[(edge + 1) % 3], inner = triangle.vertices[(edge + 2) % 3];
+    Engine::Vector2 along = Vertices[to].position - Vertices[from].position, away(along.y, -along.x);
+    if (glm::length(away) <= 0) return;
+    away *= softness / glm::length(away);
+    if (glm::dot(away, Vertices[inner].position - Vertices[from].position) > 0) away = -away;
+    int outer = static_cast<int>(Vertices.size());
+    for (int corner : {from, to}) {
+        Engine::MeshVertex faded = Vertices[corner];
+        faded.position += away;
+        faded.color.a = 0;
+        Vertices.push_back(faded);
+    }
+    Indices.insert(Indices.end(), {from, to, outer, to, outer + 1, outer});
 }
 
 void CanvasMeshRenderer::SetRootTransform(Engine::Transform* root) {
@@ -87,6 +131,7 @@ Matrix4 CanvasMeshRenderer::ToElement(const ACanvasMeshProvider& provider) const
 }
 
 void CanvasMeshRenderer::Paint(Engine::Painter& painter) const {
+    if (painter.alpha <= 0) return;  // it would take its time for nothing
     for (const Engine::Ref<ACanvasMeshProvider>& provider : _meshProviders) {
         if (!provider) continue;
         const Engine::Material* material = provider->GetMaterial();
@@ -95,7 +140,7 @@ void CanvasMeshRenderer::Paint(Engine::Painter& painter) const {
         _flat.Clear();
         provider->ForEachMesh(
             [&](const Engine::Mesh& mesh, const Matrix4& toProvider) { _flat.Add(mesh, toElement * toProvider, provider->UVChannel(), color); });
-        _flat.Sort();
+        _flat.Sort(painter.PixelSize());
         painter.DrawMesh(_flat.Vertices, _flat.Indices, material ? material->MainTexture() : nullptr);
     }
 }

@@ -16,7 +16,8 @@ class FlatMesh {
 public:
     void Clear();
     void Add(const Engine::Mesh& mesh, const Engine::Matrix4& transformation, int uvChannel, const Engine::Color& color);
-    void Sort();  // once all are there: the first parts of all meshes before the second ones, each from back to front
+    // Once all are there: the first parts of all meshes before the second ones, each from back to front. Outlines fade over so much.
+    void Sort(float softness = 0);
 
     std::vector<Engine::MeshVertex> Vertices;
     std::vector<int> Indices;
@@ -28,10 +29,19 @@ private:
         float depth;
     };
     void Light(const Engine::Mesh& mesh, const Engine::Matrix4& transformation, std::size_t firstVertex);
+    struct Edge {
+        Engine::Vector2 from, to;
+        std::size_t triangle;
+        int place;  // the corner where it begins
+    };
+    void FindOutline();
+    void Soften(const Triangle& triangle, int edge, float softness);
     void AddSubmesh(const std::vector<int>& indices, int firstVertex, std::size_t part);
 
     std::vector<Engine::Vector3> _points;
     std::vector<Triangle> _triangles;
+    std::vector<Edge> _edges;
+    std::vector<std::array<bool, 3>> _outline;  // which edges of each triangle belong to it
 };
 
 // Shows bodies among other elements of the UI, as they stand in this frame and lit from the upper left. Two units of a body are as long as the shorter
