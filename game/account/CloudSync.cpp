@@ -1,5 +1,6 @@
 #include "game/account/CloudSync.h"
 
+#include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
@@ -23,7 +24,7 @@ using Orvo::Currencies::ICurrencyManager;
 
 Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) {
     Debug::LogWarning("[CloudSave] The progress couldn't be loaded: " + response.failureReason, this);
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    auto* windows = Engine::Application::HasPlayer ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
     Orvo::View::BaseErrorWindowContext trouble{_notLoaded.GetSafeLocalizedString("Your progress couldn't be loaded."), _serverTrouble.ToString(), ""};
     Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
     if (window) co_await window->WaitForClosed();

@@ -1,5 +1,6 @@
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 
+#include "engine/Application.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -26,6 +27,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         if (IsSignedIn()) response = co_await ClaimSaves();
         if (IsSignedIn() && response.Sucessfull) break;
         Debug::LogWarning(fmt::format("{} No player yet: {}", LogHeader(), response.FailureReason), this);
+        if (!Engine::Application::HasPlayer) throw std::runtime_error("Nobody could sign in: " + response.FailureReason);  // and nobody would try again
         co_await ShowProblem();
     }
     co_await Answer(Client().GetPlayerInfo());
