@@ -22,8 +22,8 @@ namespace {
 
 float WeaponDamage(IDamageable* unit) {
     auto* enemy = Engine::As<EnemyController>(unit);
-    auto* module = enemy ? enemy->TryGetBehaviour<WeaponBehaviourModuleInstance>() : nullptr;
-    auto* weapon = module ? Engine::As<IDamageVariableOwner>(module->WeaponController()) : nullptr;
+    auto* data = enemy ? enemy->TryGetModuleData<WeaponBehaviourControllerData>() : nullptr;
+    auto* weapon = data ? Engine::As<IDamageVariableOwner>(data->WeaponController()) : nullptr;
     return weapon ? weapon->Damage().CurrentValue() : 0;
 }
 

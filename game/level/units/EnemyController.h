@@ -90,6 +90,14 @@ public:
         }
         return nullptr;
     }
+    // What its prefab has for a kind of behaviour, even after its death.
+    template <class T>
+    T* TryGetModuleData() const {
+        for (const auto& data : _moduleData) {
+            if (T* fitting = Engine::As<T>(data.get())) return fitting;
+        }
+        return nullptr;
+    }
     AMovementBehaviourModuleInstance* ActiveMovement() const;  // what moves it now
     SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
 

@@ -1,6 +1,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "game/level/area_effects/AreaEffectConfigs.h"
 #include "game/level/area_effects/AreaEffectKinds.h"
+#include "game/level/attachments/UtilityAttachments.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/mod_behaviours/SplashDamageOnKill.h"
 #include "game/level/pooling/LevelPools.h"
@@ -25,7 +26,8 @@ protected:
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
         content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
         content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
-        content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": [{"$type": "EnemyController", "rigidbody": "#Imp:Rigidbody"}, "Rigidbody", {"$type": "SphereCollider", "radius": 0.1}]})");
+        content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": [{"$type": "EnemyController", "rigidbody": "#Imp:Rigidbody",
+            "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Imp"}]}, "Rigidbody", "TouchDamageWeapon", {"$type": "SphereCollider", "radius": 0.1}]})");
         content.Write("cloud.json", R"({"name": "Cloud", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
         levels->StartLevel(std::make_shared<StageLevelContext>());
         StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
@@ -43,6 +45,23 @@ protected:
         config->HitInterval = 1e-30f;
         AreaEffectWithConfig cloud{Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
         return Find<AreaEffectSpawner>("Areas").SpawnAreaEffect(cloud, {0, 0, 5}, attack);
+    }
+    // A tower does, and what he leaves hits those beside him.
+    void KillOne(EnemyController& imp, std::shared_ptr<ASplashDamage> damage) {
+        content.Write("watch.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "watch", "config": {}, "targetLayerMasks": ["ground"]})");
+        auto& tower = Find<TowerController>("Tower");
+        tower.Initialize(std::make_shared<TowerInstance>(Engine::Assets::Load<ATowerDefinition>("watch")));
+        struct : Engine::Tracked, IModBehaviourDefinition {
+            const std::string& UniqueID() const override { return id; }
+            std::string id = "splash";
+        } definition;
+        SplashDamageOnKillBehaviourTemplate splash;
+        splash.Config = {.Range = 1.5f, .Damage = std::move(damage)};
+        auto rule = splash.GenerateInstance(definition);
+        rule->Initialize();
+        AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = &tower}, .BaseDamage = 10, .CollisionMask = Ground};
+        levels->InitiateAttack(nullptr, imp, attack);
+        rule->Terminate();
     }
     std::vector<Engine::Ref<EnemyController>> imps;
 };
@@ -78,21 +97,17 @@ TEST_F(Crowds, AnAreaThatIsEndedAgainWhileItEndsHasOneFollowUp) {
 
 TEST_F(Crowds, AWholeRowFallsBySplashesThatKill) {
     Start(5000);
-    content.Write("watch.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "watch", "config": {}, "targetLayerMasks": ["ground"]})");
-    auto& tower = Find<TowerController>("Tower");
-    tower.Initialize(std::make_shared<TowerInstance>(Engine::Assets::Load<ATowerDefinition>("watch")));
-    struct : Engine::Tracked, IModBehaviourDefinition {
-        const std::string& UniqueID() const override { return id; }
-        std::string id = "splash";
-    } definition;
-    SplashDamageOnKillBehaviourTemplate splash;
-    splash.Config.Range = 1.5f;
-    auto rule = splash.GenerateInstance(definition);
-    rule->Initialize();
-    AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = &tower}, .BaseDamage = 10, .CollisionMask = Ground};
-    levels->InitiateAttack(nullptr, *imps[2500], attack);
+    KillOne(*imps[2500], std::make_shared<SourceDamageSplash>());
     EXPECT_EQ(std::ranges::count_if(imps, [](auto& imp) { return imp->IsAlive(); }), 0);
-    rule->Terminate();
+}
+
+TEST_F(Crowds, WhoeverFallsStrikesHisNeighbourWithHisOwnWeapon) {
+    Start(2);
+    imps[0]->GetComponent<TouchDamageWeapon>()->Damage().SetBaseValue(3);
+    auto own = std::make_shared<TargetBaseDamageSplash>();
+    own->Multiplier = 2;
+    KillOne(*imps[0], own);
+    EXPECT_EQ(imps[1]->CurrentHealth(), 4);
 }
 
 TEST_F(Crowds, WhirlsDragAndSparksHitWhoeverIsInside) {
