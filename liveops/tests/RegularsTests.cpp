@@ -239,16 +239,20 @@ TEST_F(CodesTest, WhatCantBeGivenIsntClaimed) {
     EXPECT_FALSE(server.claimed);
 }
 
-// The cloud has brought another save before the server's answer came. And the player has touched the button twice.
+// The cloud has brought the save anew before the server's answer came. And the player has touched the button twice.
 TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
     server.meanwhile = [] {
         auto* codes = Engine::Assets::Load<PromoCodes::PromoCodesDataVariable>("data/codes");
-        codes->ContainerDefinition()->Storage().ReplaceData("{}");
+        codes->TryLoadDataFromExternalString(*codes->TrySerializeData(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
     };
     auto& codes = *AGame::Service<PromoCodes::PromoCodeManager>();
     codes.ValidateAndClaimCode("A");
     codes.ValidateAndClaimCode("A");
     for (int frame = 0; frame < 4; ++frame) Frame();
+    EXPECT_EQ(Balance(coins), 7);
+    server.meanwhile = nullptr;
+    Restart();
+    Frame();
     EXPECT_EQ(Balance(coins), 7);
 }
 
