@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "framework/economy/rewards/Chests.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -311,6 +312,7 @@ TEST_F(OfferTest, AVideoMayBeSparedUnlessTheOfferWantsIt) {
 
 TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     WriteOffer("sacks", Price("gems", 2), R"(, "maxCount": 5, "reward": )" + Gives("coins", 10), "BulkOfferDefinitionProvider");
+    WriteOffer("crates", Price("gems", 2), R"(, "maxCount": 5, "reward": {"$type": "ChestRewardPreset", "amount": 2})", "BulkOfferDefinitionProvider");
     Restart();
     for (auto [balance, units] : {std::pair(0, 2), {5, 2}, {7, 3}, {100, 5}}) {
         Money().SetCurrency({gems, static_cast<double>(balance)});
@@ -318,6 +320,7 @@ TEST_F(OfferTest, SellsAsManyAtOnceAsThePlayerCanPay) {
     }
     EXPECT_EQ(TryPurchaseOffer(Offer("sacks")), None);
     EXPECT_THAT(Purse(), ElementsAre(50, 90));
+    EXPECT_EQ(Engine::As<Rewards::ChestRewardInstance>(Offer("crates").GenerateFullReward().get())->Amount(), 10);
 }
 
 TEST_F(OfferTest, WhatGrowsByItselfSaysHowOftenAnOfferIsSold) {
