@@ -109,7 +109,6 @@ void TellBuildServer() {
 }
 
 void WorkOnTable(const App::Options& options) {
-    Application application;
     if (options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
     DataTable table(options.table);
     if (options.import.empty()) return fmt::print("{}", table.Export());
@@ -124,8 +123,8 @@ int Play(const App::Options& options) {
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
     if (!options.table.empty()) {
-        WorkOnTable(options);
-        return 0;
+        Application application;
+        return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
     }
     std::optional<App::StagePlay> stage;
     if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {

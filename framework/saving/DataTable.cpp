@@ -111,8 +111,7 @@ std::string InLines(const Json& records, std::string_view before) {
 
 // Throws what its class has to say against the data.
 void Check(const std::string& file, const Json& data) {
-    if (!data.contains("$type")) return;
-    const Engine::Type* type = Engine::Type::Find(data["$type"].get<std::string>());
+    const Engine::Type* type = Engine::Type::Find(data.value("$type", ""));
     std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;
     if (!sheet) throw std::runtime_error(file + " names no data sheet as its \"$type\"");
     std::string complaints;
