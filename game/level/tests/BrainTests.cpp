@@ -66,6 +66,10 @@ TEST_F(Brains, MoveTheEnemyOnWhoseTemplateTheyStand) {
     enemy.ToggleStun(false);
     Run(1);
     EXPECT_NEAR(Place().z, 6, 0.2f);
+    enemy.Rigidbody()->Velocity = {4, 0, 0};
+    Run(2);
+    EXPECT_NEAR(Place().x, 3 + 1, 0.2f) << "what pushed it wears off";
+    enemy.GetTransform().SetPosition({0, 0, 6});
     enemy.Die();
     Run(1);
     EXPECT_NEAR(Place().z, 6, 0.2f);

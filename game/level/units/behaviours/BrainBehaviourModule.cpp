@@ -1,7 +1,9 @@
 #include "game/level/units/behaviours/BrainBehaviourModule.h"
 
 #include "engine/Log.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
+#include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/AAnimator.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -34,6 +36,14 @@ void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
     }
     if (_simple) _simple->DisableBehaviour();
     AMovementBehaviourModuleInstance::OnBehaviourDisabled();
+}
+
+// Modules move it step by step, and never see what a blow or a whirl has given it.
+Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
+    constexpr float LossPerSecond = 4;
+    Engine::Rigidbody* body = _ofModules ? Controller().Rigidbody() : nullptr;
+    if (body) body->Velocity *= std::max(0.0f, 1 - LossPerSecond * StepSeconds());
+    return {};
 }
 
 void BrainBehaviourModuleInstance::PlayAnimation(const std::string& key) {

@@ -18,7 +18,7 @@ public:
 class BrainBehaviourModuleInstance final : public AMovementBehaviourModuleInstance {
 public:
     void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override;
-    Engine::Task<> Behaviour() override { return {}; }
+    Engine::Task<> Behaviour() override;
     void Terminate() override { OnBehaviourDisabled(); }
     Engine::Vector3 GetPositionInTime(float seconds) const override;
 
