@@ -10,11 +10,11 @@ namespace Orvo::Seasonality {
 using Core::AGame;
 using QuestSystem::QuestManager;
 
-// Whatever an earlier run has left, because nobody was told of its end or because it isn't over yet, goes.
 bool SeasonalQuestModule::Contains(const QuestSystem::AQuestCategoryDefinition* category) const {
     return category && std::ranges::count(_questCategories, category, &Engine::Ref<Category>::Get) > 0;
 }
 
+// Whatever an earlier run has left, because nobody was told of its end or because it isn't over yet, goes.
 void SeasonalQuestModule::OnSeasonStarting() {
     auto* quests = AGame::Service<QuestManager>();
     for (const auto& category : _questCategories) {
