@@ -7,6 +7,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/LoaderDisplayHider.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/account/AuthenticationManager.h"
 
@@ -21,7 +22,7 @@ Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinit
     if (!window) co_return View::WindowReturnData{};
     Engine::Ref<Loader::LoaderDisplayHider> loading = AGame::Service<Loader::LoaderDisplayHider>();
     if (loading) loading->SetVisible(false, false);
-    View::WindowReturnData answer = co_await window->WaitForClosed();
+    View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (loading) loading->SetVisible(true, false);
     co_return answer;
 }

@@ -124,6 +124,8 @@ private:
     bool TryStart(const std::string& productID, const char* caller);
     Engine::Task<> AwaitAnswer(std::string productID);
     Engine::Task<> PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice);
+    Engine::Task<> OpenWebshop(StoreProductRef product);
+    void FailOnTheWeb(const StoreProductRef& product, PurchaseFailureReason reason, const char* details);
     void OnPurchasePending(const StoreOrder& order);
     void OnPurchaseFailed(const StoreOrder& order);
     void OnPurchaseConfirmed(const StoreOrder& order);

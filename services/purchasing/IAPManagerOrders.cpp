@@ -56,6 +56,7 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     for (const auto& listener : listeners) {
         if (listener) listener->OnPurchaseInitiated(productID);
     }
+    if (!GetProduct(productID)) return false;  // a listener has ended the store
     _ongoing.Begin(productID);
     AwaitAnswer(productID);
     return true;
@@ -63,11 +64,7 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
 
 bool IAPManager::InitiatePurchase(const std::string& productID) {
     if (!TryStart(productID, "InitiatePurchase")) return false;
-    StoreProductRef product = GetProduct(productID);  // a listener may have ended the store meanwhile
-    if (!product) {
-        _ongoing.End(productID);
-        return false;
-    }
+    StoreProductRef product = GetProduct(productID);
     if (auto choice = _webShop.AskHowToPay(*product)) PayOnTheWeb(product, *choice);
     else _store->Purchase(product);
     _stateChanged.Dispatch();
@@ -75,20 +72,26 @@ bool IAPManager::InitiatePurchase(const std::string& productID) {
 }
 
 Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std::string> choice) {
-    auto fail = [&](PurchaseFailureReason reason, std::string details) {
-        OnPurchaseFailed({.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = reason, .FailureDetails = std::move(details)});
-    };
     std::string provider = co_await choice;
-    if (provider.empty()) fail(PurchaseFailureReason::UserCancelled, "Nobody was to take the money");
-    else if (provider != WebShop::OwnPages) _webShop.PurchaseVia(*product, provider);
-    else if (!co_await _webShop.Redirect(product)) fail(PurchaseFailureReason::StoreNotConnected, "The page of the product hasn't opened");
+    if (provider == WebShop::OwnPages) OpenWebshop(product);
+    else if (!provider.empty()) _webShop.PurchaseVia(*product, provider);
+    else FailOnTheWeb(product, PurchaseFailureReason::UserCancelled, "Nobody was to take the money");
+}
+
+Engine::Task<> IAPManager::OpenWebshop(StoreProductRef product) {
+    bool isOpen = co_await _webShop.Redirect(product);
+    if (!isOpen && product) FailOnTheWeb(product, PurchaseFailureReason::StoreNotConnected, "The page of the product hasn't opened");
+}
+
+void IAPManager::FailOnTheWeb(const StoreProductRef& product, PurchaseFailureReason reason, const char* details) {
+    OnPurchaseFailed({.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = reason, .FailureDetails = details});
 }
 
 void IAPManager::RedirectToWebshop(const std::string& productID) {
     if (!_webShop.D2CAvailable()) return LogWarning("[D2C] RedirectToWebshop - D2C is not available");
     if (productID.empty()) ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
     else if (!TryStart(productID, "[D2C] RedirectToWebshop")) return;
-    _webShop.Redirect(GetProduct(productID));
+    OpenWebshop(GetProduct(productID));
     _stateChanged.Dispatch();
 }
 

@@ -4,11 +4,10 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
-#include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/StringHelper.h"
-#include "framework/ui/window/WindowManager.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "services/purchasing/stores/StoreDevice.h"
 
 namespace Orvo::Purchasing {
@@ -230,12 +229,7 @@ LocalOrder LocalStore::NewOrder(const StoreProduct& product, const Change& chang
 
 Engine::Task<bool> LocalStore::AskPlayer(StoreProduct product) {
     if (!_dialog) co_return true;
-    auto* windows = Core::AGame::Service<View::WindowManager>();
-    View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_dialog.Get(), product) : nullptr;
-    if (!window) co_return false;
-    View::WindowReturnData answer = co_await window->WaitForClosed();
-    const bool* isWanted = answer.TryCastResult<bool>();
-    co_return isWanted && *isWanted;
+    co_return (co_await View::AskPlayer(_dialog.Get(), product)).value_or(false);
 }
 
 void LocalStore::UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) {

@@ -6,6 +6,7 @@
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "framework/ui/window/AWindowAnimationController.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowController.h"
 #include "framework/ui/window/WindowSequenceAction.h"
 
@@ -210,6 +211,9 @@ TEST_F(Windows, ThatCannotBeLoadedEndTheWaitForThem) {
     EXPECT_EQ(window->State(), WindowState::Undefined);
     EXPECT_EQ(windows->MainUI()->GetObject().Children().size(), 2u) << "The holder, and the window that was loaded ahead";
     EXPECT_EQ(Heard(), "");
+    Engine::Task<std::optional<bool>> answer = AskPlayer(&Definition("broken"));
+    Run();
+    EXPECT_EQ(answer.Result(), std::nullopt);
 }
 
 TEST_F(Windows, ThatCannotBeLoadedDontHoldUpASequence) {

@@ -1,21 +1,22 @@
 #include "framework/ui/window/AskPlayer.h"
 
-#include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowDetail.h"
 
 namespace Orvo::View {
 
-Engine::Task<std::optional<bool>> AskPlayer(WindowDefinition* window, Core::Param context) {
-    WindowDetail* question = window ? window->OpenWindow(context) : nullptr;
-    if (!question) co_return std::nullopt;
+Engine::Task<WindowReturnData> AnswerOf(WindowDetail* window) {
     try {
-        WindowReturnData closed = co_await question->WaitForClosed();
-        const bool* answer = closed.TryCastResult<bool>();
-        co_return answer ? std::optional(*answer) : std::nullopt;
-    } catch (const std::exception& error) {
-        Debug::LogError(fmt::format("The player can't be asked: {}", error.what()));
+        if (window) co_return co_await window->WaitForClosed();
+    } catch (...) {
+        // The log says why.
     }
-    co_return std::nullopt;
+    co_return WindowReturnData();
+}
+
+Engine::Task<std::optional<bool>> AskPlayer(WindowDefinition* window, Core::Param context) {
+    WindowReturnData closed = co_await AnswerOf(window ? window->OpenWindow(context) : nullptr);
+    const bool* answer = closed.TryCastResult<bool>();
+    co_return answer ? std::optional(*answer) : std::nullopt;
 }
 
 }  // namespace Orvo::View

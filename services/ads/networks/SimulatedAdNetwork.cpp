@@ -9,6 +9,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/BannerUtil.h"
 
@@ -85,19 +86,11 @@ Engine::Task<> SimulatedAdNetwork::Play(AdFormat format, std::string unit, int s
 
 Engine::Task<bool> SimulatedAdNetwork::ShowFilm(AdFormat format, Engine::Action<> clicked) {
     float duration = Settings().Of(format).Duration;
-    auto* windows = Core::AGame::Service<View::WindowManager>();
-    View::WindowDetail* film = windows ? windows->OpenWindowOnRoot(Settings().Film.Get(), AdFilm{duration, std::move(clicked)}) : nullptr;
-    if (!film) {
-        co_await Engine::UnscaledSeconds(duration);
-        co_return true;
+    if (Settings().Film && Core::AGame::Service<View::WindowManager>()) {
+        co_return (co_await View::AskPlayer(Settings().Film.Get(), AdFilm{duration, std::move(clicked)})).value_or(false);
     }
-    try {
-        View::WindowReturnData answer = co_await film->WaitForClosed();
-        const bool* isWatched = answer.TryCastResult<bool>();
-        co_return isWatched && *isWatched;
-    } catch (...) {
-        co_return false;  // it never came up; the log says why
-    }
+    co_await Engine::UnscaledSeconds(duration);
+    co_return true;
 }
 
 // The film

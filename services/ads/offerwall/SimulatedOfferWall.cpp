@@ -4,8 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
-#include "framework/core/game/AGame.h"
-#include "framework/ui/window/WindowManager.h"
+#include "framework/ui/window/AskPlayer.h"
 
 namespace Orvo::Adverts {
 
@@ -40,14 +39,8 @@ bool SimulatedOfferWall::IsContentReady(const std::string& placement) const {
 Engine::Task<> SimulatedOfferWall::Open(std::string placement) {
     _hasSaidIt = true;
     Tell({WallEvent::Shown, placement});
-    auto* windows = Core::AGame::Service<View::WindowManager>();
-    Engine::Ref<SimulatedOfferWall> self = this;
-    try {
-        if (View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_window.Get(), this) : nullptr) co_await window->WaitForClosed();
-    } catch (...) {
-        // It never came up; the log says why.
-    }
-    if (self) Tell({WallEvent::Dismissed, placement});
+    co_await View::AskPlayer(_window.Get(), this);
+    Tell({WallEvent::Dismissed, placement});
 }
 
 // Its window

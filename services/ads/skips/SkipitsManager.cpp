@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/timers/Period.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/InfoBubbleManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/IAds.h"
@@ -125,11 +126,7 @@ Engine::Task<bool> SkipitsManager::OfferTokens() {
         shown.SetValue(Timer::Period::Count(shown.GetValue()));
         shown.SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }});
-    try {
-        co_await window->WaitForClosed();
-    } catch (...) {
-        // It never came up; the log says why.
-    }
+    co_await View::AnswerOf(window);
     co_return HasEnoughCurrency();
 }
 

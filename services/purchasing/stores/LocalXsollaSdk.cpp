@@ -4,8 +4,8 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/saving/Crypt.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "framework/ui/window/WindowDetail.h"
 
 namespace Orvo::Purchasing {
 
@@ -35,11 +35,7 @@ void LocalXsollaSdk::ClearToken() { Engine::Preferences::Delete(SignedIn); }
 // Without a window, the player always agrees.
 Engine::Task<bool> LocalXsollaSdk::Ask(Engine::Ref<View::WindowDefinition> window, Core::Param context) {
     if (!window) co_return true;
-    View::WindowDetail* opened = window->OpenWindow(context);
-    if (!opened) co_return false;
-    View::WindowReturnData answer = co_await opened->WaitForClosed();
-    const bool* isAgreed = answer.TryCastResult<bool>();
-    co_return isAgreed && *isAgreed;
+    co_return (co_await View::AskPlayer(window.Get(), context)).value_or(false);
 }
 
 Engine::Task<std::vector<XsollaProduct>> LocalXsollaSdk::Initialize(std::string, std::vector<std::string> skus) {

@@ -4,8 +4,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "framework/ui/window/WindowDetail.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/EngineGameServicesManager.h"
 
@@ -102,7 +102,7 @@ Engine::Task<> WebShop::RefreshEligiblePaymentProviders() {
 
 Engine::Task<std::string> WebShop::Answer(Engine::Ref<WebShop> self, View::WindowDetail* window) {
     self->_isAsking = true;
-    View::WindowReturnData answer = co_await window->WaitForClosed();
+    View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (self) self->_isAsking = false;
     const auto* provider = answer.TryCastResult<std::string>();
     co_return provider ? *provider : "";
@@ -110,10 +110,9 @@ Engine::Task<std::string> WebShop::Answer(Engine::Ref<WebShop> self, View::Windo
 
 std::optional<Engine::Task<std::string>> WebShop::AskHowToPay(const StoreProduct& product) {
     const ProductMetadata& shown = product.Metadata;
-    std::size_t choices = _eligible.Names.size() + (shown.HasWebshop ? 1 : 0);
-    if (!_service || !_eligible.IsChoiceOffered || choices < 2 || !_paymentOptionWindow) return std::nullopt;
-    auto* window = _paymentOptionWindow->OpenWindow(
-        PaymentOptions{shown.LocalizedPriceString, _eligible.Names, shown.HasWebshop ? shown.WebshopPriceString : ""});
+    PaymentOptions options{shown.LocalizedPriceString, _eligible.Names, shown.HasWebshop ? shown.WebshopPriceString : ""};
+    if (!_service || !_eligible.IsChoiceOffered || options.Count() < 2 || !_paymentOptionWindow) return std::nullopt;
+    auto* window = _paymentOptionWindow->OpenWindow(options);
     return window ? std::optional(Answer(this, window)) : std::nullopt;
 }
 
@@ -161,10 +160,9 @@ void PaymentOptionButton::Show(std::string provider, const std::string& name) {
 
 void PaymentOptionWindowController::PrepareToOpenWindow(const PaymentOptions& options) {
     if (_price) _price->SetText(options.Price);
-    int providers = static_cast<int>(options.Providers.size()), count = providers + (options.WebshopPrice.empty() ? 0 : 1);
-    _buttons.UpdateActiveStates(count);
-    for (int i = 0; i < count; ++i) {
-        if (i < providers) _buttons[i].Show(options.Providers[i], options.Providers[i]);
+    _buttons.UpdateActiveStates(options.Count());
+    for (int i = 0; i < options.Count(); ++i) {
+        if (i < std::ssize(options.Providers)) _buttons[i].Show(options.Providers[i], options.Providers[i]);
         else _buttons[i].Show(WebShop::OwnPages, fmt::format("{}: {}", _webshopText.ToString(), options.WebshopPrice));
         _buttons[i].Chosen.AddListener({this, &PaymentOptionWindowController::OnChosen});
     }

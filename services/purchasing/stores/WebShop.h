@@ -78,6 +78,7 @@ struct PaymentOptions {
     std::string Price;
     std::vector<std::string> Providers;
     std::string WebshopPrice;  // where the product has a page of its own
+    int Count() const { return static_cast<int>(Providers.size()) + (WebshopPrice.empty() ? 0 : 1); }
 };
 
 // One of them.

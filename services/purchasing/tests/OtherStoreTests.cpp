@@ -1,5 +1,6 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/ui/window/WindowManager.h"
 #include "services/purchasing/stores/D2CComplianceGate.h"
 #include "services/purchasing/stores/LocalXsollaSdk.h"
 #include "services/purchasing/stores/XsollaAccountService.h"
@@ -66,6 +67,23 @@ TEST_F(OtherStores, TheWebSellsToWhoMayBuyThere) {
     manager->GetWebShop().SetD2CComplianceCheck(nullptr);
     Buy("gems");
     EXPECT_EQ(GemsBought(), 1) << "Without rules nobody buys";
+}
+
+TEST_F(OtherStores, WhoseWindowNeverComesUpLetThePlayerTryAgain) {
+    Write("data/broken", R"({"$type": "WindowDefinition", "ID": "broken", "templateObjectReference": "templates/notThere"})");
+    Write("templates/purchasing", R"({"name": "Purchasing", "children": [{"name": "Top", "components": ["RectTransform", "Canvas"]}], "components": [
+        {"$type": "WindowManager", "topUI": "#Purchasing/Top", "mainUI": "#Purchasing/Top", "bottomUI": "#Purchasing/Top"},
+        {"$type": "LocalStore", "catalog": "data/store", "dialog": "data/broken"},
+        {"$type": "LocalWebShop", "catalog": "data/store", "providers": ["One", "Two"]}, "D2CStoreProvider",
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates",
+         "webShop": {"paymentOptionWindow": "data/broken"}}]})");
+    for (const char* name : {LocalStore::Name, "PaymentProvider"}) {
+        Restart();
+        manager->GetObject().GetComponent<View::WindowManager>()->Load({});
+        Enter(name);
+        for (int i = 0; i < 2; ++i) Buy("gems");
+        EXPECT_THAT(listener->failures, ElementsAre(PurchaseFailureReason::UserCancelled, PurchaseFailureReason::UserCancelled)) << name;
+    }
 }
 
 TEST_F(OtherStores, WhatXsollaWasPaidForIsGrantedOnce) {
