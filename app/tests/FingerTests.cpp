@@ -1993,6 +1993,7 @@ TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
 }
 
 TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
+    expected.push_back("timed out with no store response");
     Orvo::Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";
     Start();
     Orvo::Purchasing::StoreDevice::Current() = {};
@@ -2004,8 +2005,11 @@ TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
     Play(1);
     auto ways = TopWindow()->GetComponentsInChildren<Orvo::Purchasing::PaymentOptionButton>();
     ASSERT_EQ(ways.size(), 3u);
+    frame = 0.5;
+    Play(35);  // he takes his time at each window
     Tap(ways.back()->GetObject(), ways.back()->GetObject().Name());
-    Play(1);
+    Play(35);
+    frame = 1.0 / 60;
     Tap(*TopWindow(), "Yes");
     Play(2);
     EXPECT_EQ(gems->Value(), before + 450);

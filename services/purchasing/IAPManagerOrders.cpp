@@ -101,7 +101,7 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
     LogWarning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
     _stateChanged.Dispatch();
     auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_store && _store->IsAskingPlayer()); };
-    if (isAskingPlayer()) {  // only when he has decided it is the store that is slow
+    while (isAskingPlayer()) {  // only when he has decided it is the store that is slow
         co_await Engine::While(isAskingPlayer);
         co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
     }
