@@ -1,3 +1,4 @@
+#include "engine/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/tests/HeroTest.h"
@@ -50,6 +51,31 @@ TEST_F(Brains, ThoseOfModulesSlowDownOnTheLastPiece) {
     Run(1);
     EXPECT_EQ(Place().z, 9);
 }
+
+class Ways : public Brains, public testing::WithParamInterface<const char*> {};
+
+TEST_P(Ways, GoByTheBattlesClockAndAsSlowlyAsTheirEnemy) {
+    Start(fmt::format(R"("EnemyController", {{"$type": "BrainController", "brainModules": [{{"speed": 1, "$type": {}}}]}})", GetParam()));
+    auto& enemy = Find<EnemyController>("Imp");
+    enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    auto& brain = Find<BrainController>("Imp");
+    brain.Initialize(enemy);
+    brain.EnableBehaviour();
+    Run(1, 0.01);
+    EXPECT_NEAR(Place().z, 9, 0.1f) << "however many frames there are";
+    Engine::Time::SetScale(0);
+    Run(1);
+    EXPECT_NEAR(Place().z, 9, 0.1f) << "while the player chooses a card";
+    Engine::Time::SetScale(2);
+    Run(1);
+    EXPECT_NEAR(Place().z, 7, 0.1f);
+    Engine::Time::SetScale(1);
+    enemy.MovementSpeed().SetBaseValue(0.5f);
+    EXPECT_NEAR(brain.GetPositionInTime(2).z, 6, 0.1f);
+    Run(2);
+    EXPECT_NEAR(Place().z, 6, 0.1f);
+}
+INSTANTIATE_TEST_SUITE_P(All, Ways, testing::Values(R"("BasicNavigationModule")", R"("SteeringNavigationBrainModule", "radiansPerSecond": 1000)", R"("StraigthNavigationBrainModule")"));
 
 TEST_F(Brains, MoveTheEnemyOnWhoseTemplateTheyStand) {
     content.Write("bug.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "BrainBehaviourModule"}]})");

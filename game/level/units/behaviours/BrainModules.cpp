@@ -71,11 +71,12 @@ float ANavigationBrainModule::CalculateSpeed(float base) const { return (1 - Eng
 void ANavigationBrainModule::SteerVisualForward(const Vector3& direction) const {
     Engine::Transform* visual = Brain->Enemy()->VisualParent();
     if (visual && glm::length(direction) > Shortest) {
-        visual->SetRotation(Engine::LookRotation(TurnedTowards(visual->Forward(), direction, 2 * std::numbers::pi_v<float> * StepSeconds())));
+        visual->SetRotation(Engine::LookRotation(TurnedTowards(visual->Forward(), direction, 2 * std::numbers::pi_v<float> * FrameSeconds())));
     }
 }
 
-void ANavigationBrainModule::Move(const Vector3& way) const {
+void ANavigationBrainModule::Move(const Vector3& usualWay) const {
+    Vector3 way = usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
     auto* body = Brain->GetComponent<Engine::Rigidbody>();
     body ? body->SetPosition(body->Position() + way) : Body().SetPosition(Body().Position() + way);
 }
@@ -118,9 +119,9 @@ void SteeringNavigationBrainModule::OnModuleEnabled() {
 }
 
 Engine::Task<> SteeringNavigationBrainModule::Execute(std::stop_token) {
-    _direction = TurnedTowards(_direction, Body().Forward(), _radiansPerSecond * StepSeconds());
+    _direction = TurnedTowards(_direction, Body().Forward(), _radiansPerSecond * FrameSeconds());
     SteerVisualForward(_direction);
-    Move(_direction * CalculateSpeed(_speed) * StepSeconds());
+    Move(_direction * CalculateSpeed(_speed) * FrameSeconds());
     return {};
 }
 

@@ -37,7 +37,8 @@ protected:
     float SlowdownFactor() const;  // 1 where it stops
     float CalculateSpeed(float base) const;
     void SteerVisualForward(const Engine::Vector3& direction) const;
-    void Move(const Engine::Vector3& way) const;
+    // Less far while something slows the enemy.
+    void Move(const Engine::Vector3& usualWay) const;
     Engine::Vector3 NoNearerThanAllowed(Engine::Vector3 position) const;
 
 private:

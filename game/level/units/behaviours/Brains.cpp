@@ -121,7 +121,7 @@ Engine::Task<> BrainController::BehaviourRoutine(std::stop_token cancellation) {
 
 Vector3 BrainController::GetPositionInTime(float seconds) const {
     auto* navigation = GetBrainModule<ANavigationBrainModule>();
-    return navigation ? navigation->GetPositionInTime(seconds) : GetTransform().Position();
+    return navigation ? navigation->GetPositionInTime(seconds * _enemy->MovementSpeed()) : GetTransform().Position();
 }
 
 float BrainController::GetAbsoluteDistanceFromTarget() const { return GetTransform().Position().z - Run()->Player()->GetFrontPosition().z; }
