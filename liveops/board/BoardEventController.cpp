@@ -1,6 +1,7 @@
 #include "liveops/board/BoardEventController.h"
 
 #include "engine/Log.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/economy/IShopping.h"
@@ -143,10 +144,11 @@ void BoardEventController::OnRollClicked() {
         else Orvo::Currencies::IShopping::TryOpenShop(currency.Currency.Get());
         return;
     }
-    _isRolling = true;  // the token stays until it is seen to walk
     bool isPremium = _isPremiumMode;
-    auto result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
-    _isRolling = false;
+    std::optional<BoardRollResult> result;
+    if (Engine::Busy rolling(_isRolling); true) {  // the token stays until it is seen to walk
+        result = isPremium ? _module->TryRollCustom(_chosenSteps, *multiplier) : _module->TryRoll(*multiplier);
+    }
     if (result) _chosenSteps = 0;
     if (auto* data = isPremium && result && _module ? _module->SaveData() : nullptr) data->SetPremiumDiceTutorialShown();
     if (result) Play(std::move(*result));

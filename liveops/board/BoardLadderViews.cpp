@@ -95,6 +95,7 @@ void BoardDailyLoginComponent::Refresh() {
 }
 
 void OpenBoardEventWindow::InitializeModule() {
+    std::erase(_tasks, nullptr);
     auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>();
     _dice = currencies ? currencies->GetCurrencyPocket(Module()->RollCurrency().Currency.Get()) : nullptr;
     _pass = Module()->TryGetModule<Orvo::Seasonality::BattlePassSeasonModule>();
