@@ -117,9 +117,10 @@ Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level:
     Level::RunRewardsState state;
     auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
-    if (!pay || !flow || flow->AllWaves().empty()) return state;
+    float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
+    if (!pay || waves <= 0) return state;
     // One without an end counts as done once each of its waves has come.
-    float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / static_cast<float>(flow->AllWaves().size()), 1.0f);
+    float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / waves, 1.0f);
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
     auto context = std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), run.Result, floors / Challenge()->StagesPerAttempt(),

@@ -29,7 +29,7 @@ bool ATimedSaleVariant::IsOn() const { return PhaseAt(TimerUtils::Now()).IsOn; }
 void ATimedSaleVariant::Enable() {
     auto end = [this] { return PhaseAt(TimerUtils::Now()).End; };
     _timer = std::make_shared<Timer::MomentTimer>(DurationTimerID(), end,
-                                           Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
+                                                  Engine::Action<>(this, &ATimedSaleVariant::OnStateChanged));
 }
 
 std::string ATimedSaleVariant::Summary(std::string_view kind) const {

@@ -23,7 +23,6 @@ public:
     // None when that was never counted.
     std::optional<DateTime> LastTime(std::string_view offerID);
 
-
 private:
     PurchasedOfferCounter* Find(std::string_view offerID);
 };

@@ -120,7 +120,7 @@ Engine::Task<> TrackOfferManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     FollowTracks(true);
     auto midnight = [] { return std::optional(TimerUtils::Today() + std::chrono::days(1)); };
     _midnight = std::make_shared<Orvo::Timer::MomentTimer>(NEXT_REWARD_TIMER_ID, midnight,
-                                                                     Engine::Action<>(this, &TrackOfferManager::Refresh));
+                                                            Engine::Action<>(this, &TrackOfferManager::Refresh));
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &TrackOfferManager::OnOfferPurchased});
     co_return;
 }
