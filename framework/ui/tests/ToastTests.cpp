@@ -18,10 +18,10 @@ protected:
     ToastTest() {
         Engine::StageObject::Create("Game").AddComponent<Core::DefaultGame>();
         content.Write("templates/toast.json", R"({"name": "Toast", "components": [
-            {"$type": "RectTransform", "size": [400, 80], "anchorMin": [0.5, 1], "anchorMax": [0.5, 1]}, {"$type": "InGameNotificationController", "view": "#Toast", "animation": {
+            {"$type": "RectTransform", "size": [400, 80], "anchorMin": [0.5, 1], "anchorMax": [0.5, 1]}, {"$type": "InGameNotificationController", "view": "#Toast", "flash": "#Toast/Flash", "animation": {
                 "segments": [{"$type": "ObjectTweenSegment", "target": "#Toast/Icon:Image", "action": {"$type": "GraphicFadeTweenAction", "to": 1, "duration": 1}}]}},
             {"$type": "InGameNotificationView", "icon": "#Toast/Icon", "titleText": "#Toast/Title", "descriptionText": "#Toast/Description", "infoText": "#Toast/Info"}],
-            "children": [{"name": "Icon", "components": ["RectTransform", "Image"]}, {"name": "Title", "components": ["RectTransform", "Text"]},
+            "children": [{"name": "Icon", "components": ["RectTransform", "Image"]}, {"name": "Flash", "components": ["RectTransform", "Image"]}, {"name": "Title", "components": ["RectTransform", "Text"]},
                 {"name": "Description", "components": ["RectTransform", "Text"]}, {"name": "Info", "components": ["RectTransform", "Text"]}]})");
         toasts = &Make(R"({"name": "Toasts", "components": [{"$type": "RectTransform", "size": [400, 1000]},
             {"$type": "InGameNotificationManager", "regInGlobalManager": true, "notificationPrefab": "templates/toast"}]})");
@@ -68,6 +68,20 @@ TEST_F(ToastTest, ThreeAreSeenAndTheOthersComeAsTheyLeave) {
     Step(1, 1);
     EXPECT_EQ(toasts->Children().size(), 3u) << "They are used again";
     EXPECT_EQ(Texts(), (std::vector<std::string>{"3.", "4.", "2."}));
+}
+
+TEST_F(ToastTest, EachFlashesAsItComes) {
+    manager->Initialize(sequencer);
+    for (int time = 0; time < 2; ++time) {
+        manager->ShowNotification(std::make_unique<InGameInfoNotification>(ConditionalLocalizedString("Saved")));
+        auto& flash = Get<Engine::Image>(*toasts->Children().at(0), "Flash");
+        EXPECT_TRUE(flash.IsEnabled());
+        EXPECT_EQ(flash.GetColor().a, 1);
+        Step();
+        Step(2, 0.7);
+        EXPECT_FALSE(flash.IsEnabled());
+    }
+    EXPECT_EQ(toasts->Children().size(), 1u);
 }
 
 TEST_F(ToastTest, TheyCloseUpWhenOneLeaves) {

@@ -30,8 +30,11 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
     SequenceAction->OnComplete.Add({this, &InGameNotificationController::OnSequenceComplete});
     sequencer.AddSingleImmediate(SequenceAction);
     if (!_flash) return;
+    if (!_flashColor) _flashColor = _flash->GetColor();
+    _flash->SetColor(*_flashColor);  // it may have come before
+    _flash->SetEnabled(true);
     constexpr float FlashDuration = 0.6f;
-    sequencer.AddSingleImmediate(std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flash->GetColor().WithAlpha(0), FlashDuration, true));
+    sequencer.AddSingleImmediate(std::make_shared<SequenceActions::GraphicColorSequenceAction>(_flash.Get(), _flashColor->WithAlpha(0), FlashDuration, true));
 }
 
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/callbacks/Signal.h"
+#include "engine/math/Color.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
 namespace Engine {
@@ -44,6 +45,7 @@ private:
     Engine::Ref<InGameNotificationView> _view;
     Tweening::TweenAnimationField _animation;
     Engine::Ref<Engine::Graphic> _flash;  // lies over it for a moment as it comes
+    std::optional<Engine::Color> _flashColor;
 };
 
 }  // namespace Orvo::CustomUI::InGameNotifications
