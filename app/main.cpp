@@ -109,7 +109,7 @@ void TellBuildServer() {
 }
 
 void WorkOnTable(const App::Options& options) {
-    if (options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
+    if (options.import.empty() && options.table.find(':') == std::string::npos) return fmt::print("{}\n", fmt::join(DataTable::In(options.table), "\n"));
     DataTable table(options.table);
     if (options.import.empty()) return fmt::print("{}", table.Export());
     std::optional<std::string> rows = ReadFile(options.import);
@@ -122,7 +122,7 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
-    if (!options.table.empty()) {
+    if (!options.table.empty() || !options.import.empty()) {
         Application application;
         return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
     }

@@ -124,9 +124,10 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
         if (row == records.size()) records.push_back(Json::object());
         for (const auto& [field, cell] : cells.items()) {
             const auto& text = cell.get_ref<const std::string&>();
-            Json value = texts.contains(field) ? cell : Json::parse(text, nullptr, false);
+            Json value = Json::parse(text, nullptr, false);
+            bool isText = value.is_discarded() || (texts.contains(field) && !value.is_structured());
             if (text.empty()) records[row].erase(field);
-            else records[row][field] = value.is_discarded() ? cell : value;
+            else records[row][field] = isText ? cell : value;
         }
     });
     while (records.size() > rows) records.erase(records.size() - 1);

@@ -59,6 +59,13 @@ TEST(Tables, SayWhatIsWrongWithThem) {
     EXPECT_EQ(error("weight\nheavy"), "Expected a number, found String: \"heavy\". Path 'weight'.");
 }
 
+TEST(Tables, BringBackWhatTheyWereMadeOf) {
+    const auto records = Engine::Json::parse(R"([{"reward": "data/coin", "name": "7"}, {"reward": {"$type": "Chest", "keys": [1, 2.5]}, "isNew": true}])");
+    Engine::Json again = records;
+    TSVSerializer::Populate(TSVSerializer::Serialize(records), again);
+    EXPECT_EQ(again, records);
+}
+
 class Armoury : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<Armoury>& type) {
