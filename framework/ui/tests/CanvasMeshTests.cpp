@@ -76,6 +76,7 @@ TEST_F(CanvasMeshTest, WhatIsNearLiesOnTop) {
     further.Vertices = {{0, 0, 3}, {0, 1, 3}, {1, 0, 3}};
     further.Submeshes = {{0, 1, 2}};
     flat.Add(further, Engine::Matrix4(1), 0, {});
+    flat.Add(further, Engine::Matrix4(std::numeric_limits<float>::quiet_NaN()), 0, {});
     flat.Sort();
     EXPECT_EQ(flat.Indices, (std::vector{3, 4, 5, 9, 10, 11, 0, 1, 2, 6, 7, 8})) << "Far before near, and parts in their order";
 }

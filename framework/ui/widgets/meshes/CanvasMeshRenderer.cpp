@@ -57,9 +57,10 @@ void FlatMesh::AddSubmesh(const std::vector<int>& indices, int firstVertex, std:
         auto exists = [&](int vertex) { return vertex >= 0 && vertex < std::ssize(_points); };
         if (!std::all_of(corners, corners + 3, exists)) continue;
         Vector3 a = _points[corners[0]], b = _points[corners[1]], c = _points[corners[2]];
-        bool facesAway = glm::cross(b - a, c - a).z > 0;
-        if (facesAway) continue;
-        _triangles.push_back({{firstVertex + corners[0], firstVertex + corners[1], firstVertex + corners[2]}, part, a.z + b.z + c.z});
+        float depth = a.z + b.z + c.z;
+        bool facesUs = glm::cross(b - a, c - a).z <= 0;  // not so where a body has no size, and its corners no place
+        if (!facesUs || !std::isfinite(depth)) continue;
+        _triangles.push_back({{firstVertex + corners[0], firstVertex + corners[1], firstVertex + corners[2]}, part, depth});
     }
 }
 
