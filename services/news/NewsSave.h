@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
-#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "services/news/NewsEntry.h"
 
 namespace Orvo::News {
@@ -31,15 +30,6 @@ private:
     std::vector<NewsEntry> _persistentNewsEntries;
 };
 
-class NewsDataVariable : public Saving::APersistentVariableDirty<NewsSO> {
-public:
-    Engine::Signal<> Replaced;  // by the cloud's copy
-
-protected:
-    void OnValueReplaced() override {
-        APersistentVariableDirty::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class NewsDataVariable : public Saving::AReplaceableVariable<NewsSO> {};
 
 }  // namespace Orvo::News

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
-#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 namespace Orvo::Notifications {
 
@@ -41,15 +40,6 @@ private:
     std::map<std::string, bool> _notificationGroupStateByID;
 };
 
-class NotificationsDataVariable : public Saving::APersistentVariableDirty<NotificationsSO> {
-public:
-    Engine::Signal<> Replaced;  // by the cloud's copy
-
-protected:
-    void OnValueReplaced() override {
-        APersistentVariableDirty::OnValueReplaced();
-        Replaced.Dispatch();
-    }
-};
+class NotificationsDataVariable : public Saving::AReplaceableVariable<NotificationsSO> {};
 
 }  // namespace Orvo::Notifications

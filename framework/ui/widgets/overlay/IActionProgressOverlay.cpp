@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/overlay/IActionProgressOverlay.h"
 
 #include "engine/math/Truncate.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::ActionProgressOverlay {
 
@@ -19,7 +20,7 @@ void ActionProgressEntry::Dispose() {
 
 std::string ActionProgressEntry::ToString() const {
     const std::string& text = _context.empty() ? _actionID : _context;
-    return _progress < 0 ? text : fmt::format("{} ({}%)", text, Engine::Truncate<int>(_progress * 100));
+    return _progress < 0 ? text : fmt::format("{} ({})", text, Utils::FormatHelper::FormatPercent(Engine::Truncate<int>(_progress * 100)));
 }
 
 Entry IActionProgressOverlay::Set(std::string_view actionID, float progress) {
