@@ -4,7 +4,9 @@
 #include "framework/scheduling/tests/TimerFixture.h"
 #include "framework/scheduling/timers/BaseTimerController.h"
 #include "framework/scheduling/timers/ConsumeTimersListeners.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/TimerHandler.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 
 namespace Orvo::Timer {
@@ -273,6 +275,21 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 5);
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
+}
+
+TEST_F(TimerServiceTest, OneMomentFollowsTheOtherWhateverItsOwnerDoes) {
+    int passed = 0;
+    std::unique_ptr<MomentTimer> timer;
+    Engine::Action<> onPassed([&] {
+        if (++passed == 3) timer.reset();
+        throw std::runtime_error("The owner fails");
+    });
+    timer = std::make_unique<MomentTimer>("moments", [] { return std::optional(TimerUtils::Now() + 1min); }, onPassed);
+    for (int i = 0; i < 5; ++i) {
+        Pass(61s);
+        Frames();
+    }
+    EXPECT_EQ(passed, 3);
 }
 
 TEST_F(TimerServiceTest, AHandleMayEndWhenItHearsOfItsTimer) {

@@ -1,5 +1,6 @@
 #include "framework/scheduling/timers/MomentTimer.h"
 
+#include "engine/Log.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
@@ -40,7 +41,9 @@ void MomentTimer::OnApplicationPause(bool paused) {
 // Later in the frame, so that all who follow the timer see it expired first.
 Engine::Task<> MomentTimer::Pass(Engine::Ref<MomentTimer> timer) {
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
-    if (timer) timer->_onPassed();
+    if (!timer) co_return;
+    std::string id = timer->_timer.TimerID();  // it may end in the call
+    Engine::Guarded(id, [&] { timer->_onPassed(); });
     if (timer) timer->Align();
 }
 
