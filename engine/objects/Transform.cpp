@@ -20,11 +20,23 @@ void Transform::ForgetWorldPose() {
 }
 
 void Transform::FindWorldPose() const {
+    static const WorldPose origin{.matrix = Matrix4(1), .rotation = Quaternion(1, 0, 0, 0), .isUpright = true};
     const Transform* parent = Parent();
-    _world.matrix = parent ? parent->LocalToWorld() * LocalToParent() : LocalToParent();
-    _world.rotation = parent ? parent->Rotation() * _rotation : _rotation;
+    if (parent) parent->LocalToWorld();
+    const WorldPose& above = parent ? parent->_world : origin;
+    const bool isUpright = _scale == Vector3(1) && _rotation == Quaternion(1, 0, 0, 0);
+    if (isUpright) {
+        // As most are: only its place is its own.
+        const Vector3 place = LocalPosition();
+        _world.matrix = above.matrix;
+        _world.matrix[3] = above.matrix[0] * place.x + above.matrix[1] * place.y + above.matrix[2] * place.z + above.matrix[3];
+        _world.rotation = above.rotation;
+    } else {
+        _world.matrix = parent ? above.matrix * LocalToParent() : LocalToParent();
+        _world.rotation = parent ? above.rotation * _rotation : _rotation;
+    }
     _world.found = ++moment;
-    _world.isUpright = _scale == Vector3(1) && _rotation == Quaternion(1, 0, 0, 0) && (!parent || parent->_world.isUpright);
+    _world.isUpright = isUpright && above.isUpright;
     _world.isKnown = true;
 }
 

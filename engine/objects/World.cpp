@@ -52,34 +52,35 @@ std::unique_ptr<T> TakeOut(std::vector<std::unique_ptr<T>>& owners, const T& obj
 }  // namespace
 
 void HookList::Add(Component& component) {
-    component._places[_kind] = static_cast<std::int32_t>(_components.size());
-    _untidy = _untidy || (!_components.empty() && _components.back() && _components.back()->ExecutionOrder() > component.ExecutionOrder());
-    _components.push_back(&component);
+    Rank& rank = _ranks[component.ExecutionOrder()];
+    component._places[_kind] = static_cast<std::int32_t>(rank.components.size());
+    rank.components.push_back(&component);
 }
 
 void HookList::Remove(Component& component) {
     std::int32_t place = std::exchange(component._places[_kind], -1);
     if (place < 0) return;
-    _components[place] = nullptr;
-    _untidy = true;
+    Rank& rank = _ranks[component.ExecutionOrder()];
+    rank.components[place] = nullptr;
+    ++rank.gaps;
 }
 
-void HookList::Tidy() {
-    std::erase(_components, nullptr);
-    auto isEarlier = [](Component* a, Component* b) { return a->ExecutionOrder() < b->ExecutionOrder(); };
-    // Most are in order: only those who came lately find their places.
-    auto late = std::is_sorted_until(_components.begin(), _components.end(), isEarlier);
-    std::stable_sort(late, _components.end(), isEarlier);
-    std::inplace_merge(_components.begin(), late, _components.end(), isEarlier);
-    for (std::size_t i = 0; i < _components.size(); ++i) _components[i]->_places[_kind] = static_cast<std::int32_t>(i);
-    _untidy = false;
+void HookList::CloseGaps(Rank& rank) const {
+    std::erase(rank.components, nullptr);
+    for (std::size_t i = 0; i < rank.components.size(); ++i) rank.components[i]->_places[_kind] = static_cast<std::int32_t>(i);
+    rank.gaps = 0;
 }
 
 template <class Call>
 void HookList::Run(Call&& call) {
-    if (_untidy) Tidy();
-    for (std::size_t i = 0, count = _components.size(); i < count; ++i) {
-        if (Component* component = _components[i]) call(*component);
+    for (auto& [order, rank] : _ranks) {
+        if (rank.gaps > rank.components.size() / 4) CloseGaps(rank);
+        rank.due = rank.components.size();
+    }
+    for (auto& [order, rank] : _ranks) {
+        for (std::size_t i = 0; i < rank.due; ++i) {
+            if (Component* component = rank.components[i]) call(*component);
+        }
     }
 }
 

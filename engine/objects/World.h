@@ -16,11 +16,16 @@ public:
     void Run(Call&& call);
 
 private:
-    void Tidy();
+    // Those of one execution order. Who leaves leaves a gap, and they close only when there are many.
+    struct Rank {
+        std::vector<Component*> components;
+        std::size_t gaps = 0;
+        std::size_t due = 0;  // of them, in this pass
+    };
+    void CloseGaps(Rank& rank) const;
 
     int _kind;
-    bool _untidy = false;
-    std::vector<Component*> _components;
+    std::map<int, Rank> _ranks;
 };
 
 // Everything that exists in the running game, and the rules by which it wakes, sleeps and ends.

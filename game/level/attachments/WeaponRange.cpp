@@ -69,11 +69,13 @@ bool WeaponRange::IsTargetValid(IUnit* target) const {
 }
 
 bool WeaponRange::IsTargetInRange(IUnit* target, float rangeMultiplier) const {
-    if (target && target->Kind() == UnitKind::AimTarget) return true;
-    if (!IsTargetValid(target) || !_weapon->OwnerUnit()) return false;
+    if (!target || target->Kind() == UnitKind::AimTarget) return target;
+    if (!_weapon->OwnerUnit()) return false;
     Engine::Vector3 way = target->GetFrontPosition() - GetRangeRoot();
     float distance = _rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle ? std::abs(way.z) : glm::length(way);
-    return distance >= CalculateRealRange(_relativeMinimalRange) && distance <= CalculateRealRange(_maxRelativeRange) * rangeMultiplier;
+    // Of a crowd most are too far away, and aren't looked at more closely.
+    return distance <= CalculateRealRange(_maxRelativeRange) * rangeMultiplier && distance >= CalculateRealRange(_relativeMinimalRange) &&
+           IsTargetValid(target);
 }
 
 }  // namespace Entities::Level

@@ -91,7 +91,7 @@ void EnemySpawnerController::OnFixedStep() {
     RunInstance* run = LevelManager::CurrentRun();
     if (!run) return;
     run->Enemies().RefreshAll();
-    _spacing.Update(run->Enemies().Enemies());
+    _spacing.Update(run->Enemies());
 }
 
 // Waves

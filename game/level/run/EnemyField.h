@@ -7,7 +7,7 @@ namespace Entities::Level {
 class EnemyController;
 
 // What searches for targets read of all enemies, side by side in memory and in the order in which they were spawned. Each
-// enemy writes its own line when it changes, and all of them after every physics step.
+// enemy writes its own line when it changes, and all of them before every physics step.
 class EnemyField {
 public:
     struct Line {

@@ -19,17 +19,20 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
     StartScene("", imps);
     auto run = std::make_shared<RunInstance>(nullptr);
     run->Initialize(*hero);
-    std::vector<EnemyController*> crowd;
+    EnemyField& field = run->Enemies();
+    const std::vector<EnemyController*>& crowd = field.Enemies();
     for (int i = 0; i < 6; ++i) {
-        crowd.push_back(&Find<EnemyController>(fmt::format("Imp{}", i)));
-        crowd[i]->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(i == 4 ? "giant" : "imp"), *run, 100);
-        crowd[i]->EnableBehaviour();
+        auto& enemy = Find<EnemyController>(fmt::format("Imp{}", i));
+        enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(i == 4 ? "giant" : "imp"), *run, 100);
+        enemy.EnableBehaviour();
+        field.Add(enemy);
     }
     crowd[2]->GetObject().SetLayer(7);  // it flies
+    field.RefreshAll();
     CrowdSpacing spacing;
     auto aside = [&](int who) { return crowd[who]->Separation()->Steer({0, 0, -1}).x; };
 
-    spacing.Update(crowd);
+    spacing.Update(field);
     EXPECT_LT(aside(0), 0);
     EXPECT_GT(aside(1), 0);
     EXPECT_EQ(aside(2), 0);
@@ -38,9 +41,10 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
     EXPECT_GT(aside(5), -10 * aside(4)) << "and hardly feels the others";
 
     crowd[1]->Die();
-    spacing.Update(crowd);
+    spacing.Update(field);
     EXPECT_EQ(aside(0), 0);
-    spacing.Update({});
+    field.Clear();
+    spacing.Update(field);
 }
 
 TEST_F(HeroTest, HitsAtOnePlaceAreOneNumberAndNoneIsLostInACrowd) {

@@ -76,18 +76,23 @@ void EnemyController::CreateModules() {
     for (const auto& module : Definition().Behaviours()) {
         if (module) module->CreateInstances(made);
     }
-    for (auto& [instance, module] : made) {
+    for (const AUnitBehaviourModule::Made& one : made) {
         AUnitControllerModuleData* bound = nullptr;
         for (const auto& data : _moduleData) {
-            if (!data || data->BehaviourType() != typeid(*module) || data->Id() != module->DataId()) continue;
+            if (!data || data->BehaviourType() != typeid(*one.module) || data->Id() != one.module->DataId()) continue;
             bound = data.get();
             break;
         }
-        instance->Initialize(*this, *module, bound);
-        _behaviours.push_back(std::move(instance));
+        one.instance->Initialize(*this, *one.module, bound);
     }
-    std::ranges::stable_sort(_behaviours, std::greater(), [](const auto& module) { return module->Priority(); });
-    _behaviourTasks.assign(_behaviours.size(), {});
+    std::ranges::stable_sort(made, std::greater(), [](const auto& one) { return one.module->Priority(); });
+    _behaviours.reserve(made.size());
+    _acting = std::make_shared<Acting[]>(made.size());
+    _actingCount = 0;
+    for (AUnitBehaviourModule::Made& one : made) {
+        if (one.hasBehaviour) _acting[_actingCount++].module = one.instance;
+        _behaviours.push_back(std::move(one.instance));
+    }
     _separation = TryGetBehaviour<SeparationBehaviourModuleInstance>();
     for (const auto& module : Modules(_behaviours)) module->OnAllBehavioursInitialized();
 }
@@ -123,15 +128,20 @@ void EnemyController::DisableBehaviour() {
 
 Engine::Task<> EnemyController::BehaviourLoop(std::uint32_t turn) {
     while (turn == _turn) {
-        for (std::size_t i = 0; turn == _turn && i < _behaviours.size(); ++i) {
-            if (!_behaviours[i]->IsActive() || !_behaviourTasks[i].IsDone()) continue;
-            // It may kill the enemy, and all modules with it.
-            std::shared_ptr<AUnitBehaviourModuleInstance> module = _behaviours[i];
-            Engine::Task<> task;
-            Engine::Guarded("What an enemy does", [&] { task = module->Behaviour(); });
-            if (turn == _turn) _behaviourTasks[i] = std::move(task);
-        }
+        Act(turn);
         co_await Engine::NextFixedStep();
+    }
+}
+
+void EnemyController::Act(std::uint32_t turn) {
+    // One of them may kill the enemy, and all modules with it.
+    std::shared_ptr<Acting[]> acting = _acting;
+    for (int i = 0, count = _actingCount; turn == _turn && i < count; ++i) {
+        Acting& one = acting[i];
+        if (!one.module->IsActive() || !one.task.IsDone()) continue;
+        Engine::Task<> task;
+        Engine::Guarded("What an enemy does", [&] { task = one.module->Behaviour(); });
+        if (turn == _turn) one.task = std::move(task);
     }
 }
 
@@ -192,7 +202,8 @@ void EnemyController::OnLifeEnded() {
     if (_collider) _collider->SetEnabled(false);
     if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
     for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("What an enemy did ends", [&] { module->Terminate(); });
-    _behaviourTasks.clear();
+    _acting = nullptr;
+    _actingCount = 0;
     _separation = nullptr;
     LeaveModifiers();
 }
@@ -269,8 +280,9 @@ HealthbarBehaviour EnemyController::HealthbarBehaviour() const {
 }
 
 AMovementBehaviourModuleInstance* EnemyController::ActiveMovement() const {
-    for (const auto& module : _behaviours) {
-        auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module.get()) : nullptr;
+    for (int i = 0; i < _actingCount; ++i) {
+        AUnitBehaviourModuleInstance* module = _acting[i].module.get();
+        auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module) : nullptr;
         if (movement) return movement;
     }
     return nullptr;

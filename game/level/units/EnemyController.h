@@ -115,6 +115,7 @@ protected:
 private:
     friend class EnemyField;
     Engine::Task<> BehaviourLoop(std::uint32_t turn);
+    void Act(std::uint32_t turn);
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
     void LeaveLevel();
@@ -151,11 +152,17 @@ private:
     int _fieldPlace = -1;  // its line in the run's field
     int _stuns = 0;
     bool _isSuspended = false;
+    // Of its modules those that do something in each step, side by side in memory.
+    struct Acting {
+        std::shared_ptr<AUnitBehaviourModuleInstance> module;
+        Engine::Task<> task;
+    };
+    std::shared_ptr<Acting[]> _acting;
+    int _actingCount = 0;
     std::uint32_t _turn = 0;  // the newest behaviour loop
     std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
     bool _isFirstLife = true;
     Modules _behaviours;
-    std::vector<Engine::Task<>> _behaviourTasks;  // one for each
     Engine::Ref<SeparationBehaviourModuleInstance> _separation;
     Engine::Signal<> _removedFromLevel;
     Engine::Signal<> _readyToDespawn;

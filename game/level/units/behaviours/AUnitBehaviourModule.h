@@ -69,7 +69,22 @@ private:
 class AUnitBehaviourModule : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type);
-    using Instances = std::vector<std::pair<std::shared_ptr<AUnitBehaviourModuleInstance>, AUnitBehaviourModule*>>;
+    struct Made {
+        template <class T>
+        Made(std::shared_ptr<T> made, AUnitBehaviourModule* of) : instance(std::move(made)), module(of), hasBehaviour(HasBehaviour<T>()) {}
+
+        std::shared_ptr<AUnitBehaviourModuleInstance> instance;
+        AUnitBehaviourModule* module;
+        bool hasBehaviour;  // or there is nothing to ask of it in each step
+
+    private:
+        // An override has another type, or can't be named from here.
+        template <class T>
+        static constexpr bool HasBehaviour() {
+            return !requires { requires std::is_same_v<decltype(&T::Behaviour), Engine::Task<> (AUnitBehaviourModuleInstance::*)()>; };
+        }
+    };
+    using Instances = std::vector<Made>;
 
     // Names the kind in data.
     virtual std::string_view Id() const = 0;

@@ -136,8 +136,8 @@ void OnDeathBehaviourModule::CreateInstances(Instances& into) {
     }
     std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> children;
     for (std::size_t i = first; i < into.size(); ++i) {
-        into[i].first->StartDisabled();
-        children.push_back(into[i].first);
+        into[i].instance->StartDisabled();
+        children.push_back(into[i].instance);
     }
     into.emplace_back(std::make_shared<OnDeathBehaviourModuleInstance>(std::move(children)), this);
 }
@@ -202,7 +202,8 @@ float WeaponBehaviourModule::WeaponDps() const { return _weaponConfig ? _weaponC
 
 void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
     UnitBehaviourOf::Initialize(controller, module, data);
-    AAttachmentController* weapon = WeaponController();
+    AAttachmentController* weapon = ModuleData() ? ModuleData()->WeaponController() : nullptr;
+    _weapon = weapon;
     if (!weapon) {
         return Engine::Log::Error(
             fmt::format("[{}] WeaponBehaviour with DataId '{}' found no matching WeaponBehaviourControllerData on the prefab. The weapon "

@@ -165,7 +165,7 @@ public:
     Engine::Task<> Behaviour() override;
     void Terminate() override;
 
-    AAttachmentController* WeaponController() const { return ModuleData() ? ModuleData()->WeaponController() : nullptr; }
+    AAttachmentController* WeaponController() const { return _weapon.Get(); }
     IWeaponAttachmentWithRange* WeaponWithRange() const { return Engine::As<IWeaponAttachmentWithRange>(WeaponController()); }
 
 protected:
@@ -177,6 +177,8 @@ private:
     void PlayAnimationWithCallback(const std::string& key, const Engine::Action<>& callback);
     bool IsStoppedForAttack() const;
     bool MayFire() const;
+
+    Engine::Ref<AAttachmentController> _weapon;  // that of its data, which lies further away
 };
 
 }  // namespace Entities::Level

@@ -20,7 +20,7 @@ ModuleInstances CreateAll(const BehaviourModules& modules, AUnitBehaviourModule:
         if (module) module->CreateInstances(into);
     }
     ModuleInstances made;
-    for (std::size_t i = first; i < into.size(); ++i) made.push_back(into[i].first);
+    for (std::size_t i = first; i < into.size(); ++i) made.push_back(into[i].instance);
     return made;
 }
 

@@ -5,14 +5,14 @@
 
 namespace Entities::Level {
 
-class EnemyController;
+class EnemyField;
 class SeparationBehaviourModuleInstance;
 
 // Tells those of a crowd who are on their way how the others press them aside and hold them up: in one pass over flat arrays, before
 // each physics step.
 class CrowdSpacing {
 public:
-    void Update(const std::vector<EnemyController*>& enemies);
+    void Update(const EnemyField& enemies);
 
 private:
     struct Place {
@@ -30,11 +30,14 @@ private:
 
     void Sort();
     int CellOf(float position, float start, int count) const;
-    void Steer(const Place& own) const;
+    void Steer(const Place& own);
+    static bool IsNear(const Place& own, const Place& other);
     static void Add(const Place& own, const Place& other, Pressure& pressure);
 
     std::vector<Place> _read, _places;  // as they come, and by cell
     std::vector<Place> _wide;           // who is wider than a cell
+    float _widest = 0;                  // of the others
+    std::vector<const Place*> _near;
     std::vector<int> _cells, _starts;
     float _startX = 0, _startZ = 0;
     int _columns = 0, _rows = 0;
