@@ -157,8 +157,9 @@ void StagePlay::PrepareTowers() {
         SpendOnTowers();
     } else {
         for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_towerLevel);
-        // About as well known as a player who has come this far.
-        if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(_stage);
+        // About as well known as a player who has come this far. Challenges open after the fifth night.
+        int nights = Challenge.empty() ? _stage : std::max(_stage, 6);
+        if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(nights);
     }
 }
 
