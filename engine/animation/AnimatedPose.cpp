@@ -75,9 +75,14 @@ void AnimatedPose::Write(std::size_t place) {
     Object* owner = target.owner.Get();
     if (!hasChanged || !owner) return;
     target.shown = target.next;
-    Vector4 value = target.property->Get(*owner);
-    for (int part = 0; part < 4; ++part) {
-        if (target.isAnimated[part]) value[part] = target.next[part];
+    Vector4 value = target.next;
+    // What clips leave alone is as it stands now.
+    auto end = target.isAnimated.begin() + target.property->Width();
+    if (std::find(target.isAnimated.begin(), end, false) != end) {
+        Vector4 now = target.property->Get(*owner);
+        for (int part = 0; part < 4; ++part) {
+            if (!target.isAnimated[part]) value[part] = now[part];
+        }
     }
     target.property->Set(*owner, value);
 }
