@@ -44,7 +44,7 @@ Engine::Task<> CloseWhatComesUp() {
     } while (AGame::Service<Orvo::SequenceActions::IGlobalSequencer>()->IsPlaying());
 }
 
-Tour::Tour(std::vector<std::string> places, int stagesWon, std::filesystem::path picture, bool keepsSave)
+Tour::Tour(std::vector<std::string> places, std::optional<int> stagesWon, std::filesystem::path picture, bool keepsSave)
     : _places(std::move(places)), _stagesWon(stagesWon), _picture(std::move(picture)), _ownSave(!keepsSave) {}
 
 namespace {
@@ -69,7 +69,8 @@ std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string
 }
 
 std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
-    auto* window = AGame::Service<WindowManager>()->GetTopWindow();
+    auto* windows = AGame::Service<WindowManager>();
+    auto* window = windows ? windows->GetTopWindow() : nullptr;
     if (window && window->GetWindowController()) {
         if (auto found = Find(window->GetWindowController()->GetObject(), name)) return found;
     }
@@ -91,12 +92,16 @@ Engine::Task<> Tour::TakePicture(std::filesystem::path file) {
     Engine::WriteFile(file, Engine::WritePng(Engine::TakeScreenshot()));
 }
 
-Engine::Task<> Tour::Walk(Tour& self) {
+Engine::Task<> Tour::ComeHome(int stagesWon) {
     Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
     co_await Engine::Until(AGame::IsLoaded);
     auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
-    if (self._stagesWon > 0) world.SetHighestStageIndexCompleted(self._stagesWon - 1);
+    if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);
     co_await KnowTheWay();
+}
+
+Engine::Task<> Tour::Walk(Tour& self) {
+    if (self._stagesWon) co_await ComeHome(*self._stagesWon);
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {

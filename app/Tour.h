@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,18 +10,19 @@
 namespace App {
 
 // Walks through the game by touches, each on something that is seen and known by its name, and takes a picture of each place. It begins on
-// Home, as a player who has won some stages and knows his way.
+// Home, as a player who has won some stages and knows his way, or in a scene that stands alone.
 class Tour {
 public:
-    Tour(std::vector<std::string> places, int stagesWon, std::filesystem::path picture, bool keepsSave);
+    Tour(std::vector<std::string> places, std::optional<int> stagesWon, std::filesystem::path picture, bool keepsSave);
     void Start() { Walk(*this); }
 
 private:
     static Engine::Task<> Walk(Tour& self);
+    static Engine::Task<> ComeHome(int stagesWon);
     static Engine::Task<> TakePicture(std::filesystem::path file);
 
     std::vector<std::string> _places;
-    int _stagesWon;
+    std::optional<int> _stagesWon;  // none: it begins where it is
     std::filesystem::path _picture;
     OwnSave _ownSave;
 };

@@ -140,7 +140,8 @@ int Play(const App::Options& options) {
         stage->Challenge = options.challenge;
     }
     std::optional<App::Tour> tour;
-    if (!options.tour.empty()) tour.emplace(options.tour, options.won, options.screenshot, !options.save.empty());
+    std::optional<int> won = options.scene.empty() ? std::optional(options.won) : std::nullopt;
+    if (!options.tour.empty()) tour.emplace(options.tour, won, options.screenshot, !options.save.empty());
     std::optional<App::FirstEvening> evening;
     if (options.evening > 0) evening.emplace(options.evening, options.screenshot, !options.save.empty());
     Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
