@@ -210,13 +210,14 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
                         "stays disabled.",
                         controller.Definition().Name(), module.DataId()));
     }
-    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(*weapon);
     Level::WeaponConfig* config = BehaviourModule().WeaponConfig();
     if (!config) return;
     config->SetRuntimeHitModifiers(config->BaseHitModifiers());
     config->ApplyAttributes(controller.Definition().Attributes().Attributes(), 1);
     config->ApplyAttributes(BehaviourModule().AttributeSet().Attributes(), 1);
     weapon->Initialize(config, &controller, nullptr);
+    // Only now is it known whose it is, which bonuses ask for.
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(*weapon);
 }
 
 void WeaponBehaviourModuleInstance::OnBehaviourEnabled() {
