@@ -109,18 +109,32 @@ std::string InLines(const Json& records, std::string_view before) {
     return text + "\n" + indent + "]";
 }
 
+// What the log says against a data sheet, as long as this lives.
+class Complaints {
+public:
+    explicit Complaints(const Engine::DataSheet& sheet)
+        : _listener(Engine::Log::AddListener([this, &sheet](const Engine::LogEntry& entry) {
+              if (entry.level > Engine::LogLevel::Info && entry.context == &sheet) _text += "\n" + entry.text;
+          })) {}
+    ~Complaints() { Engine::Log::RemoveListener(_listener); }
+    Complaints(const Complaints&) = delete;
+    Complaints& operator=(const Complaints&) = delete;
+
+    const std::string& Text() const { return _text; }
+
+private:
+    std::string _text;
+    int _listener;
+};
+
 // Throws what its class has to say against the data.
 void Check(const std::string& file, const Json& data) {
     const Engine::Type* type = Engine::Type::Find(data.value("$type", ""));
     std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;
     if (!sheet) throw std::runtime_error(file + " names no data sheet as its \"$type\"");
-    std::string complaints;
-    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& entry) {
-        if (entry.level > Engine::LogLevel::Info && entry.context == sheet.get()) complaints += "\n" + entry.text;
-    });
+    Complaints complaints(*sheet);
     Engine::DataReader(file).Read(data, *sheet);
-    Engine::Log::RemoveListener(listener);
-    if (!complaints.empty()) throw std::runtime_error("The file stays as it is:" + complaints);
+    if (!complaints.Text().empty()) throw std::runtime_error("The file stays as it is:" + complaints.Text());
 }
 
 }  // namespace
