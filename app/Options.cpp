@@ -20,6 +20,7 @@ const char* const Options::Usage =
     "  --frames N             ends after so many frames\n"
     "  --headless             without a window; a given number of frames doesn't wait for the clock\n"
     "  --stage N              goes straight into this stage, with a save of its own\n"
+    "  --hard                 plays that stage on hard\n"
     "  --seed N               the chance that this stage is played with; 1 unless told otherwise\n"
     "  --challenge NAME       goes into this challenge instead, as if it were on, such as rust; with --stage from that stage of it on\n"
     "  --range N              shoots at the range instead, N times over, where all enemies take the same\n"
@@ -65,6 +66,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.link = name;
         } else if (name == "--headless") {
             options.headless = true;
+        } else if (name == "--hard") {
+            options.hard = true;
         } else if (name == "--frames") {
             options.frames = ParseNumber(value(), std::numeric_limits<long>::max());
         } else if (name == "--stage") {

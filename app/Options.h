@@ -21,6 +21,7 @@ struct Options {
     int stage = 0;  // of the campaign, from 1 on, to begin with; the player's own game stays as it is
     int seed = 1;
     bool automatic = false;
+    bool hard = false;
     int towerLevel = 1;
     int range = 0;  // times over, in place of a stage
     std::string challenge;  // the same

@@ -69,7 +69,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     co_await Engine::Until(AGame::IsLoaded);
     auto& levels = co_await AGame::WaitForService<LevelManager>();
     auto& world = co_await AGame::WaitForService<IWorldProgress>();
-    AStageDefinition* definition = world.GetStageDefinition(self._stage - 1, StageDiffMode::Normal);
+    AStageDefinition* definition = world.GetStageDefinition(self._stage - 1, self.Mode);
     if (!definition) {
         Engine::Log::Error(fmt::format("There is no stage {}", self._stage));
         Engine::Application::Quit(1);
@@ -91,7 +91,7 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
         Engine::Log::Error(fmt::format("There is no challenge {}", self.Challenge));
         co_return Engine::Application::Quit(1);
     }
-    if (self._range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1));
+    if (self._range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1, self.Mode));
     auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
     range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, self._range);
     co_await levels.StartLevelAsync(std::move(range));

@@ -2,6 +2,7 @@
 
 #include "app/OwnSave.h"
 #include "engine/tasks/Task.h"
+#include "game/level/stages/AStageDefinition.h"
 
 namespace Entities::Level {
 struct RunEndedEvent;
@@ -18,6 +19,7 @@ public:
     StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false, int range = 0);
     void Start() { GoToStage(*this); }
     std::string Challenge;  // in place of the campaign
+    Entities::Level::StageDiffMode Mode = Entities::Level::StageDiffMode::Normal;
 
 private:
     // What whoever balances the game wants to know of a run.

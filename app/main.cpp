@@ -138,6 +138,7 @@ int Play(const App::Options& options) {
     if (options.stage > 0) {
         stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
         stage->Challenge = options.challenge;
+        if (options.hard) stage->Mode = Entities::Level::StageDiffMode::Hard;
     }
     std::optional<App::Tour> tour;
     std::optional<int> won = options.scene.empty() ? std::optional(options.won) : std::nullopt;
