@@ -59,15 +59,21 @@ bool HitAreaEffect::Act(float elapsed, float) {
 }
 
 void HitAreaEffect::Hit() {
-    if (!Attack()) return;
-    AttackInfo hit = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
+    auto* level = AGame::Service<LevelManager>();
+    if (!Attack() || !level) return;
+    // Modifiers see the attack from which the area came: how strong that was, and whether its turn had come.
+    AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
+    AttackInfo hit = origin;
     hit.BaseDamage = _damage;
     hit.DamageVariability = 0;
     hit.AttackIndex = 0;
     hit.CollisionMask = _affectedUnitsLayerMask;
     TowerController* tower = hit.Source.ParentTower.Get();
     hit.DamageType = tower && tower->Attachment() ? tower->Attachment()->DamageType() : nullptr;
-    ForEachUnit([&](IUnit& unit) { WeaponHitModifiers::Hit(_hitModifiers.All(), nullptr, unit, hit); });
+    ForEachUnit([&](IUnit& unit) {
+        WeaponHitModifiers::Modify(_hitModifiers.All(), unit, origin);
+        level->InitiateAttack(nullptr, unit, hit);
+    });
 }
 
 // Beams

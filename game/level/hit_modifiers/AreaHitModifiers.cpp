@@ -206,6 +206,7 @@ void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeH
     type.Base<ASplashHitModifier>();
     type.Field("projectileNumber", &NthAttackExplodeHitModifier::_projectileNumber);
     type.Saved("force", &NthAttackExplodeHitModifier::_projectileNumber);
+    type.Saved("damageValue", &NthAttackExplodeHitModifier::_splashDamageMultiplier);
 }
 void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type) {
     type.Base<ASplashHitModifier>();

@@ -38,13 +38,10 @@ protected:
     static void Splash(const Engine::Vector3& centre, float radius, float damage, const AttackInfo& attack, const IDamageable* except);
     void SplashNow(IDamageable& target, const AttackInfo& attack) const;
 
-private:
     Orvo::Modifiers::FloatModifiableVariable _splashRadius{3};
     Orvo::Modifiers::FloatModifiableVariable _splashRadiusMultiplier{1};
     Orvo::Modifiers::FloatModifiableVariable _damage;
     Orvo::Modifiers::FloatModifiableVariable _splashDamageMultiplier;
-
-protected:
     Engine::Ref<Engine::ParticleSystem> _splashPrefab;
 };
 

@@ -23,10 +23,12 @@ AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_
     std::shared_ptr<AHitModifier> modifier = original.GetCopy();
     modifier->SetOwnerModifierFilters(ownerFilter);
     auto* manager = AGame::Service<ModifierManager>();
-    if (auto* several = Engine::As<IHitModifierWithMultipleModifierReceivers>(modifier.get())) {
+    // Without a tower nobody could tell whose effects these are, and what the player has would strengthen those of enemies.
+    auto* several = ownerFilter.empty() ? nullptr : Engine::As<IHitModifierWithMultipleModifierReceivers>(modifier.get());
+    if (several) {
         for (auto* receiver : several->GetAdditionalModifierReceivers()) {
             receiver->ClearModifierFilters();
-            if (!ownerFilter.empty()) receiver->AddModifierFilter(std::string(ownerFilter));
+            receiver->AddModifierFilter(std::string(ownerFilter));
             if (manager) manager->AddReceiver(*receiver);
         }
     }
@@ -77,14 +79,18 @@ std::shared_ptr<const HitModifiers> WeaponHitModifiers::ForShot() {
     return _forShot;
 }
 
-void WeaponHitModifiers::Hit(const HitModifiers& modifiers, IUnit* attacker, IDamageable& target, const AttackInfo& attack,
-                             const std::optional<Engine::Vector3>& position) {
-    if (!target.IsAlive()) return;
+void WeaponHitModifiers::Modify(const HitModifiers& modifiers, IDamageable& target, const AttackInfo& attack) {
     // What a modifier starts may change the list.
     for (std::size_t i = 0; i < modifiers.size(); ++i) {
         std::shared_ptr<AHitModifier> modifier = modifiers[i];
         if (modifier) Engine::Guarded("A hit was modified", [&] { modifier->ModifyHit(target, attack); });
     }
+}
+
+void WeaponHitModifiers::Hit(const HitModifiers& modifiers, IUnit* attacker, IDamageable& target, const AttackInfo& attack,
+                             const std::optional<Engine::Vector3>& position) {
+    if (!target.IsAlive()) return;
+    Modify(modifiers, target, attack);
     if (auto* level = AGame::Service<LevelManager>()) level->InitiateAttack(attacker, target, attack, position);
 }
 

@@ -21,6 +21,7 @@ public:
     // Copies with the values of this moment, for a projectile that takes them along. Shots share them until a value changes.
     std::shared_ptr<const HitModifiers> ForShot();
 
+    static void Modify(const HitModifiers& modifiers, IDamageable& target, const AttackInfo& attack);
     // All of them have their say, then the hit itself lands. Nothing happens to the dead.
     static void Hit(const HitModifiers& modifiers, IUnit* attacker, IDamageable& target, const AttackInfo& attack,
                     const std::optional<Engine::Vector3>& position = {});

@@ -2,6 +2,7 @@
 #include "game/level/area_effects/AreaEffectConfigs.h"
 #include "game/level/area_effects/AreaEffectKinds.h"
 #include "game/level/attachments/UtilityAttachments.h"
+#include "game/level/hit_modifiers/AreaHitModifiers.h"
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/mod_behaviours/SplashDamageOnKill.h"
 #include "game/level/pooling/LevelPools.h"
@@ -13,6 +14,7 @@
 #include "game/level/towers/configs/AttachmentConfig.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/effects/EffectKinds.h"
 
 namespace Entities::Level {
 namespace {
@@ -40,8 +42,9 @@ protected:
         }
         Run(0.1);
     }
-    AAreaEffect* Spawn(const AttackInfo* attack) {
+    AAreaEffect* Spawn(const AttackInfo* attack, HitModifiers modifiers = {}) {
         auto config = std::make_shared<HitAreaConfig>();
+        config->HitModifiers = std::move(modifiers);
         config->HitInterval = 1e-30f;
         AreaEffectWithConfig cloud{Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
         return Find<AreaEffectSpawner>("Areas").SpawnAreaEffect(cloud, {0, 0, 5}, attack);
@@ -93,6 +96,25 @@ TEST_F(Crowds, AnAreaThatIsEndedAgainWhileItEndsHasOneFollowUp) {
     });
     first->Terminate();
     EXPECT_EQ(count, 1);
+}
+
+TEST_F(Crowds, AnAreaExplodesWhenTheTurnOfItsAttackHasCome) {
+    Start(2);
+    auto everyTenth = std::make_shared<NthAttackExplodeHitModifier>();
+    everyTenth->Damage().SetBaseValue(1);
+    for (int index : {9, 10}) {
+        AttackInfo attack{.AttackIndex = index, .CollisionMask = Ground};
+        Spawn(&attack, {everyTenth});
+        Run(0.2);
+        EXPECT_EQ(imps[0]->IsAlive(), index == 9);
+    }
+}
+
+TEST(Burns, LastAsLongAsTheirBonusesSayHoweverOftenTheyAreCopied) {
+    DamageOverTimeEffectConfig burn;
+    burn.DotDuration().SetModifier("oil", 100, Orvo::ValueScalingType::AdditivePercentage);
+    auto copy = burn.GetCopy()->GetCopy();
+    EXPECT_EQ(Engine::As<DamageOverTimeEffectConfig>(copy.get())->DotDuration().CurrentValue(), 2);
 }
 
 TEST_F(Crowds, AWholeRowFallsBySplashesThatKill) {

@@ -91,6 +91,8 @@ public:
     // Those of modules that it holds come first.
     virtual void CreateInstances(Instances& into) = 0;
     virtual const std::string& DataId() const;
+    // Whether it rests until its unit dies, where an on-death module holds it. What needs steps of its own can't, as the dead have none.
+    virtual bool WaitsForDeath() const { return true; }
 
     // For estimates of how dangerous an enemy is.
     virtual float AverageTravelTime() const { return 0; }

@@ -136,7 +136,7 @@ void OnDeathBehaviourModule::CreateInstances(Instances& into) {
     }
     std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> children;
     for (std::size_t i = first; i < into.size(); ++i) {
-        into[i].instance->StartDisabled();
+        if (into[i].module->WaitsForDeath()) into[i].instance->StartDisabled();
         children.push_back(into[i].instance);
     }
     into.emplace_back(std::make_shared<OnDeathBehaviourModuleInstance>(std::move(children)), this);

@@ -14,6 +14,7 @@ public:
     static void Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type);
     std::string_view Id() const override { return "CreateAreaEffect"; }
     void CreateInstances(Instances& into) override;
+    bool WaitsForDeath() const override { return false; }
 
     AreaEffectWithConfig AreaEffect;
     bool SameEffectForbiddenOnSelf = false;  // the unit is immune to its own area

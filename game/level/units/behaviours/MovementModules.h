@@ -11,6 +11,7 @@ class LevelManager;
 class AMovementBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type);
+    bool WaitsForDeath() const override { return false; }
     float SafeBuffer() const { return _moveDistanceFromPlayerSafeBuffer; }
     float StopRelativeDistanceFromPlayer() const { return _stopRelativeDistanceFromPlayer; }
 

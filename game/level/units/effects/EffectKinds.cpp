@@ -99,7 +99,10 @@ EffectExpiration DamageOverTimeEffectConfig::GetExpirationCopy() const {
 }
 
 std::shared_ptr<AEffectConfig> DamageOverTimeEffectConfig::GetCopy() const {
-    return GetCopyWithExpiration(GetExpirationCopy());
+    std::shared_ptr<AEffectConfig> copy = GetCopyWithExpiration(GetExpirationCopy());
+    // Its duration has all bonuses already.
+    static_cast<DamageOverTimeEffectConfig&>(*copy)._dotDuration.Clear();
+    return copy;
 }
 
 bool DamageOverTimeEntry::TryStackWith(const DamageOverTimeEntry& other) {
