@@ -223,7 +223,7 @@ bool RangedWeaponController::IsShotDue() {
 
 Engine::Task<> RangedWeaponController::TryShoot() {
     RetargetingType retargeting = Config().Retargeting;
-    if (!KeepsAim() && (retargeting == RetargetingType::AlwaysBeforeShot || retargeting == RetargetingType::Always)) {
+    if (!(KeepsAim() && IsBurstInProgress()) && (retargeting == RetargetingType::AlwaysBeforeShot || retargeting == RetargetingType::Always)) {
         _target = {};
         _sounds.Stop();
         co_await FindTarget();

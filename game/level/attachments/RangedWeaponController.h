@@ -100,7 +100,7 @@ private:
     bool BurstKeepsAimOnTargetLost() const;
     bool IsBurstUnfinished() const;
     bool IsFinishingBurstBlind() const;
-    bool KeepsAim() const { return IsFinishingBurstBlind() || (BurstKeepsAimOnTargetLost() && IsBurstInProgress() && _burstLeft > 0); }
+    bool KeepsAim() const { return BurstKeepsAimOnTargetLost() && _burstLeft > 0; }
     float BurstShotCooldown() const;
     Engine::Quaternion GetRotationTowardsTarget();
 

@@ -92,8 +92,8 @@ void GuidedArcProjectile::OnFixedStep() {
         Quaternion now = GetTransform().Rotation(), wanted = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
         _hasTurnedOnTarget = Turning::AngleBetween(now, wanted) < AlignedAngle;
         GetTransform().SetRotation(Turning::Limited(now, wanted, _currentStrength * StepSeconds()));
-        _currentStrength *= std::pow(2 * _headingAcceleration, StepSeconds());
     }
+    if (hasTarget) _currentStrength *= std::pow(2 * _headingAcceleration, StepSeconds());
     _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, StepSeconds()));
 }
 
