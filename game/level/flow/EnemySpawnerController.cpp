@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/math/Random.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
@@ -56,7 +57,7 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
     std::ranges::fill(counts, 1);
     for (int left = units - ticks; left > 0; --left) {
         std::erase_if(order, [&](int tick) { return counts[tick] >= cap; });
-        ++counts[order[random.NextInt(0, static_cast<int>(order.size()))]];
+        ++counts[order[Engine::Random::Range(0, static_cast<int>(order.size()))]];
     }
     return counts;
 }
@@ -206,7 +207,8 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
     co_await marker->StartAnticipation();
-    if (marker && Pools()) Pools()->ReturnInstance(marker.Get());
+    bool isBack = !marker || !marker->GetObject().IsActive();  // with all others, when the battle ended
+    if (!isBack && Pools()) Pools()->ReturnInstance(marker.Get());
 }
 
 Engine::Task<> EnemySpawnerController::WaitForAllEnemiesToDie(Run run, std::stop_token) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/behaviours/CrowdSpacing.h"
 
@@ -77,10 +78,10 @@ private:
     Engine::Ref<LevelPools> _levelPools;
     CrowdSpacing _spacing;
     std::vector<Engine::Vector3> _singleSpawnPosition;
-    Engine::Signal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
-    Engine::Signal<EnemyController&> _enemyDied;
-    Engine::Signal<EnemyController&> _enemyTerminated;
-    Engine::Signal<> _allEnemiesDied;
+    Orvo::Utils::SafeSignal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
+    Orvo::Utils::SafeSignal<EnemyController&> _enemyDied;
+    Orvo::Utils::SafeSignal<EnemyController&> _enemyTerminated;
+    Orvo::Utils::SafeSignal<> _allEnemiesDied;
 };
 
 }  // namespace Entities::Level

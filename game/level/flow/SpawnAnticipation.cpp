@@ -1,6 +1,7 @@
 #include "game/level/flow/SpawnAnticipation.h"
 
 #include "engine/Time.h"
+#include "engine/objects/StageObject.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 
@@ -10,7 +11,9 @@ Engine::Task<> SpawnAnticipationController::StartAnticipation() {
     if (!_tweenAnimationController) co_return;
     _tweenAnimationController->Play();
     double latest = Engine::Time::Now() + _maxTweenDuration;
-    co_await Engine::While([this, latest] { return _tweenAnimationController->IsPlaying() && Engine::Time::Now() < latest; });
+    co_await Engine::While([this, latest] {
+        return GetObject().IsActiveInHierarchy() && _tweenAnimationController->IsPlaying() && Engine::Time::Now() < latest;
+    });
     _tweenAnimationController->Kill();
 }
 

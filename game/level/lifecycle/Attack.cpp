@@ -4,6 +4,7 @@
 
 #include "engine/Log.h"
 #include "engine/math/Random.h"
+#include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/CameraService.h"
@@ -72,7 +73,7 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
     auto* shake = isCritical ? Orvo::Core::AGame::Service<Utils::CameraShakeController>() : nullptr;
     if (shake) shake->Shake(CriticalShake);
     if (isHero) return;
-    VitalNumberSpawnerService::Show(static_cast<int>(std::floor(taken)), position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
+    VitalNumberSpawnerService::Show(Engine::Truncate<int>(taken), position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
     TowerController* tower = data.Source.ParentTower.Get();
     auto* analytics = tower && tower->Definition() ? Orvo::Core::AGame::Service<LevelAnalyticsController>() : nullptr;
     if (analytics) analytics->TrackTowerDamage(*tower->Definition(), std::min(healthBefore, taken));

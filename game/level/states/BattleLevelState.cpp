@@ -290,6 +290,8 @@ void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {
 
 void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event) {
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
+    // What was paid for stays, also when the game ends in the middle of the wave.
+    if (event.Result == "1" && !_isDecided && !Run()->IsLastWaveOver) RememberLevel();
 }
 
 Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {

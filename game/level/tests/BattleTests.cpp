@@ -68,7 +68,9 @@ TEST_F(Battles, AreWonWithTheLastEnemysDeathWhateverHooksAndWavesAreBroken) {
     Start();
     Run(1);
     EXPECT_EQ(run->Result, RunResultType::Loss);  // as long as nothing is decided
-    imp->Die();
+    imp->HealthChangedSignal().AddListener([](float, float) { throw std::runtime_error("no"); });
+    imp->DiedSignal().AddListener([] { throw std::runtime_error("no"); });
+    imp->TakeDamage(10);
     Run(0.1);
     EXPECT_TRUE(run->IsWin());
     hero->Die();

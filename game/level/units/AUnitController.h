@@ -2,6 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/types/TypeFwd.h"
+#include "framework/core/events/SafeSignal.h"
 #include "game/level/units/effects/EffectsController.h"
 
 namespace Orvo::Modifiers {
@@ -85,10 +86,11 @@ private:
     std::uint32_t _life = 0;
     bool _hasEnded = false;
     bool _isBehaviourEnabled = false;
-    Engine::Signal<float, float> _healthChanged;
-    Engine::Signal<> _died;
-    Engine::Signal<> _terminated;
-    Engine::Signal<bool> _behaviourStateChanged;
+    // A life goes on, and ends, whatever goes wrong with those who hear of it.
+    Orvo::Utils::SafeSignal<float, float> _healthChanged;
+    Orvo::Utils::SafeSignal<> _died;
+    Orvo::Utils::SafeSignal<> _terminated;
+    Orvo::Utils::SafeSignal<bool> _behaviourStateChanged;
 };
 
 }  // namespace Entities::Level

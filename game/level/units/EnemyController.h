@@ -164,8 +164,8 @@ private:
     bool _isFirstLife = true;
     Modules _behaviours;
     Engine::Ref<SeparationBehaviourModuleInstance> _separation;
-    Engine::Signal<> _removedFromLevel;
-    Engine::Signal<> _readyToDespawn;
+    Orvo::Utils::SafeSignal<> _removedFromLevel;
+    Orvo::Utils::SafeSignal<> _readyToDespawn;
 };
 
 }  // namespace Entities::Level

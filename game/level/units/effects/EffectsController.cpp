@@ -1,5 +1,6 @@
 #include "game/level/units/effects/EffectsController.h"
 
+#include "engine/Log.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -53,7 +54,7 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
         float deltaTime = FrameSeconds();
         // One that kills the unit ends them all.
         for (std::size_t i = _effects.size(); i-- > 0;) {
-            _effects[i]->TickEffect(deltaTime, *this);
+            Engine::Guarded("What an effect does", [&] { _effects[i]->TickEffect(deltaTime, *this); });
             if (turn != _turn) co_return;
             i = std::min(i, _effects.size());
         }
@@ -61,6 +62,7 @@ Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
             _effects[i]->RemoveExpiredEffects();
             if (!_effects[i]->IsActive()) End(i);
             if (turn != _turn) co_return;
+            i = std::min(i, _effects.size());
         }
         if (_effects.empty()) {
             _isRunning = false;
