@@ -35,6 +35,7 @@ class CosmeticSystemSaveData : public Orvo::Saving::APersistentSaveRoot {
 public:
     static void Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type);
     void Initialize() override { RegisterNodes(_moduleData); }
+    bool IsEmpty() const { return _moduleData.empty(); }
     CosmeticModuleSaveData& GetOrCreateModuleData(const std::string& moduleID);
 
 private:

@@ -58,9 +58,23 @@ void LocalProfileManager::OnDestroy() {
 }
 
 void LocalProfileManager::LoadCosmetics() {
+    if (!_cosmeticDataVariable) return;
+    CosmeticSystemSaveData& data = *_cosmeticDataVariable->GetValue();
+    if (data.IsEmpty()) MoveOldAvatars(data);
     for (const auto& module : _cosmeticModules) {
-        if (module && _cosmeticDataVariable) module->Load(*_cosmeticDataVariable->GetValue());
+        if (module) module->Load(data);
     }
+}
+
+void LocalProfileManager::MoveOldAvatars(CosmeticSystemSaveData& data) {
+    auto avatars = std::ranges::find_if(_cosmeticModules, [](const auto& module) { return Engine::Is<AvatarCosmeticModule>(module.Get()); });
+    if (avatars == _cosmeticModules.end()) return;
+    auto [shown, unlocked] = Data().TakeOldAvatars();
+    CosmeticModuleSaveData& moved = data.GetOrCreateModuleData((*avatars)->UniqueID());
+    for (const auto& avatar : unlocked) {
+        if (Engine::Is<AvatarDefinition>(avatar.Get())) moved.GetOrCreateCosmeticData(*avatar).IsUnlocked = true;
+    }
+    if (Engine::Is<AvatarDefinition>(shown.Get())) moved.SetEquippedCosmetic(shown.Get());
 }
 
 // Name

@@ -73,6 +73,7 @@ private:
     Orvo::Currencies::CurrencyPocket* ExperiencePocket() const;
     void OnExperienceShown(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
     void LoadCosmetics();
+    void MoveOldAvatars(CosmeticSystemSaveData& data);
     bool TryLevelUp();
     void SetLvlUpClaimed(int level);
     void RefreshNotification();

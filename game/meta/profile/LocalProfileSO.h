@@ -5,6 +5,8 @@
 
 namespace Entities::Profile {
 
+class AProfileCosmeticDefinition;
+
 // A name that the player has paid for, until his account has answered.
 struct PaidName {
     static void Describe(Engine::TypeBuilder<PaidName>& type);
@@ -37,6 +39,9 @@ public:
         _nameOnItsWay = std::move(name);
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
+    // From before his pictures had a save of their own: the one that he shows, and all that he may show. None afterwards.
+    using Pictures = std::vector<Engine::Ref<AProfileCosmeticDefinition>>;
+    std::pair<Engine::Ref<AProfileCosmeticDefinition>, Pictures> TakeOldAvatars();
 
 private:
     // In the same file and frame as the experience that is spent, and as what a level brings.
@@ -50,6 +55,8 @@ private:
     std::string _name;
     int _nameChangeCount = 0;
     std::optional<PaidName> _nameOnItsWay;
+    Engine::Ref<AProfileCosmeticDefinition> _avatar;
+    std::optional<Pictures> _unlockedAvatars;
 };
 
 class LocalProfileVariable : public Orvo::Saving::APersistentVariableDirty<LocalProfileSO> {};

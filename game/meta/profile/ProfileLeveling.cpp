@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "game/level/towers/TowerKinds.h"
 #include "game/meta/profile/LocalProfileSO.h"
+#include "game/meta/profile/ProfileCosmetics.h"
 #include "game/meta/profile/TowerUnlockReward.h"
 
 namespace Entities::Profile {
@@ -33,6 +34,11 @@ Reward ProfileLvlUpRewardsConfig::GenerateRewards(int level) const {
     return all;
 }
 
+std::pair<Engine::Ref<AProfileCosmeticDefinition>, LocalProfileSO::Pictures> LocalProfileSO::TakeOldAvatars() {
+    if (_avatar.WasSet() || _unlockedAvatars) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    return {std::exchange(_avatar, {}), std::exchange(_unlockedAvatars, {}).value_or(Pictures())};
+}
+
 void ProfileLvlUpCost::Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type) {
     type.Both("roundToNearest", &ProfileLvlUpCost::_roundToNearest).AtLeast(0);
     type.Both("function", &ProfileLvlUpCost::_priceFunction);
@@ -45,11 +51,13 @@ void PaidName::Describe(Engine::TypeBuilder<PaidName>& type) {
     type.Saved("price", &PaidName::Price);
 }
 void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
-    type.Saved("profileLevel", &LocalProfileSO::_profileLevel).AtLeast(1);
-    type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward).AtLeast(1);
+    type.Saved("profileLevel", &LocalProfileSO::_profileLevel).Between(1, 100'000);
+    type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward).Between(1, 100'000);
     type.Saved("name", &LocalProfileSO::_name);
     type.Saved("nameChangeCount", &LocalProfileSO::_nameChangeCount).AtLeast(0);
     type.Saved("nameOnItsWay", &LocalProfileSO::_nameOnItsWay);
+    type.Saved("avatar", &LocalProfileSO::_avatar).SkipNone();
+    type.Saved("unlockedAvatars", &LocalProfileSO::_unlockedAvatars).SkipNone();
 }
 static const Engine::Described<ProfileLvlUpCost> cost;
 static const Engine::Described<ProfileLvlUpRewardsConfig> rewards;

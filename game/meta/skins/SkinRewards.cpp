@@ -129,7 +129,7 @@ void GachaCurrencyRandomRewardPreset::Describe(Engine::TypeBuilder<GachaCurrency
     type.Saved("ModuleID", &GachaCurrencyRandomRewardPreset::_module);
 }
 void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type) {
-    type.Base<ARewardInstance>();
+    type.FormerName("BuildingSkinRewardInstance").Base<ARewardInstance>();
     type.Field("skin", &SkinRewardInstance::_skin);
     type.Saved("skin", &SkinRewardInstance::_skin);
 }

@@ -130,6 +130,19 @@ TEST_F(ProfileLevels, BringPicturesThatLast) {
     EXPECT_EQ(avatars()->EquippedCosmetic()->UniqueID(), "plain") << "The other has left the game";
 }
 
+TEST_F(ProfileLevels, AvatarsOfAnOlderGameMoveIn) {
+    LocalProfileSO& data = Orvo::Core::AGame::Service<LocalProfileManager>()->Data();
+    Orvo::Saving::SaveSerializer::Global().Populate(R"({"avatar": "proud", "unlockedAvatars": ["proud"]})", data);
+    data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Frame();
+    Write("data/pictures", R"({"$type": "CosmeticDataVariable", "saveID": "newPictures", "dataContainerDefinition": "data/progress"})");
+    Restart();
+    auto* proud = Engine::Assets::Load<AProfileCosmeticDefinition>("data/proud");
+    EXPECT_TRUE(proud->IsUnlocked());
+    EXPECT_EQ(Engine::Assets::Load<AvatarCosmeticModule>("data/avatars")->Avatar(), proud);
+    EXPECT_EQ(Orvo::Saving::SaveSerializer::Global().Write(Orvo::Core::AGame::Service<LocalProfileManager>()->Data()).find("vatar"), std::string::npos);
+}
+
 TEST_F(ProfileLevels, AFrameIsNoAvatar) {
     Write("data/gilded", R"({"$type": "FrameDefinition", "uniqueID": "gilded"})");
     WriteAvatars(R"("data/plain", "data/gilded")");

@@ -1,9 +1,12 @@
 #include "engine/json/JsonSerializer.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/attributes/StatOwners.h"
+#include "game/meta/buildings/TalentModule.h"
+#include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/skins/BuildingSkinNotificationModule.h"
 #include "game/meta/skins/EquippedSkins.h"
@@ -11,6 +14,8 @@
 #include "game/meta/skins/heroes/HeroSkinsManager.h"
 #include "game/meta/skins/walls/WallSkins.h"
 #include "services/analytics/tests/HeardAnalytics.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
 
 namespace Entities::Skins {
 namespace {
@@ -107,6 +112,52 @@ TEST_F(SkinTest, HeroesOfAnOlderGameMoveIn) {
     EXPECT_FALSE(Hero("mage").IsUnlocked());
     EXPECT_EQ(heroes->GetHeroForSet(*Engine::Assets::Load<Equipment::EquipmentSetDefinition>("data/second")), &Hero("archer"));
     EXPECT_TRUE(old.IsEmpty()) << "Only once";
+}
+
+TEST_F(SkinTest, WallsOfAnOlderGameMoveInOrArePaidBack) {
+    std::string global = Engine::ReadFile(folder / "content/GlobalData.json").value();
+    Write("GlobalData", global.insert(global.find(R"({"type")"), R"({"type": "BuildingTalentDefinitionTranslator", "asset": "data/talents"}, )"));
+    Write("data/haste", R"({"$type": "ModifierTalentDefinition", "uniqueID": "haste"})");
+    Write("data/talents", R"({"$type": "BuildingTalentDefinitionTranslator", "definitions": ["data/haste"]})");
+    Write("data/gate", R"({"$type": "BuildingDefinition", "uniqueID": "gate", "modules": [{"$type": "TalentModule"}]})");
+    Write("data/castle", R"({"$type": "BuildingDefinition", "uniqueID": "castle"})");
+    Write("data/buildings", R"({"$type": "MapBuildingVariable", "saveID": "buildings", "dataContainerDefinition": "data/progress"})");
+    Write("data/ditch", R"({"$type": "WallSkinDefinition", "uniqueID": "ditch"})");
+    Write("data/skins", R"({"$type": "SkinDefinitionTranslator", "definitions": ["data/knight", "data/fence", "data/moat", "data/ditch"]})");
+    Write("data/walls", R"({"$type": "WallSkinModule", "uniqueID": "walls", "defaultSkin": "data/fence", "skins": ["data/fence", "data/moat"], "building": "data/gate",
+        "refunds": {"skins": [{"skin": "data/ditch", "refund": {"currency": "data/coins", "amount": 40}}], "castle": "data/castle", "buildings": "data/buildings",
+            "castleLevels": [{"currency": "data/coins", "valuesPerLevel": [0, 100, 250]}, {"currency": "data/gems", "valuesPerLevel": [5, 5]}]}})");
+    Restart();
+    auto buildings = [] { return Engine::Assets::Load<Buildings::MapBuildingVariable>("data/buildings")->GetValue(); };
+    auto castle = [] { return Engine::Assets::Load<Buildings::BuildingDefinition>("data/castle"); };
+    buildings()->GetOrCreateData(*castle())->GetOrCreateDataModule<Buildings::BuildingUpgradeData>().SetLevel(3);
+    Orvo::Saving::SaveSerializer::Global().Populate(R"({"moduleData": {"walls": {"$type": "MechSkinModuleSaveData", "unlockedSkins": ["moat", "ditch"]},
+        "SkinWithTalents": {"$type": "Entities.BuildingSkins.Modules.WallModule.Data.WallSkinSaveData, Entities", "talentLevels": {"haste": 4}}}})", *Save().GetValue());
+    Save().GetValue()->SetDirty(DirtyFlag::OnEndOfFrame);
+    Frame();
+
+    struct : Orvo::News::INewsFeed, Engine::Tracked {
+        void AddPersistentNewsEntry(Orvo::News::NewsEntry entry) override {
+            auto* refund = Engine::As<Orvo::News::RewardInstanceNewsComponent>(entry.Components.at(0).get());
+            for (const auto& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(refund->Reward())) refunds.push_back(amount.Value());
+        }
+        std::vector<int> refunds;
+    } letters;
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        AGame::RegisterService<Orvo::News::INewsFeed>(&letters);
+        auto* gate = Engine::Assets::Load<Buildings::BuildingDefinition>("data/gate");
+        auto talents = std::make_shared<Buildings::MainBuildingData>();
+        gate->Initialize(talents);
+        Frame();
+        EXPECT_TRUE(Engine::Assets::Load<WallSkinDefinition>("data/moat")->IsUnlocked());
+        EXPECT_EQ(buildings()->TryGetData(*castle()), nullptr);
+        int level = gate->TryGetBuildingModule<Buildings::TalentModule>()->GetTalentLevel(*Engine::Assets::Load<Buildings::ASkinTalentDefinition>("data/haste"));
+        EXPECT_EQ(level, start == 0 ? 4 : 1) << "Only once";
+        AGame::UnregisterService<Orvo::News::INewsFeed>();
+        Frame();
+    }
+    EXPECT_EQ(letters.refunds, std::vector{290}) << "40 for the ditch and 250 for the castle, once";
 }
 
 TEST_F(SkinTest, StarsCostShardsAndWhatStandsInForThem) {

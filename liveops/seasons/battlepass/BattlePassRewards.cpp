@@ -51,7 +51,7 @@ void ABattlePassRequirement::Describe(Engine::TypeBuilder<ABattlePassRequirement
     type.Both("battlePassID", &ABattlePassRequirement::_battlePassID);
 }
 void BattlePassTrackUnlockedRequirement::Describe(Engine::TypeBuilder<BattlePassTrackUnlockedRequirement>& type) {
-    type.Base<ABattlePassRequirement>();
+    type.FormerName("BattlePassUnlockedRequirement").Base<ABattlePassRequirement>();
     type.Both("battlePassTrack", &BattlePassTrackUnlockedRequirement::_battlePassTrack);
 }
 static const Engine::Described<BattlePassRewardInstance> reward;

@@ -42,7 +42,7 @@ void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<Tra
     type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates);
 }
 void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type) {
-    type.SaveName("BattlePassSeasonModuleSaveData");
+    type.SaveName("BattlePassSeasonModuleSaveData").FormerName("Entities.Seasonality.Modules.BattlePass.BattlePassSeasonModuleSaveData");
     type.Saved("ProgressPoints", &BattlePassSeasonModuleSaveData::_progressPoints).AtLeast(0);
     type.Saved("TierData", &BattlePassSeasonModuleSaveData::_tierData);
     type.Saved("TimesClaimedBonusBank", &BattlePassSeasonModuleSaveData::_timesClaimedBonusBank).AtLeast(0);

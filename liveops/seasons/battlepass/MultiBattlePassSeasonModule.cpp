@@ -31,7 +31,7 @@ void MultiBattlePassSeasonModule::SetActiveBattlePassModule(SeasonModuleID* id) 
 }
 
 void MultiBattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<MultiBattlePassSeasonModuleSaveData>& type) {
-    type.SaveName("MultiBattlePassSeasonModuleSaveData");
+    type.SaveName("MultiBattlePassSeasonModuleSaveData").FormerName("Entities.Seasonality.Modules.BattlePass.MultiBattlePassSeasonModuleSaveData");
     type.Saved("ProgressPoints", &MultiBattlePassSeasonModuleSaveData::_activePass);
 }
 void MultiBattlePassSeasonModule::Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type) {

@@ -21,6 +21,8 @@ Buildings::TalentModule* WallSkinModule::TalentModule() const {
 void WallSkinModule::Load(SkinSystemSaveData& data) {
     ASkinModule::Load(data);
     FollowBuilding(true);
+    _skins = &data;
+    WatchForNewPlaces();
 }
 
 void WallSkinModule::PlayModeEnded() {
@@ -40,15 +42,12 @@ void WallSkinDefinition::Describe(Engine::TypeBuilder<WallSkinDefinition>& type)
     type.Base<AGachaSkinDefinition>();
     type.Field("activeAbilities", &WallSkinDefinition::_activeAbilities);
 }
-void WallSkinModuleSaveData::Describe(Engine::TypeBuilder<WallSkinModuleSaveData>& type) {
-    type.SaveName("WallSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
-}
 void WallSkinModule::Describe(Engine::TypeBuilder<WallSkinModule>& type) {
     type.Base<AGachaSkinModule>();
     type.Field("building", &WallSkinModule::_associatedBuilding);
+    type.Field("refunds", &WallSkinModule::_refunds);
 }
 static const Engine::Described<WallSkinDefinition> wall;
-static const Engine::Described<WallSkinModuleSaveData> save;
 static const Engine::Described<WallSkinModule> module;
 
 }  // namespace Entities::Skins

@@ -1,10 +1,13 @@
 #pragma once
 
+#include "framework/core/time/UTimeSpan.h"
 #include "game/meta/skins/GachaSkins.h"
+#include "services/news/NewsEntry.h"
 
 namespace Entities::Buildings {
+class MapBuildingVariable;
 class TalentModule;
-}
+}  // namespace Entities::Buildings
 
 namespace Entities::Skins {
 
@@ -22,6 +25,34 @@ private:
 class WallSkinModuleSaveData : public AGachaSkinModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<WallSkinModuleSaveData>& type);
+    // From an older game; none afterwards.
+    std::optional<std::vector<Engine::Ref<ABaseSkinDefinition>>> TakeOldUnlockedSkins();
+
+private:
+    std::optional<std::vector<Engine::Ref<ABaseSkinDefinition>>> _unlockedSkins;
+};
+
+// What players get for things of an older game that are gone.
+struct WallRefunds {
+    struct OfSkin {
+        static void Describe(Engine::TypeBuilder<OfSkin>& type);
+        Engine::Ref<WallSkinDefinition> Skin;
+        CurrencyAmount Refund;
+    };
+    // By the level that the castle had reached.
+    struct CurrencyLevelRefundValues {
+        static void Describe(Engine::TypeBuilder<CurrencyLevelRefundValues>& type);
+        Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition> Currency;
+        std::vector<int> ValuesPerLevel;
+    };
+    static void Describe(Engine::TypeBuilder<WallRefunds>& type);
+
+    std::vector<OfSkin> Skins;
+    std::vector<CurrencyLevelRefundValues> CastleLevels;
+    Engine::Ref<Buildings::BuildingDefinition> Castle;
+    Engine::Ref<Buildings::MapBuildingVariable> BuildingData;  // where its level is saved
+    Orvo::News::NewsTextConfig NewsText;
+    Orvo::DataStructures::UTimeSpan NewsDuration = std::chrono::days(7);
 };
 
 // The walls go with a building of the base. Whoever shows them also shows what that has reached.
@@ -42,7 +73,16 @@ private:
     void OnBuildingLevelChanged() { OnSkinsChanged(); }
     void OnTalentsChanged() { SkinChangedSignal.Dispatch(); }
 
+    // What an older game has left in the save moves over as soon as its new place is there.
+    void WatchForNewPlaces();
+    void MoveOldThings();
+    void MoveOldTalents();
+    std::vector<CurrencyAmount> MoveOldSkins();
+    std::vector<CurrencyAmount> RemoveCastle();
+
     Engine::Ref<Buildings::BuildingDefinition> _associatedBuilding;
+    WallRefunds _refunds;
+    Engine::Ref<SkinSystemSaveData> _skins;
 };
 
 }  // namespace Entities::Skins
