@@ -84,8 +84,18 @@ void CurrencyGeneratorModule::Terminate() {
 
 void CurrencyGeneratorModule::OnLevelChanged() {
     if (CurrentLevel() > 0 && !_isInitialized) return InitializeGeneration();
+    KeepCurrentPortion();
     UpdateGeneration();
     InvokeStateChanged();
+}
+
+// It is ready when its timer is, even if the next ones take longer.
+void CurrencyGeneratorModule::KeepCurrentPortion() {
+    if (!IsGenerationInProgress()) return;
+    Orvo::DateTime now = TimerUtils::UtcNow(), start = now + RemainingGenerationTime() - GetUpgradeTime(CurrentLevel());
+    if (start >= *GenerationStart()) return;
+    _data->CurrentGenerationStart = start;
+    _data->SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 void CurrencyGeneratorModule::InvokeStateChanged() {
@@ -259,6 +269,7 @@ void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
     if (Generator()) Generator()->StateChanged.AddListener({this, &ASkipGenerationModule::OnGeneratorChanged});
     _refreshTimer.Enable(building.UniqueID() + "_" + UniqueID());
     _refreshTimer.SignalOnTimerStateChange.AddListener({this, &ASkipGenerationModule::OnRefreshTimer});
+    LimitWait(_refreshTimer, _refreshInterval);
     if (!_refreshTimer.IsRunning()) RefreshSkips();
 }
 

@@ -101,6 +101,7 @@ private:
     void OnGenerationTimer(Orvo::Timer::TimerState) { UpdateGeneration(); }
     void OnExpirationTimer(Orvo::Timer::TimerState state);
     void OnLevelChanged();
+    void KeepCurrentPortion();
     void UpdateGeneration();
     bool Generate();  // whether it has begun anything new
     void Generate(const Orvo::DateTime& now, bool isFirst);

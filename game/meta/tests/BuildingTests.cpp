@@ -324,6 +324,22 @@ TEST_F(Base, MakesOnePortionAfterAnother) {
     EXPECT_EQ(mine().GeneratedStorageCount(), 2) << "The first one is gone";
 }
 
+TEST_F(Base, APortionThatIsBeingMadeKeepsItsTime) {
+    Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true},
+        {"$type": "UpgradingModule", "upgradeConfig": {"$type": "IncrementalUpgradingConfig", "maxLevel": 2}},
+        {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
+            "upgrades": [{"generationTime": "01:00:00", "storageLimit": 4}, {"generationTime": "03:00:00", "storageLimit": 4}]}]})");
+    Restart();
+    auto& tower = *Engine::Assets::Load<BuildingDefinition>("data/tower");
+    auto& mine = *tower.TryGetBuildingModule<CurrencyGeneratorModule>();
+    Later(30min);
+    tower.TryGetBuildingModule<UpgradingModule>()->TryStartUpgrade(false);
+    Later(30min);
+    EXPECT_EQ(mine.CurrentLevel(), 2);
+    EXPECT_EQ(mine.GeneratedStorageCount(), 2);
+    EXPECT_EQ(mine.RemainingGenerationTime(), Orvo::TimeSpan(3h)) << "Only the next one takes longer";
+}
+
 // Such as from a cloud that somebody wrote to.
 TEST_F(Base, BelievesNoSaveThatCannotBe) {
     Engine::JsonSerializer serializer;
