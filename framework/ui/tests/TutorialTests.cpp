@@ -30,7 +30,10 @@ const Engine::Described<Note> describedNote;
 class Is : public Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<Is>& type) { type.Field("word", &Is::word); }
-    bool Evaluate() const override { return did.find(word) != std::string::npos; }
+    bool Evaluate() const override {
+        if (word == "broken") throw std::runtime_error("on purpose");
+        return did.find(word) != std::string::npos;
+    }
     std::string word;
 };
 const Engine::Described<Is> describedIs;
@@ -118,6 +121,7 @@ TEST_F(TutorialTest, NeverHoldsThePlayerBack) {
         return !tutorials->IsTutorialActive();
     };
     EXPECT_TRUE(isOver("{'stepType': 'None', 'executeOnEnter': " + Says("fail") + ", 'executeOnExit': " + Says("fail") + "}, {'stepType': 'None'}"));
+    EXPECT_TRUE(isOver("{'stepType': 'None'}, {'stepType': 'None', 'skipStepIfAnyTrue': [{'$type': 'Is', 'word': 'broken'}]}"));
     EXPECT_TRUE(isOver("{'stepType': 'WaitUntil'}")) << "There is nothing to wait for";
     EXPECT_NE(log.find("no wait-until condition selected"), std::string::npos);
     EXPECT_TRUE(isOver("{'stepType': 'ClickButton'}"));

@@ -7,8 +7,13 @@
 
 namespace Orvo::Tutorials {
 
+// One that can't be asked skips nothing, and keeps nobody from the next step.
 bool TutorialStep::CheckAlreadyCompleted() const {
-    return std::ranges::any_of(SkipStepIfAnyTrue, [](const auto& condition) { return condition && condition->Evaluate(); });
+    return std::ranges::any_of(SkipStepIfAnyTrue, [](const auto& condition) {
+        bool isTrue = false;
+        if (condition) Engine::Guarded("A tutorial", [&] { isTrue = condition->Evaluate(); });
+        return isTrue;
+    });
 }
 
 static std::string NameOf(const TutorialStep::Reference& reference) { return reference ? reference->Name() : "NULL"; }

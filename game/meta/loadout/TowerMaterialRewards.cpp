@@ -105,7 +105,7 @@ Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRe
 void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
     type.SaveName("TowMatAmt");
     type.Field("tower", &TowerMaterialAmount::_tower);
-    type.Field("value", &TowerMaterialAmount::_value).AtLeast(0);
+    type.Field("value", &TowerMaterialAmount::_value);  // an action may take some away
     type.Saved("Tower", &TowerMaterialAmount::_tower);
     type.Saved("Val", &TowerMaterialAmount::_value).AtLeast(0);
 }

@@ -149,7 +149,10 @@ void EnsureUpgradeableEquipmentAction::Execute() {
         return Debug::LogWarning("EnsureUpgradeableEquipmentAction: the equipment or the wallet is not available, nothing granted.");
     if (equipment->AvailableUpgradeCount() >= _upgradeCount) return;
     auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
-    std::ranges::stable_sort(items, {}, [&](auto* item) { return SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item)); });
+    std::ranges::stable_sort(items, {}, [&](auto* item) {
+        double price = SocketedEquipmentManager::SoftPrice(equipment->GetLevelUpPricing(*item));
+        return price > 0 ? price : std::numeric_limits<double>::infinity();
+    });
     SocketedEquipmentManager::Prices prices;
     for (auto* item : items | std::views::take(_upgradeCount)) std::ranges::copy(equipment->GetLevelUpPricing(*item), std::back_inserter(prices));
     TopUp(*currencies, prices);
