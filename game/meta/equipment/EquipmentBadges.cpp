@@ -4,7 +4,7 @@
 
 namespace Entities::Equipment {
 
-// Tells how many items could be improved: by a level that can be paid, or by a better gem that lies about.
+// Tells how many items could have a level that can be paid, and how many gems lie about that are better than those which are worn.
 class EquipmentBadges : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentBadges>& type) {
@@ -23,9 +23,9 @@ private:
     void Refresh() {
         auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>();
         if (!equipment) return;
-        auto items = SocketedEquipmentManager::AllEquipmentTypeDefinitions();
-        auto better = std::ranges::count_if(items, [&](auto* item) { return equipment->HasBetterGem(*item); });
-        if (_betterGemNotification) _betterGemNotification->SetOwnNotificationsCount(static_cast<int>(better));
+        int better = 0;
+        for (auto* item : SocketedEquipmentManager::AllEquipmentTypeDefinitions()) better += equipment->CountBetterGems(*item);
+        if (_betterGemNotification) _betterGemNotification->SetOwnNotificationsCount(better);
         if (_upgradeAvailableNotification) _upgradeAvailableNotification->SetOwnNotificationsCount(equipment->AvailableUpgradeCount());
     }
 

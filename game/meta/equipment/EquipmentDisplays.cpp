@@ -106,7 +106,8 @@ void PowerDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* equipment = AGame::Service<EquipmentPower>();
     if (!equipment) return;
-    ShowPower(equipment->HeroPower());
+    if (std::exchange(_hasShown, true)) OnPowerChanged();
+    else ShowPower(equipment->HeroPower());
     equipment->HeroPower().ValueChanged().AddEOFListener({this, &PowerDisplay::OnPowerChanged});
 }
 void PowerDisplay::OnHide() {

@@ -90,6 +90,7 @@ private:
     float _countDelay = 0.2f;
 
     float _shownPower = 0;
+    bool _hasShown = false;  // the player sees what has changed since
     bool _isWaiting = false;
     Engine::Ref<Engine::Tween> _counting;
 };

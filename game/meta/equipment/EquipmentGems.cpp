@@ -65,9 +65,9 @@ bool Manager::IsRecommendedForEquip(const GemInstance& gem) const {
     return DetermineGemEquipState(gem) == GemEquipState::Equippable && IsBetter(gem, GetEquippedGems(*gem.ItemType()));
 }
 
-bool Manager::HasBetterGem(EquipmentItemTypeDefinition& item) const {
+int Manager::CountBetterGems(EquipmentItemTypeDefinition& item) const {
     Gems equipped = GetEquippedGems(item);
-    return std::ranges::any_of(GetUnequippedGems(&item), [&](const GemInstance* gem) { return IsBetter(*gem, equipped); });
+    return static_cast<int>(std::ranges::count_if(GetUnequippedGems(&item), [&](const GemInstance* gem) { return IsBetter(*gem, equipped); }));
 }
 
 bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {

@@ -79,9 +79,10 @@ void SocketedEquipmentSaveData::Initialize() {
     std::erase(_equipmentInstances, nullptr);
     RegisterNodes(_equipmentInstances);
     RegisterNodes(_allGems);
+    std::set<int> taken{0};
     for (const auto& gem : _allGems) _nextUniqueId = std::max(_nextUniqueId, gem->InstanceID() + 1);
     for (const auto& gem : _allGems) {
-        if (gem->InstanceID() <= 0) NumberGem(*gem);
+        if (!taken.insert(gem->InstanceID()).second) NumberGem(*gem);
     }
 }
 
@@ -135,7 +136,7 @@ void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>&
 void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type) {
     type.Saved("EIs", &SocketedEquipmentSaveData::_equipmentInstances);
     type.Saved("gs", &SocketedEquipmentSaveData::_allGems);
-    type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).AtLeast(1);
+    type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).Between(1, GemInstance::HighestID);
 }
 static const Engine::Described<EquipmentItemTypeDefinition> definition;
 static const Engine::Described<EquipmentItemTypeDefinitionsTranslator> translator;

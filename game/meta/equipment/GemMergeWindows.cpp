@@ -28,6 +28,7 @@ void GemMergeWindowController::OnShow() {
     GemMergeManager::Gems gems;
     for (const auto& group : Merging().FindMergeableGems())
         gems.insert(gems.end(), group.begin(), group.end());
+    SocketedEquipmentManager::Sort(gems);
     _gemsDisplay->FillData(gems);
 }
 

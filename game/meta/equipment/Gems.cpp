@@ -72,7 +72,7 @@ void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type)
     type.Saved("UnlReq", &GemBonusDefinition::_unlockRequirement);
 }
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
-    type.Saved("Id", &GemInstance::_instanceID).AtLeast(0);
+    type.Saved("Id", &GemInstance::_instanceID).Between(0, HighestID);
     type.Saved("Def", &GemInstance::_bonusDefinition);
     type.Saved("Typ", &GemInstance::_itemType);
     type.Saved("Rrt", &GemInstance::_rarity);

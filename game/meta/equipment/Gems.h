@@ -47,9 +47,10 @@ public:
     static void Describe(Engine::TypeBuilder<GemInstance>& type);
     GemInstance() = default;
     GemInstance(GemBonusDefinition& bonus, EquipmentItemTypeDefinition& item, Orvo::Rewards::RarityDefinition& rarity)
-        : _bonusDefinition(&bonus), _itemType(&item), _rarity(&rarity) {}
+        : _bonusDefinition(&bonus), _itemType(&item), _rarity(&rarity), _isNew(true) {}
     std::shared_ptr<GemInstance> GetCopy() const;  // without a number
 
+    static constexpr int HighestID = 1'000'000'000;  // in a save; there is room for more
     int InstanceID() const { return _instanceID; }
     void SetInstanceID(int id) { _instanceID = id; }
     // False when something of it has left the game. Saves keep it all the same.
@@ -76,7 +77,7 @@ private:
     Engine::Ref<GemBonusDefinition> _bonusDefinition;
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
-    bool _isNew = true;
+    bool _isNew = false;
     bool _isLockedForMerge = false;
 };
 

@@ -80,7 +80,8 @@ public:
     GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
     // It would make its item better without taking another one out.
     bool IsRecommendedForEquip(const GemInstance& gem) const;
-    bool HasBetterGem(EquipmentItemTypeDefinition& item) const;
+    int CountBetterGems(EquipmentItemTypeDefinition& item) const;
+    bool HasBetterGem(EquipmentItemTypeDefinition& item) const { return CountBetterGems(item) > 0; }
     // It takes the place of a worse one with the same bonus, else of the one named. False when there is no place, and nothing has changed.
     bool TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf = nullptr);
     bool UnequipGem(GemInstance& gem);

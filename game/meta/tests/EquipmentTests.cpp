@@ -278,6 +278,17 @@ TEST_F(EquipmentTest, LockedBonusesAreNoRewardsButMayComeOfAMerge) {
     EXPECT_THAT(Waiting(), testing::HasSubstr("red rare"));
 }
 
+TEST_F(EquipmentTest, EachGemHasANumberOfItsOwnWhateverASaveSays) {
+    SocketedEquipmentSaveData save;
+    Engine::JsonSerializer().Populate(R"({"nID": 2147483647, "gs": [{"Id": 7}, {"Id": 7}, {"Id": 2147483647}, {"Id": 2147483647}, {"Id": -1}]})", save);
+    save.Initialize();
+    save.AddGem(NewGem("red", "common"));
+    std::set<int> numbers;
+    for (const auto& gem : save.AllGems()) numbers.insert(gem->InstanceID());
+    EXPECT_EQ(numbers.size(), 6u);
+    EXPECT_GT(*numbers.begin(), 0);
+}
+
 TEST_F(EquipmentTest, ReadsEachFormOfItsSaves) {
     for (const char* sockets : {R"([{"Set": "first", "Gems": [{"ID": 3}, {"ID": 5}]}])", R"({"first": [3, 5]})"}) {
         EquipmentItemInstance item(coat);
