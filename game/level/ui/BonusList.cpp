@@ -16,15 +16,14 @@ static bool RaiseTheSame(const ILevelableModifierTemplate& first, const ILevelab
            (one && other ? *one == *other : one == other);
 }
 
-// Nobody could tell what the number stands for.
-static bool HasLook(const Orvo::Modifiers::IModifierTemplate& bonus) {
-    return std::ranges::any_of(bonus.GetVisuals(), [](const auto* visuals) { return visuals && !visuals->EnumeratePresets().empty(); });
+bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals) {
+    return std::ranges::any_of(visuals, [](const auto* bundle) { return bundle && !bundle->EnumeratePresets().empty(); });
 }
 
 void BonusEntries::Add(const Bonuses& bonuses, int level) {
     for (const auto& bonus : bonuses) {
         float value = bonus ? bonus->GetLevelValue<float>(level) : 0;
-        if (value == 0 || !HasLook(*bonus)) continue;
+        if (value == 0 || !HasLook(bonus->GetVisuals())) continue;
         auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return RaiseTheSame(*entry.Bonus, *bonus); });
         if (known == _entries.end()) _entries.push_back({bonus, value});
         else known->Value += value;

@@ -10,6 +10,9 @@ class ILevelableModifierTemplate;
 
 namespace Entities::Level {
 
+// Without one, nobody could tell what a number or a rule stands for.
+bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals);
+
 // What several bonuses for the same stat of the same ones are worth together. It is called as the first of them is.
 struct BonusEntry {
     std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate> Bonus;

@@ -25,7 +25,7 @@ void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runtim
 
 // A whole number with its sign.
 static std::string ValueText(const UnitAffinityRecord& affinity) {
-    float value = std::nearbyint(affinity.ModifierType == ValueScalingType::AdditiveFraction ? affinity.Value * 100 : affinity.Value);
+    float value = std::round(affinity.ModifierType == ValueScalingType::AdditiveFraction ? affinity.Value * 100 : affinity.Value);
     auto whole = Engine::Truncate<long>(value);
     std::string sign = whole < 0 ? "" : "+", number = sign + Orvo::Utils::FormatHelper::FormatNumber(whole);
     switch (affinity.ModifierType) {

@@ -16,6 +16,11 @@ void VisualBonusDisplay::SetVisualBonus(const VisualBonus& bonus) {
     if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(&bonus.Visual);
 }
 
+static const Level::IModBehaviourTemplate* ShownRule(const ArtifactDefinition& artifact) {
+    const auto* rule = artifact.BehaviourTemplate();
+    return rule && Level::HasLook(rule->GetVisuals()) ? rule : nullptr;
+}
+
 template <class List>
 static void ShowBonuses(List& displays, const std::vector<const VisualBonus*>& bonuses) {
     if (!displays.Template()) return;
@@ -144,7 +149,7 @@ void ArtifactEquippedBonusesController::Refresh() {
     std::vector<const VisualBonus*> bonuses;
     for (const auto* artifact : Artifacts()->EquippedArtifacts()) {
         entries.Add(artifact->EquippedModifierTemplates(), std::max(1, artifact->StarLevel()));
-        if (artifact->BehaviourTemplate()) rules.push_back(artifact->BehaviourTemplate());
+        if (const auto* rule = ShownRule(*artifact)) rules.push_back(rule);
         for (const VisualBonus& bonus : artifact->VisualBonuses()) bonuses.push_back(&bonus);
     }
     if (_aggregatedBonusListDisplay) _aggregatedBonusListDisplay->SetBonusEntries(entries);
@@ -159,7 +164,7 @@ void ArtifactEquippedBonusesController::Refresh() {
 void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
     GachaSkinBonusDisplay::DisplayTargetType(data);
     auto* artifact = Engine::As<ArtifactDefinition>(data.Definition.Get());
-    const auto* rule = artifact ? artifact->BehaviourTemplate() : nullptr;
+    const auto* rule = artifact ? ShownRule(*artifact) : nullptr;
     Level::SetToggle(_modBehaviourToggle, rule);
     if (_modBehaviourDisplay) {
         _modBehaviourDisplay->GetObject().SetActive(rule);
