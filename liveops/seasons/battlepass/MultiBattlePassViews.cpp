@@ -21,8 +21,9 @@ void SeasonSwapButton::Show(BattlePassSeasonModule* pass, bool isSelected, bool 
 }
 
 void MultiBattlePassComponent::InitializeModule() {
-    for (const auto& button : _seasonSwapButtons)
-        Listen(button->Clicked, true, this, &MultiBattlePassComponent::Display);
+    for (const auto& button : _seasonSwapButtons) {
+        if (button) Listen(button->Clicked, true, this, &MultiBattlePassComponent::Display);
+    }
     if (_battlePassActivateButton)
         Listen(_battlePassActivateButton->Clicked, true, this, &MultiBattlePassComponent::SetPassActive);
 }

@@ -85,7 +85,7 @@ void LuckyDrawModule::Book(int draws, const LuckyDrawOdds& next, const std::opti
     persistent.SetLuckyPoints(next.Points);
     if (persistent.LastFreeDraw(ModuleSaveID()) == lastFreeDraw) return;
     persistent.SetLastFreeDraw(ModuleSaveID(), lastFreeDraw);
-    SetFreeDrawTimer();
+    if (_freeDraw) SetFreeDrawTimer();
 }
 
 Orvo::Rewards::Reward LuckyDrawModule::MakeReward(const std::vector<int>& slots) const {
