@@ -2,11 +2,11 @@
 
 #include <stop_token>
 
-#include "engine/callbacks/Signal.h"
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "engine/tasks/Task.h"
 #include "engine/types/TypeFwd.h"
+#include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Currencies {
 class CurrencyDefinitionInt;
@@ -59,7 +59,7 @@ private:
     int _playerLevel = 0;
     bool _canLevelUp = false;
     bool _isSkillChoiceInProgress = false;
-    Engine::Signal<> _stateChanged;
+    Orvo::Utils::SafeSignal<> _stateChanged;
 };
 
 }  // namespace Entities::Level

@@ -96,7 +96,10 @@ Engine::Task<> SkillManager::HoldForPause(std::stop_token run) {
 Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run) {
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
     bool comesByItself = delay || isElite;  // what the player asked for doesn't keep him waiting
-    if (comesByItself && IsTooSoonForNextChoice()) co_await Engine::While([this] { return IsTooSoonForNextChoice(); });
+    if (comesByItself && IsTooSoonForNextChoice()) {
+        Hold farOff(*this, &SkillManager::_farOff);
+        co_await Engine::While([this] { return IsTooSoonForNextChoice(); });
+    }
     Hold pending = PrepareSkillChoice();
     const auto& wait = isElite ? _config->EliteSkillChoiceWaitTime : _config->SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());

@@ -35,7 +35,7 @@ void SkillManager::ResetState() {
         if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
         _inProgressChanged.Dispatch();
     }
-    _blocks = _pending = _cardFlights = _pauses = _queued = _windows = 0;
+    _blocks = _pending = _farOff = _cardFlights = _pauses = _queued = _windows = 0;
     _skillChoiceIndex = -1;
     _forcedSkillRequests.clear();
     _recentlyGeneratedSkills.clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/skills/SkillChoice.h"
@@ -41,6 +42,7 @@ public:
     bool IsSkillChoiceInProgress() const { return _inProgress > 0; }
     bool IsSkillChoiceBlocked() const { return _blocks > 0; }
     bool IsSkillChoicePending() const { return _pending > 0; }
+    bool HasChoicesToCome() const { return _pending > 0 || _farOff > 0; }  // whoever waits for the next one doesn't wait for these
     Engine::Signal<>& SkillChoiceInProgressChangedSignal() { return _inProgressChanged; }
 
     // Counts one up as long as it lives, for the run in which it was made.
@@ -137,15 +139,16 @@ private:
     int _inProgress = 0;
     int _blocks = 0;
     int _pending = 0;
+    int _farOff = 0;
     int _cardFlights = 0;
     int _pauses = 0;
     int _queued = 0;
     int _windows = 0;  // one at most
     int _nextSkillInstanceID = 0;
     int _skillChoiceIndex = -1;
-    Engine::Signal<> _currentSkillsChanged;
-    Engine::Signal<ASkillInstance&> _skillAdded;
-    Engine::Signal<> _inProgressChanged;
+    Orvo::Utils::SafeSignal<> _currentSkillsChanged;
+    Orvo::Utils::SafeSignal<ASkillInstance&> _skillAdded;
+    Orvo::Utils::SafeSignal<> _inProgressChanged;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
 };
 

@@ -109,7 +109,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
     level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
     RememberLevel();
-    auto* entry = run->WaveIndex() == 0 ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
+    auto* entry = run->ElapsedTime == 0 && run->WaveIndex() == 0 ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
     if (entry) OpenSkillChoice(*entry, "BattleStart");
     if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnScheduledTime)) OfferTimedSkills(run, *entry, token);
     co_await Seconds(0.5);
@@ -118,16 +118,23 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             const WavePreset* wave = run->GetCurrentWave();
             if (!wave && run->WaveCount() == -1) co_return;  // the log says so
             RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
-            run->WaveStarted().Dispatch(run->WaveIndex());
+            Engine::Guarded("A wave began", [&] { run->WaveStarted().Dispatch(run->WaveIndex()); });
             if (wave) co_await spawner.SpawnWave(run, *wave, token);
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
-            if (!run->IsLastWaveOver) RememberLevel();
+            RememberOnceAllIsChosen(run, token);
         }
         co_await spawner.WaitForAllEnemiesToDie(run, token);
         // The hero fell before the last of them did, and may yet rise again.
         co_await Engine::While([this] { return _isDecided; });
     } while (run->TryStartNextPass());
     WinLevel(run, _stay.get_token());
+}
+
+// The level that brings a card has been paid already: whoever came back here would never see it.
+Engine::Task<> BattleLevelState::RememberOnceAllIsChosen(SharedRun run, std::stop_token) {
+    auto* skills = AGame::Service<SkillManager>();
+    if (skills && skills->HasChoicesToCome()) co_await Engine::While([skills] { return skills->HasChoicesToCome(); });
+    if (!_isDecided && !run->IsLastWaveOver) RememberLevel();
 }
 
 // All that can end a battle asks here. The first outcome counts: a fallen hero doesn't win, nor does the winner lose.
@@ -291,7 +298,7 @@ void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {
 void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event) {
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
     // What was paid for stays, also when the game ends in the middle of the wave.
-    if (event.Result == "1" && !_isDecided && !Run()->IsLastWaveOver) RememberLevel();
+    if (event.Result == "1") RememberOnceAllIsChosen(Run(), _waves.get_token());
 }
 
 Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {

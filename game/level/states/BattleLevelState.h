@@ -33,6 +33,7 @@ private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
     Engine::Task<> Fight(SharedRun run, std::stop_token token);
+    Engine::Task<> RememberOnceAllIsChosen(SharedRun run, std::stop_token token);
     bool TryDecide(WaveResultType outcome);
     Engine::Task<> WinLevel(SharedRun run, std::stop_token token);
     Engine::Task<> LoseLevel(SharedRun run, bool playAnimation, std::stop_token token);

@@ -80,6 +80,7 @@ TEST_F(SkillChoiceRoutineTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsks
     take();
     EXPECT_EQ(Engine::Time::Scale(), 1);
     EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
+    EXPECT_TRUE(manager->HasChoicesToCome());
     Request();
     take();
     Pass(6);
