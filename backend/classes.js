@@ -24,6 +24,9 @@ export const classes = [
   { className: 'Deletion' },
   // By which players are known to other servers.
   { className: 'CustomId', fields: { player: text }, indexes: { byPlayer: { player: 1 } } },
+  // The server brings these, open to everybody. Nobody needs them.
+  { className: '_Installation' },
+  { className: '_Role' },
 ].map(each => ({ ...each, classLevelPermissions: closed })).concat({
   className: '_User',
   fields: { name: text, loginName: text, lastNotification: text },

@@ -103,7 +103,9 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
     const session = accessToken &&
       await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
-    const player = session ? session.get('user') : await new Parse.User(nameless()).save(null, asMaster);
+    // A device that he links by a name goes on with this token.
+    const authData = { anonymous: { id: randomBytes(32).toString('hex') } };
+    const player = session ? session.get('user') : await new Parse.User({ ...nameless(), authData }).save(null, asMaster);
     known = { player: player.id };
     if (!await create('CustomId', { objectId: externalId, ...known })) {
       if (session) refuse(Code.conflict, 'Somebody else was first');
@@ -209,6 +211,7 @@ const row = ({ player, playerName = '', score, metadata = '', since }, rank) => 
 Parse.Cloud.define('addScore', async ({ user, params }) => {
   const cycle = cycleAt(daysOf(params.board), Date.now()).id;
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
+  if (params.metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
   const own = { board: params.board, cycle, player: user.id };
   const best = { score: params.score, since: { __type: 'Date', iso: new Date().toISOString() } };
   const details = { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) };

@@ -242,6 +242,23 @@ TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
     EXPECT_EQ(Coins(), coins) << "He has a save of his own";
 }
 
+TEST_F(Accounts, GoOnWhereAFileIsBroken) {
+    Start();
+    PlayUntilLoaded();
+    Earn(777);
+    double coins = Coins();
+    for (const std::filesystem::path& file : {std::filesystem::path(EngineGameServicesManager::Server), ABackend::SessionFile()}) {
+        SCOPED_TRACE(file);
+        application.reset();
+        WriteFile(file, R"({"players": )");
+        Start();
+        PlayUntilLoaded();
+        EXPECT_EQ(Coins(), coins);
+        LookAway();
+        EXPECT_NE(SaveOf(PlayerId()), "");
+    }
+}
+
 TEST_F(Accounts, RedeemCodesOnce) {
     using namespace Entities::PromoCodes;
     Start();

@@ -7,6 +7,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/run/RunEvents.h"
@@ -27,7 +28,7 @@ Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSa
     auto* windows = Engine::Application::HasPlayer ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
     Orvo::View::BaseErrorWindowContext trouble{_notLoaded.GetSafeLocalizedString("Your progress couldn't be loaded."), _serverTrouble.ToString(), ""};
     Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
-    if (window) co_await window->WaitForClosed();
+    if (window) co_await Orvo::View::AnswerOf(window);
     else co_await SyncCloudSaveManager::HandleCloudLoadError(std::move(response));
 }
 
@@ -35,9 +36,7 @@ Task<> SimpleSyncCloudSaveManager::HandleNewerSave() {
     if (std::exchange(_isStartingAnew, true)) co_return;
     InvalidateData();
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    Orvo::View::WindowDetail* window =
-        windows ? windows->OpenErrorWindow(_elsewhere.GetSafeLocalizedString("You have played on another device.")) : nullptr;
-    if (window) co_await window->WaitForClosed();
+    if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(_elsewhere.GetSafeLocalizedString("You have played on another device.")));
     Orvo::Core::GameRebootUtility::Reboot();
 }
 

@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/saving/SavingManager.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/startup/Messages.h"
@@ -43,8 +44,9 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         // Only when the backend says that it doesn't know him is a new player made. Any other trouble passes.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         if (response.Sucessfull || !isUnknown) co_return response;
-        if (_saveOwner && !_saveOwner->GetValue().empty()) _saveOwner->SetValue(Forgotten, Orvo::Saving::DirtyFlag::Immediate);
     }
+    // Whoever played here can't come back, be it that the backend has forgotten him or this device has.
+    if (_saveOwner && !_saveOwner->GetValue().empty()) _saveOwner->SetValue(Forgotten, Orvo::Saving::DirtyFlag::Immediate);
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
@@ -69,8 +71,7 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem() {
                                                                               _serverTrouble.ToString(),
                                                                               _signInErrorTitle.GetSafeLocalizedString("Authentication Error")})
                 : nullptr;
-    if (window) co_await window->WaitForClosed();
-    else co_await Engine::UnscaledSeconds(pause);
+    if (!(co_await Orvo::View::AnswerOf(window)).windowDefinition) co_await Engine::UnscaledSeconds(pause);
 }
 
 // Whose save this is

@@ -220,6 +220,7 @@ Task<bool> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
     }
     if (PlayerId() == before) co_return false;
     HandleSignInToNewAccount();
+    Client().SignOut();  // the game still has what the first one had, and nothing of that may reach the other
     co_await RestartApplication();
     co_return true;
 }

@@ -2,6 +2,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/account/AuthenticationManager.h"
 
@@ -78,8 +79,7 @@ Task<bool> AuthenticationManager::ShowSessionLost() {
     auto* windows = Core::AGame::Service<View::WindowManager>();
     if (!windows) Debug::LogError(LogHeader() + " No WindowManager - the lost session cannot be shown to the player", this);
     View::WindowDetail* window = windows ? windows->OpenErrorWindow(_sessionLostErrorMessage.GetSafeLocalizedString(message)) : nullptr;
-    if (window) co_await window->WaitForClosed();
-    co_return window != nullptr;
+    co_return (co_await View::AnswerOf(window)).windowDefinition != nullptr;
 }
 
 }  // namespace Orvo::EngineGameServices

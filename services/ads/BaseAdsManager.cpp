@@ -123,7 +123,7 @@ bool BaseAdsManager::ShowIfReady(AdType type, const std::string& location, bool 
     for (std::size_t other = 0; other < AdTypeCount; ++other) {
         if (IsVisible(static_cast<AdType>(other))) return false;
     }
-    if (_releaseResourcesBeforeShowingAd && type != AdType::OfferWall && type != AdType::AppOpen) Engine::Assets::UnloadUnused();
+    if (_releaseResourcesBeforeShowingAd && type != AdType::OfferWall && ContextOf(type) != AdsContext::None) Engine::Assets::UnloadUnused();
     SetAdsContext(ContextOf(type));
     if (ShowLiveAd(type, location)) return true;
     SetAdsContext(AdsContext::None);
@@ -198,9 +198,10 @@ void BaseAdsManager::SetCurrentAdInfo(const AdInfoRef& ad) {
 }
 
 void BaseAdsManager::ForceAdsAvailabilityUpdate() {
-    for (AdType type : {AdType::AppOpen, AdType::Interstitial, AdType::Popup, AdType::RewardedInterstitial, AdType::RewardedVideo})
-        Signals(type).AvailabilityChange.Dispatch(IsReady(type));
-    OnOfferWallLoadedChangeSignal.Dispatch(IsOfferWallReady());
+    for (AdType type : {AdType::AppOpen, AdType::Interstitial, AdType::OfferWall, AdType::Popup, AdType::RewardedInterstitial, AdType::RewardedVideo}) {
+        auto& signal = type == AdType::OfferWall ? OnOfferWallLoadedChangeSignal : Signals(type).AvailabilityChange;
+        signal.Dispatch(IsReady(type));
+    }
 }
 
 // Removed adverts

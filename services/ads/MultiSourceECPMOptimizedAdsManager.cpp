@@ -20,7 +20,22 @@ const OptimizedAdManagerConfig& MultiSourceECPMOptimizedAdsManager::Config() con
 }
 
 // Readiness and showing both go by this list, so what reads as ready is shown.
-std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimizedAdsManager::FindChoices() const {
+std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimizedAdsManager::FindChoices(AdType type) const {
+    auto worth = [](const Choice& choice) {
+        return std::pair(choice.reason == InterstitialPreference, choice.ad ? choice.ad->Revenue : std::numeric_limits<double>::lowest());
+    };
+    std::vector<Choice> choices;
+    auto add = [&](IFullScreenAds* part, RewardedAdOptimizationType reason) {
+        if (!part || !part->IsLoaded()) return false;
+        choices.push_back({part, part->CurrentAdInfo(), reason});
+        return true;
+    };
+    if (type == AdType::RewardedInterstitial) {
+        for (IFullScreenAds* part : PartsOf(type)) add(part, Undefined);
+        std::ranges::stable_sort(choices, std::ranges::greater(), worth);
+        return choices;
+    }
+
     const OptimizedAdManagerConfig& config = Config();
     auto mode = _preferInterstitialAds ? config.ForceShowInterstitials : InterstitialsAsRewardedVideoMode::NotActive;
     bool isPaying = mode != InterstitialsAsRewardedVideoMode::NotActive;
@@ -28,13 +43,7 @@ std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimized
     double now = Engine::Time::Now();
     if (!isPaying && usesBoth && (now < _waitsForVideo || now < _waitsForInterstitial)) return {};
 
-    std::vector<Choice> choices;
     bool hasVideo = false;
-    auto add = [&](IFullScreenAds* part, RewardedAdOptimizationType reason) {
-        if (!part || !part->IsLoaded()) return false;
-        choices.push_back({part, part->CurrentAdInfo(), reason});
-        return true;
-    };
     for (AAdverts* adverts : GetAdverts()) {
         if (mode != InterstitialsAsRewardedVideoMode::OnlyInterstitial)
             hasVideo |= add(adverts->FullScreen(AdType::RewardedVideo), isPaying ? VideoFallback : NoOptimization);
@@ -43,21 +52,17 @@ std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimized
     if (!hasVideo && !isPaying) {
         for (Choice& choice : choices) choice.reason = InterstitialFallback;
     }
-    if (!usesBoth) return choices;
-    auto worth = [](const Choice& choice) {
-        return std::pair(choice.reason == InterstitialPreference, choice.ad ? choice.ad->Revenue : std::numeric_limits<double>::lowest());
-    };
-    std::ranges::stable_sort(choices, std::ranges::greater(), worth);
+    if (usesBoth) std::ranges::stable_sort(choices, std::ranges::greater(), worth);
     return choices;
 }
 
 bool MultiSourceECPMOptimizedAdsManager::HasLiveAd(AdType type) const {
-    return type == AdType::RewardedVideo ? !FindChoices().empty() : MultiSourceAdsManager::HasLiveAd(type);
+    return type == AdType::RewardedVideo ? !FindChoices(type).empty() : MultiSourceAdsManager::HasLiveAd(type);
 }
 
 bool MultiSourceECPMOptimizedAdsManager::ShowLiveAd(AdType type, const std::string& location) {
-    if (type != AdType::RewardedVideo) return MultiSourceAdsManager::ShowLiveAd(type, location);
-    std::vector<Choice> choices = FindChoices();
+    if (type != AdType::RewardedVideo && type != AdType::RewardedInterstitial) return MultiSourceAdsManager::ShowLiveAd(type, location);
+    std::vector<Choice> choices = FindChoices(type);
     if (choices.empty()) {
         for (AdType kind : {AdType::RewardedVideo, AdType::RewardedInterstitial}) {
             for (IFullScreenAds* part : PartsOf(kind)) part->Load();

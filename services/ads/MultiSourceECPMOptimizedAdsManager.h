@@ -45,8 +45,8 @@ private:
         AdInfoRef ad;
         RewardedAdOptimizationType reason;
     };
-    // What can be shown for a reward now, the best first.
-    std::vector<Choice> FindChoices() const;
+    // What can be shown now to who asks for that kind, the best first.
+    std::vector<Choice> FindChoices(AdType type) const;
     const OptimizedAdManagerConfig& Config() const;
     double& WaitFor(AdType type) { return type == AdType::RewardedVideo ? _waitsForVideo : _waitsForInterstitial; }
     Engine::Task<> TellAfter(double seconds);

@@ -45,6 +45,7 @@ void BackendAnalyticsImplementation::Add(Engine::Json entry) {
     if (_availability != AvailabilityState::Initialized) return;
     entry["at"] = Timer::TimerUtils::GetTimeStampUTCForNow();
     entry["start"] = _start;
+    entry.dump();  // throws for one that can't be sent, which then costs the others nothing
     _events.push_back(std::move(entry));
     if (_events.size() >= MostEventsInBatch) Pack();
 }

@@ -15,7 +15,7 @@ class EngagementTimeTracker : public Loader::ALoadableServiceManager<IEngagement
 public:
     static void Describe(Engine::TypeBuilder<EngagementTimeTracker>& type);
 
-    std::optional<std::int64_t> TotalUserEngagement() const override { return _seconds->GetValue() + SecondsSinceCommit(); }
+    std::optional<std::int64_t> TotalUserEngagement() const override { return SavedSeconds() + SecondsSinceCommit(); }
     void OnApplicationPause(bool paused) override {
         Commit();
         _committedAt = paused ? std::nullopt : std::optional(Engine::Time::UnscaledNow());
@@ -31,11 +31,13 @@ protected:
 private:
     static constexpr double SecondsBetweenCommits = 30;
 
+    // A save may say anything.
+    std::int64_t SavedSeconds() const { return std::clamp<std::int64_t>(_seconds->GetValue(), 0, std::numeric_limits<int>::max()); }
     std::int64_t SecondsSinceCommit() const { return _committedAt ? static_cast<std::int64_t>(Engine::Time::UnscaledNow() - *_committedAt) : 0; }
     void Commit() {
         std::int64_t seconds = SecondsSinceCommit();
         if (seconds == 0) return;
-        _seconds->SetValue(_seconds->GetValue() + seconds, DirtyFlag::OnApplicationPause);
+        _seconds->SetValue(SavedSeconds() + seconds, DirtyFlag::OnApplicationPause);
         *_committedAt += static_cast<double>(seconds);
     }
     Engine::Task<> CommitRegularly() {

@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
@@ -24,8 +25,7 @@ Engine::Promise<EngineGameServicesManager::State>& EngineGameServicesManager::In
 
 Task<> EngineGameServicesManager::DisplayError(View::BaseErrorWindowContext error) {
     auto* windows = AGame::Service<View::WindowManager>();
-    View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(error)) : nullptr;
-    if (window) co_await window->WaitForClosed();
+    if (windows) co_await View::AnswerOf(windows->OpenErrorWindow(std::move(error)));
 }
 
 ABackend& EngineGameServicesManager::ChooseBackend() {

@@ -14,7 +14,7 @@ using Engine::Task;
 
 Task<> NetworkConnectivityManager::LoadRoutine(Loader::ProgressCallback) {
     if (_requireConnection || !NeededAddress.empty()) co_await RequireConnection();
-    else co_await CheckConnection();
+    else if (!co_await CheckConnection()) ReportConnectionProblem();
 }
 
 void NetworkConnectivityManager::OnApplicationPause(bool paused) {
@@ -23,6 +23,7 @@ void NetworkConnectivityManager::OnApplicationPause(bool paused) {
 
 void NetworkConnectivityManager::ReportConnectionProblem() {
     if (_requireConnection) RequireConnection();
+    else if (_noticing.IsDone()) _noticing = NoticeConnection();
 }
 
 Task<> NetworkConnectivityManager::RequireConnection() {
@@ -37,14 +38,27 @@ Task<> NetworkConnectivityManager::AskUntilConnected() {
     }
 }
 
+// Where one can play without.
+Task<> NetworkConnectivityManager::NoticeConnection() {
+    constexpr double pause = 30;
+    do co_await Engine::UnscaledSeconds(pause);
+    while (!co_await CheckConnection());
+}
+
 std::vector<std::string> NetworkConnectivityManager::Addresses() const {
     return NeededAddress.empty() ? _urlsToCheckConnectionTo : std::vector{NeededAddress};
 }
 
-// Where there is nobody to ask, there is nobody to be missed.
 Task<bool> NetworkConnectivityManager::CheckConnection() {
+    bool isConnected = co_await FindAnswer();
+    if (std::exchange(_isConnected, isConnected) != isConnected) ConnectionChangedSignal.Dispatch(isConnected);
+    co_return isConnected;
+}
+
+// Where there is nobody to ask, there is nobody to be missed.
+Task<bool> NetworkConnectivityManager::FindAnswer() {
     std::vector<std::string> addresses = Addresses();
-    if (addresses.empty()) co_return _isConnected = true;
+    if (addresses.empty()) co_return true;
     for (int attempt = 0; attempt < MAX_AUTOMATIC_CHECK_ATTEMPTS; ++attempt) {
         if (attempt > 0) co_await Engine::UnscaledSeconds(1);
         for (const std::string& url : addresses) {
@@ -57,12 +71,12 @@ Task<bool> NetworkConnectivityManager::CheckConnection() {
 Task<bool> NetworkConnectivityManager::SendCheckConnectionRequest(std::string url) {
     double start = Engine::Time::RealSinceStart();
     Utils::HttpAnswer answer = co_await Utils::SendHttp({.Url = std::move(url), .Verb = "HEAD", .Timeout = 10});
-    _isConnected = answer.IsSuccess() || answer.Outcome == Utils::WebRequestOutcome::DataProcessingError;
-    if (!_isConnected) {
+    bool isThere = answer.IsSuccess() || answer.Outcome == Utils::WebRequestOutcome::DataProcessingError;
+    if (!isThere) {
         Debug::LogWarning(fmt::format("[NetworkConnectivityManager] Connection error occurred ({}) after {:.2f}s. {}", Engine::EnumText(answer.Outcome),
                                       Engine::Time::RealSinceStart() - start, answer.Error), this);
     }
-    co_return _isConnected;
+    co_return isThere;
 }
 
 void NetworkConnectivityManager::Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/ui/window/ConfirmationWindow.h"
@@ -16,8 +17,9 @@ public:
     // An address without which this run can't begin, whatever designers say. Once it has, the player may go on without.
     static inline std::string NeededAddress;
 
-    // What the last attempt said.
+    // What the last attempt said. After a no it goes on asking now and then.
     bool IsConnected() const { return _isConnected; }
+    Utils::SafeSignal<bool> ConnectionChangedSignal;
     // Done as soon as somebody answers. All who ask meanwhile wait for the same.
     Engine::Task<> RequireConnection();
     // For whoever notices that a request got lost.
@@ -30,7 +32,9 @@ protected:
 private:
     std::vector<std::string> Addresses() const;
     Engine::Task<> AskUntilConnected();
+    Engine::Task<> NoticeConnection();
     Engine::Task<bool> CheckConnection();
+    Engine::Task<bool> FindAnswer();
     Engine::Task<bool> SendCheckConnectionRequest(std::string url);
 
     bool _requireConnection = false;
@@ -40,6 +44,7 @@ private:
 
     bool _isConnected = false;
     Engine::Task<> _untilConnected;
+    Engine::Task<> _noticing;
 };
 
 }  // namespace Orvo::Networking

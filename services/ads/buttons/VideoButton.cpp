@@ -16,19 +16,25 @@ using Core::AGame;
 
 void VideoDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* ads = AGame::Service<IAds>()) {
-        ads->Signals(AdType::RewardedVideo).AvailabilityChange.AddListener({this, &VideoDisplay::OnAvailabilityChange});
-        ads->ForceRemoveAdsChangeSignal.AddListener({this, &VideoDisplay::OnAvailabilityChange});
-    }
+    Follow(true);
     UpdateState();
 }
 
 void VideoDisplay::OnHide() {
-    if (auto* ads = AGame::Service<IAds>()) {
-        ads->Signals(AdType::RewardedVideo).AvailabilityChange.RemoveListener({this, &VideoDisplay::OnAvailabilityChange});
-        ads->ForceRemoveAdsChangeSignal.RemoveListener({this, &VideoDisplay::OnAvailabilityChange});
-    }
+    Follow(false);
     AViewBehaviour::OnHide();
+}
+
+void VideoDisplay::Follow(bool follows) {
+    auto follow = [&](Engine::Signal<bool>& signal) {
+        if (follows) signal.AddListener({this, &VideoDisplay::OnAvailabilityChange});
+        else signal.RemoveListener({this, &VideoDisplay::OnAvailabilityChange});
+    };
+    if (auto* network = AGame::Service<Networking::NetworkConnectivityManager>()) follow(network->ConnectionChangedSignal);
+    auto* ads = AGame::Service<IAds>();
+    if (!ads) return;
+    follow(ads->Signals(AdType::RewardedVideo).AvailabilityChange);
+    follow(ads->ForceRemoveAdsChangeSignal);
 }
 
 void VideoDisplay::SetDisabled(bool isDisabled) {

@@ -30,6 +30,7 @@ protected:
     virtual bool IsOpen() const { return !_isDisabled; }
 
 private:
+    void Follow(bool follows);
     void OnAvailabilityChange(bool) { UpdateState(); }
 
     Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // named after the states

@@ -52,8 +52,9 @@ void ANetworkAdverts::TellConsent() {
 
 void ANetworkAdverts::TellPlatform() { _network->SetExtraParameter("platform", AGame::GetPlatformInfo()); }
 
-void ANetworkAdverts::Hear(const AdEvent& event) {
+void ANetworkAdverts::Hear(AdEvent event) {
     if (event.What == AdEvent::Kind::Initialized) return OnInitialized();
+    if (!std::isfinite(event.Ad.Revenue)) event.Ad.Revenue = 0;
     // A showing is known by its number, also when its unit has changed its ID since.
     for (const auto& unit : _units) {
         if (unit && (event.Show || unit->ID() == event.Unit)) unit->Hear(event);

@@ -30,7 +30,7 @@ private:
     void Start();
     void TellConsent();
     void TellPlatform();
-    void Hear(const AdEvent& event);
+    void Hear(AdEvent event);
     void OnInitialized();
 
     std::string _sdkKey;

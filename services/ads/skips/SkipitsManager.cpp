@@ -102,15 +102,17 @@ Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std
     Engine::Ref<SkipitsBubbleController> bubble =
         Engine::As<SkipitsBubbleController>(bubbles->ShowBubble(definition, target, InfoBubbles::InfoBubblePlacement::TopMiddle));
     if (!bubble) co_return SkipResult::Nothing;
-    co_await Engine::Until([&] { return !bubble || !bubble->IsVisible(); });
-    co_return bubble ? bubble->Result() : SkipResult::Nothing;
+    auto isItsTurn = [&] { return bubble && bubble->CurrentBaseDefinition() == definition.get(); };  // it may ask somebody else next
+    co_await Engine::Until([&] { return !isItsTurn() || !bubble->IsVisible(); });
+    co_return isItsTurn() ? bubble->Result() : SkipResult::Nothing;
 }
 
 // Selling tokens
 
 bool SkipitsOfferConfig::IsDue() const {
     if (!OfferWindow || !LastOfferShownTime || !Conditions::ConditionExtensions::TryEvaluate(Requirement)) return false;
-    auto period = IsPeriodic ? Timer::Period::Cycle(Cooldown, PeriodicStartTime) : Timer::Period::Since(Cooldown);
+    bool isPeriodic = CooldownType == CooldownTypeEnum::Periodic;
+    auto period = isPeriodic ? Timer::Period::Cycle(PeriodDuration, PeriodicStartTime) : Timer::Period::Since(Cooldown);
     return period.HasPassedSince(LastOfferShownTime->GetValue());
 }
 
@@ -137,9 +139,14 @@ bool SkipitsEnabledRequirement::GetValue() const {
 
 void SkipitsOfferConfig::Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type) {
     type.Field("requirement", &SkipitsOfferConfig::Requirement);
-    type.Field("isPeriodic", &SkipitsOfferConfig::IsPeriodic);
+    type.Field("cooldownType", &SkipitsOfferConfig::CooldownType);
     type.Field("cooldown", &SkipitsOfferConfig::Cooldown);
+    type.Field("periodDuration", &SkipitsOfferConfig::PeriodDuration);
     type.Field("periodicStartTime", &SkipitsOfferConfig::PeriodicStartTime);
+    type.Saved("ctype", &SkipitsOfferConfig::CooldownType);
+    type.Saved("cd", &SkipitsOfferConfig::Cooldown);
+    type.Saved("pDur", &SkipitsOfferConfig::PeriodDuration);
+    type.Saved("pStartTime", &SkipitsOfferConfig::PeriodicStartTime);
     type.Field("lastOfferShownTime", &SkipitsOfferConfig::LastOfferShownTime);
     type.Field("offerWindow", &SkipitsOfferConfig::OfferWindow);
 }

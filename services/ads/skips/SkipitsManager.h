@@ -23,6 +23,9 @@ enum class VideoWithSkipType { Video = 0, Skip = 1, Choice = 2, Free = 3, Disabl
 // What came of asking.
 enum class SkipResult { Nothing = 0, Video = 1, Skip = 2 };
 
+// So long after the last time, or once in each period.
+enum class CooldownTypeEnum { Cooldown = 0, Periodic = 1 };
+
 // Offers tokens to who has none when he wants to see a video, once in a while.
 class SkipitsOfferConfig : public Core::EnhancedDataSheet {
 public:
@@ -30,8 +33,8 @@ public:
     bool IsDue() const;
 
     std::unique_ptr<Unlockables::IRequirement> Requirement;
-    bool IsPeriodic = false;  // once in each period; else so long after the last time
-    DataStructures::UTimeSpan Cooldown{std::chrono::days(1)};
+    CooldownTypeEnum CooldownType = CooldownTypeEnum::Cooldown;
+    DataStructures::UTimeSpan Cooldown{std::chrono::days(1)}, PeriodDuration{std::chrono::days(1)};
     DataStructures::UDateTime PeriodicStartTime;
     Engine::Ref<Saving::PersistentDateTimeVariable> LastOfferShownTime;
     Engine::Ref<View::WindowDefinition> OfferWindow;

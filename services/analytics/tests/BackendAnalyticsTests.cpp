@@ -75,6 +75,7 @@ protected:
 
 TEST_F(BackendAnalytics, NothingIsLostAndNothingComesTwice) {
     backend->trouble = BackendError::NoConnection;
+    EXPECT_ANY_THROW(Log("\xff")) << "It can't be sent, and is lost alone";
     Log("a");
     Frames(40);
     Log("b");

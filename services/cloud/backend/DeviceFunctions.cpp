@@ -193,6 +193,7 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
 Json DeviceFunctions::AddScore(const Json& arguments) {
     BoardCycle cycle = BoardCycle::At(DaysOf(arguments), DateTime::UtcNow());
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
+    if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "That is too much");
     DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
     bool isFirst = !scores.contains(_player);
     DeviceScore& own = scores[_player];

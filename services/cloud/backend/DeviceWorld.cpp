@@ -6,6 +6,7 @@
 #include "engine/content/Paths.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/saving/Crypt.h"
 
@@ -27,7 +28,15 @@ std::filesystem::path DeviceWorld::DefaultFile() { return Engine::Paths::Persist
 
 DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
     std::optional<std::string> text = Engine::ReadFile(file);
-    return text ? Engine::JsonSerializer().Read<DeviceWorld>(*text) : DeviceWorld();
+    if (!text) return {};
+    try {
+        return Engine::JsonSerializer().Read<DeviceWorld>(*text);
+    } catch (const std::exception& error) {
+        // Nobody could play any more. Whoever did goes on as a new player, with what his device has saved.
+        Debug::LogError(fmt::format("[Backend] {} can't be read, and is put aside: {}", file.string(), error.what()));
+        std::filesystem::rename(file, std::filesystem::path(file) += ".bkp");
+        return {};
+    }
 }
 
 void DeviceWorld::Write(const std::filesystem::path& file) const { Engine::WriteFile(file, Engine::JsonSerializer().Write(*this)); }

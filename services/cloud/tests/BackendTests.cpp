@@ -247,6 +247,7 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     EXPECT_EQ(Refused(phone->Call("scores", {{"board", "allTime"}, {"around", 0}})), BackendError::NotFound);
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "unheard of"}, {"score", 1}})), BackendError::NotFound);
     EXPECT_NE(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", "a lot"}})), 0);
+    EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"metadata", std::string(20'000, 'x')}})), BackendError::TooMuch);
 }
 
 TEST_P(Backend, ACycleEndsByItsOwnClock) {
@@ -312,6 +313,17 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     for (auto& answer : together) players.insert(Get(answer).at("result").at("userId"));
     EXPECT_THAT(players, SizeIs(1));
     EXPECT_EQ(CountPlayers(), before + 1);
+    EXPECT_TRUE(Get(Ask("GET", "/users/" + *players.begin(), {})).at("authData").contains("anonymous")) << "by which a device remembers him";
+}
+
+TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
+    for (const char* path : {"/roles", "/installations", "/classes/Score", "/classes/New"}) {
+        auto answer = Get(Utils::SendHttp({.Url = Url() + path,
+                                           .Verb = "POST",
+                                           .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json"},
+                                           .Body = R"({"name": "Owner", "installationId": "1", "deviceType": "android", "ACL": {}})"}));
+        EXPECT_FALSE(answer.IsSuccess()) << path;
+    }
 }
 
 TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {

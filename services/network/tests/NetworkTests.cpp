@@ -57,6 +57,12 @@ TEST_F(NetworkTest, HoldsTheBootOnlyWhereItIsNeeded) {
     RunUntil([&] { return loading.IsDone(); });
     EXPECT_FALSE(manager->IsConnected());
     EXPECT_EQ(Windows(), 0u);
+    isUp = true;
+    bool isTold = false;
+    manager->ConnectionChangedSignal.AddListener([&](bool isConnected) { isTold = isConnected; });
+    application.Frame(31);
+    RunUntil([&] { return isTold && manager->IsConnected(); });
+    isUp = false;
     Engine::DestroyNow(&manager->GetObject());
 
     Load(R"("requireConnection": true, )" + urls);

@@ -8,8 +8,8 @@
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/Crypt.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "framework/ui/window/WindowDetail.h"
 
 namespace Orvo::Purchasing {
 
@@ -131,8 +131,7 @@ Engine::Task<> XsollaAccountService::Refresh() {
 }
 
 Engine::Task<> XsollaAccountService::AskPlayer(bool explain) {
-    auto* window = explain && _whySignInWindow ? _whySignInWindow->OpenWindow() : nullptr;
-    if (window) co_await window->WaitForClosed();
+    if (explain && _whySignInWindow) co_await View::AnswerOf(_whySignInWindow->OpenWindow());
     if (!TakeToken(co_await AskForToken(false))) co_await Refresh();
 }
 
