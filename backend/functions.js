@@ -1,7 +1,7 @@
 // What players may ask the server to do, and what it allows them. The device's own backend does the same: services/cloud/backend/DeviceFunctions.cpp.
 import { randomBytes } from 'node:crypto';
 
-const Code = { notFound: 404, conflict: 409, tooMuch: 413, invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008 };
+const Code = { invalidArgument: 400, notFound: 404, conflict: 409, tooMuch: 413, invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008 };
 const refuse = (code, message) => { throw new Parse.Error(code, message); };
 const asMaster = { useMasterKey: true };
 const day = 24 * 3600 * 1000;
@@ -120,6 +120,7 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
 // Their things
 
 const write = async (player, area, { key, text, revision = '', base }) => {
+  if ([key, text, revision, base ?? ''].some(each => typeof each !== 'string')) refuse(Code.invalidArgument, 'An item consists of texts');
   if (text.length > 1_000_000) refuse(Code.tooMuch, 'That is too much');
   const objectId = `${player}-${area}-${key}`;
   const replace = where => change('Item', { objectId, ...where }, { text, revision });
@@ -136,9 +137,9 @@ Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
 
 Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {
   if (area !== 'public' && player !== user.id) return [];
-  const found = await find('Item', { player, area, ...(keys && { key: { $in: keys } }) });
+  const found = await find('Item', { player, area, ...(keys && { key: { $in: keys.map(String) } }) });
   return found.map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
-}, { requireUser: true, fields: { area: { type: String, required: true } } });
+}, { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
 
 Parse.Cloud.define('deleteItem', async ({ user, params: { key } }) => {
   if (!await remove('Item', { objectId: `${user.id}-private-${key}` })) refuse(Code.notFound, `There is no item ${key}`);
@@ -228,7 +229,7 @@ Parse.Cloud.define('scores', async ({ user, params }) => {
   const cycle = params.cycle ?? cycleAt(daysOf(params.board), Date.now()).id;
   const all = { board: params.board, cycle };
   if (params.players) {
-    const ids = params.players.slice(0, 100);
+    const ids = params.players.slice(0, 100).map(String);
     const found = await find('Score', { ...all, player: { $in: ids } });
     const results = await Promise.all(found.map(async score => row(score, await rankOf(score))));
     return { results, missing: ids.filter(id => !results.some(each => each.playerId === id)) };
@@ -249,7 +250,7 @@ Parse.Cloud.define('scores', async ({ user, params }) => {
     limit ? find('Score', all, { skip: offset, limit, sort: { score: -1, since: 1 } }) : [],
   ]);
   return { offset, limit, total, results: page.map((score, i) => row(score, offset + i)) };
-}, { requireUser: true, fields: { board: { type: String, required: true } } });
+}, { requireUser: true, fields: { board: { type: String, required: true }, cycle: { type: String }, players: { type: Array } } });
 
 // The server's clock says when one ends.
 Parse.Cloud.define('cycles', ({ params }) => {
