@@ -38,7 +38,7 @@ Task<> PlayGamesManager::Authenticate(bool automatic) {
     _signInStatus = std::nullopt;
     {
         Engine::Busy loggingIn(_isLoggingIn);
-        if (!automatic) OnStatusChange.Dispatch(Status());
+        OnStatusChange.Dispatch(Status());
         IPlayGames::Status status = IPlayGames::Status::InternalError;
         try {
             status = co_await Platform()->Authenticate(automatic);
