@@ -9,21 +9,26 @@ using Manager = SocketedEquipmentManager;
 
 const EquipmentSetDefinition& Manager::ActiveSet() const { return _equipmentSets->ActiveEquipmentSet(); }
 
+// A save may name more gems than there is room for, or the same one twice.
 Manager::Gems Manager::GetEquippedGems(EquipmentItemTypeDefinition& item) const {
     Gems gems;
     for (int id : GetEquipmentByType(item).Sockets(ActiveSet())) {
-        auto gem = std::ranges::find(AllGems(), id, [](const auto& one) { return one->InstanceID(); });
-        if (gem != AllGems().end() && (*gem)->IsValid()) gems.push_back(gem->get());
+        auto found = std::ranges::find(AllGems(), id, [](const auto& one) { return one->InstanceID(); });
+        GemInstance* gem = found == AllGems().end() ? nullptr : found->get();
+        bool fits = gem && gem->IsValid() && gem->ItemType() == &item && std::ranges::find(gems, gem) == gems.end();
+        if (fits && std::ssize(gems) < _gemSocketCount) gems.push_back(gem);
     }
     return gems;
 }
 
 Manager::Gems Manager::GetUnequippedGems(const EquipmentItemTypeDefinition* item) const {
+    std::set<const GemInstance*> worn;
+    for (EquipmentItemTypeDefinition* type : AllEquipmentTypeDefinitions()) {
+        if (!item || type == item) std::ranges::copy(GetEquippedGems(*type), std::inserter(worn, worn.end()));
+    }
     Gems gems;
     for (const auto& gem : AllGems()) {
-        if (!gem->IsValid() || (item && gem->ItemType() != item)) continue;
-        const std::vector<int>& sockets = GetEquipmentByType(*gem->ItemType()).Sockets(ActiveSet());
-        if (std::ranges::find(sockets, gem->InstanceID()) == sockets.end()) gems.push_back(gem.get());
+        if (gem->IsValid() && (!item || gem->ItemType() == item) && !worn.contains(gem.get())) gems.push_back(gem.get());
     }
     Sort(gems);
     return gems;

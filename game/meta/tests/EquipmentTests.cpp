@@ -289,6 +289,13 @@ TEST_F(EquipmentTest, EachGemHasANumberOfItsOwnWhateverASaveSays) {
     EXPECT_GT(*numbers.begin(), 0);
 }
 
+TEST_F(EquipmentTest, NoSaveSetsMoreInThanThereIsRoomFor) {
+    int red = Gem("red").InstanceID(), green = Gem("green").InstanceID(), blue = Gem("blue").InstanceID();
+    equipment->GetEquipmentByType(*coat).SetSockets(*Engine::Assets::Load<EquipmentSetDefinition>("data/first"), {red, red, 99, green, blue});
+    EXPECT_EQ(Worn(), "red common green common ");
+    EXPECT_EQ(Waiting(), "blue common ");
+}
+
 TEST_F(EquipmentTest, ReadsEachFormOfItsSaves) {
     for (const char* sockets : {R"([{"Set": "first", "Gems": [{"ID": 3}, {"ID": 5}]}])", R"({"first": [3, 5]})"}) {
         EquipmentItemInstance item(coat);
