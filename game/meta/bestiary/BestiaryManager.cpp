@@ -18,7 +18,9 @@ using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
 
 int BestiaryGroupConfig::GetTotalKillsRequiredForReward(int tier) const {
-    return tier >= 0 && tier < GetTiersCount() ? std::accumulate(_requiredKills.begin(), _requiredKills.begin() + tier + 1, 0) : 0;
+    if (tier < 0 || tier >= GetTiersCount()) return 0;
+    std::int64_t total = std::accumulate(_requiredKills.begin(), _requiredKills.begin() + tier + 1, std::int64_t{0});
+    return static_cast<int>(std::min<std::int64_t>(total, INT_MAX));
 }
 
 Reward BestiaryGroupConfig::TryGetRewardForKills(int tier) const {
