@@ -59,7 +59,7 @@ bool FirstEvening::FollowHand() {
 
 // The first of these that is there. After every other night he goes home.
 bool FirstEvening::TouchWhatCalls() {
-    static constexpr std::string_view calls[] = {"Accept", "Yes", "Card(Clone)", "Take", "Continue", "Open all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Later", "Close", "Play", "Back", "Frontier"};
+    static constexpr std::string_view calls[] = {"Accept", "Yes", "Card(Clone)", "Buy", "Magic", "Take", "Continue", "Claim all", "Upgrade", "Next", "Leave", "Go", "Ability(Clone)", "Done", "Later", "Close", "Play", "Back", "Frontier"};
     Touchables found = WhatCanBeTouched();
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;

@@ -67,9 +67,9 @@ void PlayCurrentLevelButton::OnClicked() {
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
     Engine::Task<DealResult> play = LevelPlayHelper::PlayAsync(level);  // the button may be gone before the level is there
     if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
+    if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;  // it says why it opened
     Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent reason;
     reason.Translation = _notEnoughEnergyMessage;
-    Orvo::Currencies::IShopping::TryOpenShop(price.Definition());
     Orvo::Core::Announce("Too little energy", reason);
 }
 
