@@ -27,8 +27,9 @@ int BoardTopology::IndexAfter(int start, int steps) const {
 }
 
 const BoardShortcutLink* BoardTopology::TryGetShortcut(int entryIndex) const {
-    auto found = std::ranges::find(Shortcuts, entryIndex, &BoardShortcutLink::EntryMainIndex);
-    return found == Shortcuts.end() ? nullptr : &*found;
+    auto latest = Shortcuts | std::views::reverse;
+    auto found = std::ranges::find(latest, entryIndex, &BoardShortcutLink::EntryMainIndex);
+    return found == latest.end() ? nullptr : &*found;
 }
 
 std::vector<float> BoardDice::SumMultiplicities(int count, int lowest, int highest) {

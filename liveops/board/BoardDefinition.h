@@ -73,6 +73,7 @@ struct BoardTopology {
     int Length() const { return static_cast<int>(MainPath.size()); }
     // Where a walk ends, which doesn't leave the path.
     int IndexAfter(int start, int steps) const;
+    // The last of those that begin there.
     const BoardShortcutLink* TryGetShortcut(int entryIndex) const;
 };
 

@@ -60,7 +60,7 @@ const BoardRollMultiplier* BoardEventController::Multiplier() const {
 void BoardEventController::Refresh() {
     if (!_module || !IsVisible()) return;
     if (_routeController && !_isRolling) _routeController->SetTokenAtIndex(_module->CurrentBoardPosition());
-    if (!_isRolling) Level::SetNumber(_lapsLabel, _module->CompletedLaps());
+    Level::SetNumber(_lapsLabel, _module->CompletedLaps());
     Level::SetToggle(_eventOverToggle, _module->ParentSeason() && _module->ParentSeason()->CurrentState() != SeasonState::InProgress);
     RefreshControls();
 }
@@ -182,7 +182,7 @@ Engine::Task<> BoardEventController::Celebrate(BoardRollResult result, std::stop
     for (const auto& amount : Rewards::CollectCurrencyRewards(result.CombinedReward)) value += amount.Value();
     bool paysProgress = Rewards::ContainsCurrency(result.CombinedReward, _module->ProgressCurrency().Currency.Get());
     if (paysProgress && _progressFx) _progressFx->Play(tile->GetTransform(), 0);
-    if (result.PaidSlots.back()->Variant != BoardTileVariant::Jackpot) {
+    if (result.PaidSlots.back().Variant != BoardTileVariant::Jackpot) {
         if (paysProgress) co_await Engine::Seconds(_progressFxDuration);
         co_return;
     }

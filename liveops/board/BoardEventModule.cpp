@@ -70,7 +70,7 @@ std::optional<BoardRollResult> BoardEventModule::Roll(std::vector<int> dice, int
 
     Engine::Ref<BoardEventModule> self(this);
     BoardRollEvent event{.Season = ParentSeason(), .Multiplier = multiplier, .Steps = result.Steps, .Cost = cost,
-                         .ShortcutTriggered = result.Shortcut != nullptr, .Reward = result.CombinedReward};
+                         .ShortcutTriggered = result.ShortcutTriggered, .Reward = result.CombinedReward};
     for (const CurrencyAmount& amount : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(result.CombinedReward)) {
         if (amount.Definition() == _progressCurrency.Currency.Get()) event.ProgressGained += amount.Value();
     }
@@ -88,18 +88,19 @@ BoardRollResult BoardEventModule::Walk(std::vector<int> dice, int multiplier) co
     if (_topology.Looping) result.LapsCompleted = (result.StartIndex + result.Steps) / _topology.Length();
     result.LapRewardMultiplier = _board->GetLapRewardMultiplier(CompletedLaps() + result.LapsCompleted);
 
-    result.PaidSlots.push_back(&_topology.MainPath[result.LandedIndex]);
-    if ((result.Shortcut = _topology.TryGetShortcut(result.LandedIndex))) {
-        for (const BoardTileSlot& slot : result.Shortcut->Road) result.PaidSlots.push_back(&slot);
-        if (result.Shortcut->DestinationMainIndex >= 0 && result.Shortcut->DestinationMainIndex < _topology.Length()) {
-            result.FinalIndex = result.Shortcut->DestinationMainIndex;
-            result.PaidSlots.push_back(&_topology.MainPath[result.FinalIndex]);
+    result.PaidSlots.push_back(_topology.MainPath[result.LandedIndex]);
+    if (const BoardShortcutLink* shortcut = _topology.TryGetShortcut(result.LandedIndex)) {
+        result.ShortcutTriggered = true;
+        std::ranges::copy(shortcut->Road, std::back_inserter(result.PaidSlots));
+        if (shortcut->DestinationMainIndex >= 0 && shortcut->DestinationMainIndex < _topology.Length()) {
+            result.FinalIndex = shortcut->DestinationMainIndex;
+            result.PaidSlots.push_back(_topology.MainPath[result.FinalIndex]);
         }
     }
 
     Orvo::Rewards::RewardList rewards;
-    for (const BoardTileSlot* slot : result.PaidSlots) {
-        if (auto reward = slot->Reward.TryGenerateReward(true, nullptr)) rewards.push_back(std::move(reward));
+    for (const BoardTileSlot& slot : result.PaidSlots) {
+        if (auto reward = slot.Reward.TryGenerateReward(true, nullptr)) rewards.push_back(std::move(reward));
     }
     if (!rewards.empty()) result.CombinedReward = Orvo::Rewards::RewardUtils::FromList(std::move(rewards));
     int factor = multiplier * result.LapRewardMultiplier;

@@ -61,8 +61,8 @@ struct BoardRollResult {
     int FinalIndex = 0;   // at the end of a shortcut that began there, or the same
     int LapsCompleted = 0;
     int LapRewardMultiplier = 1;
-    const BoardShortcutLink* Shortcut = nullptr;
-    std::vector<const BoardTileSlot*> PaidSlots;
+    bool ShortcutTriggered = false;
+    std::vector<BoardTileSlot> PaidSlots;
     Orvo::Rewards::Reward CombinedReward;  // none for nothing
     Orvo::Rewards::IGlobalRewardClaimer::Result Claim;
 

@@ -18,6 +18,7 @@ public:
 namespace Entities::Seasonality {
 
 using Orvo::Rewards::ClaimState;
+using Orvo::Utils::FormatHelper;
 
 void BoardProgressRewardDisplay::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &BoardProgressRewardDisplay::OnClicked});
@@ -43,7 +44,7 @@ void BoardProgressRewardDisplay::Explain(const Orvo::Rewards::LadderStep& step) 
 void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, ClaimState state, Engine::Action<> claim) {
     _claim = state == ClaimState::Claimable ? std::move(claim) : Engine::Action<>();
     if (_infoButton) _infoButton->GetObject().SetActive(!_claim);
-    Level::SetText(_requiredPointsText, fmt::format("{}", step.Goal));
+    Level::SetText(_requiredPointsText, FormatHelper::FormatLargeNumber(step.Goal));
     if (_claimStateController) _claimStateController->ApplyState(state);
     if (!_rewardDisplayController || std::exchange(_shown, step.Preset.get()) == step.Preset.get()) return;
     _rewardDisplayController->CleanDisplay();
@@ -72,9 +73,9 @@ void ABoardLadderComponent::Refresh() {
     const auto& steps = Module()->Rewards();
     const auto* next = Module()->Next();
     int reached = Module()->Reached(), goal = next ? next->Goal : steps.empty() ? 0 : steps.back().Goal;
-    Level::SetText(_progressText, fmt::format("{}/{}", reached, goal));
-    if (_progressBar) _progressBar->SetProgress(_showsNextOnly ? Level::SafeRatio(static_cast<float>(reached), static_cast<float>(goal))
-                                                               : Orvo::Rewards::RewardLadder::Progress(steps, reached));
+    int before = next && next != &steps.front() ? std::prev(next)->Goal : 0;
+    Level::SetText(_progressText, FormatHelper::FormatLargeNumber(reached) + "/" + FormatHelper::FormatLargeNumber(goal));
+    if (_progressBar) _progressBar->SetProgress(next ? Level::SafeRatio(static_cast<float>(reached - before), static_cast<float>(goal - before)) : 1);
     Level::SetToggle(_isClaimableToggle, Module()->ClaimableRewardsCount() > 0);
     if (!_entries.Template()) return;
     if (_showsNextOnly) {
@@ -138,7 +139,7 @@ void OpenBoardEventWindow::Refresh() {
 
 std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
     double percent = static_cast<double>(chance) * 100, digits = percent >= 1 ? 10 : 100;
-    return Orvo::Utils::FormatHelper::FormatNumber(std::round(percent * digits) / digits);
+    return FormatHelper::FormatPercent(std::round(percent * digits) / digits);
 }
 
 void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {

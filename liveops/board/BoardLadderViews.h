@@ -51,7 +51,7 @@ private:
     Engine::Ref<Orvo::Rewards::SingleRecordRewardGenerator> _explained;
 };
 
-// A ladder of the event with its bar, its next goal, and a button that takes all that can be taken. Designers choose of it what they want to show,
+// A ladder of the event with its next goal and a bar that leads there, and a button that takes all that can be taken. Designers choose of it what they want to show,
 // on the board or in a window.
 class ABoardLadderComponent : public Orvo::Seasonality::ASeasonModuleComponent<ABoardLadderModule> {
 public:
@@ -128,7 +128,7 @@ class BoardDropChanceRowDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type);
     void SetData(const BoardDropChanceRow& row);
-    // In percent, with the decimal separator of the player's language; what is rare is told more exactly.
+    // In percent, as the player's language writes it; what is rare is told more exactly.
     static std::string ChanceText(float chance);
 
 private:

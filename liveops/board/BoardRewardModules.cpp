@@ -159,8 +159,7 @@ void BoardEndOfEventMailModule::TryDeliver() {
 Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {
     auto* board = TryGetModule<BoardEventModule>();
     if (!board) return reward;
-    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> worthless{board->RollCurrency().Currency.Get(), board->ProgressCurrency().Currency.Get(),
-                                                                      board->PremiumRollCurrency().Currency.Get()};
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> worthless{board->RollCurrency().Currency.Get(), board->PremiumRollCurrency().Currency.Get()};
     if (_excludeExchangeCurrency) worthless.push_back(board->ExchangeCurrency().Currency.Get());
     std::erase(worthless, nullptr);
     return Orvo::Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, worthless, false);

@@ -116,7 +116,7 @@ private:
     bool _wasDelivered = false;
 };
 
-// What the player had earned and not taken when the event ended comes by letter. The event's own money doesn't, since nobody could spend it.
+// What the player had earned and not taken when the event ended comes by letter. Dice don't, since nobody could roll them any more.
 class BoardEndOfEventMailModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::ITimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<BoardEndOfEventMailModule>& type);

@@ -213,14 +213,20 @@ Engine::Task<> BoardRouteController::PlayMove(BoardRollResult result, std::stop_
     for (int step = 1; step <= result.Steps; ++step) {
         int index = indexAt(step);
         bool isPaid = index == result.LandedIndex || index == result.FinalIndex;
-        co_await Hop(_route[index], isPaid, step == result.Steps && !result.Shortcut, cancellation);
+        co_await Hop(_route[index], isPaid, step == result.Steps && !result.ShortcutTriggered, cancellation);
     }
-    if (result.Shortcut) {
-        auto taken = std::ranges::find(_shortcuts, _route[result.LandedIndex], &BoardShortcut::Entry);
-        for (std::size_t i = 0; taken != _shortcuts.end() && i < taken->Road.size(); ++i) co_await Hop(taken->Road[i], true, false, cancellation);
+    if (result.ShortcutTriggered) {
+        for (const auto& tile : RoadOf(result)) co_await Hop(tile, true, false, cancellation);
         co_await Hop(_route[result.FinalIndex], true, true, cancellation);
     }
     SetTokenAtIndex(result.FinalIndex);
+}
+
+BoardRouteController::Tiles BoardRouteController::RoadOf(const BoardRollResult& result) const {
+    for (const BoardShortcut& shortcut : _shortcuts | std::views::reverse) {
+        if (shortcut.Entry == _route[result.LandedIndex] && shortcut.Destination == _route[result.FinalIndex]) return shortcut.Road;
+    }
+    return {};
 }
 
 Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal, std::stop_token) {

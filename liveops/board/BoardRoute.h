@@ -113,6 +113,7 @@ private:
     using Tiles = std::vector<Engine::Ref<BoardTileController>>;
     BoardTopology MakeTopology(const BoardEventModule& module) const;
     int IndexOf(const Engine::Ref<BoardTileController>& tile) const;
+    Tiles RoadOf(const BoardRollResult& result) const;
     Engine::Vector3 PlaceOn(const BoardTileController& tile) const;
     Engine::Task<> Hop(Engine::Ref<BoardTileController> tile, bool isPaid, bool isFinal, std::stop_token cancellation);
     void Occupy(const BoardTileController* tile);

@@ -32,12 +32,13 @@ const AChallengeProgressRewardsModule::Steps& AChallengeProgressRewardsModule::R
 AChallengeProgressRewardsModule::Steps AChallengeProgressRewardsModule::BuildRewards() const {
     int reached = MaxProgress();
     Steps steps = _fixedRewards;
-    auto isFixed = [&](int goal) { return std::ranges::any_of(_fixedRewards, [&](const LadderStep& step) { return step.Goal == goal; }); };
+    std::set<int> fixed;
+    for (const LadderStep& step : _fixedRewards) fixed.insert(step.Goal);
     for (const RepeatingProgressReward& again : _repeatingRewards) {
         int count = 0;
         for (std::int64_t goal = again.StartAt; again.MaxCount <= 0 || count < again.MaxCount; goal += again.Interval) {
             if ((count >= _displayLimit && goal > reached) || goal > MaxProgressValue) break;
-            if (isFixed(static_cast<int>(goal))) continue;
+            if (fixed.contains(static_cast<int>(goal))) continue;
             steps.push_back({static_cast<int>(goal), again.Preset});
             ++count;
         }

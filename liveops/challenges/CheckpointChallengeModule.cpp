@@ -298,7 +298,7 @@ void CheckpointChallengeModule::OnUnlockRequirementChanged() {
 
 std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildRewardContext(Level::RunResultType result) const {
     auto* challenge = TryGetModule<CheckpointChallengeModule>();
-    return challenge ? std::make_shared<Level::RunRewardContext>(challenge->CurrentStageIndex(), result, 1.f, 0.f, 1) : nullptr;
+    return challenge ? std::make_shared<Level::RunRewardContext>(challenge->MaxReachedStageIndex(), result, 1.f, 0.f, 1) : nullptr;
 }
 
 void ChallengeModuleSaveData::Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type) {

@@ -8,6 +8,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -261,7 +262,7 @@ bool LeaderboardDefinition::TryPostRewardNews() {
     Orvo::DateTime now = TimerUtils::UtcNow();
     Orvo::News::NewsTimeConfig::Interval time{now - std::chrono::days(1), now + _rewardNewsDuration};
     Orvo::News::NewsTextConfig text = _rewardNewsText;
-    text.Parameters["RANK"] = std::to_string(LastRankedLeaderboardRank());
+    text.Parameters["RANK"] = Orvo::Utils::FormatHelper::FormatLargeNumber(LastRankedLeaderboardRank());
     std::string version = Data().LastParticipatedVersion();
     news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}_LeaderboardReward", UniqueID(), version),
                                   .Text = text,

@@ -69,7 +69,7 @@ void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboar
     if (name.empty()) suffix = "_" + entry.PlayerId.substr(0, 6);
     SetText(_participantNameText, name.empty() ? "Player" : name);
     SetText(_participantNameSuffixText, suffix);
-    SetText(_positionText, entry.Ranked() ? std::to_string(entry.Rank()) : "–");
+    SetText(_positionText, entry.Ranked() ? Orvo::Utils::FormatHelper::FormatLargeNumber(entry.Rank()) : "–");
     SetText(_scoreText, FormatNumber(_scoreNumberFormatter, entry.Score));
     SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
     if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);

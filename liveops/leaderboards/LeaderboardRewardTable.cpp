@@ -6,8 +6,11 @@
 
 namespace Entities::Leaderboards {
 
+using Orvo::Utils::FormatHelper;
+
 std::string LeaderboardRewardTable::ExactRankEntry::GetRangeLabel() const {
-    return _unbounded ? fmt::format("{}+", _from) : _from == _to ? std::to_string(_from) : fmt::format("{}-{}", _from, _to);
+    std::string from = FormatHelper::FormatLargeNumber(_from);
+    return _unbounded ? from + "+" : _from == _to ? from : from + "-" + FormatHelper::FormatLargeNumber(_to);
 }
 
 bool LeaderboardRewardTable::PercentRangeEntry::Contains(int rank, int totalCount) const {
@@ -16,7 +19,7 @@ bool LeaderboardRewardTable::PercentRangeEntry::Contains(int rank, int totalCoun
 }
 
 std::string LeaderboardRewardTable::PercentRangeEntry::GetRangeLabel() const {
-    auto percent = [](float part) { return Orvo::Utils::FormatHelper::FormatPercent(std::lrint(part * 100)); };
+    auto percent = [](float part) { return FormatHelper::FormatPercent(std::lrint(part * 100)); };
     return std::abs(_to - _from) < 1e-6f ? percent(_to) : percent(_from) + "-" + percent(_to);
 }
 

@@ -15,6 +15,7 @@ namespace Entities::Leaderboards {
 using Level::SetText;
 using Level::SetToggle;
 using Orvo::Rewards::Reward;
+using Orvo::Utils::FormatHelper;
 
 static void ShowReward(const Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController>& display, const Reward& reward) {
     if (!display) return;
@@ -138,7 +139,7 @@ std::vector<LeaderboardRewardTableDisplay::RowData> LeaderboardRewardTableDispla
     }
     for (const auto& entry : table.PercentRanges()) {
         bool goesOn = &entry == &table.PercentRanges().front() && highest > 0 && highest < std::numeric_limits<int>::max();
-        rows.push_back({&entry, goesOn ? fmt::format("{}-{}", highest + 1, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(entry.To() * 100))) : entry.GetRangeLabel()});
+        rows.push_back({&entry, goesOn ? fmt::format("{}-{}", highest + 1, FormatHelper::FormatPercent(std::lrint(entry.To() * 100))) : entry.GetRangeLabel()});
     }
     return rows;
 }
@@ -169,7 +170,7 @@ void PeriodicLeaderboardController::OnCreate() {
 }
 
 void PeriodicLeaderboardController::Refresh(LeaderboardDefinition& leaderboard) {
-    SetText(_rankText, leaderboard.IsRanked() ? std::to_string(leaderboard.PlayerEntry().Rank()) : "–");
+    SetText(_rankText, leaderboard.IsRanked() ? FormatHelper::FormatLargeNumber(leaderboard.PlayerEntry().Rank()) : "–");
     SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.IsRewardClaimable());
     SetToggle(_claimable, leaderboard.IsRewardClaimable());
     _rewardInstance = leaderboard.TryResolveLastReward();
@@ -196,7 +197,7 @@ void LeaderboardRewardClaimWindowController::OnCreate() {
 
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
     _rewardInstance = leaderboard.TryResolveLastReward();
-    SetText(_rankText, leaderboard.LastRankedLeaderboardRank() > 0 ? std::to_string(leaderboard.LastRankedLeaderboardRank()) : "–");
+    SetText(_rankText, leaderboard.LastRankedLeaderboardRank() > 0 ? FormatHelper::FormatLargeNumber(leaderboard.LastRankedLeaderboardRank()) : "–");
     ShowReward(_rewardDisplay, _rewardInstance);
     LoadRows(&leaderboard);
 }
@@ -251,7 +252,7 @@ void LeaderboardButtonComponent::OnClicked() {
     if (!leaderboard) return;
     if (!leaderboard->RequiresMoreScoreToEnlist()) return Module()->OpenWindow();
     if (!_minEnlistInfoBubble) return;
-    _minEnlistInfoBubble->AddParameter(_minScoreParameterKey, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(leaderboard->MinScoreToEnlist())));
+    _minEnlistInfoBubble->AddParameter(_minScoreParameterKey, FormatHelper::FormatLargeNumber(std::llround(leaderboard->MinScoreToEnlist())));
     _minEnlistInfoBubble->TryShowBubble();
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/json/JsonUtils.h"
+#include "framework/core/text/FormatHelper.h"
 #include "liveops/quests/QuestCategory.h"
 
 namespace Orvo::QuestSystem {
@@ -11,7 +12,10 @@ float ACountingQuest::Progress() const {
     return goal > 0 ? std::clamp(static_cast<float>(_count) / goal, 0.f, 1.f) : 1;
 }
 
-std::string ACountingQuest::ProgressText() const { return fmt::format("{}/{}", std::min(_count, NextGoal()), NextGoal()); }
+std::string ACountingQuest::ProgressText() const {
+    using Utils::FormatHelper;
+    return FormatHelper::FormatLargeNumber(std::min(_count, NextGoal())) + "/" + FormatHelper::FormatLargeNumber(NextGoal());
+}
 
 Localization::EngineLocalizedString ACountingQuest::Title() const {
     auto title = AQuestInstance::Title();

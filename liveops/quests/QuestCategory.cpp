@@ -216,6 +216,8 @@ Rewards::Reward AQuestCategoryDefinition::ClearLostQuests() {
     return unclaimed;
 }
 
+bool AQuestCategoryDefinition::GivesWhatIsNext() const { return !_generateStrategy || _generateStrategy->HasChains(); }
+
 void AQuestCategoryDefinition::GenerateQuests(bool isReset) {
     std::set<const AQuestDefinition*> taken;
     for (const Quest& quest : CurrentQuests()) {
@@ -289,8 +291,9 @@ void AQuestCategoryDefinition::SwapQuest(const Quest& quest) {
 // The kinds
 
 void PermanentQuestCategoryDefinition::OnInitializing() {
-    if (ResetsCount() == 0) ResetQuests(None);
-    else if (GivesAllQuests()) GenerateQuests(false);
+    bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // there was nothing for him yet
+    if (ResetsCount() == 0 || hadNone) ResetQuests(None);
+    else if (GivesWhatIsNext()) GenerateQuests(false);
 }
 
 ATimedQuestCategoryDefinition::~ATimedQuestCategoryDefinition() = default;

@@ -134,7 +134,8 @@ protected:
     QuestCategoryData& Data() const { return *_data; }
     // Those that may join the others now. After a reset that is also one that the player has done and not claimed yet.
     void GenerateQuests(bool isReset);
-    bool GivesAllQuests() const { return !_generateStrategy; }
+    // All, or those whose turn it is: then some may join the others at any time.
+    bool GivesWhatIsNext() const;
     bool KeepsClaimedQuests() const { return !_removeClaimedQuests; }
 
 private:

@@ -268,6 +268,7 @@ private:
 class ADayCounter : public AQuestCounter, public Orvo::Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<ADayCounter>& type);
+    explicit ADayCounter(Orvo::DateTimeKind clock) : _clock(clock) {}
     ~ADayCounter() override { Stop(); }
     void Stop() override { Orvo::Core::AGame::RemoveApplicationPauseHandler(*this); }
     void OnApplicationPause(bool paused) override;
@@ -278,12 +279,13 @@ protected:
     Orvo::DateTimeKind Clock() const { return _clock; }
 
 private:
-    Orvo::DateTimeKind _clock = Orvo::DateTimeKind::Local;
+    Orvo::DateTimeKind _clock;
 };
 
 // Each day once, and only a later one than the last.
 class DaysPlayed : public ADayCounter {
 public:
+    DaysPlayed() : ADayCounter(Orvo::DateTimeKind::Local) {}
     static void Describe(Engine::TypeBuilder<DaysPlayed>& type);
 
 protected:
@@ -296,6 +298,7 @@ private:
 
 class WeekdaysPlayed : public ADayCounter {
 public:
+    WeekdaysPlayed() : ADayCounter(Orvo::DateTimeKind::Utc) {}
     static void Describe(Engine::TypeBuilder<WeekdaysPlayed>& type);
 
 protected:

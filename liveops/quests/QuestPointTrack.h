@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/text/FormatHelper.h"
 #include "liveops/quests/CountingQuests.h"
 
 namespace Orvo::QuestSystem {
@@ -28,7 +29,7 @@ public:
     bool IsCompleted() const override { return IsClaimed(); }
     // Each step takes the same part of the way.
     float Progress() const override { return Rewards::RewardLadder::Progress(Steps(), Count()); }
-    std::string ProgressText() const override { return std::to_string(Count()); }
+    std::string ProgressText() const override { return Utils::FormatHelper::FormatLargeNumber(Count()); }
 
 protected:
     const AQuestCounter* CounterOfDefinition() const override { return nullptr; }

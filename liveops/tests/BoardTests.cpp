@@ -16,7 +16,7 @@ using testing::ElementsAre;
 TEST(BoardDice, KnowInHowManyWaysASumComes) { EXPECT_THAT(BoardDice::SumMultiplicities(2, 1, 3), ElementsAre(1, 2, 3, 2, 1)); }
 
 TEST(BoardDropChanceRowDisplay, IsMoreExactAboutWhatIsRare) {
-    for (const auto& [chance, text] : {std::pair{0.125f, "12.5"}, {0.004f, "0.4"}, {0.00123f, "0.12"}, {0.5f, "50"}})
+    for (const auto& [chance, text] : {std::pair{0.125f, "12.5%"}, {0.004f, "0.4%"}, {0.00123f, "0.12%"}, {0.5f, "50%"}})
         EXPECT_EQ(BoardDropChanceRowDisplay::ChanceText(chance), text);
 }
 
@@ -101,7 +101,7 @@ TEST_F(BoardTest, ABridgePaysAllTheWayAndLapsPayMore) {
     Frame();
     Restart();
     auto roll = Board().TryRoll({.Multiplier = 2});
-    ASSERT_TRUE(roll && roll->Shortcut);
+    ASSERT_TRUE(roll && roll->ShortcutTriggered);
     EXPECT_EQ(roll->LandedIndex, 2);
     EXPECT_EQ(roll->FinalIndex, 5);
     EXPECT_EQ(Balance(coins), 3 * 10 * 2);
@@ -158,7 +158,7 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     Orvo::Core::AGame::RegisterService<Orvo::News::INewsFeed>(&letters);
     Later(std::chrono::days(3));
     Later(std::chrono::days(1));
-    EXPECT_EQ(letters.all.size(), 0u) << "Only the event's own money was left, which nobody could spend";
+    EXPECT_EQ(letters.all.size(), 1u);
     Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
 }
 

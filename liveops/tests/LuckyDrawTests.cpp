@@ -149,12 +149,12 @@ TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
     EXPECT_EQ(Ladder().ClaimedRewardsCount(), 0);
     Wheel().SetDrawCount(3);
     EXPECT_FLOAT_EQ(Ladder().Progress(), 0.75f);
-    EXPECT_EQ(Ladder().StateOf(0), ProgressRewardDisplayState::Claimable);
+    EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[0]), Orvo::Rewards::ClaimState::Claimable);
     Ladder().ClaimAllRewards();
     Ladder().ClaimAllRewards();
     EXPECT_EQ(Balance(coins), 10);
-    EXPECT_EQ(Ladder().StateOf(0), ProgressRewardDisplayState::Claimed);
-    EXPECT_EQ(Ladder().StateOf(1), ProgressRewardDisplayState::Locked);
+    EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[0]), Orvo::Rewards::ClaimState::Claimed);
+    EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[1]), Orvo::Rewards::ClaimState::NotClaimable);
 }
 
 // The wheel on the screen, as large as it need be to be turned.

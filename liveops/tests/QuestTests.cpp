@@ -246,6 +246,12 @@ TEST_F(QuestsTest, ChainsGoOnAndTakeTheRestAlong) {
     Restart();
     EXPECT_EQ(Text(Category("chains")), "q1 1/1. q2 2/2! q4 4/4! q6 2/6 other 0/2 ");
     EXPECT_EQ(Category("chains").ShownQuests().front()->Definition()->UniqueID(), "q4");
+
+    Earn(4);
+    WriteCategory("chains", R"("$type": "PermanentQuestCategoryDefinition", "generate": {"$type": "MultiTrackQuestGenerateStrategy", "tracks": [
+        ["data/q1", "data/q4", "data/q6", "data/q3"]]})");
+    Restart();
+    EXPECT_EQ(Text(Category("chains")), "q1 1/1. q2 2/2! q4 4/4! q6 6/6! other 0/2 q3 0/3 ") << "An update made the chain longer";
 }
 
 TEST_F(QuestsTest, AchievementsPayStepByStepAndJoinOthersLater) {

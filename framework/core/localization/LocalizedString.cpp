@@ -6,6 +6,7 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/Locale.h"
+#include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::Localization {
 
@@ -17,7 +18,8 @@ const EngineLocalizedString EngineLocalizedString::EMPTY = [] {
 }();
 
 static std::string ToText(const LocalVariable::Value& value) {
-    return std::visit([](const auto& v) { return fmt::format("{}", v); }, value);
+    if (auto* text = std::get_if<std::string>(&value)) return *text;
+    return std::visit([](const auto& number) { return Utils::FormatHelper::FormatLargeNumber(number); }, value);
 }
 
 void LocalVariable::Set(Value value) {

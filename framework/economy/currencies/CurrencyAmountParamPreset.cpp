@@ -5,7 +5,7 @@
 namespace Orvo::Localization {
 
 std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Currencies::CurrencyAmount& amount) const {
-    std::string text = std::to_string(amount.Value());
+    std::string text = amount.GetFormattedValue();
     const Currencies::ABaseCurrencyDefinition* currency = amount.Definition();
     if (!currency) return text;
     auto colorOf = [&](const auto& id) { return currency->GetColor(id.Get()).WithAlpha(1).ToHex(); };

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/rewards/Chests.h"
 
 namespace Orvo::Rewards {
@@ -14,7 +15,7 @@ void ChestRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
     auto* chests = Engine::As<ChestRewardInstance>(reward.get());
     if (!chests || !chests->Definition()) return;
     _visual.ApplyPresets(&chests->Definition()->VisualPreset());
-    if (_amountText) _amountText->SetText(chests->Amount() > 1 ? std::to_string(chests->Amount()) : "");
+    if (_amountText) _amountText->SetText(chests->Amount() > 1 ? Utils::FormatHelper::FormatLargeNumber(chests->Amount()) : "");
 }
 
 void ChestRewardInstanceDisplay::Describe(Engine::TypeBuilder<ChestRewardInstanceDisplay>& type) {

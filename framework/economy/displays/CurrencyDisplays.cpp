@@ -16,6 +16,7 @@
 #include "framework/core/pools/StageObjectPools.h"
 #include "framework/core/presentation/FluentExtensions.h"
 #include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/core/time/DateTimeHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
@@ -67,7 +68,7 @@ void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
 static const Engine::Described<CurrencyDisplay> describedDisplay;
 
 void CurrencyChunk::SetAmount(int amount) {
-    if (_text) _text->SetText(std::to_string(amount));
+    if (_text) _text->SetText(Utils::FormatHelper::FormatLargeNumber(amount));
 }
 
 void CurrencyChunk::Describe(Engine::TypeBuilder<CurrencyChunk>& type) {

@@ -26,15 +26,17 @@ const LadderStep* RewardLadder::Next(const Steps& steps) const {
 RewardLadder::Goals RewardLadder::Claimable(const Steps& steps, int reached) const {
     Goals goals;
     for (const LadderStep& step : steps) {
-        if (StateOf(step.Goal, reached) == ClaimState::Claimable && !std::ranges::count(goals, step.Goal)) goals.push_back(step.Goal);
+        if (StateOf(step.Goal, reached) == ClaimState::Claimable) goals.push_back(step.Goal);
     }
+    std::ranges::sort(goals);
+    goals.erase(std::ranges::unique(goals).begin(), goals.end());
     return goals;
 }
 
 Reward RewardLadder::RewardFor(const Steps& steps, const Goals& goals) {
     RewardList rewards;
     for (const LadderStep& step : steps) {
-        if (std::ranges::count(goals, step.Goal)) rewards.push_back(step.GenerateReward());
+        if (std::ranges::binary_search(goals, step.Goal)) rewards.push_back(step.GenerateReward());
     }
     if (rewards.empty()) return nullptr;
     return rewards.size() == 1 ? rewards.front() : std::make_shared<MultiRewardInstance>(std::move(rewards));
@@ -74,7 +76,8 @@ bool RewardLadder::TryClaim(const std::vector<Step>& steps, Engine::FunctionRef<
 }
 
 void RewardLadder::Mark(int goal) {
-    if (!IsClaimed(goal)) _claimed.push_back(goal);
+    auto place = std::ranges::lower_bound(_claimed, goal);
+    if (place == _claimed.end() || *place != goal) _claimed.insert(place, goal);
 }
 
 void WriteJson(Engine::JsonWriter& writer, const RewardLadder& ladder) { writer.Write(ladder.Claimed()); }

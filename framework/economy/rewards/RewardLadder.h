@@ -35,14 +35,13 @@ enum class ClaimState { Claimed = 0, Claimable = 1, NotClaimable = 2 };
 class RewardLadder : public Engine::Tracked {
 public:
     using Steps = std::vector<LadderStep>;
-    using Goals = std::vector<int>;
+    using Goals = std::vector<int>;  // they rise, each comes once
 
     ClaimState StateOf(int goal, int reached) const;
-    bool IsClaimed(int goal) const { return std::ranges::count(_claimed, goal); }
+    bool IsClaimed(int goal) const { return std::ranges::binary_search(_claimed, goal); }
     bool IsAllClaimed(const Steps& steps) const { return !Next(steps); }
     // The first that the player hasn't taken, whether he has come so far or not; none when he has them all.
     const LadderStep* Next(const Steps& steps) const;
-    // The lowest comes first.
     Goals Claimable(const Steps& steps, int reached) const;
     // None for no goals.
     static Reward RewardFor(const Steps& steps, const Goals& goals);

@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "game/level/ui/OptionalWidgets.h"
 
@@ -70,8 +71,8 @@ void MultiButton::OnClicked() {
 
 static std::optional<std::string> TextOf(const AfterLevelDataBag& data, AfterLevelDataKey* key) {
     if (auto* text = data.TryGet<std::string>(key)) return *text;
-    if (auto* number = data.TryGet<int>(key)) return std::to_string(*number);
-    if (auto* number = data.TryGet<float>(key)) return fmt::to_string(*number);
+    if (auto* number = data.TryGet<int>(key)) return Orvo::Utils::FormatHelper::FormatLargeNumber(*number);
+    if (auto* number = data.TryGet<float>(key)) return Orvo::Utils::FormatHelper::FormatLargeNumber(*number);
     return std::nullopt;
 }
 

@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/meta/buildings/UpgradingModule.h"
@@ -93,7 +94,7 @@ void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {
         Orvo::TimeSpan time = module.GetUpgradeTime(at);
         return _generationTimeFormatter ? _generationTimeFormatter->Format(time) : Orvo::ToText(time);
     });
-    show(_storagePreview, [&](int at) { return std::to_string(module.GetStorageLimit(at)); });
+    show(_storagePreview, [&](int at) { return Orvo::Utils::FormatHelper::FormatLargeNumber(module.GetStorageLimit(at)); });
     if (_rewardDisplay) _rewardDisplay->SetAmount(module.GetRewardForLevel(level));
 }
 

@@ -26,7 +26,7 @@ void OpenLuckyDrawWindow::OnClicked() {
     if (Module()) Module()->OpenLuckyDrawWindow();
 }
 
-void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, ProgressRewardDisplayState state) {
+void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state) {
     Level::SetNumber(_requiredDrawsText, entry.RequiredDraws);
     if (_claimStateController) _claimStateController->ApplyState(state);
     if (!_rewardDisplayController || !entry.RewardGenerator || _generator == entry.RewardGenerator.Get()) return;
@@ -52,13 +52,13 @@ void LuckyDrawProgressRewardsComponent::Refresh() {
     ASeasonModuleComponent::Refresh();
     if (!Module()) return;
     if (_progressBarController) _progressBarController->SetProgress(Module()->Progress());
-    auto count = static_cast<int>(Module()->Rewards().size());
+    const auto& rewards = Module()->Rewards();
     bool isAnyClaimable = false;
-    _rewardsListController.UpdateActiveStates(count);
-    for (int i = 0; i < count; ++i) {
-        ProgressRewardDisplayState state = Module()->StateOf(i);
-        _rewardsListController[i].SetData(Module()->Rewards()[i], state);
-        isAnyClaimable |= state == ProgressRewardDisplayState::Claimable;
+    _rewardsListController.UpdateActiveStates(static_cast<int>(rewards.size()));
+    for (int i = 0; i < std::ssize(rewards); ++i) {
+        auto state = Module()->StateOf(rewards[i]);
+        _rewardsListController[i].SetData(rewards[i], state);
+        isAnyClaimable |= state == Orvo::Rewards::ClaimState::Claimable;
     }
     Level::SetToggle(_isClaimableToggle, isAnyClaimable);
 }

@@ -47,7 +47,7 @@ private:
 class LuckyDrawProgressRewardDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type);
-    void SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, ProgressRewardDisplayState state);
+    void SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state);
 
 private:
     Level::TextRef _requiredDrawsText;

@@ -8,65 +8,49 @@
 namespace Entities::Seasonality {
 
 using Orvo::Core::AGame;
+using Orvo::Rewards::ClaimState;
+using Orvo::Rewards::RewardLadder;
 
-int LuckyDrawProgressRewardsModule::MaxRequiredDraws() const {
-    int most = 0;
-    for (const RewardEntry& entry : _rewards) most = std::max(most, entry.RequiredDraws);
-    return most;
+RewardLadder::Steps LuckyDrawProgressRewardsModule::Steps() const {
+    RewardLadder::Steps steps;
+    for (const RewardEntry& entry : _rewards) steps.push_back({entry.RequiredDraws});
+    return steps;
+}
+
+ClaimState LuckyDrawProgressRewardsModule::StateOf(const RewardEntry& entry) const {
+    auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
+    return (data ? data->Claimed : RewardLadder()).StateOf(entry.RequiredDraws, DrawCount());
 }
 
 int LuckyDrawProgressRewardsModule::ClaimedRewardsCount() const {
-    auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
-    return data ? data->ClaimedCount() : 0;
-}
-
-ProgressRewardDisplayState LuckyDrawProgressRewardsModule::StateOf(int index) const {
-    if (index < ClaimedRewardsCount()) return ProgressRewardDisplayState::Claimed;
-    return DrawCount() >= _rewards[index].RequiredDraws ? ProgressRewardDisplayState::Claimable : ProgressRewardDisplayState::Locked;
-}
-
-float LuckyDrawProgressRewardsModule::Progress() const {
-    float reached = 0, draws = static_cast<float>(DrawCount()), before = 0;
-    for (const RewardEntry& entry : _rewards) {
-        auto required = static_cast<float>(entry.RequiredDraws);
-        if (draws < required) {
-            reached += std::clamp((draws - before) / (required - before), 0.0f, 1.0f);
-            break;
-        }
-        ++reached;
-        before = required;
-    }
-    return _rewards.empty() ? 0 : reached / static_cast<float>(_rewards.size());
+    return static_cast<int>(std::ranges::count_if(_rewards, [this](const RewardEntry& entry) { return StateOf(entry) == ClaimState::Claimed; }));
 }
 
 void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
-    Engine::Ref<LuckyDrawProgressRewardsData> data = GetOrCreateSaveData<LuckyDrawProgressRewardsData>();
+    auto* data = GetOrCreateSaveData<LuckyDrawProgressRewardsData>();
     if (!_luckyDraw || !claimer || !data) return;
     Orvo::Rewards::RewardList rewards;
-    for (int i = data->ClaimedCount(); i < std::ssize(_rewards) && DrawCount() >= _rewards[i].RequiredDraws; ++i) {
-        auto* generator = _rewards[i].RewardGenerator.Get();
-        rewards.push_back(generator ? generator->GenerateReward(true) : std::make_shared<Orvo::Rewards::EmptyRewardInstance>());
+    for (const RewardEntry& entry : _rewards) {
+        if (StateOf(entry) != ClaimState::Claimable) continue;
+        rewards.push_back(entry.RewardGenerator ? entry.RewardGenerator->GenerateReward(true) : std::make_shared<Orvo::Rewards::EmptyRewardInstance>());
     }
     if (rewards.empty()) return;
 
-    LuckyDrawProgressRewardClaimedEvent event;
-    event.Season = ParentSeason();
-    event.ClaimedCount = static_cast<int>(rewards.size());
-    event.TotalClaimedCount = data->ClaimedCount() + event.ClaimedCount;
+    LuckyDrawProgressRewardClaimedEvent event{.Season = ParentSeason(), .ClaimedCount = static_cast<int>(rewards.size())};
+    event.TotalClaimedCount = ClaimedRewardsCount() + event.ClaimedCount;
     event.Reward = rewards.size() == 1 ? rewards.front() : std::make_shared<Orvo::Rewards::MultiRewardInstance>(rewards);
-    // Marked first, since whoever hears of the reward may ask for it again; and as before when nobody can claim it.
+    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
     Engine::Ref<LuckyDrawProgressRewardsModule> self(this);
-    data->SetClaimedCount(event.TotalClaimedCount);
-    if (!claimer->TryClaim(event.Reward, metaData ? metaData : std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) {
-        if (data) data->SetClaimedCount(event.TotalClaimedCount - event.ClaimedCount);
-        return;
-    }
+    data->SetChanged();
+    if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return claimer->TryClaim(event.Reward, metaData); })) return;
     Orvo::Core::Announce("Rewards for lucky draws", event);
     if (self) self->DispatchStateChanged();
 }
 
 void LuckyDrawProgressRewardsModule::Initialize() {
+    auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
+    for (int i = 0; data && i < std::min(data->ClaimedCount, static_cast<int>(_rewards.size())); ++i) data->Claimed.Mark(_rewards[i].RequiredDraws);
     _luckyDraw = TryGetModule<LuckyDrawModule>();
     if (_luckyDraw) _luckyDraw->StateChanged.AddListener({this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
 }
@@ -78,7 +62,8 @@ void LuckyDrawProgressRewardsModule::Terminate() {
 
 void LuckyDrawProgressRewardsData::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.LuckyDraw.Data.LuckyDrawProgressRewardsData");
-    type.Saved("claimedCount", &LuckyDrawProgressRewardsData::_claimedCount).AtLeast(0);
+    type.Saved("claimed", &LuckyDrawProgressRewardsData::Claimed);
+    type.Read("claimedCount", &LuckyDrawProgressRewardsData::ReadClaimedCount);
 }
 void LuckyDrawProgressRewardsModule::RewardEntry::Describe(Engine::TypeBuilder<RewardEntry>& type) {
     type.Field("draws", &RewardEntry::RequiredDraws).AtLeast(0);

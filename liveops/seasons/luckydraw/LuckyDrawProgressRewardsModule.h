@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/economy/rewards/RewardLadder.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 
 namespace Entities::Seasonality {
@@ -7,16 +8,16 @@ namespace Entities::Seasonality {
 class LuckyDrawProgressRewardsData : public Orvo::Seasonality::ASeasonModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsData>& type);
-    int ClaimedCount() const { return _claimedCount; }
-    void SetClaimedCount(int count) { Change(_claimedCount, count); }
+    void SetChanged() { SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame); }
+
+    Orvo::Rewards::RewardLadder Claimed;
+    int ClaimedCount = 0;  // in older saves, in place of the ladder
 
 private:
-    int _claimedCount = 0;
+    void ReadClaimedCount(int count) { ClaimedCount = count; }
 };
 
-enum class ProgressRewardDisplayState { Locked = 0, Claimable = 1, Claimed = 2 };
-
-// Rewards for having drawn so often in one season. They are taken in their order, which is that of the draws they need.
+// Rewards for having drawn so often in one season.
 class LuckyDrawProgressRewardsModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     struct RewardEntry {
@@ -27,12 +28,11 @@ public:
     static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsModule>& type);
 
     const std::vector<RewardEntry>& Rewards() const { return _rewards; }
-    int MaxRequiredDraws() const;
     int DrawCount() const { return _luckyDraw ? _luckyDraw->DrawCount() : 0; }
     int ClaimedRewardsCount() const;
-    ProgressRewardDisplayState StateOf(int index) const;
+    Orvo::Rewards::ClaimState StateOf(const RewardEntry& entry) const;
     // From 0 to 1. Each reward has as much of it as any other.
-    float Progress() const;
+    float Progress() const { return Orvo::Rewards::RewardLadder::Progress(Steps(), DrawCount()); }
 
     // All that can be taken, in a window unless the metadata says otherwise.
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
@@ -41,6 +41,7 @@ public:
     void Terminate() override;
 
 private:
+    Orvo::Rewards::RewardLadder::Steps Steps() const;
     void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
 
     std::vector<RewardEntry> _rewards;

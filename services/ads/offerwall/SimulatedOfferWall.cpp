@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/ui/window/AskPlayer.h"
 
 namespace Orvo::Adverts {
@@ -59,7 +60,7 @@ void OfferWallWindow::OnCreate() {
 void OfferWallWindow::PrepareToOpenWindow(Context& wall) {
     for (std::size_t i = 0; i < std::min(_buttons.size(), wall.Credits().size()); ++i) {
         if (_buttons[i]) _buttons[i]->SetInteractable(!wall.IsDone(i));
-        if (i < _amounts.size() && _amounts[i]) _amounts[i]->SetText(std::to_string(wall.Credits()[i]));
+        if (i < _amounts.size() && _amounts[i]) _amounts[i]->SetText(Utils::FormatHelper::FormatLargeNumber(wall.Credits()[i]));
     }
 }
 
