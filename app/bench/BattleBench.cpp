@@ -224,12 +224,8 @@ BENCHMARK(TowerFire);
 
 void BattleFrame(benchmark::State& state) {
     Battle battle(static_cast<int>(state.range()), Towers);
-    double shots = 0;
-    for (auto _ : state) {
-        battle.Frame();
-        shots += battle.ShotsInFlight();
-    }
-    state.counters["shots"] = benchmark::Counter(shots, benchmark::Counter::kAvgIterations);
+    for (auto _ : state) battle.Frame();
+    state.counters["shots"] = battle.ShotsInFlight();  // as it ends
 }
 BENCHMARK(BattleFrame)->Arg(Crowd)->Arg(4 * Crowd);
 

@@ -9,6 +9,8 @@ void AnimatedPose::Bind(StageObject& root, std::vector<Ref<AnimationClip>> clips
     _clips = std::move(clips);
     std::vector<Target> before = std::exchange(_targets, {});
     _places.assign(_clips.size(), {});
+    _shownClip = {};
+    _shownPlaces = {};
     for (std::size_t i = 0; i < _clips.size(); ++i) {
         if (!_clips[i]) continue;
         for (const AnimationTrack& track : _clips[i]->Tracks()) {
@@ -44,18 +46,19 @@ static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from
 
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) target.next = target.designed;
-    auto place = std::ranges::find_if(_clips, [&](const auto& one) { return clip && one.Get() == clip; });
-    if (place != _clips.end()) {
-        const std::vector<int>& places = _places[place - _clips.begin()];
-        for (std::size_t i = 0; i < places.size(); ++i) {
-            if (places[i] < 0) continue;
-            const AnimationTrack& track = clip->Tracks()[i];
-            Vector4 value = track.Evaluate(time);
-            Vector4& next = _targets[places[i]].next;
-            int part = track.Property().part;
-            if (part < 0) next = value;
-            else next[part] = value[part];
-        }
+    if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
+        auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);
+        _shownClip = id;
+        _shownPlaces = clip && place != _clips.end() ? std::span<const int>(_places[place - _clips.begin()]) : std::span<const int>();
+    }
+    for (std::size_t i = 0; i < _shownPlaces.size(); ++i) {
+        if (_shownPlaces[i] < 0) continue;
+        const AnimationTrack& track = clip->Tracks()[i];
+        Vector4 value = track.Evaluate(time);
+        Vector4& next = _targets[_shownPlaces[i]].next;
+        int part = track.Property().part;
+        if (part < 0) next = value;
+        else next[part] = value[part];
     }
     // Setting a property may run foreign code, which may even bind this anew.
     for (std::size_t i = 0; i < _targets.size(); ++i) {

@@ -31,6 +31,9 @@ private:
     std::vector<Ref<AnimationClip>> _clips;
     std::vector<std::vector<int>> _places;  // of each clip's tracks among the targets; -1 for none
     std::vector<Target> _targets;
+    // Mostly the same clip is shown again.
+    ObjectId _shownClip;
+    std::span<const int> _shownPlaces;
 };
 
 // A component that hears the events of clips which play on its object.

@@ -7,8 +7,6 @@ namespace Engine {
 const std::string& Component::Name() const { return _object ? _object->Name() : Object::Name(); }
 void Component::SetName(std::string name) { _object ? _object->SetName(std::move(name)) : Object::SetName(std::move(name)); }
 
-Transform& Component::GetTransform() const { return _object->GetTransform(); }
-
 void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled) return;
     _enabled = enabled;

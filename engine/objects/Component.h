@@ -36,7 +36,7 @@ public:
     void SetName(std::string name) override;
 
     StageObject& GetObject() const { return *_object; }
-    Transform& GetTransform() const;
+    Transform& GetTransform() const { return *_transform; }
     template <class T>
     T* GetComponent() const;
 
@@ -78,6 +78,7 @@ private:
     static constexpr ComponentClass Unknown{};
 
     StageObject* _object = nullptr;
+    Transform* _transform = nullptr;  // that of its object, which everybody asks for all the time
     const ComponentClass* _class = &Unknown;
     bool _enabled = true;
     bool _created = false;

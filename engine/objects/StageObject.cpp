@@ -88,7 +88,7 @@ void StageObject::SetParent(StageObject* parent, bool keepWorldPose) {
     Scene* scene = GetScene();
     std::unique_ptr<StageObject> self = Detach();
     std::vector<std::unique_ptr<StageObject>>& siblings = parent ? parent->_children : (scene ? scene : &Scene::Active())->_roots;
-    _parent = parent;
+    HangOn(parent);
     if (!parent) _scene = scene ? scene : &Scene::Active();
     siblings.push_back(std::move(self));
     TreeChanged();
@@ -102,14 +102,20 @@ std::unique_ptr<StageObject> StageObject::Detach() {
     auto place = Find(siblings, this);
     std::unique_ptr<StageObject> self = std::move(*place);
     siblings.erase(place);
-    _parent = nullptr;
+    HangOn(nullptr);
     _scene = nullptr;
     return self;
 }
 
+void StageObject::HangOn(StageObject* parent) {
+    _parent = parent;
+    _transform->_parent = parent ? parent->_transform : nullptr;
+}
+
 StageObject& StageObject::AddChild(std::unique_ptr<StageObject> child) {
     StageObject& added = *child;
-    added._parent = this;
+    added.HangOn(this);
+    added._transform->ForgetWorldPose();
     _children.push_back(std::move(child));
     TreeChanged();
     World::Refresh(added);
@@ -144,6 +150,7 @@ void StageObject::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>:
 Component& StageObject::Add(std::unique_ptr<Component> component) {
     Component& added = *component;
     added._object = this;
+    added._transform = _transform;
     if (auto* transform = As<Transform>(&added)) {
         // The one place of a transform, which a more capable one may take over.
         if (_transform) {
@@ -154,6 +161,9 @@ Component& StageObject::Add(std::unique_ptr<Component> component) {
             _components.push_back(std::move(component));
         }
         _transform = transform;
+        for (const auto& one : _components) one->_transform = transform;
+        for (const auto& child : _children) child->_transform->_parent = transform;
+        HangOn(_parent);
     } else {
         _components.push_back(std::move(component));
     }

@@ -87,6 +87,7 @@ private:
     bool IsAwake() const { return _active && _life == Life::Standing; }
     std::vector<std::unique_ptr<StageObject>>* Siblings() const;
     std::unique_ptr<StageObject> Detach();
+    void HangOn(StageObject* parent);  // or on nobody
 
     StageObject* _parent = nullptr;
     Scene* _scene = nullptr;  // of a root only

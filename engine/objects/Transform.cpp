@@ -5,8 +5,12 @@
 namespace Engine {
 
 namespace {
+
 std::uint64_t moment = 0;
-}
+
+Vector4 Seen(const Matrix4& from, const Vector3& place) { return from[0] * place.x + from[1] * place.y + from[2] * place.z + from[3]; }
+
+}  // namespace
 
 void Transform::Changed() {
     _changed = ++moment;
@@ -16,20 +20,23 @@ void Transform::Changed() {
 void Transform::ForgetWorldPose() {
     if (!_world.isKnown) return;
     _world.isKnown = false;
+    if (!std::exchange(_world.isKnownBelow, false)) return;
     for (const auto& child : GetObject().Children()) child->GetTransform().ForgetWorldPose();
 }
 
 void Transform::FindWorldPose() const {
-    static const WorldPose origin{.matrix = Matrix4(1), .rotation = Quaternion(1, 0, 0, 0), .isUpright = true};
+    static const WorldPose origin{.isUpright = true, .rotation = Quaternion(1, 0, 0, 0), .matrix = Matrix4(1)};
     const Transform* parent = Parent();
-    if (parent) parent->LocalToWorld();
+    if (parent) {
+        parent->LocalToWorld();
+        parent->_world.isKnownBelow = true;
+    }
     const WorldPose& above = parent ? parent->_world : origin;
     const bool isUpright = _scale == Vector3(1) && _rotation == Quaternion(1, 0, 0, 0);
     if (isUpright) {
         // As most are: only its place is its own.
-        const Vector3 place = LocalPosition();
         _world.matrix = above.matrix;
-        _world.matrix[3] = above.matrix[0] * place.x + above.matrix[1] * place.y + above.matrix[2] * place.z + above.matrix[3];
+        _world.matrix[3] = Seen(above.matrix, LocalPosition());
         _world.rotation = above.rotation;
     } else {
         _world.matrix = parent ? above.matrix * LocalToParent() : LocalToParent();
@@ -38,6 +45,12 @@ void Transform::FindWorldPose() const {
     _world.found = ++moment;
     _world.isUpright = isUpright && above.isUpright;
     _world.isKnown = true;
+}
+
+// Of what moves all the time often nothing else is asked, and the whole pose takes longer to write than the place to find.
+Vector3 Transform::FindPosition() const {
+    const Transform* parent = Parent();
+    return parent ? Vector3(Seen(parent->LocalToWorld(), LocalPosition())) : LocalPosition();
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {
@@ -53,11 +66,6 @@ void Transform::SetLocalRotation(const Quaternion& rotation) {
 void Transform::SetLocalScale(const Vector3& scale) {
     _scale = scale;
     Changed();
-}
-
-Transform* Transform::Parent() const {
-    StageObject* parent = GetObject().Parent();
-    return parent ? &parent->GetTransform() : nullptr;
 }
 
 Matrix4 Transform::LocalToParent() const {

@@ -21,7 +21,7 @@ public:
         if (!_world.isKnown) FindWorldPose();
         return _world.matrix;
     }
-    Vector3 Position() const { return Vector3(LocalToWorld()[3]); }
+    Vector3 Position() const { return _world.isKnown ? Vector3(_world.matrix[3]) : FindPosition(); }
     const Quaternion& Rotation() const {
         LocalToWorld();
         return _world.rotation;
@@ -39,7 +39,7 @@ public:
     Vector3 Up() const { return TransformDirection({0, 1, 0}); }
     Vector3 Forward() const { return TransformDirection({0, 0, 1}); }
 
-    Transform* Parent() const;
+    Transform* Parent() const { return _parent; }
 
     // Differs from an earlier answer when the world pose may have changed since; each reader keeps its own.
     std::uint64_t ChangeCount() const {
@@ -56,17 +56,20 @@ private:
     friend class World;
     friend class StageObject;
     void FindWorldPose() const;
+    Vector3 FindPosition() const;
     // Whoever has forgotten his, all below him have too.
     void ForgetWorldPose();
 
     struct WorldPose {
-        Matrix4 matrix;
-        Quaternion rotation;
-        std::uint64_t found = 0;  // when, counted over all transforms
         bool isKnown = false;
-        bool isUpright = false;  // neither turned nor scaled, as what holds crowds mostly is
+        bool isKnownBelow = false;  // perhaps
+        bool isUpright = false;     // neither turned nor scaled, as what holds crowds mostly is
+        std::uint64_t found = 0;    // when, counted over all transforms
+        Quaternion rotation;
+        Matrix4 matrix;
     };
 
+    Transform* _parent = nullptr;
     Vector3 _position{0, 0, 0};
     Quaternion _rotation{1, 0, 0, 0};
     Vector3 _scale{1, 1, 1};

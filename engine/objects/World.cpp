@@ -79,6 +79,8 @@ void HookList::Run(Call&& call) {
     }
     for (auto& [order, rank] : _ranks) {
         for (std::size_t i = 0; i < rank.due; ++i) {
+            // What comes soon is brought from memory meanwhile: with a crowd most of a pass is waiting for that.
+            if (i + 8 < rank.due) __builtin_prefetch(rank.components[i + 8]);
             if (Component* component = rank.components[i]) call(*component);
         }
     }
@@ -199,7 +201,7 @@ void World::RemoveGone(std::vector<std::unique_ptr<StageObject>>& siblings) {
             continue;
         }
         object->TreeChanged();
-        object->_parent = nullptr;
+        object->HangOn(nullptr);
         object->_scene = nullptr;
         _gone.push_back(std::move(object));
     }

@@ -78,7 +78,11 @@ void Contacts::Step(float seconds) {
 
 void Contacts::Move(float seconds) {
     std::size_t kept = 0;
-    for (Rigidbody* body : _bodies) {
+    for (std::size_t i = 0; i < _bodies.size(); ++i) {
+        // What comes soon is brought from memory meanwhile, first the bodies and then what they move.
+        if (Rigidbody* later = i + 8 < _bodies.size() ? _bodies[i + 8] : nullptr) __builtin_prefetch(&later->Velocity);
+        if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) __builtin_prefetch(&soon->GetTransform().LocalRotation());
+        Rigidbody* body = _bodies[i];
         if (!body) continue;
         body->_place = static_cast<int>(kept);
         _bodies[kept++] = body;
@@ -127,8 +131,7 @@ void Contacts::Refresh(Record& record) {
     }
 
     const Transform& transform = record.object->GetTransform();
-    const StageObject* parent = record.object->Parent();
-    const Transform* above = parent ? &parent->GetTransform() : nullptr;
+    const Transform* above = transform.Parent();
     std::uint64_t aboveSeen = above ? above->ChangeCount() : 0;
     if (record.isPlaced && transform.OwnChangeCount() == record.poseSeen && aboveSeen == record.aboveSeen) return;
     bool hasOnlyMoved = record.isPlaced && aboveSeen == record.aboveSeen && IsSame(transform.LocalRotation(), record.rotation) &&
@@ -182,6 +185,7 @@ void Contacts::Sort() {
     _anyWantsStay = false;
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
+        if (i + 8 < _records.size()) __builtin_prefetch(&_records[i + 8].object->Components());
         Refresh(record);
         _anyWantsStay |= record.wantsStay;
         Write((record.isWide ? _wide : _unsorted).emplace_back(), i);

@@ -18,16 +18,16 @@ void Rigidbody::OnCreate() {
 }
 
 // What holds crowds is seldom turned or scaled.
-static Vector3 SeenFrom(const StageObject* parent, const Vector3& way) {
+static Vector3 SeenFrom(const Transform* parent, const Vector3& way) {
     if (!parent) return way;
-    glm::mat3 axes(parent->GetTransform().LocalToWorld());
+    glm::mat3 axes(parent->LocalToWorld());
     return axes == glm::mat3(1) ? way : glm::inverse(axes) * way;
 }
 
 void Rigidbody::Move(float seconds) {
-    Transform& transform = GetObject().GetTransform();
+    Transform& transform = GetTransform();
     if (_nextPosition) transform.SetPosition(*std::exchange(_nextPosition, std::nullopt));
-    else if (Velocity != Vector3(0)) transform.SetLocalPosition(transform.LocalPosition() + SeenFrom(GetObject().Parent(), Velocity * seconds));
+    else if (Velocity != Vector3(0)) transform.SetLocalPosition(transform.LocalPosition() + SeenFrom(transform.Parent(), Velocity * seconds));
 
     if (_nextRotation) {
         transform.SetRotation(*std::exchange(_nextRotation, std::nullopt));

@@ -65,6 +65,7 @@ Penetration FindWayOut(const Shape& shape, const Shape& other) {
 
 Vector3 Shape::ClosestInCore(const Vector3& point) const {
     if (half == Vector3(0)) return centre;
+    if (IsUpright(*this)) return {centre.x, centre.y + std::clamp(point.y - centre.y, -half.y, half.y), centre.z};
     Vector3 local = glm::conjugate(rotation) * (point - centre);
     return centre + rotation * glm::clamp(local, -half, half);
 }
@@ -111,6 +112,10 @@ std::optional<Penetration> FindPenetration(const Shape& shape, const Shape& othe
 }
 
 std::optional<float> FlyInto(const Shape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
+    // Most of what a long way leads through lies beside it.
+    float near = glm::length(shape.half) + shape.radius + radius + 2 * Contact;
+    Vector3 aside = glm::cross(shape.centre - origin, direction);
+    if (glm::dot(aside, aside) > near * near * glm::dot(direction, direction)) return std::nullopt;
     // The ball can always go as far as the shape is away from it.
     float flown = 0;
     for (int i = 0; i < 128 && flown <= maxDistance; ++i) {

@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Scene.h"
+#include "engine/ui/RectTransform.h"
 
 namespace Engine {
 namespace {
@@ -101,6 +102,21 @@ TEST_F(Objects, AWorldPoseSurvivesANewParent) {
     EXPECT_NE(child.GetTransform().ChangeCount(), before);
     parent.SetParent(&child);
     EXPECT_EQ(parent.Parent(), nullptr);
+}
+
+TEST_F(Objects, StandWhereWhateverIsAboveThemHasMoved) {
+    StageObject& arm = StageObject::Create("arm");
+    StageObject& hand = StageObject::Create("hand", &arm);
+    StageObject& ring = StageObject::Create("ring", &hand);
+    auto& speaker = hand.AddComponent<Speaker>();
+    hand.GetTransform().SetLocalPosition({1, 0, 0});
+    for (float x : {5.0f, 6.0f, 7.0f, 8.0f}) {
+        arm.GetTransform().SetLocalPosition({x, 0, 0});
+        if (x == 6) ring.GetTransform().LocalToWorld();  // its whole pose is known, and then outdated
+        if (x == 7) RectTransform::Of(hand);             // another transform takes over
+        EXPECT_EQ(ring.GetTransform().Position(), Vector3(x + 1, 0, 0));
+        EXPECT_EQ(&speaker.GetTransform(), &hand.GetTransform());
+    }
 }
 
 class Listener : public Component {

@@ -270,6 +270,7 @@ Engine::Task<> RangedWeaponController::FindTarget() {
     while (true) {
         if (Run() && _targetResolver) {
             TargetFilter filter = isInRange;
+            Limit(filter);
             _target = Run()->GetTargetByFilter(*this, *_targetResolver, &filter);
             if (_target) co_return;
         }

@@ -97,6 +97,7 @@ IUnit* SprayWeaponController::FindTarget() {
     if (!_targetResolver || !Run()) return nullptr;
     auto isInRange = [this](IUnit& unit) { return IsTargetInRange(&unit); };
     TargetFilter filter = isInRange;
+    Limit(filter);
     return Run()->GetTargetByFilter(*this, *_targetResolver, ParentTower() ? &filter : nullptr);
 }
 

@@ -73,9 +73,14 @@ bool WeaponRange::IsTargetInRange(IUnit* target, float rangeMultiplier) const {
     if (!_weapon->OwnerUnit()) return false;
     Engine::Vector3 way = target->GetFrontPosition() - GetRangeRoot();
     float distance = _rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle ? std::abs(way.z) : glm::length(way);
-    // Of a crowd most are too far away, and aren't looked at more closely.
     return distance <= CalculateRealRange(_maxRelativeRange) * rangeMultiplier && distance >= CalculateRealRange(_relativeMinimalRange) &&
            IsTargetValid(target);
+}
+
+void WeaponRange::Limit(TargetFilter& filter, float rangeMultiplier) const {
+    if (_rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle) return;
+    filter.centre = GetRangeRoot();
+    filter.reach = CalculateRealRange(_maxRelativeRange) * rangeMultiplier;
 }
 
 }  // namespace Entities::Level

@@ -2,6 +2,7 @@
 
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/attachments/RangeVisualizer.h"
+#include "game/level/targeting/ITargetResolver.h"
 
 namespace Entities::Level {
 
@@ -20,6 +21,8 @@ public:
     // Alive, to be aimed at, and on a layer that the weapon may hit.
     bool IsTargetValid(IUnit* target) const;
     bool IsTargetInRange(IUnit* target, float rangeMultiplier = 1) const;
+    // For a filter that accepts only who is in range.
+    void Limit(TargetFilter& filter, float rangeMultiplier = 1) const;
     float CalculateRealRange(float relative) const;
 
 protected:

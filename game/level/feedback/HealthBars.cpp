@@ -180,7 +180,10 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
     BaseHealthBarDisplay::UpdateHealth(animate);
     IDamageable* target = Target();
     if (!target || !_canvasGroup) return;
-    _canvasGroup->SetAlpha(StepsBack(*target) ? 0 : 1);
+    bool isSeen = !StepsBack(*target), wasFollowing = IsEnabled();
+    _canvasGroup->SetAlpha(isSeen ? 1 : 0);
+    SetEnabled(isSeen);  // a hidden one needn't follow anybody
+    if (isSeen && !wasFollowing && _place) WorldUIComponent::Follow(GetObject(), *_place);
 }
 
 bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
@@ -191,7 +194,6 @@ bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
 
 void WorldUIHealthBarDisplay::OnLateFrame() {
     if (!_place) return _destroySignal.Dispatch();
-    if (_canvasGroup && _canvasGroup->Alpha() <= 0) return;
     WorldUIComponent::Follow(GetObject(), *_place);
 }
 

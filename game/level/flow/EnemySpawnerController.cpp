@@ -91,7 +91,7 @@ struct EnemySpawnerController::SpawnGroup {
 void EnemySpawnerController::OnFixedStep() {
     RunInstance* run = LevelManager::CurrentRun();
     if (!run) return;
-    run->Enemies().RefreshAll();
+    run->Enemies().RefreshPlaces();
     _spacing.Update(run->Enemies());
 }
 

@@ -64,6 +64,7 @@ void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
 IUnit* ALaserWeaponController::AskForTarget(float rangeMultiplier) {
     auto isInRange = [&](IUnit& unit) { return IsTargetInRange(&unit, rangeMultiplier); };
     TargetFilter filter = isInRange;
+    Limit(filter, rangeMultiplier);
     return Run() && _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
 }
 

@@ -186,6 +186,7 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size
     float multiplier = Settings().RetargetRangeMultiplier;
     auto isFree = [&](IUnit& unit) { return !IsTaken(unit, laser) && IsTargetInRange(&unit, multiplier); };
     TargetFilter filter = isFree;
+    Limit(filter, multiplier);
     if (!Run()) return nullptr;
     if (path.links.empty() || !Settings().RetargetToClosestEnemies || IsReadyToShowAimPreview()) {
         return _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
@@ -208,10 +209,14 @@ void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
     while (Run() && static_cast<int>(path.links.size()) <= _laserBounceCount) {
         IUnit* source = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
         if (!source) return;
+        const EnemyField& field = Run()->Enemies();
+        Vector3 here = source->Position();
         EnemyController* nearest = nullptr;
         float best = range;
-        for (EnemyController* enemy : Run()->Enemies().Enemies()) {
-            float distance = glm::distance(enemy->Position(), source->Position());
+        for (int i = 0; i < field.Count(); ++i) {
+            if (!field.MayBeWithin(i, best, here)) continue;
+            EnemyController* enemy = field.Enemies()[i];
+            float distance = glm::distance(enemy->Position(), here);
             if (distance > best || (nearest && distance == best) || !IsTargetValid(enemy) || IsTaken(*enemy, laser + 1)) continue;
             nearest = enemy;
             best = distance;

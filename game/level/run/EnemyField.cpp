@@ -15,6 +15,8 @@ void EnemyField::Add(EnemyController& enemy) {
     bool shoots = weapon && Engine::Is<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig());
     _lines.push_back({.priority = (enemy.SpawnRank() ? enemy.SpawnRank()->TargetingPriority() : 0) + (shoots ? 1 : 0)});
     Refresh(enemy);
+    constexpr float Rounding = 0.01f;
+    _longestFront = std::max(_longestFront, glm::distance(enemy.GetFrontPosition(), enemy.Position()) + Rounding);
 }
 
 void EnemyField::Remove(const EnemyController& enemy) {
@@ -30,6 +32,7 @@ void EnemyField::Clear() {
     for (EnemyController* enemy : _enemies) enemy->_fieldPlace = -1;
     _enemies.clear();
     _lines.clear();
+    _longestFront = 0;
 }
 
 int EnemyField::Find(const EnemyController& enemy) const {
@@ -42,15 +45,14 @@ void EnemyField::Refresh(const EnemyController& enemy) {
     if (place < 0) return;
     float priority = _lines[place].priority;
     _lines[place] = {.position = enemy.Position(),
-                     .front = enemy.GetFrontPosition(),
                      .health = enemy.CurrentHealth(),
                      .priority = priority,
                      .layer = static_cast<std::uint8_t>(enemy.GetObject().Layer()),
                      .targetability = enemy.Targetability()};
 }
 
-void EnemyField::RefreshAll() {
-    for (const EnemyController* enemy : _enemies) Refresh(*enemy);
+void EnemyField::RefreshPlaces() {
+    for (int i = 0; i < Count(); ++i) _lines[i].position = _enemies[i]->GetTransform().Position();
 }
 
 }  // namespace Entities::Level

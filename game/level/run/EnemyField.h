@@ -7,12 +7,11 @@ namespace Entities::Level {
 class EnemyController;
 
 // What searches for targets read of all enemies, side by side in memory and in the order in which they were spawned. Each
-// enemy writes its own line when it changes, and all of them before every physics step.
+// enemy writes its own line when it changes; where they are is read before every physics step.
 class EnemyField {
 public:
     struct Line {
         Engine::Vector3 position{0, 0, 0};
-        Engine::Vector3 front{0, 0, 0};
         float health = 0;
         float priority = 0;  // of its rank, and one more for those that shoot
         std::uint8_t layer = 0;
@@ -25,19 +24,30 @@ public:
     std::span<const Line> Lines() const { return _lines; }
     int Count() const { return static_cast<int>(_enemies.size()); }
     bool IsEmpty() const { return _enemies.empty(); }
+    // False for most of a crowd: neither he nor his front can be so near to a place now, and he needn't be looked at closely.
+    bool MayBeWithin(int enemy, float distance, const Engine::Vector3& place) const {
+        constexpr float MostInOneStep = 0.5f;
+        Engine::Vector3 way = _lines[enemy].position - place;
+        float reach = distance + _longestFront + MostInOneStep;
+        return glm::dot(way, way) <= reach * reach;
+    }
+    // How far the front of one of them is ahead of his place, at most.
+    float LongestFront() const { return _longestFront; }
 
     void Add(EnemyController& enemy);
     void Remove(const EnemyController& enemy);
     void Clear();
-    // Reads one enemy again, or all.
+    // Reads one enemy again.
     void Refresh(const EnemyController& enemy);
-    void RefreshAll();
+    // Reads where all of them are.
+    void RefreshPlaces();
 
 private:
     int Find(const EnemyController& enemy) const;
 
     std::vector<EnemyController*> _enemies;
     std::vector<Line> _lines;
+    float _longestFront = 0;
 };
 
 }  // namespace Entities::Level

@@ -9,7 +9,12 @@ class AAttachmentController;
 class RunInstance;
 
 // Whether a weapon may shoot at a unit: range, life, layer. None accepts all.
-using TargetFilter = Engine::FunctionRef<bool(IUnit&)>;
+struct TargetFilter : Engine::FunctionRef<bool(IUnit&)> {
+    using FunctionRef::FunctionRef;
+    // It refuses everybody farther from here than that, so most of a crowd needn't be asked about.
+    Engine::Vector3 centre{0, 0, 0};
+    float reach = std::numeric_limits<float>::infinity();
+};
 
 // Chooses whom a weapon shoots at next. Data holds a template of it; each weapon asks a copy of its own, which may
 // remember what it has shot at. Searches go through RunInstance::GetTargetByFilter.

@@ -16,6 +16,10 @@ using Engine::Vector3;
 
 namespace {
 
+bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
+    return !filter || (field.MayBeWithin(i, filter->reach, filter->centre) && (*filter)(*field.Enemies()[i]));
+}
+
 // The best of all enemies that can be shot at; the lowest score wins, and of equals who came first.
 template <class Score>
 IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
@@ -27,7 +31,7 @@ IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
         if (!line.IsTargetable()) continue;
         float own = score(line, *field.Enemies()[i]);
         // The filter costs more than the score.
-        if (own >= bestScore || (filter && !(*filter)(*field.Enemies()[i]))) continue;
+        if (own >= bestScore || !IsAccepted(field, i, filter)) continue;
         best = field.Enemies()[i];
         bestScore = own;
     }
@@ -80,7 +84,7 @@ IUnit* RandomEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentContr
     EnemyController* picked = nullptr;
     int count = 0;
     for (int i = 0; i < field.Count(); ++i) {
-        if (!field.Lines()[i].IsTargetable() || (filter && !(*filter)(*field.Enemies()[i]))) continue;
+        if (!field.Lines()[i].IsTargetable() || !IsAccepted(field, i, filter)) continue;
         if (Engine::Random::Range(0, ++count) == 0) picked = field.Enemies()[i];
     }
     return picked;
@@ -92,7 +96,7 @@ IUnit* RandomEnemyWithEffectResolver::GetTargetByFilter(RunInstance& run, AAttac
     const EnemyField& field = run.Enemies();
     for (int i = 0; i < field.Count(); ++i) {
         EnemyController* enemy = field.Enemies()[i];
-        if (!field.Lines()[i].IsTargetable() || (filter && !(*filter)(*enemy))) continue;
+        if (!field.Lines()[i].IsTargetable() || !IsAccepted(field, i, filter)) continue;
         EffectsController* effects = enemy->EffectsController();
         (effects && _effectType && effects->IsEffectActive(*_effectType) ? _with : _without).push_back(enemy);
     }
@@ -130,7 +134,7 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
     for (int i = 0; i < field.Count(); ++i) {
         const EnemyField::Line& line = field.Lines()[i];
         EnemyController* enemy = field.Enemies()[i];
-        if (!line.IsTargetable() || (filter && !(*filter)(*enemy))) continue;
+        if (!line.IsTargetable() || !IsAccepted(field, i, filter)) continue;
         Vector3 way = line.position - here;
         float length = glm::length(way);
         PotentialTarget candidate{enemy, length, 0, true};

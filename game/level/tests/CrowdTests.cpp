@@ -28,7 +28,7 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
         field.Add(enemy);
     }
     crowd[2]->GetObject().SetLayer(7);  // it flies
-    field.RefreshAll();
+    field.Refresh(*crowd[2]);
     CrowdSpacing spacing;
     auto aside = [&](int who) { return crowd[who]->Separation()->Steer({0, 0, -1}).x; };
 

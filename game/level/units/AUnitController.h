@@ -75,22 +75,26 @@ protected:
     // A death, or an end without one, has been told; the unit has yet to leave.
     virtual void OnUnitDestroyed() {}
 
-    Orvo::Modifiers::FloatModifiableVariable _maxHealth{1000};
-    Orvo::Modifiers::FloatModifiableVariable _movementSpeed{1};
-    Orvo::Modifiers::FloatModifiableVariable _damageTaken{1};
-
 private:
     Engine::Ref<Level::EffectsController> _effectsController;
     Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
-    float _currentHealth = 0;
-    std::uint32_t _life = 0;
-    bool _hasEnded = false;
-    bool _isBehaviourEnabled = false;
     // A life goes on, and ends, whatever goes wrong with those who hear of it.
     Orvo::Utils::SafeSignal<float, float> _healthChanged;
     Orvo::Utils::SafeSignal<> _died;
     Orvo::Utils::SafeSignal<> _terminated;
     Orvo::Utils::SafeSignal<bool> _behaviourStateChanged;
+
+protected:
+    Orvo::Modifiers::FloatModifiableVariable _maxHealth{1000};
+    Orvo::Modifiers::FloatModifiableVariable _damageTaken{1};
+    Orvo::Modifiers::FloatModifiableVariable _movementSpeed{1};
+
+private:
+    // Each step reads these, beside the first ones of an enemy.
+    float _currentHealth = 0;
+    std::uint32_t _life = 0;
+    bool _hasEnded = false;
+    bool _isBehaviourEnabled = false;
 };
 
 }  // namespace Entities::Level

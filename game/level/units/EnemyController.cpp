@@ -87,7 +87,7 @@ void EnemyController::CreateModules() {
     }
     std::ranges::stable_sort(made, std::greater(), [](const auto& one) { return one.module->Priority(); });
     _behaviours.reserve(made.size());
-    _acting = std::make_shared<Acting[]>(made.size());
+    _acting = std::allocate_shared<Acting[]>(made.memory, made.size());
     _actingCount = 0;
     for (AUnitBehaviourModule::Made& one : made) {
         if (one.hasBehaviour) _acting[_actingCount++].module = one.instance;
@@ -111,11 +111,79 @@ void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
 
 // What it does
 
+// All who act, in the order in which they began: each has his turn in every physics step. One loop for all of them knows who comes next, and
+// has him brought from memory meanwhile. With a crowd most of a step would be waiting for that.
+class EnemyController::Turns {
+public:
+    static void Add(EnemyController& enemy, std::uint32_t turn) {
+        _all.push_back({&enemy, turn});
+        if (!std::exchange(_isRunning, true)) Run();
+    }
+
+private:
+    struct Entry {
+        Engine::Ref<EnemyController> enemy;
+        std::uint32_t turn;
+        EnemyController* Due() const {
+            EnemyController* due = enemy.Get();
+            return due && due->_turn == turn ? due : nullptr;
+        }
+    };
+
+    static Engine::Task<> Run() {
+        struct End {
+            ~End() {
+                _all.clear();
+                _isRunning = false;
+            }
+        } end;
+        while (!_all.empty()) {
+            co_await Engine::NextFixedStep();
+            GiveTurns();
+        }
+    }
+
+    static void GiveTurns() {
+        // Who begins meanwhile has acted already.
+        std::size_t count = _all.size(), kept = 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            Fetch(i, count);
+            Entry entry = _all[i];
+            if (EnemyController* enemy = entry.Due()) {
+                enemy->Act(entry.turn);
+                _all[kept++] = entry;
+            }
+        }
+        _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(kept), _all.begin() + static_cast<std::ptrdiff_t>(count));
+    }
+
+    // Each part of an enemy says where the next one is.
+    static void Fetch(std::size_t i, std::size_t count) {
+        if (EnemyController* third = i + 6 < count ? _all[i + 6].enemy.Get() : nullptr) {
+            __builtin_prefetch(&third->_turn);
+            __builtin_prefetch(&third->_run);
+        }
+        if (EnemyController* second = i + 4 < count ? _all[i + 4].Due() : nullptr) {
+            __builtin_prefetch(second->_acting.get());
+            __builtin_prefetch(&second->GetTransform().LocalScale());
+            if (Engine::Rigidbody* body = second->Rigidbody()) __builtin_prefetch(&body->Velocity);
+        }
+        if (EnemyController* next = i + 2 < count ? _all[i + 2].Due() : nullptr) {
+            for (int module = 0; module < next->_actingCount; ++module) __builtin_prefetch(next->_acting[module].module.get());
+        }
+    }
+
+    static inline std::vector<Entry> _all;
+    static inline bool _isRunning = false;
+};
+
 void EnemyController::EnableBehaviour() {
     if (IsHeld() || !IsAlive()) return;
     if (!IsBehaviourEnabled()) {
         AUnitController::EnableBehaviour();
-        BehaviourLoop(++_turn);
+        std::uint32_t turn = ++_turn;
+        Act(turn);
+        Turns::Add(*this, turn);
     }
     for (const auto& module : Modules(_behaviours)) module->ResumeBehaviour();
 }
@@ -124,13 +192,6 @@ void EnemyController::DisableBehaviour() {
     ++_turn;
     for (const auto& module : Modules(_behaviours)) module->DisableBehaviour(false);
     AUnitController::DisableBehaviour();
-}
-
-Engine::Task<> EnemyController::BehaviourLoop(std::uint32_t turn) {
-    while (turn == _turn) {
-        Act(turn);
-        co_await Engine::NextFixedStep();
-    }
 }
 
 void EnemyController::Act(std::uint32_t turn) {

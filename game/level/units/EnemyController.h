@@ -114,7 +114,7 @@ protected:
 
 private:
     friend class EnemyField;
-    Engine::Task<> BehaviourLoop(std::uint32_t turn);
+    class Turns;
     void Act(std::uint32_t turn);
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
@@ -124,13 +124,32 @@ private:
     void PlaySpawnAnimation(AnimationID* animation);
     float PlayDeathEffect();
 
+    // What each step reads stands together, since with a crowd most of a step is waiting for the memory.
+    bool _hasReachedArena = false;
+    bool _isSuspended = false;
+    TargetabilityState _targetability = TargetabilityState::Targetable;
+    int _stuns = 0;
+    int _fieldPlace = -1;     // its line in the run's field
+    std::uint32_t _turn = 0;  // another one each time it begins or ends to act
+    // Of its modules those that do something in each step, side by side in memory.
+    struct Acting {
+        std::shared_ptr<AUnitBehaviourModuleInstance> module;
+        Engine::Task<> task;
+    };
+    int _actingCount = 0;
+    std::shared_ptr<Acting[]> _acting;
+    Engine::Ref<Engine::Rigidbody> _rigidbody;
+    Engine::Ref<SeparationBehaviourModuleInstance> _separation;
+    Engine::Ref<SpriteSheetController> _spriteSheet;
+    Engine::Ref<RunInstance> _run;
+    Engine::Ref<EnemyDefinition> _definition;
+
     struct SpawnAnimationEntry {
         static void Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type);
         Engine::Ref<AnimationID> animationID;
         Engine::Ref<Orvo::Tweening::TweenAnimationController> spawnAnimation;
     };
 
-    Engine::Ref<Engine::Rigidbody> _rigidbody;
     Engine::Ref<Engine::Collider> _collider;
     Engine::Ref<Engine::Transform> _visualParent;
     Engine::Ref<Engine::Transform> _healthBarPosition;
@@ -141,29 +160,12 @@ private:
     std::shared_ptr<Orvo::StateControls::BaseStatePreset> _initialStatePreset;
     std::vector<std::shared_ptr<AUnitControllerModuleData>> _moduleData;
 
-    Engine::Ref<EnemyDefinition> _definition;
     Engine::Ref<EnemyClassDefinition> _spawnRank;
-    Engine::Ref<RunInstance> _run;
-    Engine::Ref<SpriteSheetController> _spriteSheet;
     float _spawnTime = 0;
     float _targetableBound = 0;
-    TargetabilityState _targetability = TargetabilityState::Targetable;
-    bool _hasReachedArena = false;
-    int _fieldPlace = -1;  // its line in the run's field
-    int _stuns = 0;
-    bool _isSuspended = false;
-    // Of its modules those that do something in each step, side by side in memory.
-    struct Acting {
-        std::shared_ptr<AUnitBehaviourModuleInstance> module;
-        Engine::Task<> task;
-    };
-    std::shared_ptr<Acting[]> _acting;
-    int _actingCount = 0;
-    std::uint32_t _turn = 0;  // the newest behaviour loop
     std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
     bool _isFirstLife = true;
     Modules _behaviours;
-    Engine::Ref<SeparationBehaviourModuleInstance> _separation;
     Orvo::Utils::SafeSignal<> _removedFromLevel;
     Orvo::Utils::SafeSignal<> _readyToDespawn;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/objects/SideBySide.h"
 #include "engine/tasks/Task.h"
 #include "engine/types/TypeFwd.h"
 #include "game/level/units/EnemyController.h"
@@ -84,7 +85,14 @@ public:
             return !requires { requires std::is_same_v<decltype(&T::Behaviour), Engine::Task<> (AUnitBehaviourModuleInstance::*)()>; };
         }
     };
-    using Instances = std::vector<Made>;
+    // All that one unit gets for one life.
+    struct Instances : std::vector<Made> {
+        template <class T, class... Args>
+        void Make(AUnitBehaviourModule* module, Args&&... args) {
+            emplace_back(std::allocate_shared<T>(memory, std::forward<Args>(args)...), module);
+        }
+        Engine::SideBySide<std::byte> memory{1000};
+    };
 
     // Names the kind in data.
     virtual std::string_view Id() const = 0;
@@ -105,7 +113,7 @@ public:
 protected:
     template <class Instance>
     void Create(Instances& into) {
-        into.emplace_back(std::make_shared<Instance>(), this);
+        into.Make<Instance>(this);
     }
 
 private:

@@ -139,7 +139,7 @@ void OnDeathBehaviourModule::CreateInstances(Instances& into) {
         if (into[i].module->WaitsForDeath()) into[i].instance->StartDisabled();
         children.push_back(into[i].instance);
     }
-    into.emplace_back(std::make_shared<OnDeathBehaviourModuleInstance>(std::move(children)), this);
+    into.Make<OnDeathBehaviourModuleInstance>(this, std::move(children));
 }
 
 void OnDeathBehaviourModule::CollectSpawns(std::vector<const SpawnUnitBehaviourModule*>& into) const {
@@ -254,8 +254,10 @@ bool WeaponBehaviourModuleInstance::MayFire() const {
     const RunInstance* run = Controller().Run();
     PlayerController* hero = run ? run->Player() : nullptr;
     if (!ranged || !hero) return true;
-    float distance = (Controller().GetFrontPosition().z - hero->GetFrontPosition().z) / run->ArenaSize;
-    if (distance >= ranged->CurrentRelativeRange()) return false;
+    float wall = hero->GetFrontPosition().z, range = ranged->CurrentRelativeRange();
+    // Most are still far away, which their place tells sooner than their front.
+    if ((Controller().Position().z - run->Enemies().LongestFront() - wall) / run->ArenaSize > range) return false;
+    if ((Controller().GetFrontPosition().z - wall) / run->ArenaSize >= range) return false;
     const EnemyDefinition& definition = Controller().Definition();
     return !definition.StopMovingWhenInRangeToAttack() || !definition.AttackOnlyAfterStopping() || IsStoppedForAttack();
 }

@@ -52,7 +52,7 @@ private:
 void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
     ModuleInstances ifTrue = CreateAll(ActiveBehavioursIfTrue, into);
     ModuleInstances ifFalse = CreateAll(ActiveBehavioursIfFalse, into);
-    into.emplace_back(std::make_shared<ModuleSwitcherUnitBehaviourModuleInstance>(std::move(ifTrue), std::move(ifFalse)), this);
+    into.Make<ModuleSwitcherUnitBehaviourModuleInstance>(this, std::move(ifTrue), std::move(ifFalse));
 }
 
 // States
@@ -60,7 +60,7 @@ void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
 void StateMachineBehaviourModule::CreateInstances(Instances& into) {
     std::vector<ModuleInstances> states;
     for (const UnitState& state : States) states.push_back(CreateAll(state.Behaviours, into));
-    into.emplace_back(std::make_shared<StateMachineBehaviourModuleInstance>(std::move(states)), this);
+    into.Make<StateMachineBehaviourModuleInstance>(this, std::move(states));
 }
 
 float StateMachineBehaviourModule::AverageTravelTime() const {

@@ -37,9 +37,18 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
         }
     }
     Sort();
+    // Each two of them once. Who is wide comes first, since he is felt from afar.
+    for (std::size_t i = 0; i < _wide.size(); ++i) {
+        for (std::size_t other = i + 1; other < _wide.size(); ++other) Meet(_wide[i], _wide[other]);
+        for (Place& place : _places) Meet(_wide[i], place);
+    }
     _near.resize(_places.size());
-    for (const Place& place : _places) Steer(place);
-    for (const Place& place : _wide) Steer(place);
+    for (Place& place : _places) MeetLaterOnes(place);
+    for (const auto* places : {&_wide, &_places}) {
+        for (const Place& place : *places) {
+            if (place.walker) place.walker->Press(place.push, place.blocked);
+        }
+    }
 }
 
 int CrowdSpacing::CellOf(float position, float start, int count) const {
@@ -68,25 +77,19 @@ void CrowdSpacing::Sort() {
 }
 
 // Everybody near by first, without a branch that would be guessed wrong half of the time.
-void CrowdSpacing::Steer(const Place& own) {
-    if (!own.walker) return;
-    Pressure pressure;
-    for (const Place& other : _wide) Add(own, other, pressure);
-    if (!_places.empty()) {
-        const Place** end = _near.data();
-        float reach = own.radius + _widest;
-        int fromX = CellOf(own.x - reach, _startX, _columns), toX = CellOf(own.x + reach, _startX, _columns);
-        int fromZ = CellOf(own.z - reach, _startZ, _rows), toZ = CellOf(own.z + reach, _startZ, _rows);
-        for (int z = fromZ; z <= toZ; ++z) {
-            int last = _starts[z * _columns + toX + 1];
-            for (int i = _starts[z * _columns + fromX]; i < last; ++i) {
-                *end = &_places[i];
-                end += IsNear(own, _places[i]);
-            }
+void CrowdSpacing::MeetLaterOnes(Place& own) {
+    Place** end = _near.data();
+    float reach = own.radius + _widest;
+    int fromX = CellOf(own.x - reach, _startX, _columns), toX = CellOf(own.x + reach, _startX, _columns);
+    int ownZ = CellOf(own.z, _startZ, _rows), toZ = CellOf(own.z + reach, _startZ, _rows);
+    for (int z = ownZ; z <= toZ; ++z) {
+        Place* last = _places.data() + _starts[z * _columns + toX + 1];
+        for (Place* other = z == ownZ ? &own + 1 : _places.data() + _starts[z * _columns + fromX]; other < last; ++other) {
+            *end = other;
+            end += IsNear(own, *other);
         }
-        for (const Place** near = _near.data(); near < end; ++near) Add(own, **near, pressure);
     }
-    own.walker->Press(pressure.push, pressure.blocked);
+    for (Place** near = _near.data(); near < end; ++near) Meet(own, **near);
 }
 
 bool CrowdSpacing::IsNear(const Place& own, const Place& other) {
@@ -94,16 +97,20 @@ bool CrowdSpacing::IsNear(const Place& own, const Place& other) {
     return x * x + z * z < reach * reach;
 }
 
-void CrowdSpacing::Add(const Place& own, const Place& other, Pressure& pressure) {
+void CrowdSpacing::Meet(Place& one, Place& other) {
     constexpr float DeadAhead = 0.05f;
-    if (!IsNear(own, other) || own.layer != other.layer || own.id == other.id) return;
-    float x = other.x - own.x, z = other.z - own.z, reach = own.radius + other.radius;
-    float distance = std::sqrt(x * x + z * z);
-    if (std::abs(x) < DeadAhead) x = own.id < other.id ? -1.0f : 1.0f;
-    float share = own.weight + other.weight > 0 ? other.weight / (own.weight + other.weight) : 0.5f;
-    float overlap = (1 - distance / reach) * share;
-    if (z < 0) pressure.blocked = std::max(pressure.blocked, -z * overlap / std::max(distance, 0.05f));
-    pressure.push += x >= 0 ? -overlap : overlap;
+    if (!IsNear(one, other) || one.layer != other.layer || (!one.walker && !other.walker)) return;
+    float x = other.x - one.x, z = other.z - one.z;
+    float distance = std::sqrt(x * x + z * z), overlap = 1 - distance / (one.radius + other.radius);
+    if (std::abs(x) < DeadAhead) x = one.id < other.id ? -1.0f : 1.0f;
+    Press(one, other, overlap, {x, z}, distance);
+    Press(other, one, overlap, {-x, -z}, distance);
+}
+
+void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance) {
+    overlap *= own.weight + other.weight > 0 ? other.weight / (own.weight + other.weight) : 0.5f;
+    if (way.y < 0) own.blocked = std::max(own.blocked, -way.y * overlap / std::max(distance, 0.05f));
+    own.push += way.x >= 0 ? -overlap : overlap;
 }
 
 }  // namespace Entities::Level

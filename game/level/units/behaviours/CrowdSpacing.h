@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/math/Vector.h"
+
 namespace Entities::Level {
 
 class EnemyField;
@@ -22,22 +24,21 @@ private:
         int id = 0;
         std::uint8_t layer = 0;  // who flies passes over all others
         SeparationBehaviourModuleInstance* walker = nullptr;  // none of one who stands
-    };
-    struct Pressure {
-        float push = 0;
+        float push = 0;     // what the others do to him
         float blocked = 0;
     };
 
     void Sort();
     int CellOf(float position, float start, int count) const;
-    void Steer(const Place& own);
+    void MeetLaterOnes(Place& own);
     static bool IsNear(const Place& own, const Place& other);
-    static void Add(const Place& own, const Place& other, Pressure& pressure);
+    static void Meet(Place& one, Place& other);
+    static void Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance);
 
     std::vector<Place> _read, _places;  // as they come, and by cell
     std::vector<Place> _wide;           // who is wider than a cell
     float _widest = 0;                  // of the others
-    std::vector<const Place*> _near;
+    std::vector<Place*> _near;
     std::vector<int> _cells, _starts;
     float _startX = 0, _startZ = 0;
     int _columns = 0, _rows = 0;
