@@ -3,6 +3,7 @@
 #include "engine/content/Files.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Slider.h"
@@ -1076,6 +1077,10 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     StageObject& level = *Scene::Find("Level")->Roots().front();
     Tap(level, "Go");
     Play(2);
+    constexpr std::uint32_t EdgeOfTheWorld = 1u << 16;
+    for (Vector3 way : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1), Vector3(-1, 0, 0), Vector3(0, -1, 0), Vector3(0, 0, -1)}) {
+        EXPECT_TRUE(Physics::RaycastNearest({0, 0, 0}, way, 100, EdgeOfTheWorld, TriggerQuery::Collide)) << "A shot that misses flies on for ever";
+    }
     auto levelIsOn = [] {
         using namespace Entities::Level;
         return AGame::Service<LevelManager>()->LevelStates()->CurrentStateType() == LevelStateType::Battle;
