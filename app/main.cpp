@@ -68,9 +68,10 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     auto last = Clock::now(), next = last;
     App::MemoryPressure memory;
     bool isAway = false;
-    // The game saves whenever the player leaves it, even if it goes on behind other windows.
+    // The game saves whenever the player leaves it, even if it goes on behind other windows. Who closes it leaves it, too.
     auto follow = [&] {
-        if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
+        bool hasLeft = window.IsAway() || application.HasQuit();
+        if (isAway != hasLeft) application.Pause(isAway = hasLeft);
     };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();

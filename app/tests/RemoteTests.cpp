@@ -122,10 +122,10 @@ TEST_F(SteeredGame, ShowsFilmsWhereAndAsOftenAsItsMakersSay) {
 }
 
 TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
-    auto letter = [](const char* id, const char* title) { return Json{{"ID", id}, {"TextConfig", {{"titleLoc", {{"Fallback", title}}}}}}; };
+    auto letter = [](const char* id, const char* name, const Json& title) { return Json{{"ID", id}, {"TextConfig", {{name, title}}}}; };
     Start({{"clientVersions", {{"RecommendVer", {{"Maj", 1}}}}},
            {"homeWeather", "snow"},
-           {"letters", {{"News", {letter("party", "Come!"), letter("midwinter2026", "Late!")}}}}});
+           {"letters", {{"News", {letter("party", "title", "Come!"), letter("midwinter2026", "titleLoc", {{"Fallback", "Late!"}})}}}}});
     EXPECT_FALSE(AGame::IsLoaded());
     EXPECT_TRUE(Tap("Later"));
     Play(4);

@@ -183,7 +183,7 @@ bool LeaderboardDefinition::IsPlayer(const LeaderboardEntry& entry) const {
 double LeaderboardDefinition::Score() const { return _manager ? Data().Score() : 0; }
 
 void LeaderboardDefinition::AddScore(double score, const LeaderboardMetadata& metadata) {
-    if (!_manager || !std::isfinite(score) || Data().Version().empty()) return;
+    if (!_manager || !std::isfinite(score) || score < _minScoreToEnlist || Data().Version().empty()) return;
     Data().SetScore(score);
     _scoreMetadata = metadata;
     SendScore();
@@ -195,7 +195,8 @@ Engine::Task<> LeaderboardDefinition::SendScore() {
     Engine::Busy busy(_isSending);
     for (std::optional<double> sent; _manager && sent != Score() && Score() > 0 && Score() >= _minScoreToEnlist;) {
         std::string version = Data().Version();
-        if (version.empty()) co_return;
+        // What was made in another cycle doesn't count in this one.
+        if (version.empty() || !CurrentVersion() || CurrentVersion()->VersionId != version) co_return;
         sent = Score();
         Data().SetParticipatedInCurrentVersion();
         LeaderboardMetadata metadata = _manager->GetPlayerMetadata();
@@ -260,13 +261,14 @@ bool LeaderboardDefinition::TryPostRewardNews() {
     Reward reward = TryResolveLastReward();
     if (!news || !reward) return false;
     Orvo::DateTime now = TimerUtils::UtcNow();
-    Orvo::News::NewsTimeConfig::Interval time{now - std::chrono::days(1), now + _rewardNewsDuration};
+    Orvo::News::NewsTimeConfig::Interval time{now, now + _rewardNewsDuration};
     Orvo::News::NewsTextConfig text = _rewardNewsText;
-    text.Parameters["RANK"] = Orvo::Utils::FormatHelper::FormatLargeNumber(LastRankedLeaderboardRank());
+    text.Parameters.try_emplace("RANK", Orvo::Utils::FormatHelper::FormatLargeNumber(LastRankedLeaderboardRank()));
     std::string version = Data().LastParticipatedVersion();
     news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}_LeaderboardReward", UniqueID(), version),
                                   .Text = text,
-                                  .Time = {std::nullopt, time},
+                                  .Time = {time, time},
+                                  .IsPopup = true,
                                   .Components = {std::make_shared<LeaderboardRewardNewsComponent>(reward, UniqueID(), version)},
                                   .MainGraphic = _rewardNewsPicture});
     SetRewardClaimed();

@@ -58,7 +58,7 @@ public:
 
     // The player's own, which the device knows best.
     double Score() const;
-    // Replaces it. Saved at once; the provider hears of it as soon as it can be reached.
+    // Replaces it, unless it is too little to be on the board. Saved at once; the provider hears of it as soon as it can be reached.
     void AddScore(double score, const LeaderboardMetadata& metadata = {});
     double MinScoreToEnlist() const { return _minScoreToEnlist; }
     bool RequiresMoreScoreToEnlist() const { return Score() < _minScoreToEnlist && !IsRanked(); }
@@ -114,7 +114,7 @@ private:
     double _minScoreToEnlist = 0;
     bool _postRewardAsNews = false;
     Orvo::News::NewsTextConfig _rewardNewsText;
-    Orvo::DataStructures::UTimeSpan _rewardNewsDuration{std::chrono::days(30)};
+    Orvo::DataStructures::UTimeSpan _rewardNewsDuration{std::chrono::days(7)};
     Engine::Ref<Engine::Sprite> _rewardNewsPicture;
 
     Engine::Ref<LeaderboardsManager> _manager;  // while it runs

@@ -69,7 +69,8 @@ void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboar
     if (name.empty()) suffix = "_" + entry.PlayerId.substr(0, 6);
     SetText(_participantNameText, name.empty() ? "Player" : name);
     SetText(_participantNameSuffixText, suffix);
-    SetText(_positionText, entry.Ranked() ? Orvo::Utils::FormatHelper::FormatLargeNumber(entry.Rank()) : "–");
+    std::string position = Orvo::Utils::FormatHelper::FormatLargeNumber(entry.Rank()) + (_showDotBehindPosition ? "." : "");
+    SetText(_positionText, entry.Ranked() ? position : "---");
     SetText(_scoreText, FormatNumber(_scoreNumberFormatter, entry.Score));
     SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
     if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);
@@ -105,6 +106,7 @@ void NumericMetadataView::Describe(Engine::TypeBuilder<NumericMetadataView>& typ
 void VipNameMetadataView::Describe(Engine::TypeBuilder<VipNameMetadataView>& type) { type.Field("style", &VipNameMetadataView::_style); }
 void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type) {
     type.Field("positionText", &LeaderboardParticipantView::_positionText);
+    type.Field("showDotBehindPosition", &LeaderboardParticipantView::_showDotBehindPosition);
     type.Field("nameText", &LeaderboardParticipantView::_participantNameText);
     type.Field("nameSuffixText", &LeaderboardParticipantView::_participantNameSuffixText);
     type.Field("scoreText", &LeaderboardParticipantView::_scoreText);

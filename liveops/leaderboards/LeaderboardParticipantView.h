@@ -86,6 +86,7 @@ private:
     void ShowProfile(bool hasOne) const;
 
     Level::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
+    bool _showDotBehindPosition = true;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _scoreNumberFormatter;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rankMultiState;
     Level::ToggleRef _isPlayer;

@@ -36,9 +36,16 @@ Orvo::Rewards::Reward LeaderboardRewardTable::TryGetReward(int rank, int totalCo
     return entry ? entry->GenerateReward() : nullptr;
 }
 
+// Only the last one can be for all ranks from there on.
 void LeaderboardRewardTable::CheckEntries() {
+    for (ExactRankEntry& entry : _exactRankEntries) {
+        if (&entry != &_exactRankEntries.back()) entry.SetUnbounded(false);
+    }
     bool hidesParts = !_exactRankEntries.empty() && _exactRankEntries.back().Unbounded() && !_percentRanges.empty();
     if (hidesParts) Engine::Log::Error("An unbounded entry cannot be followed by percent ranges.", this);
+    auto isValid = [](const auto& entry) { return entry.From() <= entry.To(); };
+    bool areRanges = std::ranges::all_of(_exactRankEntries, isValid) && std::ranges::all_of(_percentRanges, isValid);
+    if (!areRanges) Engine::Log::Error("A range of ranks ends before it begins.", this);
 }
 
 void LeaderboardRewardTable::ExactRankEntry::Describe(Engine::TypeBuilder<ExactRankEntry>& type) {

@@ -27,6 +27,7 @@ public:
         int From() const { return _from; }
         int To() const { return _unbounded ? std::numeric_limits<int>::max() : _to; }
         bool Unbounded() const { return _unbounded; }
+        void SetUnbounded(bool unbounded) { _unbounded = unbounded; }
         bool Contains(int rank, int totalCount) const override { return rank >= From() && rank <= To(); }
         std::string GetRangeLabel() const override;
 
@@ -37,6 +38,7 @@ public:
     class PercentRangeEntry : public ARewardTableEntry {
     public:
         static void Describe(Engine::TypeBuilder<PercentRangeEntry>& type);
+        float From() const { return _from; }
         float To() const { return _to; }
         bool Contains(int rank, int totalCount) const override;
         std::string GetRangeLabel() const override;

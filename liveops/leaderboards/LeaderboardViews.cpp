@@ -170,7 +170,7 @@ void PeriodicLeaderboardController::OnCreate() {
 }
 
 void PeriodicLeaderboardController::Refresh(LeaderboardDefinition& leaderboard) {
-    SetText(_rankText, leaderboard.IsRanked() ? FormatHelper::FormatLargeNumber(leaderboard.PlayerEntry().Rank()) : "–");
+    SetText(_rankText, leaderboard.IsRanked() ? FormatHelper::FormatLargeNumber(leaderboard.PlayerEntry().Rank()) : "---");
     SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.IsRewardClaimable());
     SetToggle(_claimable, leaderboard.IsRewardClaimable());
     _rewardInstance = leaderboard.TryResolveLastReward();
@@ -197,7 +197,7 @@ void LeaderboardRewardClaimWindowController::OnCreate() {
 
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
     _rewardInstance = leaderboard.TryResolveLastReward();
-    SetText(_rankText, leaderboard.LastRankedLeaderboardRank() > 0 ? FormatHelper::FormatLargeNumber(leaderboard.LastRankedLeaderboardRank()) : "–");
+    SetText(_rankText, leaderboard.LastRankedLeaderboardRank() > 0 ? FormatHelper::FormatLargeNumber(leaderboard.LastRankedLeaderboardRank()) : "---");
     ShowReward(_rewardDisplay, _rewardInstance);
     LoadRows(&leaderboard);
 }

@@ -148,7 +148,7 @@ void LeaderboardSeasonModule::Describe(Engine::TypeBuilder<LeaderboardSeasonModu
 }
 void LocalLeaderboardModuleSaveData::Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.Leaderboards.Data.LocalLeaderboardModuleSaveData");
-    type.Saved("playerScore", &LocalLeaderboardModuleSaveData::_playerScore);
+    type.Saved("playerScore", &LocalLeaderboardModuleSaveData::_playerScore).AtLeast(0);
     type.Saved("leaderboardEntries", &LocalLeaderboardModuleSaveData::_leaderboardEntries).Replace();
 }
 void AvatarLocalLeaderboardMetadataPopulator::Describe(Engine::TypeBuilder<AvatarLocalLeaderboardMetadataPopulator>& type) {

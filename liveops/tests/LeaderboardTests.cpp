@@ -189,6 +189,17 @@ TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
     display.ShowRow(3, view);
 }
 
+TEST_F(LeaderboardTest, TooLittleIsNotKept) {
+    Write("data/board", R"({"$type": "LeaderboardDefinition", "uniqueID": "board", "minScoreToEnlist": 50,
+        "provider": {"$type": "SeasonalityLocalLeaderboardProvider", "module": "data/ranks"}})");
+    Restart();
+    for (auto [score, kept] : {std::pair(49, 0), {50, 50}, {70, 70}, {49, 70}}) {
+        Board().AddScore(score);
+        EXPECT_EQ(Board().Score(), kept) << score;
+    }
+    EXPECT_EQ(Rank(), 1);
+}
+
 TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
     Write("data/broken", R"({"$type": "LeaderboardDefinition", "uniqueID": "broken"})");
     WriteServices(R"("data/broken", "data/board")");
@@ -367,7 +378,7 @@ TEST_F(LeaderboardTorture, AKillAtAnyMomentNeitherLosesNorDoublesAReward) {
 }
 
 TEST_F(LeaderboardTest, ExactRanksComeFirstThenPartsOfAll) {
-    Write("data/parts", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1}, {"from": 2, "to": 3}],
+    Write("data/parts", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1, "unbounded": true}, {"from": 2, "to": 3}],
         "parts": [{"from": 0, "to": 0.1}, {"from": 0.1, "to": 0.5}, {"from": 0.5, "to": 0.5}]})");
     auto& table = *Engine::Assets::Load<LeaderboardRewardTable>("data/parts");
     auto rows = LeaderboardRewardTableDisplay::BuildRows(table);

@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 
@@ -60,7 +61,7 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(report); });
     if (co_await report.SendToWebhook(_webhookChannel)) {
         OnReportSent();
-        if (_reportSentWindow) co_await _reportSentWindow->OpenWindow()->WaitForClosed();
+        if (_reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
         CloseWindow(true);
     } else if (auto* windows = Core::AGame::Service<View::WindowManager>()) {
         windows->OpenErrorWindow(GetErrorMessage());

@@ -1,5 +1,6 @@
 #include "services/diagnostics/DiscordBugReportBuilder.h"
 
+#include "engine/content/Paths.h"
 #include "engine/types/EnumNames.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
@@ -73,7 +74,7 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     auto* game = AGame::Instance();
     auto* version = game ? game->GetGameVersion() : nullptr;
     Channel::Message message{.UserName = UserName};
-    message.Content = fmt::format("[{}]\n`Message:` {}", version ? version->GetVersion().GetString(3, "", "003") : "", UserMessage);
+    message.Content = fmt::format("[{} {}]\n`Message:` {}", version ? version->GetVersion().GetString(3, "", "003") : "", Engine::Paths::ProductName, UserMessage);
     message.Embeds.push_back({.Title = "Bug Report", .Fields = _fields});
     auto* console = AGame::Service<IConsoleLoggingManager>();
     if (auto error = console ? LastError(*console) : std::nullopt) message.Embeds.push_back(std::move(*error));

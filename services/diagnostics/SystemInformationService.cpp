@@ -17,6 +17,7 @@
 #include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/FrameRateSetter.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/versions/GameVersion.h"
 
 namespace Orvo::Debugging::Diagnostics {
@@ -107,27 +108,50 @@ std::vector<InfoEntry> EngineFacts() {
     constexpr bool isDevelopmentBuild = true;
 #endif
     const char* language = std::getenv("LANG");
-    return {Read("Version", std::string("Own")), Read("Debug", isDevelopmentBuild), Read("System Language", std::string(language ? language : "")),
-            Read("Platform", std::string("Linux")), Read("Application Version", version ? version->GetVersion().GetString(3, "", "") : "")};
+    return {Read("Version", std::string("Own")),
+            Read("Debug", isDevelopmentBuild),
+            Read("System Language", std::string(language ? language : "")),
+            Read("Platform", std::string("Linux")),
+            Read("Install Mode", std::string()),
+            Read("Sandbox", std::string()),
+            Read("Karvex", std::string("Yes")),
+            Read("Application Version", version ? version->GetVersion().GetString(3, "", "") : "")};
 }
 
 std::vector<InfoEntry> Display() {
     using Engine::Screen;
     return {{"Resolution", [] { return fmt::format("{}x{}", Screen::Width(), Screen::Height()); }},
             {"DPI", [] { return fmt::format("{}", Screen::Dpi()); }},
+            {"Fullscreen", [] { return Text(false); }},
+            {"Fullscreen Mode", [] { return std::string("Windowed"); }},
             {"Orientation", [] { return std::string(Screen::IsPortrait() ? "Portrait" : "Landscape"); }}};
 }
 
+std::string CurrentLevel() {
+    const auto& scenes = Engine::Scene::All();
+    auto active = std::ranges::find(scenes, &Engine::Scene::Active(), [](const auto& scene) { return scene.get(); });
+    return fmt::format("{} (Index: {})", (*active)->Name(), active - scenes.begin());
+}
+std::string QualityLevel() {
+    int level = Utils::GraphicsQualitySettingsController::CurrentQuality();
+    return fmt::format("{} ({})", level > 0 ? "High" : "Low", level);
+}
 std::vector<InfoEntry> Runtime() {
-    return {{"Play Time", [] { return fmt::format("{:.3f}", Engine::Time::RealSinceStart()); }},
-            {"Current Level", [] { return Engine::Scene::Active().Name(); }},
-            {"Quality Level", [] { return std::to_string(Utils::GraphicsQualitySettingsController::CurrentQuality()); }}};
+    return {{"Play Time", [] { return fmt::format("{:.3f}", Engine::Time::RealSinceStart()); }}, {"Current Level", &CurrentLevel}, {"Quality Level", &QualityLevel}};
+}
+
+std::vector<InfoEntry> Features() {
+    auto has = [](const char* title, const char* feature) { return Read(title, Utils::IPlatform::Current().HasSystemFeature(feature)); };
+    return {has("Location", "android.hardware.location"), has("Accelerometer", "android.hardware.sensor.accelerometer"),
+            has("Gyroscope", "android.hardware.sensor.gyroscope"), has("Vibration", "android.hardware.vibrator"),
+            Read("Audio", std::filesystem::exists("/proc/asound/card0"))};
 }
 
 void AddGraphics(std::vector<SystemInformationService::Category>& set) {
     auto gpu = Engine::Gpu::DeviceInfo::Read();
     set.push_back({"Graphics - Device",
-                   {Read("Device Name", gpu.Name), Read("Device Vendor", gpu.Vendor), Read("Device Version", gpu.Driver), Read("Max Tex Size", gpu.LargestTexture)}});
+                   {Read("Device Name", gpu.Name), Read("Device Vendor", gpu.Vendor), Read("Device Version", gpu.Driver),
+                    Read("Graphics Memory", std::string()), Read("Max Tex Size", gpu.LargestTexture)}});
     bool isThere = gpu.IsAtLeast(3, 0);
     set.push_back({"Graphics - Features",
                    {Read("UV Starts at top", false), Read("Shader Level", gpu.Version * 10), Read("Multi Threaded", false),
@@ -149,6 +173,7 @@ std::vector<SystemInformationService::Category> SystemInformationService::Create
     set.push_back({"Engine", EngineFacts()});
     set.push_back({"Display", Display()});
     set.push_back({"Runtime", Runtime()});
+    set.push_back({"Features", Features()});
     AddGraphics(set);
     return set;
 }

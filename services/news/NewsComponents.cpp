@@ -129,6 +129,7 @@ void ControlExpressionNewsComponent::Describe(Engine::TypeBuilder<ControlExpress
     type.Field("buttonText", &ControlExpressionNewsComponent::_buttonText);
     type.Field("controlExpression", &ControlExpressionNewsComponent::_controlExpression);
     type.Saved("titleLoc", &ControlExpressionNewsComponent::_buttonText);
+    type.Read("title", &ControlExpressionNewsComponent::SetPlainButtonText);
     type.Saved("ControlExpression", &ControlExpressionNewsComponent::_controlExpression);
 }
 void NewsImageOnlyWindowComponent::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type) {

@@ -76,6 +76,7 @@ public:
     bool InvokeAction(const Letter& letter) override;
 
 private:
+    void SetPlainButtonText(std::string text) { _buttonText.SetFallback(std::move(text)); }
     Localization::EngineLocalizedString _buttonText;
     std::string _controlExpression;
 };

@@ -50,6 +50,9 @@ void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {
     type.Saved("titleLoc", &NewsTextConfig::Title);
     type.Saved("descLoc", &NewsTextConfig::Description);
     type.Saved("shortDescLoc", &NewsTextConfig::ShortText);
+    type.Read("title", &NewsTextConfig::SetPlain<&NewsTextConfig::Title>);
+    type.Read("desc", &NewsTextConfig::SetPlain<&NewsTextConfig::Description>);
+    type.Read("shortDescPlain", &NewsTextConfig::SetPlain<&NewsTextConfig::ShortText>);
     type.Saved("params", &NewsTextConfig::Parameters);
 }
 void NewsTimeConfig::Interval::Describe(Engine::TypeBuilder<Interval>& type) {

@@ -32,6 +32,13 @@ struct NewsTextConfig {
     Localization::EngineLocalizedString Description;
     Localization::EngineLocalizedString ShortText;
     std::map<std::string, std::string> Parameters;  // of all three
+
+private:
+    // What comes from outside is often just a text.
+    template <Localization::EngineLocalizedString NewsTextConfig::* text>
+    void SetPlain(std::string plain) {
+        (this->*text).SetFallback(std::move(plain));
+    }
 };
 
 struct NewsTimeConfig {

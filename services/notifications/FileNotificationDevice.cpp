@@ -16,7 +16,10 @@ std::filesystem::path FileNotificationDevice::FilePath() { return Engine::Paths:
 static void Change(Engine::FunctionRef<void(Json&)> change) {
     auto text = Engine::ReadFile(FileNotificationDevice::FilePath());
     Json file = Json::parse(text.value_or(""), nullptr, false);
-    if (!file.is_object()) file = {{"channels", Json::object()}, {"waiting", Json::object()}};
+    if (!file.is_object()) file = Json::object();
+    for (const char* part : {"channels", "waiting"}) {
+        if (!file[part].is_object()) file[part] = Json::object();
+    }
     change(file);
     Engine::WriteFile(FileNotificationDevice::FilePath(), file.dump(2) + "\n");
 }

@@ -2,9 +2,11 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/UriUtils.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/notifications/NotificationsSave.h"
 
@@ -42,9 +44,13 @@ Engine::Task<Status> MobileNotifications::RequestNotificationPermission() {
     if (_device->IsPermitted()) co_return Status::Granted;
     auto* windows = Core::AGame::Service<View::WindowManager>();
     if (_device->ShouldShowRationale() && windows && _settings->PermissionRationaleWindow) {
-        if (auto* window = windows->OpenWindowOnRoot(_settings->PermissionRationaleWindow.Get())) co_await window->WaitForClosed();
+        co_await View::AnswerOf(windows->OpenWindowOnRoot(_settings->PermissionRationaleWindow.Get()));
     }
-    co_return co_await _device->RequestPermission();
+    Status status = co_await _device->RequestPermission();
+    auto& platform = Utils::IPlatform::Current();
+    if (status == Status::Granted) platform.ShowMessage(_settings->GrantedText.GetSafeLocalizedString("Notification permission granted."), false);
+    if (status == Status::Denied) platform.ShowMessage(_settings->DeniedText.GetSafeLocalizedString("Notification permission denied."), false);
+    co_return status;
 }
 
 bool MobileNotifications::IsNotificationsEnabled() const { return _isEnabledVariable->GetValue() && _device->IsPermitted(); }
@@ -94,6 +100,8 @@ void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& t
     type.Field("firstRegistrationDelay", &NotificationSettings::FirstRegistrationDelay);
     type.Field("postRejectionCumulativeDelay", &NotificationSettings::PostRejectionCumulativeDelay);
     type.Field("permissionRationaleWindow", &NotificationSettings::PermissionRationaleWindow);
+    type.Field("grantedText", &NotificationSettings::GrantedText);
+    type.Field("deniedText", &NotificationSettings::DeniedText);
 }
 void MobileNotifications::Describe(Engine::TypeBuilder<MobileNotifications>& type) {
     type.Field("device", &MobileNotifications::_device);

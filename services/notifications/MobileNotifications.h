@@ -43,6 +43,7 @@ public:
     int FirstRegistrationDelay = 0;  // starts of the game before the first request
     int PostRejectionCumulativeDelay = 0;  // and so many more after each
     Engine::Ref<View::WindowDefinition> PermissionRationaleWindow;
+    Localization::EngineLocalizedString GrantedText, DeniedText;  // after the player has answered the device
 };
 
 // The game's side of the device: its channels, the permission to send, and the player's own switch.

@@ -56,8 +56,9 @@ Rewards::Reward RateAppManager::GenerateReward() const {
 void RateAppManager::TryClaimReward(const Rewards::Reward& reward) {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     Rewards::IGlobalRewardClaimer::Result result;
-    if (!reward || !claimer || _claimedRateReward->GetValue() || !claimer->TryClaimSilently(reward, result)) return;
+    if (!reward || !claimer || _claimedRateReward->GetValue()) return;
     _claimedRateReward->SetValue(true, DirtyFlag::OnEndOfFrame);
+    if (!claimer->TryClaimSilently(reward, result)) return _claimedRateReward->SetValue(false, DirtyFlag::OnEndOfFrame);
     EventRateAppRewardClaimed claimed;
     claimed.Reward = reward;
     Announce("The reward for a rating", claimed);

@@ -16,7 +16,10 @@ public:
     Engine::Task<RemoteDataBundle> Fetch() override {
         auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
         if (!backend) throw std::runtime_error("There is no backend");
-        co_return RemoteDataBundle{co_await backend->GetConfig(), {}};
+        auto config = co_await backend->GetConfig();
+        // Whoever empties a value wants what the game itself says.
+        std::erase_if(config, [](const auto& entry) { return entry.second == "\"\""; });
+        co_return RemoteDataBundle{std::move(config), {}};
     }
 };
 static const Engine::Described<RemoteConfigProvider> described;

@@ -77,19 +77,22 @@ Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
     EventShareGameResult result;
     if (outcome == ShareOutcome::NotShared) result.Result = ShareGameResult::Canceled;
     if (outcome == ShareOutcome::Shared) result.Result = reward ? ShareGameResult::SharedWithReward : ShareGameResult::SharedWithoutReward;
-    if (outcome != ShareOutcome::NotShared) TryGrantReward(reward);
     Announce("What came of sharing", result);
+    if (outcome != ShareOutcome::NotShared) TryGrantReward(reward);
     co_return result.Result;
 }
 
+// It counts as taken while it is being taken: whoever hears of it may share again.
 void ShareGameManager::TryGrantReward(const Reward& reward) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
-    if (!reward || !claimer || !IsRewardAvailable() || !claimer->TryClaimSilently(reward, result)) return;
+    if (!reward || !claimer || !IsRewardAvailable()) return;
     EventShareGameRewardClaimed claimed;
     claimed.Reward = reward;
     claimed.IsFirstReward = !LastReward();
+    Orvo::DateTime before = _lastReward->GetValue();
     _lastReward->SetValue(Period::Count(LastReward()), DirtyFlag::OnEndOfFrame);
+    if (!claimer->TryClaimSilently(reward, result)) return _lastReward->SetValue(before, DirtyFlag::OnEndOfFrame);
     WaitForNextReward();
     Announce("The reward for sharing", claimed);
     claimer->OpenClaimWindow({reward, result, nullptr});

@@ -146,6 +146,9 @@ Section StageProgressProfileProvider::BuildData() const {
     return data;
 }
 
+// Others may say anything of themselves.
+static constexpr int Most = 1'000'000'000;
+
 void CosmeticEntryData::Describe(Engine::TypeBuilder<CosmeticEntryData>& type) {
     type.Saved("module", &CosmeticEntryData::ModuleId);
     type.Saved("cosmetic", &CosmeticEntryData::Cosmetic);
@@ -159,16 +162,16 @@ void GemProfileData::Describe(Engine::TypeBuilder<GemProfileData>& type) {
 }
 void EquipmentItemProfileData::Describe(Engine::TypeBuilder<EquipmentItemProfileData>& type) {
     type.Saved("type", &EquipmentItemProfileData::Type);
-    type.Saved("level", &EquipmentItemProfileData::Level).AtLeast(0);
+    type.Saved("level", &EquipmentItemProfileData::Level).Between(0, 100'000);
     type.Saved("gems", &EquipmentItemProfileData::Gems);
 }
 void EquipmentProfileData::Describe(Engine::TypeBuilder<EquipmentProfileData>& type) {
-    type.Saved("heroPower", &EquipmentProfileData::HeroPower).AtLeast(0);
+    type.Saved("heroPower", &EquipmentProfileData::HeroPower).Between(0, Most);
     type.Saved("items", &EquipmentProfileData::Items);
 }
 void GachaSkinEntryData::Describe(Engine::TypeBuilder<GachaSkinEntryData>& type) {
     type.Saved("def", &GachaSkinEntryData::Definition);
-    type.Saved("stars", &GachaSkinEntryData::StarLevel).AtLeast(0);
+    type.Saved("stars", &GachaSkinEntryData::StarLevel).Between(0, 100);
     type.Saved("slot", &GachaSkinEntryData::Slot).AtLeast(0);
 }
 void GachaSkinsProfileData::Describe(Engine::TypeBuilder<GachaSkinsProfileData>& type) {
@@ -179,11 +182,11 @@ void GachaSkinsProfileData::Describe(Engine::TypeBuilder<GachaSkinsProfileData>&
     type.Saved("artifacts", &GachaSkinsProfileData::Artifacts);
 }
 void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfileData>& type) {
-    type.Saved("normal", &StageProgressProfileData::HighestStageNormal).AtLeast(-1);
-    type.Saved("hard", &StageProgressProfileData::HighestStageHard).AtLeast(-1);
-    type.Saved("level", &StageProgressProfileData::PlayerLevel).AtLeast(0);
-    type.Saved("exp", &StageProgressProfileData::CurrentExperience).AtLeast(0);
-    type.Saved("nextExp", &StageProgressProfileData::NextLevelExperience).AtLeast(0);
+    type.Saved("normal", &StageProgressProfileData::HighestStageNormal).Between(-1, Most);
+    type.Saved("hard", &StageProgressProfileData::HighestStageHard).Between(-1, Most);
+    type.Saved("level", &StageProgressProfileData::PlayerLevel).Between(0, Most);
+    type.Saved("exp", &StageProgressProfileData::CurrentExperience).Between(0, Most);
+    type.Saved("nextExp", &StageProgressProfileData::NextLevelExperience).Between(0, Most);
 }
 static const Engine::Described<CosmeticsProfileData> cosmeticsData;
 static const Engine::Described<EquipmentProfileData> equipmentData;

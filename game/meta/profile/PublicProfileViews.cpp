@@ -1,5 +1,7 @@
 #include "game/meta/profile/PublicProfileViews.h"
 
+#include <set>
+
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
@@ -65,9 +67,11 @@ static void ShowSelected(const Engine::Ref<Skins::SkinDisplayController>& displa
     if (skin) display->DisplayData(Card({skin, entry == owned.end() ? 0 : entry->StarLevel}, true));
 }
 
+// Each once, however often somebody says that he has it.
 static void ShowCards(auto& cards, std::vector<GachaSkinEntryData> owned) {
     if (!cards.Template()) return;
-    std::erase_if(owned, [](const GachaSkinEntryData& entry) { return !entry.Definition; });
+    std::set<const Skins::ABaseSkinDefinition*> shown;
+    std::erase_if(owned, [&](const GachaSkinEntryData& entry) { return !entry.Definition || !shown.insert(entry.Definition.Get()).second; });
     cards.UpdateActiveStates(static_cast<int>(owned.size()));
     for (int i = 0; i < std::ssize(owned); ++i) cards[i].DisplayData(Card(owned[i], false));
 }

@@ -1,4 +1,5 @@
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
+#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/window/WindowDetail.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
@@ -29,6 +30,19 @@ private:
     int _showAfterWorldIndex = 2;
 };
 static const Engine::Described<ShowRateAppWindowCondition> condition;
+
+// He has seen the question.
+class RateAppShown : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<RateAppShown>& type) { type.SaveName("RateAppShown").Base<Orvo::Conditions::ABoolCondition>(); }
+
+protected:
+    bool GetValue() const override {
+        auto* rating = AGame::Service<RateAppManager>();
+        return rating && rating->NumTimesRateAppShown() > 0;
+    }
+};
+static const Engine::Described<RateAppShown> shown;
 
 class TryShowRateAppWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCooldown {
 public:

@@ -120,7 +120,11 @@ public:
         co_await Engine::NextFrame();
         co_return true;
     }
-    std::string Shown;
+    bool ShowMessage(std::string_view message, bool) override {
+        Said = message;
+        return true;
+    }
+    std::string Shown, Said;
 };
 
 TEST_F(NotificationsTest, ADesktopShowsWhatIsDueWhileTheGameIsBehindOtherWindows) {
@@ -187,6 +191,7 @@ TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
 }
 
 TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
+    Desktop desktop;
     WritePresets({});
     WriteServices("Denied");
     Restart();
@@ -199,6 +204,7 @@ TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
         if (save.GetValue()->GetNumOfTimesRequestedPermission(MobileNotifications::AppOpenRequest) > before) asked += std::to_string(start) + " ";
     }
     EXPECT_EQ(asked, "1 4 9 16 ");
+    EXPECT_EQ(desktop.Said, "Notification permission denied.");
     auto answer = Manager().Implementation().TrySetEnabled(true);
     EXPECT_FALSE(answer.Result());
 }

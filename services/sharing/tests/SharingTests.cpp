@@ -75,7 +75,15 @@ TEST_F(SharingTest, PaysForTheFirstTimeAndThenOnceAWeek) {
 
 TEST_F(SharingTest, ARewardThatWasShownTwiceIsPaidOnce) {
     auto& manager = *Orvo::Core::AGame::Service<ShareGameManager>();
+    struct Greedy : Engine::Tracked {
+        void OnChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Manager->Share(Reward); }
+        ShareGameManager* Manager;
+        Orvo::Rewards::Reward Reward;
+    } greedy;
+    greedy.Manager = &manager;
+    greedy.Reward = manager.GenerateReward();
     auto first = manager.GenerateReward(), second = manager.GenerateReward();
+    Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener({&greedy, &Greedy::OnChange});
     manager.Share(first);
     manager.Share(second);
     EXPECT_EQ(Balance(gems), 30);
