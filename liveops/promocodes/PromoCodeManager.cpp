@@ -38,8 +38,14 @@ Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string
 }
 
 Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) {
+    if (co_await Finish(code)) co_return {ResponseCode::SUCCESS, {}};
     ValidateResponse response = co_await ValidatePromoCodeWithServer(code);
-    if (response.Config) co_await TryClaimPromoCode(*response.Config, code);
+    if (response.Config && co_await TryClaimPromoCode(*response.Config, code)) co_return response;
+    if (_data->GetValue()->Find(code)) {
+        response.Code = ResponseCode::NO_ANSWER;
+    } else if (response.Config) {
+        response.Code = ResponseCode::INVALID_CODE;
+    }
     co_return response;
 }
 

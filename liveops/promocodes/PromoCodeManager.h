@@ -56,6 +56,7 @@ public:
     static void Describe(Engine::TypeBuilder<PromoCodeManager>& type);
 
     Engine::Task<ValidateResponse> ValidatePromoCodeWithServer(std::string code);
+    // SUCCESS when the player has what it gives, also from an earlier attempt that got no answer.
     Engine::Task<ValidateResponse> ValidateAndClaimCode(std::string code);
     // False also where the server didn't answer. Then it is asked again when the game starts.
     Engine::Task<bool> TryClaimPromoCode(const PromotionCodeDefinition& definition, std::string code);

@@ -23,6 +23,16 @@ static std::string AsCode(std::string_view text) {
     return kept.toUpper(icu::Locale::getRoot()).toUTF8String(code);
 }
 
+static RedeemPromoCodeWindowController::WindowState StateAfter(int code) {
+    using enum RedeemPromoCodeWindowController::WindowState;
+    switch (code) {
+        case ResponseCode::SUCCESS: return SuccessfullyRedeemed;
+        case ResponseCode::ALREADY_CLAIMED: return CodeAlreadyRedeemed;
+        case ResponseCode::NO_ANSWER: return NoAnswer;
+        default: return CodeNotValid;
+    }
+}
+
 void RedeemPromoCodeWindowController::OnCreate() {
     WindowController::OnCreate();
     _redeemButton->Clicked.AddListener({this, &RedeemPromoCodeWindowController::OnRedeemClicked});
@@ -61,16 +71,11 @@ void RedeemPromoCodeWindowController::OnRedeemClicked() {
 // Nothing in here throws but the end of the window.
 Engine::Task<> RedeemPromoCodeWindowController::Redeem(std::string code) {
     SetLoading(true);
-    auto* codes = AGame::Service<PromoCodeManager>();
-    Engine::Ref<PromoCodeManager> manager(codes);
     ValidateResponse response;
-    if (manager) response = co_await manager->ValidatePromoCodeWithServer(code);
-    bool isRedeemed = response.Config && manager && co_await manager->TryClaimPromoCode(*response.Config, code);
+    if (auto* codes = AGame::Service<PromoCodeManager>()) response = co_await codes->ValidateAndClaimCode(code);
     SetLoading(false);
-    _attempts.push_back({code, isRedeemed ? 1 : 0});
-    _windowStateBehavior->ApplyState(isRedeemed                                              ? WindowState::SuccessfullyRedeemed
-                                     : response.Code == ResponseCode::ALREADY_CLAIMED ? WindowState::CodeAlreadyRedeemed
-                                                                                      : WindowState::CodeNotValid);
+    _attempts.push_back({code, response.Code == ResponseCode::SUCCESS ? 1 : 0});
+    _windowStateBehavior->ApplyState(StateAfter(response.Code));
 }
 
 void RedeemPromoCodeWindowController::OnWindowClosing() {

@@ -21,7 +21,7 @@ struct PromoCodeAnalyticsEntry {
 
 class RedeemPromoCodeWindowController : public Orvo::View::WindowController<PromoCodeWindowContext> {
 public:
-    enum class WindowState { Default = 0, CodeNotValid = 1, CodeAlreadyRedeemed = 2, SuccessfullyRedeemed = 3 };
+    enum class WindowState { Default = 0, CodeNotValid = 1, CodeAlreadyRedeemed = 2, SuccessfullyRedeemed = 3, NoAnswer = 4 };
     static void Describe(Engine::TypeBuilder<RedeemPromoCodeWindowController>& type);
 
 protected:
