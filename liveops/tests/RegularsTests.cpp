@@ -103,7 +103,7 @@ TEST_F(RegularsTest, WhoComesBackLosesNoDays) {
     EXPECT_FALSE(Circle().IsBasicActive());
     EXPECT_EQ(Circle().GetMembershipState(Basic), Vip::VipMembershipState::ClaimAvailable);
     Circle().TryHandleVipPurchase(Basic);
-    EXPECT_EQ(Balance(coins), 2 * 1000 + 30 * 10);
+    EXPECT_EQ(Balance(coins), 2 * 1000 + 31 * 10);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
 }
 
@@ -123,6 +123,21 @@ TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
     Later(days(3));
     EXPECT_TRUE(renew());
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
+}
+
+TEST_F(RegularsTest, AMembershipFromTheCloudEndsInTime) {
+    auto& save = *Engine::Assets::Load<Vip::VipDataVariable>("data/vip");
+    auto take = [&](const std::string& other) { save.TryLoadDataFromExternalString(other, Orvo::Saving::DirtyFlag::OnEndOfFrame); };
+    std::string outsider = *save.TrySerializeData();
+    Circle().TryHandleVipPurchase(Basic);
+    std::string member = *save.TrySerializeData();
+    take(outsider);
+    EXPECT_EQ(EnergyMax(), 30);
+    take(member);
+    Later(days(29) + hours(23));
+    EXPECT_EQ(EnergyMax(), 35);
+    Later(hours(1));
+    EXPECT_EQ(EnergyMax(), 30);
 }
 
 TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
@@ -259,7 +274,7 @@ TEST_F(CodesTest, AnAnswerFindsThePlayerWhateverHisSave) {
 // The server has claimed the code, and nobody heard of it.
 TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
     server.isAnswerLost = true;
-    Redeem();
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);
     EXPECT_EQ(Balance(coins), 0);
     Frame();
     server.isAnswerLost = false;
@@ -268,6 +283,16 @@ TEST_F(CodesTest, ALostAnswerIsAskedForAgain) {
         Frame();
         EXPECT_EQ(Balance(coins), 7);
     }
+}
+
+TEST_F(CodesTest, WhoTriesAgainAfterALostAnswerHasHisReward) {
+    server.isAnswerLost = true;
+    Redeem();
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);
+    server.isAnswerLost = false;
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::SUCCESS);
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::ALREADY_CLAIMED);
+    EXPECT_EQ(Balance(coins), 7);
 }
 
 }  // namespace

@@ -66,7 +66,8 @@ std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::forma
 
 // What members get
 
-// One for each midnight since the last claim, as long as the membership has lasted. A last claim that lies ahead waits for the clock.
+// One for each midnight since the last claim, as long as the membership has lasted: all that were paid for. A last claim that lies ahead waits for
+// the clock.
 int VipManager::GetDaysUnclaimed(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
@@ -75,21 +76,28 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     auto since = std::chrono::floor<days>(membership.LastClaim->ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
-    return static_cast<int>(std::clamp<std::int64_t>(count, 0, preset ? preset->MaxUnclaimedDays : 30));
+    constexpr int mostInSaves = 366;
+    return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : mostInSaves));
+}
+
+Reward VipManager::GenerateDailyRewards(VipType type, int days) const {
+    const VipTierPreset* preset = Preset(type);
+    if (days < 1 || !preset || !preset->DailyReward) return nullptr;
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (int day = 0; day < days; ++day) {
+        if (Reward reward = preset->DailyReward->TryGenerateReward(true)) all->AddReward(std::move(reward));
+    }
+    return Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all);
 }
 
 bool VipManager::TryClaimDailyReward(VipType type) {
     int waiting = GetDaysUnclaimed(type);
-    const VipTierPreset* preset = Preset(type);
-    if (waiting < 1 || !preset || !preset->DailyReward) return false;
-    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
-    for (int day = 0; day < waiting; ++day) {
-        if (Reward reward = preset->DailyReward->TryGenerateReward(true)) all->AddReward(std::move(reward));
-    }
+    Reward reward = GenerateDailyRewards(type, waiting);
+    if (!reward) return false;
     VipMembership before = Data().Of(type), after = before;
     after.LastClaim = TimerUtils::UtcNow();
     _data->GetValue()->Set(type, after);
-    if (Claim(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), type, VipRewardClaimKind::Daily, waiting)) return true;
+    if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
     _data->GetValue()->Set(type, before);
     return false;
 }
@@ -97,8 +105,8 @@ bool VipManager::TryClaimDailyReward(VipType type) {
 bool VipManager::MonthlyClaimAvailable(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     const VipTierPreset* preset = Preset(type);
-    return membership.IsPermanent && preset && preset->MonthlyReward && membership.LastMonthlyClaim &&
-           TimerUtils::UtcNow() >= *membership.LastMonthlyClaim + _vipDuration;
+    return membership.IsPermanent && preset && preset->MonthlyReward &&
+           (!membership.LastMonthlyClaim || TimerUtils::UtcNow() >= *membership.LastMonthlyClaim + _vipDuration);
 }
 
 bool VipManager::TryClaimMonthlyReward(VipType type) {
@@ -189,7 +197,7 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
         timer.SignalOnTimerStateChange.AddListener({this, &VipManager::OnTimer});
     }
     _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
-    _data->Replaced.AddListener({this, &VipManager::Refresh});
+    _data->Replaced.AddListener({this, &VipManager::OnSaveReplaced});
     _reminder.Enable();
     _reminder.SignalOnTimerStateChange.AddListener({this, &VipManager::OnReminderTimer});
     Refresh();
@@ -198,7 +206,16 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 
 void VipManager::WatchExpiry(VipType type) {
     auto& timer = _expiry[type == VipType::Premium ? 1 : 0];
-    if (IsActive(type) && !IsPermanent(type)) timer.StartTimer(RemainingTime(type));
+    if (IsActive(type) && !IsPermanent(type)) {
+        timer.StartTimer(RemainingTime(type));
+    } else {
+        timer.RemoveTimer();
+    }
+}
+
+void VipManager::OnSaveReplaced() {
+    for (VipType type : VIP_TYPES) WatchExpiry(type);
+    Refresh();
 }
 
 void VipManager::OnTimer(Orvo::Timer::TimerState state) {
@@ -228,7 +245,7 @@ void VipManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     for (auto& timer : _expiry) timer.Dispose();
     _reminder.Dispose();
-    if (_data) _data->Replaced.RemoveListener({this, &VipManager::Refresh});
+    if (_data) _data->Replaced.RemoveListener({this, &VipManager::OnSaveReplaced});
 }
 
 void VipManager::RegisterService() {
@@ -260,7 +277,6 @@ bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResu
 void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
     type.Field("vipType", &VipTierPreset::Type);
     type.Field("dailyReward", &VipTierPreset::DailyReward);
-    type.Field("daysTogether", &VipTierPreset::DaysTogether);
     type.Field("purchaseReward", &VipTierPreset::PurchaseReward);
     type.Field("monthlyReward", &VipTierPreset::MonthlyReward);
     type.Field("energyCurrency", &VipTierPreset::EnergyCurrency);

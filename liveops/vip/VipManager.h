@@ -30,14 +30,13 @@ public:
 
     VipType Type = VipType::None;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> DailyReward;
-    Engine::Ref<Orvo::Rewards::ARewardGenerator> DaysTogether;  // only shown: what all days of a membership bring
     Engine::Ref<Orvo::Rewards::ARewardGenerator> PurchaseReward;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> MonthlyReward;  // for members for good
     Engine::Ref<Orvo::Currencies::CurrencyDefinitionRegenInt> EnergyCurrency;
     int AdditionalMaxEnergy = 0;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> Offer;
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> PermanentOffer;
-    int MaxUnclaimedDays = 30;
+    int MaxUnclaimedDays = 30;  // of a member for good
     float QuickPatrolRewardMultiplier = 1;
     int QuickPatrolBonusIntervals = 0;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDefinition> LifetimeLook, TimedLook;  // of who is a member for good, or for a time
@@ -85,6 +84,7 @@ public:
     std::string GetActiveTimerID(VipType type) const;
 
     int GetDaysUnclaimed(VipType type) const;
+    Orvo::Rewards::Reward GenerateDailyRewards(VipType type, int days) const;  // none without days
     bool MonthlyClaimAvailable(VipType type) const;
     // All days that wait.
     bool TryClaimDailyReward(VipType type);
@@ -117,6 +117,7 @@ private:
     void Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
+    void OnSaveReplaced();
     void WatchExpiry(VipType type);
     void OnTimer(Orvo::Timer::TimerState state);
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }

@@ -85,7 +85,11 @@ void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     };
     show(_oneTimeRewardDisplay, preset.PurchaseReward);
     show(_dailyRewardDisplay, preset.DailyReward);
-    show(_daysTogetherDisplay, preset.DaysTogether);
+    auto* vip = AGame::Service<VipManager>();
+    Orvo::Rewards::Reward together = vip->GenerateDailyRewards(_vipType, static_cast<int>(vip->PurchaseDuration() / std::chrono::days(1)));
+    if (!_daysTogetherDisplay || !together) return;
+    _daysTogetherDisplay->CleanDisplay();
+    _daysTogetherDisplay->SetRewardInstance(together);
 }
 
 void VipMembershipDisplay::OnHide() {

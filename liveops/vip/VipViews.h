@@ -11,6 +11,7 @@
 
 namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
+class RewardInstanceDisplayController;
 }
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
@@ -84,7 +85,8 @@ private:
     Engine::Ref<Engine::Button> _claimButton, _monthlyClaimButton;
     Level::TextRef _daysUnclaimed;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timeLeft;
-    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay, _daysTogetherDisplay;
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // what a membership for a time brings in all
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController, _permanentOfferController;
 };
 
