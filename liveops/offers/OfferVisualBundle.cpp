@@ -12,7 +12,7 @@ OfferVisualBundle OfferVisualBundle::OverriddenBy(const OfferVisualBundle& other
     if (other.Icon) both.Icon = other.Icon;
     if (!other.UseParentDecorators) both.Decorators.clear();
     both.Decorators.insert(both.Decorators.end(), other.Decorators.begin(), other.Decorators.end());
-    both.Parameters.insert(both.Parameters.begin(), other.Parameters.begin(), other.Parameters.end());
+    both.Parameters.insert(both.Parameters.end(), other.Parameters.begin(), other.Parameters.end());
     return both;
 }
 

@@ -35,7 +35,7 @@ struct LocalizationParamPreset {
 // How an offer looks, beyond what it gives.
 struct OfferVisualBundle {
     static void Describe(Engine::TypeBuilder<OfferVisualBundle>& type);
-    // What the other one says goes before. It wears the decorators of both, unless the other one wants only its own.
+    // What the other one says goes before, but for parameters that both have. It wears the decorators of both, unless the other one wants only its own.
     OfferVisualBundle OverriddenBy(const OfferVisualBundle& other) const;
     // With its parameters filled in; empty for none.
     std::string TextOf(const Localization::EngineLocalizedString& text) const;

@@ -69,6 +69,11 @@ void Provider::TryStart() {
 }
 
 void Provider::Advance() {
+    if (Data().LastShown && TimerUtils::UtcNow() < Data().LastShown->UTC()) {  // the clock was ahead then
+        Data().LastShown.reset();
+        Data().ActiveOffer.clear();
+        SetDirty();
+    }
     if (!Data().ActiveOffer.empty() && TimerUtils::UtcNow() >= Data().ActiveUntil) {
         ++Data().Expired[std::exchange(Data().ActiveOffer, "")];
         SetDirty();

@@ -36,7 +36,7 @@ int PatrolEarningsManager::TotalIntervals() const {
 Orvo::TimeSpan PatrolEarningsManager::Elapsed() const { return std::max(TimerUtils::UtcNow() - _begun->GetValue(), Orvo::TimeSpan::zero()); }
 
 int PatrolEarningsManager::GeneratedIntervals() const {
-    return static_cast<int>(std::min<std::int64_t>(Elapsed() / Orvo::TimeSpan(_freeClaimInterval), TotalIntervals()));
+    return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals()));
 }
 
 Reward PatrolEarningsManager::GenerateReward(float scale) const {
@@ -89,7 +89,7 @@ bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData meta
     if (!IsFreeClaimAvailable() || !claimer) return false;
     Reward reward = GetFreeReward(intervals);
     Orvo::DateTime before = _begun->GetValue();
-    Begin(intervals < total ? Elapsed() % Orvo::TimeSpan(_freeClaimInterval) : Orvo::TimeSpan::zero());
+    Begin(intervals < total ? Elapsed() % Interval() : Orvo::TimeSpan::zero());
     if (!claimer->TryClaim(reward, std::move(metaData))) {
         _begun->SetValue(before, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         return false;
@@ -118,8 +118,7 @@ Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback
 }
 
 void PatrolEarningsManager::Refresh() {
-    Orvo::TimeSpan interval = _freeClaimInterval;
-    if (GeneratedIntervals() < TotalIntervals()) _interval.StartTimer(interval - Elapsed() % interval);
+    if (GeneratedIntervals() < TotalIntervals()) _interval.StartTimer(Interval() - Elapsed() % Interval());
     if (_notification) _notification->SetOwnNotificationEnabled(Unlocked() && GeneratedIntervals() >= TotalIntervals());
     FreeClaimStateChanged.Dispatch();
 }

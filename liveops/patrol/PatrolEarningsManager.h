@@ -49,6 +49,7 @@ private:
     static float Factor(const Multipliers& multipliers);
     Orvo::Rewards::Reward GenerateReward(float scale) const;
     Orvo::TimeSpan Elapsed() const;
+    Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
     void Begin(Orvo::TimeSpan carriedOver);
     void Refresh();
     void OnTimer(Orvo::Timer::TimerState state);

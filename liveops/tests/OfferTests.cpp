@@ -392,6 +392,17 @@ TEST_F(OfferTest, WhatPassesComesByHowWellItDid) {
     EXPECT_THAT(Purse(), ElementsAre(100, 92));
     EXPECT_EQ(again.GetCurrentBaseOffer(), nullptr);
     EXPECT_THAT(again.Weights(), ElementsAre(0, 2)) << "Now for something dearer";
+    Frame();
+    wallClock -= days(30);
+    Restart();
+    EXPECT_EQ(PriceOf("passing"), 25) << "The clock had been ahead";
+}
+
+TEST(OfferVisualBundle, AVariantOnlyAddsParameters) {
+    OfferVisualBundle offer, variant;
+    offer.Parameters = {{"DAYS", "3", {}}};
+    variant.Parameters = {{"DAYS", "9", {}}};
+    EXPECT_EQ(offer.OverriddenBy(variant).Parameters.front().Value(), "3") << "The first of a name counts";
 }
 
 TEST(FakeRewardMultiplier, ChangesOnlyWhatIsShown) {

@@ -43,7 +43,7 @@ public:
     Orvo::Rewards::Reward GenerateReward(int day) const;
     bool HasAllClaimed() const;
     // It can be bought, or still gives something.
-    bool HasSomethingToGive() const { return IsAvailable() && !HasAllClaimed(); }
+    bool HasSomethingToGive() const { return (Data().IsPurchased || IsAvailable()) && !HasAllClaimed(); }
 
     FirstPurchaseOfferData& Data() const { return *_firstPurchaseVariable->GetValue(); }
     // Full days since it was bought.
