@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Engine {
@@ -44,11 +45,11 @@ public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
 
     std::string LocationID;
-    Engine::Signal<> SignalVideoStarted;
-    Engine::Signal<> SignalVideoNotAvailable;
-    Engine::Signal<> SignalVideoWatched;
-    Engine::Signal<> SignalVideoCanceled;
-    Engine::Signal<bool> SignalVideoClosed;  // whether it was watched
+    Utils::SafeSignal<> SignalVideoStarted;
+    Utils::SafeSignal<> SignalVideoNotAvailable;
+    Utils::SafeSignal<> SignalVideoWatched;
+    Utils::SafeSignal<> SignalVideoCanceled;
+    Utils::SafeSignal<bool> SignalVideoClosed;  // whether it was watched
 
     // The same as a press.
     void ShowAd() { OnClick(); }

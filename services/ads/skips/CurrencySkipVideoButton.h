@@ -12,7 +12,7 @@ class CurrencySkipVideoButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CurrencySkipVideoButton>& type);
     Skipits::VideoWithSkipType CurrentSkipState() const;
-    Engine::Signal<> SignalVideoSkipped;
+    Utils::SafeSignal<> SignalVideoSkipped;
 
 protected:
     void OnCreate() override;

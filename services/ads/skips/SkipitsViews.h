@@ -84,7 +84,7 @@ private:
 class VideoButtonWithSkip : public Adverts::VideoButton {
 public:
     static void Describe(Engine::TypeBuilder<VideoButtonWithSkip>& type) { type.Base<VideoButton>(); }
-    Engine::Signal<> SignalVideoSkipped;  // before it counts as watched
+    Utils::SafeSignal<> SignalVideoSkipped;  // before it counts as watched
 
 protected:
     void OnShow() override;

@@ -4,6 +4,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
+#include "services/ads/buttons/VideoButton.h"
 #include "services/ads/networks/NetworkAdverts.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/analytics/tests/HeardAnalytics.h"
@@ -87,6 +88,16 @@ TEST_F(AdsTest, ASecondPressLeavesTheRunningVideoAlone) {
     EXPECT_FALSE(Ads().ShowRewardedVideoIfReady("third"));
     Seconds(3);
     EXPECT_TRUE(video.Result());
+}
+
+TEST_F(AdsTest, AButtonPaysWhateverItsListenersDo) {
+    auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
+    bool isPaid = false;
+    button.SignalVideoStarted.AddListener([] { throw std::runtime_error("A broken listener"); });
+    button.SignalVideoWatched.AddListener([&] { isPaid = true; });
+    button.ShowAd();
+    Seconds(12);
+    EXPECT_TRUE(isPaid);
 }
 
 TEST_F(AdsTest, WhatReadsAsReadyIsShown) {

@@ -21,19 +21,24 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     int request = ++_requests;
     if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
     FailIfInTrouble(access, request);
+    std::optional<WorldTurn> turn(File());
     DeviceWorld world = DeviceWorld::Read(File());
+    auto finish = [&] {
+        if (access == Access::Writes) world.Write(File());
+        turn.reset();
+        return Finish(request);
+    };
     if constexpr (std::is_void_v<Result>) {
         work(world);
-        co_await Finish(access, world, request);
+        co_await finish();
     } else {
         Result result = work(world);
-        co_await Finish(access, world, request);
+        co_await finish();
         co_return result;
     }
 }
 
-Task<> DeviceBackend::Finish(Access access, const DeviceWorld& world, int request) {
-    if (access == Access::Writes) world.Write(File());
+Task<> DeviceBackend::Finish(int request) {
     if (!Trouble.LosesAnswers || !IsMeant(request)) co_return;
     co_await Engine::UnscaledSeconds(_timeoutSeconds);
     throw RequestFailedError(BackendError::NoConnection, "The backend doesn't answer");

@@ -45,7 +45,7 @@ private:
     // What the server would do with a request, after its time and its troubles.
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
-    Engine::Task<> Finish(Access access, const DeviceWorld& world, int request);
+    Engine::Task<> Finish(int request);
     void FailIfInTrouble(Access access, int request) const;
     bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 

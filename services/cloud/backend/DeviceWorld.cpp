@@ -1,6 +1,9 @@
 #include "services/cloud/backend/DeviceWorld.h"
 
+#include <fcntl.h>
 #include <openssl/evp.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
@@ -25,6 +28,14 @@ BoardCycle BoardCycle::At(int length, const DateTime& now) {
 }
 
 std::filesystem::path DeviceWorld::DefaultFile() { return Engine::Paths::PersistentData() / "cloud.json"; }
+
+WorldTurn::WorldTurn(const std::filesystem::path& file) {
+    _lock = ::open((std::filesystem::path(file) += ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (_lock >= 0) ::flock(_lock, LOCK_EX);  // without a folder there is no world yet, and nothing to lose
+}
+WorldTurn::~WorldTurn() {
+    if (_lock >= 0) ::close(_lock);
+}
 
 DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
     std::optional<std::string> text = Engine::ReadFile(file);

@@ -60,6 +60,17 @@ struct DeviceScore {
     DataStructures::UDateTime Updated;
 };
 
+// While there is one, no other game on this machine reads or writes that world.
+class WorldTurn {
+public:
+    explicit WorldTurn(const std::filesystem::path& file);
+    ~WorldTurn();
+    WorldTurn(const WorldTurn&) = delete;
+
+private:
+    int _lock;
+};
+
 // What the device's backend remembers: everybody who plays on this machine, in one file. A change that the file doesn't take hasn't happened.
 class DeviceWorld {
 public:

@@ -1,3 +1,6 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <nlohmann/json.hpp>
 #include <thread>
 
@@ -182,6 +185,18 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     // Who couldn't read what is there doesn't know on what he builds.
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "5"}}}})), 0);
     EXPECT_EQ(save("6", "5"), 0);
+}
+
+TEST_P(Backend, TwoGamesOnOneMachineLoseNothing) {
+    if (!Url().empty()) GTEST_SKIP() << "Only that of the device is a file";
+    Get(phone->SignInAnonymously({}));
+    Get(tablet->SignInAnonymously({}));
+    pid_t other = fork();
+    int refused = 0;
+    for (int i = 0; i < 30; ++i) refused += Refused((other ? phone : tablet)->SaveItems(PlayerArea::Private, {{std::to_string(i), "x"}}));
+    if (!other) _exit(refused);
+    waitpid(other, nullptr, 0);
+    for (ABackend* backend : {phone, tablet}) EXPECT_THAT(Get(backend->LoadItems(PlayerArea::Private)), SizeIs(30));
 }
 
 TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
