@@ -346,6 +346,28 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
     }
 }
 
+TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
+    for (bool hasArrived : {true, false}) {
+        SCOPED_TRACE(hasArrived);
+        TakeNewDevice();
+        Start();
+        BeginToPlay();
+        Earn(777777);
+        LookAway();
+        std::string player = PlayerId();
+        OpenAccount();
+        Tap("Delete");
+        if (hasArrived) Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .LosesAnswers = true};
+        else Backend().SetAnswerSeconds(5);
+        Tap("Left");
+        EXPECT_EQ(World().Players.contains(player), !hasArrived);
+        Start();
+        PlayUntilLoaded();
+        EXPECT_EQ(PlayerId() == player, !hasArrived);
+        EXPECT_EQ(Coins() >= 777777, !hasArrived);
+    }
+}
+
 // Whoever loses something by it gets it from the cloud.
 TEST_F(Accounts, LoadTheirSaveAnew) {
     Start();

@@ -45,8 +45,9 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
         if (response.Sucessfull || !isUnknown) co_return response;
     }
-    // Whoever played here can't come back, be it that the backend has forgotten him or this device has.
-    if (_saveOwner && !_saveOwner->GetValue().empty()) _saveOwner->SetValue(Forgotten, Orvo::Saving::DirtyFlag::Immediate);
+    // Whoever played here can't come back, be it that the backend has forgotten him or this device has. Or he didn't want to.
+    std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
+    if (!owner.empty() && !owner.starts_with(Leaving)) SetSaveOwner(Forgotten);
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
@@ -76,11 +77,15 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem() {
 
 // Whose save this is
 
+void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) {
+    if (_saveOwner) _saveOwner->SetValue(std::move(owner), Orvo::Saving::DirtyFlag::Immediate);
+}
+
 // One whose player the backend has forgotten is for whoever comes next, unless he has his own.
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
     if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
-    bool isFree = owner.empty();
+    bool isFree = owner.empty() || owner == Leaving + PlayerId();  // nobody has heard him, and he may ask again
     if (owner == Forgotten) {
         std::set<std::string> keys = {Orvo::CloudSave::SyncCloudSaveManager::SaveKey};
         auto own = co_await Answer(Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys)));
@@ -91,7 +96,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
         Debug::LogWarning(LogHeader() + " The save on this device belongs to another player and goes", this);
         SavingManager::Instance().DeleteSaves();
     }
-    _saveOwner->SetValue(PlayerId(), Orvo::Saving::DirtyFlag::Immediate);
+    SetSaveOwner(PlayerId());
     co_return EGSResponse<>::GetValidResponse();
 }
 
@@ -109,12 +114,16 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
 }
 
 Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
+    SetSaveOwner(Leaving + PlayerId());  // the game may end before it hears that he has gone
     EGSResponse<> answer = co_await Answer(Client().DeleteAccount());
     if (!answer.Sucessfull) {
         Debug::LogException(answer.Exception, this);
         // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
-        if (answer.ErrorCode != BackendError::InvalidSessionToken) co_return false;
+        if (answer.ErrorCode != BackendError::InvalidSessionToken) {
+            SetSaveOwner(PlayerId());
+            co_return false;
+        }
     }
     Client().SignOut(true);
     HandleSignInToNewAccount();

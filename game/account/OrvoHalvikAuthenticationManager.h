@@ -33,10 +33,12 @@ protected:
 private:
     using LocalizedString = Orvo::Localization::EngineLocalizedString;
     static constexpr const char* Forgotten = "forgotten";  // whose save it is when its player can't come back
+    static constexpr const char* Leaving = "leaving ";     // before the ID of one who has asked to be deleted
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Engine::Task<> ShowProblem();
     Engine::Task<EGSResponse<>> ClaimSaves();
+    void SetSaveOwner(std::string owner);
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
