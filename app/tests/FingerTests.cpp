@@ -1230,6 +1230,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         Play(1.0 / 60);
         if (wave == run()->WaveIndex()) continue;
         wave = run()->WaveIndex();
+        if (AGame::Service<SkillManager>()->HasChoicesToCome()) continue;  // it's remembered later
         before = state();
         remember(killed);
     }
