@@ -72,7 +72,8 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
         std::int64_t total = std::clamp<std::int64_t>(update.Total, 0, std::numeric_limits<int>::max());
         if (isFirst) pocket->Set(static_cast<double>(std::max<std::int64_t>(total - std::max<std::int64_t>(update.Change, 0), 0)), Saving::DirtyFlag::OnEndOfFrame);
         std::int64_t earned = total - pocket->Value();
-        if (earned <= 0) continue;
+        bool isSaidAgain = std::ranges::count(totals, pocket, &std::pair<CurrencyPocket*, double>::first) > 0;
+        if (earned <= 0 || isSaidAgain) continue;
         reward->AddReward(Rewards::CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, earned));
         totals.emplace_back(pocket, static_cast<double>(total));
         id += fmt::format("_{}", total);

@@ -64,7 +64,7 @@ void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
 
 void AdPlacementsUseData::Describe(Engine::TypeBuilder<AdPlacementsUseData>& type) {
     type.Saved("lastUseTime", &AdPlacementsUseData::LastUseTime);
-    type.Saved("currUsesCount", &AdPlacementsUseData::CurrentPeriodUses).AtLeast(0);
+    type.Saved("currUsesCount", &AdPlacementsUseData::CurrentPeriodUses).Between(0, 1'000'000);
 }
 void MonetizationSO::Describe(Engine::TypeBuilder<MonetizationSO>& type) { type.Saved("placementData", &MonetizationSO::_placementsData); }
 void PeriodUsageLimitConfig::Describe(Engine::TypeBuilder<PeriodUsageLimitConfig>& type) {

@@ -79,7 +79,7 @@ TEST_F(OfferWallTest, AWallMaySpeakFromItsOwnThread) {
 }
 
 TEST_F(OfferWallTest, WhatGrewIsPaidAndNothingElse) {
-    Manager().Pay({"wall", {{"credits", 5, 50}, {"tickets", 0, 7}, {"shells", 9, 9}}});
+    Manager().Pay({"wall", {{"credits", 5, 50}, {"credits", 5, 50}, {"tickets", 0, 7}, {"shells", 9, 9}}});
     Manager().Pay({"wall", {{"credits", 0, 40}, {"tickets", 3, 10}}});
     Manager().Pay({"wall", {{"credits", -9, -9}, {"tickets", 0, 10}}});
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("5 gems ", "3 coins "));
