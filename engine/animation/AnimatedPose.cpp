@@ -45,7 +45,10 @@ void AnimatedPose::BeginFade() {
 static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from + (to - from - 360.0f * glm::round((to - from) / 360.0f)); }
 
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
-    for (Target& target : _targets) target.next = target.designed;
+    for (Target& target : _targets) {
+        target.next = target.designed;
+        __builtin_prefetch(target.owner.Get());  // while its curves are worked out
+    }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);
         _shownClip = id;

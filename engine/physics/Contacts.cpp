@@ -201,9 +201,12 @@ void Contacts::SortIntoGrid() {
     _entries.resize(_unsorted.size());
     if (_unsorted.empty()) return;
     Vector3 min(std::numeric_limits<float>::max()), max(-min);
+    _lowest = min.y, _highest = max.y;
     for (const Entry& entry : _unsorted) {
         min = glm::min(min, entry.centre);
         max = glm::max(max, entry.centre);
+        _lowest = std::min(_lowest, entry.centre.y - entry.reach);
+        _highest = std::max(_highest, entry.centre.y + entry.reach);
     }
     auto cells = [](float length) { return std::clamp(static_cast<int>(length / CellSize) + 1, 1, MaxCells); };
     _startX = min.x;

@@ -159,17 +159,20 @@ private:
 
     // Each part of an enemy says where the next one is.
     static void Fetch(std::size_t i, std::size_t count) {
-        if (EnemyController* third = i + 6 < count ? _all[i + 6].enemy.Get() : nullptr) {
-            __builtin_prefetch(&third->_turn);
-            __builtin_prefetch(&third->_run);
+        if (EnemyController* fourth = i + 8 < count ? _all[i + 8].enemy.Get() : nullptr) {
+            __builtin_prefetch(&fourth->_turn);
+            __builtin_prefetch(&fourth->_run);
+        }
+        if (EnemyController* third = i + 6 < count ? _all[i + 6].Due() : nullptr) {
+            __builtin_prefetch(third->_acting.get());
+            __builtin_prefetch(&third->GetTransform().LocalScale());
+            if (Engine::Rigidbody* body = third->Rigidbody()) __builtin_prefetch(&body->Velocity);
         }
         if (EnemyController* second = i + 4 < count ? _all[i + 4].Due() : nullptr) {
-            __builtin_prefetch(second->_acting.get());
-            __builtin_prefetch(&second->GetTransform().LocalScale());
-            if (Engine::Rigidbody* body = second->Rigidbody()) __builtin_prefetch(&body->Velocity);
+            for (int module = 0; module < second->_actingCount; ++module) __builtin_prefetch(second->_acting[module].module.get());
         }
         if (EnemyController* next = i + 2 < count ? _all[i + 2].Due() : nullptr) {
-            for (int module = 0; module < next->_actingCount; ++module) __builtin_prefetch(next->_acting[module].module.get());
+            for (int module = 0; module < next->_actingCount; ++module) __builtin_prefetch(next->_acting[module].module->ReadsFirst());
         }
     }
 

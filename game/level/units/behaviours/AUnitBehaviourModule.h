@@ -44,6 +44,9 @@ public:
     // While it is switched on, and before others count the unit as gone.
     virtual void OnUnitDied() {}
 
+    // What it reads first beside itself and the enemy, if anything, so that it can be brought from memory ahead.
+    const void* ReadsFirst() const { return _readsFirst; }
+
     bool IsActive() const { return _isActive; }
     int Priority() const;
     EnemyController& Controller() const { return *_controller; }
@@ -55,6 +58,8 @@ protected:
     virtual void OnBehaviourDisabled() {}
     // Ends with the module's being switched off.
     std::stop_token Token() const { return _stop.get_token(); }
+
+    const void* _readsFirst = nullptr;
 
 private:
     EnemyController* _controller = nullptr;

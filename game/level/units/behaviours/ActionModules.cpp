@@ -210,6 +210,7 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
                         "stays disabled.",
                         controller.Definition().Name(), module.DataId()));
     }
+    _readsFirst = &weapon->Cooldown();  // beside which stands whether it is enabled
     Level::WeaponConfig* config = BehaviourModule().WeaponConfig();
     if (!config) return;
     config->SetRuntimeHitModifiers(config->BaseHitModifiers());
