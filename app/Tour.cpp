@@ -3,6 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Files.h"
 #include "engine/draw/Png.h"
@@ -49,6 +50,13 @@ Tour::Tour(std::vector<std::string> places, std::optional<int> stagesWon, std::f
 
 namespace {
 
+// What this thread has worked until now, in milliseconds: a busy machine changes little about it.
+double Work() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
 // "Handful/Buy" is the first Buy below the first Handful.
 std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string_view name) {
     if (!root.IsActive()) return std::nullopt;
@@ -92,6 +100,16 @@ Engine::Task<> Tour::TakePicture(std::filesystem::path file) {
     Engine::WriteFile(file, Engine::WritePng(Engine::TakeScreenshot()));
 }
 
+// Tells how long the player waits for what he has touched.
+Engine::Task<> Tour::Watch(std::string place) {
+    double longest = 0, before = Work();
+    for (double end = Engine::Time::UnscaledNow() + 1.5; Engine::Time::UnscaledNow() < end;) {
+        co_await Engine::NextFrame();
+        longest = std::max(longest, Work() - std::exchange(before, Work()));
+    }
+    Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", place, longest));
+}
+
 Engine::Task<> Tour::ComeHome(int stagesWon) {
     Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
     co_await Engine::Until(AGame::IsLoaded);
@@ -108,7 +126,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         auto where = FindOnScreen(place);
         if (where) Engine::Input::Tap(*where);
         else Engine::Log::Error(fmt::format("There is no {} to be touched", place));
-        co_await Engine::UnscaledSeconds(1.5);
+        co_await Watch(place);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
         if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);

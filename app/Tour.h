@@ -20,6 +20,7 @@ private:
     static Engine::Task<> Walk(Tour& self);
     static Engine::Task<> ComeHome(int stagesWon);
     static Engine::Task<> TakePicture(std::filesystem::path file);
+    static Engine::Task<> Watch(std::string place);
 
     std::vector<std::string> _places;
     std::optional<int> _stagesWon;  // none: it begins where it is
