@@ -118,7 +118,8 @@ std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) co
         start = std::min(start, first);
         end = std::max(end, last);
     }
-    if (now < start && (!_announceOffset || now < AnnounceDate())) return {SeasonState::Upcoming, (_announceOffset ? AnnounceDate() : start) - now};
+    DateTime visible = std::min(start, AnnounceDate());
+    if (now < visible) return {SeasonState::Upcoming, visible - now};
     if (now < StartDate()) return {SeasonState::Announced, StartDate() - now};
     if (now < EndDate()) return {SeasonState::InProgress, EndDate() - now};
     if (now < end) return {SeasonState::Overtime, end - now};

@@ -25,6 +25,15 @@ TEST_F(SeasonsTest, ARunGoesThroughItsStatesAndStartsOnceInItsLife) {
     EXPECT_FALSE(seasons->TryGetActiveModule<Diary>());
 }
 
+TEST_F(SeasonsTest, AModuleThatBeginsBeforeTheStartLetsASeasonBeSeen) {
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2026-01-03T00:00:00Z", "duration": "2.00:00:00"})",
+                R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "-12:00:00"}, "end": {"anchor": "End"}})");
+    Restart();
+    EXPECT_EQ(seasons->Seasons().front()->CurrentState(), SeasonState::Upcoming);
+    Later(days(1) + 13h);
+    EXPECT_EQ(seasons->Seasons().front()->CurrentState(), SeasonState::Announced);
+}
+
 TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
     WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "2.00:00:00"})");
     Restart();
