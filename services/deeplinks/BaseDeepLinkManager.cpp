@@ -27,7 +27,7 @@ void BaseDeepLinkManager::OnDestroy() {
     for (const auto& adapter : _adapters) {
         if (!adapter) continue;
         adapter->DeepLinkReceived.RemoveListener({this, &BaseDeepLinkManager::OnDeepLinkReceived});
-        adapter->Terminate();
+        Engine::Guarded(adapter->DisplayName(), [&] { adapter->Terminate(); });
     }
 }
 
