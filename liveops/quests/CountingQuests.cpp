@@ -76,6 +76,12 @@ bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
     return IsClaimable() && Pay(_reward, source);  // the reward itself remembers
 }
 
+// This version may not know what an earlier one has promised.
+void CountQuest::ReplaceLostReward() {
+    auto* definition = Engine::As<QuestDefinition>(Definition());
+    if (!_reward && definition) _reward = definition->GenerateReward();
+}
+
 const AQuestCounter* CountQuest::CounterOfDefinition() const {
     auto* definition = Engine::As<QuestDefinition>(Definition());
     return definition ? definition->Counter() : nullptr;
@@ -142,6 +148,7 @@ void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.SaveName("CountQuest").Base<ACountingQuest>();
     type.Saved("reqCnt", &CountQuest::_goal).AtLeast(0);
     type.Saved("rew", &CountQuest::_reward);
+    type.AfterRead(&CountQuest::ReplaceLostReward);
 }
 void ALadderQuest::Describe(Engine::TypeBuilder<ALadderQuest>& type) {
     type.Base<ACountingQuest>();

@@ -87,6 +87,7 @@ protected:
     const AQuestCounter* CounterOfDefinition() const override;
 
 private:
+    void ReplaceLostReward();
     int _goal = 1;
     Rewards::Reward _reward;
 };

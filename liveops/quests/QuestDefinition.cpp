@@ -16,7 +16,7 @@ bool AQuestDefinition::HasValidNavigation() const {
 }
 void AQuestDefinition::Navigate() const { Entities::Global::NavigateTo(_navigation); }
 
-std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, Rewards::LadderStep{_goal, _reward}.GenerateReward()); }
+std::shared_ptr<AQuestInstance> QuestDefinition::CreateInstance() { return std::make_shared<CountQuest>(*this, GenerateReward()); }
 void QuestDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
 
 void ALadderQuestDefinition::SortSteps() { std::ranges::stable_sort(_steps, {}, &Rewards::LadderStep::Goal); }

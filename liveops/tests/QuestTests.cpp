@@ -349,6 +349,15 @@ TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
     Earn(4);
     EXPECT_EQ(Day(), "q3 3/3! q5 4/5 ");
 
+    cloud.replace(cloud.find("crcIRew"), 7, "unknown");
+    save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
+    Earn(4);
+    int before = Balance(coins);
+    EXPECT_TRUE(Category().CurrentQuests().front()->TryClaim()) << "A kind of reward that this version doesn't know";
+    EXPECT_EQ(Balance(coins), before + 30);
+    save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
+    Earn(4);
+
     auto* wallets = Engine::Assets::Load<Currencies::CurrencySaveVariable>("data/wallets");
     std::string rich = *wallets->TrySerializeData();
     Money().SpendCurrency({gems, 4});
