@@ -171,6 +171,8 @@ TEST_F(Windows, CanBeClosedAtOnceInEveryState) {
     second.GetWindowController()->CloseWindow(5);
     EXPECT_EQ(second.State(), WindowState::Closing);
     Heard();
+    second.GetWindowController()->CloseWindow(6);
+    EXPECT_FALSE(windows->CloseWindow(second, 7));
     windows->CloseWindowImmediately(second);
     EXPECT_EQ(Heard(), "hide closed end !Closed !AllClosed =5 ");
     Run();

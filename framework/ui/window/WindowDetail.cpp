@@ -171,7 +171,7 @@ void WindowDetail::SetFocus(bool hasFocus) {
 }
 
 void WindowDetail::RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback) {
-    _result = result;
+    SetResult(result);
     if (onClosedCallback) OnClosed.Add(std::move(onClosedCallback));
     WindowCloseRequest.Dispatch(*this, immediately);
 }

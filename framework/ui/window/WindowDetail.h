@@ -56,7 +56,11 @@ private:
 
     MayCancel SetState(WindowState state);
     void SetFocus(bool hasFocus);
-    void SetResult(Core::Param result) { _result = std::move(result); }
+    // The first answer counts: the player may still press the back key while the window fades.
+    void SetResult(const Core::Param& result) {
+        if (!IsLeaving()) _result = result;
+    }
+    bool IsLeaving() const { return _state == WindowState::Closing || _use >= Use::Leaving; }
     void RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback);
     WindowReturnData ReturnData() const { return {_windowDefinition, _uniqueID, _result}; }
 
