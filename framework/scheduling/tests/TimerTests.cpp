@@ -158,6 +158,15 @@ TEST_F(TimerServiceTest, TakesAFileThatIsOutOfOrder) {
     EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("c", "a", "b"));
 }
 
+TEST_F(TimerServiceTest, DamagedNumbersLetNoTimerRunForEver) {
+    auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
+    storage.ExternalLoadData(R"({"RunningTimers": [{"ID": "first", "ExpireTicks": -9223372036854775808}, {"ID": "held", "ExpireTicks": 1, "PauseTicks": 9}],
+                                 "PausedTimers": [{"ID": "paused", "ExpireTicks": 9}]})", true);
+    timers->UnpauseTimer("paused");
+    timers->RefreshAll();
+    EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("first", "held", "paused"));
+}
+
 class TimerHandlerTest : public TimerServiceTest {
 protected:
     ~TimerHandlerTest() override { application.reset(); }  // a controller reports even then

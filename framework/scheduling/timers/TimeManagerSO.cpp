@@ -53,6 +53,11 @@ void TimeManagerSO::AfterRead() {
     std::unordered_set<std::string_view> known;
     for (Timers* timers : {&RunningTimers, &PausedTimers, &ExpiredTimers}) {
         std::erase_if(*timers, [&](const TimerPtr& timer) { return !timer || !known.insert(timer->ID).second; });
+        for (const TimerPtr& timer : *timers) {  // damaged ones would run for ever; their list says how they are
+            timer->IsExpired = timers == &ExpiredTimers;
+            if (timers != &PausedTimers) timer->PauseTicks = TimeSpan::zero();
+            else if (!timer->IsPaused()) timer->PauseTicks = TimerUtils::Now().ticks;
+        }
     }
     std::ranges::stable_sort(RunningTimers, {}, ExpireTicks);
     OnReplaced.Dispatch();

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "engine/Log.h"
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
@@ -27,6 +28,7 @@ void UniqueLoginDaysHandler::CheckForLogin() {
     if (LastLoginDate() >= today) return;
     Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
+    Engine::Guarded("Saving the day of the login", Preferences::Save);  // a game that is killed shall not lose it
     AGame::GlobalEventAggregator().Trigger(EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
 }
 
