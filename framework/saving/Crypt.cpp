@@ -61,7 +61,9 @@ std::string ToBase64(std::string_view data) {
     return text;
 }
 
-std::optional<std::string> FromBase64(std::string_view text) {
+std::optional<std::string> FromBase64(std::string_view spaced) {
+    std::string text(spaced);
+    std::erase_if(text, [](unsigned char sign) { return std::isspace(sign); });
     if (text.empty()) return std::string();
     if (text.size() % 4 != 0) return std::nullopt;
     std::string data(text.size() / 4 * 3, '\0');

@@ -92,9 +92,11 @@ SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, s
 }
 
 Engine::JsonSerializer& SaveSerializer::Global() {
-    if (global && definitions) return *global;
-    global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
-    definitions = Data::GlobalData::Instance();
+    if (!global || !definitions) {
+        global = std::make_unique<Engine::JsonSerializer>(CreateSettings());
+        definitions = Data::GlobalData::Instance();
+    }
+    global->settings.failOnUnknownMembers = WarnAboutMissingMember;  // designers may choose it after the first save was read
     return *global;
 }
 

@@ -11,7 +11,11 @@ void SavingOptions::OnCreate() {
 }
 
 void JsonDocTypeBinderFixer::OnCreate() {
-    for (const AliasName& name : _nameToTypeBinds) SaveSerializer::TypeAliases[name.alias] = name.existingName;
+    auto& aliases = SaveSerializer::TypeAliases;
+    for (const AliasName& name : _nameToTypeBinds) {
+        auto known = aliases.find(name.existingName);  // the class may have been renamed twice
+        aliases[name.alias] = std::string(known == aliases.end() ? name.existingName : known->second);
+    }
 }
 
 void SavingOptions::Describe(Engine::TypeBuilder<SavingOptions>& type) {
