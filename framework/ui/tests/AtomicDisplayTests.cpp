@@ -1,5 +1,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "framework/saving/tests/SavingTest.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/widgets/atomic/AAsyncRefDisplay.h"
 #include "framework/ui/widgets/atomic/TextAtomicUI.h"
@@ -69,7 +70,23 @@ TEST_F(AtomicDisplays, EachShowsWhatItCan) {
     EXPECT_FALSE(named.State());
 }
 
-TEST_F(AtomicDisplays, WhatIsLoadedForADisplayStaysOnlyWhileItIsShown) {
+class ColorTranslator : public Saving::AsyncDefinitionsTranslator<ColorVisualID> {};
+const Engine::Described<ColorTranslator> describedColors;
+
+class AsyncDisplays : public Saving::SavingTest {};
+
+TEST_F(AsyncDisplays, WhatIsLoadedForThemStaysOnlyWhileTheyAreShown) {
+    auto write = [&](std::string_view id, std::string_view text) { Engine::WriteFile(folder / fmt::format("content/{}.json", id), text); };
+    write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "ColorTranslator", "asset": "colors"}]})");
+    write("colors", R"({"$type": "ColorTranslator", "preloadOnStartup": false,
+                        "storages": [{"saveID": "r", "assetReference": "red"}, {"saveID": "b", "assetReference": "blue"}]})");
+    for (const char* color : {"red", "blue"}) write(color, R"({"$type": "ColorVisualID"})");
+    Engine::Content::SetRoot(folder / "content");
+    Restart();
+    auto pass = [&] {
+        for (int i = 0; i < 5; ++i) Frame();
+    };
+    pass();
     class Display : public AAsyncRefDisplay<ColorVisualID> {
     public:
         std::string heard;
@@ -77,25 +94,18 @@ TEST_F(AtomicDisplays, WhatIsLoadedForADisplayStaysOnlyWhileItIsShown) {
     private:
         void UpdateDisplay(ColorVisualID* color) override { heard += color ? color->Name() + " " : "none "; }
     };
-    for (std::string_view color : {"red", "blue"}) content.Write(fmt::format("data/{}.json", color), R"({"$type": "ColorVisualID"})");
     auto& display = Engine::StageObject::Create("display").AddComponent<Display>();
-    using Reference = Engine::AssetReference<ColorVisualID>;
-    auto pass = [&] {
-        application.Frame(0.1);
-        application.Frame(0.1);
-        Engine::Assets::UnloadUnused();
-    };
-    display.SetReference(Reference("data/red"));
+    auto* colors = Data::GlobalData::Get<ColorTranslator>();
     display.OnShowView(nullptr);
-    pass();
-    display.SetReference(Reference("data/blue"));
-    pass();
-    EXPECT_EQ(display.heard, "red none blue ");
-    EXPECT_FALSE(Reference("data/red").Loaded());
-    EXPECT_TRUE(Reference("data/blue").Loaded());
+    for (const char* color : {"r", "b"}) {
+        display.SetReference(Saving::AsyncDefRef<ColorVisualID>(color));
+        pass();
+    }
+    EXPECT_FALSE(colors->FindLoaded("r"));
+    EXPECT_TRUE(colors->FindLoaded("b"));
     display.OnHideView(nullptr);
     pass();
-    EXPECT_FALSE(Reference("data/blue").Loaded());
+    EXPECT_FALSE(colors->FindLoaded("b"));
     display.OnShowView(nullptr);
     pass();
     EXPECT_EQ(display.heard, "red none blue blue ");

@@ -1,48 +1,34 @@
 #pragma once
 
-#include "engine/content/AssetReference.h"
+#include "framework/saving/async/AsyncRefHolder.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
 namespace Orvo::CustomUI {
 
-// Shows an asset that stays in memory only while somebody looks at it: it is loaded when the view is shown, and let go when
-// it is hidden.
+// Shows a definition that is let go when the view is hidden, and loaded anew when it is shown again.
 template <class T>
 class AAsyncRefDisplay : public View::AViewBehaviour {
 public:
-    void SetReference(Engine::AssetReference<T> reference) {
-        if (reference == _reference) return;
-        _reference = std::move(reference);
-        if (_handle.Result()) UpdateDisplay(nullptr);
-        _handle = {};
-        if (IsVisible()) Load();
+    AAsyncRefDisplay() {
+        _holder.OnDefinitionChanged.AddListener([this](T& definition) { UpdateDisplay(&definition); });
+        _holder.OnDefinitionRelease.AddListener([this](T&) { UpdateDisplay(nullptr); });
     }
+    void SetReference(Saving::AsyncDefRef<T> reference) { _holder.SetReference(std::move(reference)); }
 
 protected:
-    virtual void UpdateDisplay(T* asset) = 0;  // none once the reference is another, until that is there
+    virtual void UpdateDisplay(T* definition) = 0;  // none once the reference is another, until that is there
 
     void OnShow() override {
         AViewBehaviour::OnShow();
-        Load();
+        _holder.SetKeepLoaded(true);
     }
     void OnHide() override {
-        _handle = {};
+        _holder.SetKeepLoaded(false);
         AViewBehaviour::OnHide();
     }
 
 private:
-    void Load() {
-        if (_reference.Key().empty()) return;
-        _handle = _reference.LoadAsync();
-        _handle.AddListener({this, &AAsyncRefDisplay::OnLoaded});
-    }
-    void OnLoaded(const Engine::LoadHandle& handle) {
-        T* asset = handle == _handle ? _handle.Result() : nullptr;
-        if (asset) UpdateDisplay(asset);
-    }
-
-    Engine::AssetReference<T> _reference;
-    Engine::AssetHandle<T> _handle;
+    Saving::AsyncRefHolder<T> _holder;
 };
 
 }  // namespace Orvo::CustomUI
