@@ -1,5 +1,7 @@
 #include "framework/saving/containers/DataContainerStorage.h"
 
+#include <ranges>
+
 #include "engine/objects/Object.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -11,6 +13,16 @@ static const Engine::Described<DataContainerStorageSO> described;
 
 DataContainerStorage::DataContainerStorage(std::string saveID, const Options& options) : JsonDocDataStorageDirty(std::move(saveID), options) {}
 
+static auto ToList(auto first, auto end) {
+    auto containers = std::views::values(std::ranges::subrange(first, end));
+    return std::vector(containers.begin(), containers.end());
+}
+
+DataContainerStorage::Containers DataContainerStorage::AllContainers() const { return ToList(_containers.begin(), _containers.end()); }
+DataContainerStorage::Containers DataContainerStorage::ContainersOf(const std::string& saveID) const {
+    return ToList(_containers.lower_bound(saveID), _containers.upper_bound(saveID));
+}
+
 static int InstanceId(IPersistentDataContainer& container) {
     auto* object = Engine::As<Engine::Object>(&container);
     return object ? object->InstanceId() : 0;
@@ -21,24 +33,24 @@ void DataContainerStorage::AddPersistentDataContainer(IPersistentDataContainer& 
     if (id.empty()) {
         throw std::invalid_argument(fmt::format("Trying to add IPersistentDataContainer with null or empty ID to storage '{}'", SaveID()));
     }
-    std::erase(_containers, nullptr);
-    for (const auto& other : _containers) {
+    for (const auto& other : ContainersOf(id)) {
         if (other == &container) {
             return Debug::LogWarning(LogInfo() + ".AddPersistentDataContainer()  - Trying to add container which was already added. ID:" + id);
         }
-        if (other->SaveID() != id) continue;
+        if (!other) continue;
         Debug::LogWarning(fmt::format(
             "{}.AddPersistentDataContainer() — duplicate SO instance for SaveID '{}'. Existing entity ID: {}, new entity ID: {}. Both will register "
             "against the same storage entry (soft-alias). This typically means the asset is loaded twice (Fetchables + a direct serialized ref). "
             "Editor-only tolerance — fix the duplicate-load before shipping.",
             LogInfo(), id, InstanceId(*other), InstanceId(container)));
     }
-    _containers.emplace_back(&container);
+    _containers.emplace(std::move(id), &container);
 }
 
 bool DataContainerStorage::RemovePersistentDataContainer(IPersistentDataContainer& container) {
-    auto place = std::find(_containers.begin(), _containers.end(), &container);
-    if (place == _containers.end()) {
+    auto [place, end] = _containers.equal_range(container.SaveID());
+    while (place != end && place->second != &container) ++place;
+    if (place == end) {
         Debug::LogWarning(fmt::format("{}.RemovePersistentDataContainer()  - Container with ID:{} not found", LogInfo(), container.SaveID()));
         return false;
     }
@@ -65,8 +77,8 @@ void DataContainerStorage::OnWriting() {
     EnsureLoaded();
     // What hears of one entry's writing may change another. One that can't be written is left at Manual.
     auto isChanged = [](const auto& container) { return container && container->DirtyFlagValue() > DirtyFlag::Manual; };
-    for (int round = 0; round == 0 || (round < 3 && std::any_of(_containers.begin(), _containers.end(), isChanged)); ++round) {
-        for (const auto& container : std::vector(_containers)) {
+    for (int round = 0; round == 0 || (round < 3 && std::ranges::any_of(std::views::values(_containers), isChanged)); ++round) {
+        for (const auto& container : AllContainers()) {
             if (container && container->IsDirty()) WriteEntry(*container);
         }
     }
@@ -81,7 +93,7 @@ void DataContainerStorage::WriteEntry(IPersistentDataContainer& container) {
 }
 
 bool DataContainerStorage::DeleteUnusedEntry(const std::string& saveID, DirtyFlag flag) {
-    if (std::any_of(_containers.begin(), _containers.end(), [&](const auto& container) { return container && container->SaveID() == saveID; })) {
+    if (std::ranges::any_of(ContainersOf(saveID), [](const auto& container) { return container != nullptr; })) {
         Debug::LogWarning(fmt::format(
             "{}.DeleteDataContainer() - Container for '{}' already exists. This method only deletes data which is not being used anymore.", LogInfo(),
             saveID));
@@ -100,7 +112,7 @@ void DataContainerStorage::DeleteUnusedEntries(std::span<const std::string> save
 
 void DataContainerStorage::OnClearing() {
     // What the variables still hold must not come back with their next change.
-    for (const auto& container : std::vector(_containers)) {
+    for (const auto& container : AllContainers()) {
         if (container) container->ForgetData();
     }
 }

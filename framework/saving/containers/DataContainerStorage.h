@@ -44,10 +44,13 @@ protected:
     void OnClearing() override;
 
 private:
+    using Containers = std::vector<Engine::Ref<IPersistentDataContainer>>;
     void EnsureLoaded();
     void WriteEntry(IPersistentDataContainer& container);
+    Containers AllContainers() const;
+    Containers ContainersOf(const std::string& saveID) const;
 
-    std::vector<Engine::Ref<IPersistentDataContainer>> _containers;
+    std::multimap<std::string, Engine::Ref<IPersistentDataContainer>> _containers;  // by save ID
 };
 
 }  // namespace Orvo::Saving

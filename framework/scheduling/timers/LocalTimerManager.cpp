@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -24,6 +25,9 @@ void LocalTimerManager::OnCreate() {
 void LocalTimerManager::OnTimersReplaced() { Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellRefreshed}); }
 
 void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
+
+// "For ever" is a long time, and no overflow.
+static TimeSpan Later(TimeSpan ticks, TimeSpan by) { return (DateTime(ticks) + by).ticks; }
 
 void LocalTimerManager::Save() { _storage->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
 
@@ -65,7 +69,7 @@ bool LocalTimerManager::PauseRunningTimer(std::string_view timerID) {
 bool LocalTimerManager::UnpauseTimer(std::string_view timerID) {
     TimerPtr timer = TimeManagerSO::TakeOut(_timers->PausedTimers, timerID);
     if (!timer) return false;
-    timer->ExpireTicks += TimerUtils::Now().ticks - timer->PauseTicks;
+    timer->ExpireTicks = Later(timer->ExpireTicks, TimerUtils::Now().ticks - timer->PauseTicks);
     timer->PauseTicks = TimeSpan::zero();
     _timers->Run(timer);
     return SaveAndTellUpdated(timer);
@@ -74,7 +78,7 @@ bool LocalTimerManager::UnpauseTimer(std::string_view timerID) {
 bool LocalTimerManager::IncreaseActiveTimer(std::string_view timerID, TimerDuration increaseBy) {
     TimerPtr timer = _timers->FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks += increaseBy;
+    timer->ExpireTicks = Later(timer->ExpireTicks, increaseBy);
     timer->Duration += static_cast<float>(TotalOf<std::chrono::seconds>(increaseBy));
     return SaveAndTellUpdated(timer);
 }
@@ -82,7 +86,7 @@ bool LocalTimerManager::IncreaseActiveTimer(std::string_view timerID, TimerDurat
 bool LocalTimerManager::ChangeActiveTimerDuration(std::string_view timerID, TimerDuration duration) {
     TimerPtr timer = _timers->FindActive(timerID);
     if (!timer) return false;
-    timer->ExpireTicks = timer->Clock() + TimeSpan(duration);
+    timer->ExpireTicks = Later(timer->Clock(), duration);
     timer->Duration = static_cast<float>(TotalOf<std::chrono::seconds>(duration));
     return SaveAndTellUpdated(timer);
 }
@@ -145,6 +149,7 @@ bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
     if (!timer->IsDue() || std::erase(_timers->RunningTimers, timer) == 0) return false;
     timer->IsExpired = true;
     _timers->ExpiredTimers.push_back(timer);
+    Save();
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, timer.get());
     auto listeners = _expiredListeners.find(timer->ID);
     if (listeners != _expiredListeners.end()) listeners->second.Call(*timer);
@@ -159,9 +164,8 @@ bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
 void LocalTimerManager::RefreshAll() {
     TimeManagerSO::Timers due = _timers->GetDue();
     if (due.empty()) return;
-    for (const TimerPtr& timer : due) ExpireIfDue(timer);
+    for (const TimerPtr& timer : due) Engine::Guarded(timer->ID, [&] { ExpireIfDue(timer); });
     TellRefreshed();
-    Save();
 }
 
 void LocalTimerManager::OnUpdate() {
