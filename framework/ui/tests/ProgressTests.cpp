@@ -122,6 +122,14 @@ TEST_F(AnimatedBar, ListenersMaySendItOnWhenItArrives) {
     EXPECT_FLOAT_EQ(bar.DisplayedProgress(), 0.5f);
 }
 
+TEST_F(AnimatedBar, NothingOfNothingIsNone) {
+    for (auto set : {&AProgressController::SetProgress, &AProgressController::SetDisplayedProgress}) {
+        (bar.*set)(std::numeric_limits<float>::quiet_NaN());
+        Pass(2);
+        EXPECT_EQ(image.FillAmount(), 0);
+    }
+}
+
 TEST_F(AnimatedBar, AChangeTakenBackLeavesItWhereItIs) {
     bar.SetProgress(0.9f);
     bar.SetProgress(0.2f);

@@ -14,6 +14,7 @@ void AProgressController::SetProgress(float progress) {
 }
 
 float AProgressController::Constrained(float progress) const {
+    if (std::isnan(progress)) return _range.x;  // nothing of nothing, which no animation could leave again
     return _constrain ? Utils::MathHelper::Limit(progress, _range.x, _range.y) : progress;
 }
 

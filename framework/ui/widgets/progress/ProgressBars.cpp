@@ -23,8 +23,8 @@ void BasicProgressBarController::Fill(float progress) const { CustomUI::Fill(_pr
 void BasicProgressBarController::SetFillColor(const Engine::Color& color) { Paint(_progressBarDisplay, color); }
 
 void AnimatedProgressBarController::SetDisplayedProgress(float progress) {
-    _displayedProgress = progress;
-    Fill(progress);
+    _displayedProgress = std::isnan(progress) ? Progress() : progress;
+    Fill(_displayedProgress);
     OnChangeEvent.Dispatch(*this);
 }
 
