@@ -12,6 +12,20 @@ static constexpr double RewardDelay = 0.5;  // some networks grant it a moment a
 static bool isRunning = false;
 bool IsVideoRunning() { return isRunning; }
 
+// Whether somebody still waits for what this coroutine gives.
+struct IsAwaited {
+    bool await_ready() const { return false; }
+    template <class Promise>
+    bool await_suspend(std::coroutine_handle<Promise> handle) {
+        _isAwaited = handle.promise().Holders() > 1;
+        return false;
+    }
+    bool await_resume() const { return _isAwaited; }
+
+private:
+    bool _isAwaited = false;
+};
+
 Engine::Task<bool> WatchVideo(std::string locationID) {
     Engine::Ref<IAds> ads = Core::AGame::Service<IAds>();
     if (!ads || isRunning) co_return false;
@@ -24,9 +38,8 @@ Engine::Task<bool> WatchVideo(std::string locationID) {
     if (!ads->ShowRewardedVideoIfReady(locationID)) co_return false;
     co_await Engine::Until([&] { return !ads || !(ads->IsVisible(AdType::RewardedVideo) || ads->IsVisible(AdType::RewardedInterstitial)); });
     double limit = Engine::Time::UnscaledNow() + RewardDelay;
-    bool isEarned = false;
-    co_await Engine::Until([&] { return !ads || (isEarned = ads->TakeReward(locationID)) || Engine::Time::UnscaledNow() >= limit; });
-    co_return isEarned;
+    co_await Engine::Until([&] { return !ads || ads->HasReward(locationID) || Engine::Time::UnscaledNow() >= limit; });
+    co_return co_await IsAwaited() && ads && ads->TakeReward(locationID);
 }
 
 }  // namespace Orvo::Adverts

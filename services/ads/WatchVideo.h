@@ -11,8 +11,8 @@ namespace Orvo::Adverts {
 //
 //     if (co_await WatchVideo("daily_shop_refresh")) DealAnew();
 //
-// The location is the place in the game that pays. What was earned there and never given, because the network was late or the game was
-// killed, is given at once the next time that he asks.
+// The location is the place in the game that pays. What was earned there and never given, because the network was late, the game was
+// killed or whoever asked is gone, is given at once the next time that he asks.
 Engine::Task<bool> WatchVideo(std::string locationID);
 bool IsVideoRunning();
 

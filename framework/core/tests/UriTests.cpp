@@ -17,6 +17,12 @@ TEST(UriUtils, ReadsTheParametersOfALink) {
     EXPECT_THAT(UriUtils::DecodeParameters(""), ElementsAre());
 }
 
+TEST(UriUtils, ALinkMayRepeatANameAsOftenAsItLikes) {
+    std::string link;
+    for (int i = 0; i < 20000; ++i) link += "a=1&";
+    EXPECT_EQ(UriUtils::DecodeParameters(link).back().first, "a20000");
+}
+
 TEST(UriUtils, AValueCannotAddParameters) {
     UriUtils::Parameters parameters{{"text", "Größe 5&act=buy?%20+#"}, {"a&b", "2"}};
     std::string link = UriUtils::Encode(parameters, "page");

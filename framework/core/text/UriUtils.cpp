@@ -3,31 +3,24 @@
 #include <fmt/format.h>
 
 #include <charconv>
+#include <unordered_map>
 
 namespace Orvo::Core {
 
-namespace {
-
-constexpr std::string_view Unreserved = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~";
-
-std::string FreeName(const UriUtils::Parameters& taken, const std::string& name) {
-    if (!taken.contains(name)) return name;
-    int number = 2;
-    while (taken.contains(fmt::format("{}{}", name, number))) ++number;
-    return fmt::format("{}{}", name, number);
-}
-
-}  // namespace
+static constexpr std::string_view Unreserved = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~";
 
 UriUtils::Parameters UriUtils::DecodeParameters(std::string_view query) {
     Parameters parameters;
+    std::unordered_map<std::string, int> numbers;  // the last that a name has got
     if (std::size_t mark = query.find('?'); mark != query.npos) query.remove_prefix(mark + 1);
     while (!query.empty()) {
         std::string_view piece = query.substr(0, query.find('&'));
         query.remove_prefix(std::min(query.size(), piece.size() + 1));
         std::size_t equals = piece.find('=');
         if (equals == piece.npos || equals == 0) continue;
-        parameters.emplace(FreeName(parameters, Unescape(piece.substr(0, equals))), Unescape(piece.substr(equals + 1)));
+        std::string name = Unescape(piece.substr(0, equals)), free = name;
+        while (parameters.contains(free)) free = fmt::format("{}{}", name, ++numbers.try_emplace(name, 1).first->second);
+        parameters.emplace(std::move(free), Unescape(piece.substr(equals + 1)));
     }
     return parameters;
 }

@@ -9,6 +9,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/meta/buildings/UpgradingModule.h"
+#include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 
 namespace Entities::Buildings {
@@ -107,7 +108,10 @@ void SkipGenerationWithAdDisplay::OnCreate() {
 Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;
     Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
-    if (co_await Orvo::Adverts::WatchVideo(Building()->UniqueID() + "_skip_generation") && module) module->TrySkipNow();
+    std::string location = Building()->UniqueID() + "_skip_generation";
+    if (!co_await Orvo::Adverts::WatchVideo(location)) co_return;
+    if (module && module->IsSkipAvailable()) module->TrySkipNow();
+    else if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(location);  // all was ready by then
 }
 
 void SkipGenerationWithCurrencyDisplay::OnCreate() {

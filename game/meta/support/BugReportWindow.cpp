@@ -4,14 +4,15 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/CrashReporting.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/ui/screen/LowMemoryDetectionForPreload.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/analytics/AnalyticsManager.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/pace/GameSpeedController.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
+#include "game/level/stages/IWorldProgress.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/PlayerController.h"
@@ -53,14 +54,18 @@ static std::string DescribeLevel(const RunInstance& run) {
 
 void BugReportWindowController::UpdateReport(Report& report) const {
     auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
-    report.SetAdditionalData("PlayerIdentificationData", GetUserName() + (account ? "|" + account->PlayerId() : ""));
+    std::string playerId = account ? account->PlayerId() : "";
+    report.FilePrefix += (playerId.empty() ? "-" : playerId) + "_";
+    report.SetAdditionalData("PlayerIdentificationData", GetUserName() + (account ? "|" + playerId : ""));
+    auto* analytics = Engine::As<Entities::Analytics::AnalyticsManager>(AGame::Service<Orvo::Analytics::IAnalytics>());
+    if (const auto* test = analytics ? analytics->AbTestContextConfig() : nullptr)
+        report.SetAdditionalData("ABTest", fmt::format("{}|{}", Engine::EnumText(test->VariantId()), test->VariantDesc()));
     auto* push = AGame::Service<Orvo::Notifications::PushNotificationsManager>();
     report.SetAdditionalData("FCM_Token", push ? push->PushToken() : "");
     bool isMemoryLow = !Orvo::View::WindowManager::PreloadAllowed() || !Orvo::View::ScreenManager::PreloadAllowed();
-    report.SetAdditionalData("LowMemoryMode", fmt::format("Enabled:{}", isMemoryLow ? "True" : "False"));
+    bool hasChosen = Orvo::View::LowMemoryDetectionForPreload::PreloadUserOverride();
+    report.SetAdditionalData("LowMemoryMode", fmt::format("Enabled:{}|UserOverriden:{}", isMemoryLow ? "True" : "False", hasChosen ? "True" : "False"));
     if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
-    auto* analytics = Engine::As<Entities::Analytics::AnalyticsManager>(AGame::Service<Orvo::Analytics::IAnalytics>());
-    if (const auto* test = analytics ? analytics->AbTestContextConfig() : nullptr) report.SetAdditionalData("ABTest", test->ToString());
     if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
 
     auto* levels = AGame::Service<LevelManager>();
@@ -70,6 +75,7 @@ void BugReportWindowController::UpdateReport(Report& report) const {
     report.SetFieldToReportEmbed("LevelID", level.StageDefinition() ? level.StageDefinition()->UniqueID() : "");
     report.SetFieldToReportEmbed("Run", std::to_string(run->RunIndex()));
     report.SetFieldToReportEmbed("Wave", std::to_string(run->WaveIndex()));
+    if (auto* world = AGame::Service<IWorldProgress>()) report.SetFieldToReportEmbed("Speedup", std::to_string(world->LastUsedSpeedIndex()));
     if (auto mode = level.CampaignMode()) report.SetFieldToReportEmbed("DiffMode", Engine::EnumText(*mode));
     report.SetAdditionalData("LevelData", DescribeLevel(*run));
 }

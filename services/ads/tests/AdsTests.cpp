@@ -90,6 +90,23 @@ TEST_F(AdsTest, ASecondPressLeavesTheRunningVideoAlone) {
     EXPECT_TRUE(video.Result());
 }
 
+struct Asker : Engine::Component {
+    Engine::Task<> Ask() { isPaid = co_await WatchVideo("left"); }
+    bool isPaid = false;
+};
+
+TEST_F(AdsTest, WhoAskedAndIsGoneGetsItWhenHeAsksAgain) {
+    auto& gone = Engine::StageObject::Create("Gone").AddComponent<Asker>();
+    gone.Ask();
+    Seconds(0.3);
+    Engine::DestroyNow(&gone.GetObject());
+    Seconds(12);
+    auto& back = Engine::StageObject::Create("Back").AddComponent<Asker>();
+    back.Ask();
+    EXPECT_TRUE(back.isPaid);
+    EXPECT_FALSE(Ads().TakeReward("left"));
+}
+
 TEST_F(AdsTest, AButtonPaysWhateverItsListenersDo) {
     auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
     bool isPaid = false;
