@@ -29,6 +29,8 @@ bool VideoNavigationDestination::IsValid() const { return AGame::Service<Orvo::A
 
 Engine::Task<> VideoNavigationDestination::Navigate() {
     CloseWindows();
+    auto* ads = AGame::Service<Orvo::Adverts::IAds>();
+    while (ads && ads->TakeReward(_locationID)) {}  // that of a late film buys nothing here, and would stand in for the next one
     co_await Orvo::Adverts::WatchVideo(_locationID);
 }
 

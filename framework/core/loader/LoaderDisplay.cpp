@@ -20,7 +20,9 @@ void LoaderDisplay::OnCreate() {
         _loaderController->LoadFailedSignal().AddListener({this, &LoaderDisplay::ShowFailure});
         _retryButton->Clicked.AddListener({this, &LoaderDisplay::Retry});
     }
-    for (ALoadItemDefinition* item : _loaderController->Setup()->GetValidLoadItemsSorted()) _loadItems.emplace_back(item);
+    const LoadSetupDefinition* setup = _loaderController->Setup();
+    if (!setup) return;  // the controller says so
+    for (ALoadItemDefinition* item : setup->GetValidLoadItemsSorted()) _loadItems.emplace_back(item);
 }
 
 void LoaderDisplay::OnToggleValueChanged(bool state) {

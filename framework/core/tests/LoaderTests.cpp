@@ -202,6 +202,14 @@ TEST_F(LoaderTest, WhatCanNeverFinishFailsAtOnceAndSaysWhy) {
     EXPECT_EQ(Engine::Application::ExitStatus, 1);
 }
 
+TEST_F(LoaderTest, ALoaderWithoutASetupSaysSo) {
+    Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}, {"name": "Bar", "components": ["Slider"]},
+        {"name": "Loader", "components": ["BaseLoaderController", {"$type": "LoaderDisplay", "loaderController": "#Loader", "progressSlider": "#Bar"}]}]})");
+    Engine::Scene::Load("Boot", true);
+    for (int i = 0; i < 5; ++i) application->Frame(0.02);
+    EXPECT_NE(log.find("has no load setup"), std::string::npos) << log;
+}
+
 TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
     WriteItem("a");
     WriteItem("b");
