@@ -143,6 +143,9 @@ TEST_F(Windows, AreTakenFromThePoolAndPutBack) {
     windows->CloseWindow(window);
     EXPECT_EQ(Heard(), "closing !Closing hide closed !Closed !AllClosed =-1 ");
     EXPECT_EQ(window.State(), WindowState::Pooled);
+    window.GetWindowController()->CloseWindow(3);
+    windows->CloseWindow(Open("kept"));
+    EXPECT_TRUE(Heard().ends_with("=-1 ")) << "The answer came too late, and not from this opening";
     EXPECT_EQ(windows->ReleaseAllPooledWindows(), 2);
     EXPECT_EQ(Heard(), "end end ");
 }

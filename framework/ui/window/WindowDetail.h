@@ -56,11 +56,11 @@ private:
 
     MayCancel SetState(WindowState state);
     void SetFocus(bool hasFocus);
-    // The first answer counts: the player may still press the back key while the window fades.
+    // The first answer counts: the player may still press the back key while the window fades. And one that comes later still is
+    // none to whoever opens it next.
     void SetResult(const Core::Param& result) {
-        if (!IsLeaving()) _result = result;
+        if (_use == Use::Taken && _state != WindowState::Closing) _result = result;
     }
-    bool IsLeaving() const { return _state == WindowState::Closing || _use >= Use::Leaving; }
     void RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback);
     WindowReturnData ReturnData() const { return {_windowDefinition, _uniqueID, _result}; }
 
