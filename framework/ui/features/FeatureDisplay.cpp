@@ -6,10 +6,18 @@
 
 namespace Entities::Features {
 
-void FeatureDisplay::SetFeatureDefinition(FeatureDefinition* feature) { _featureDefinition = feature; }
+void FeatureDisplay::SetFeatureDefinition(FeatureDefinition* feature) {
+    StopListening();
+    _featureDefinition = feature;
+    if (IsVisible()) ShowFeature();
+}
 
 void FeatureDisplay::OnShow() {
     AViewBehaviour::OnShow();
+    ShowFeature();
+}
+
+void FeatureDisplay::ShowFeature() {
     if (!_featureDefinition) {
         return Debug::LogError(
             fmt::format("[FeatureDisplay] FeatureDefinition is not assigned on object '{}'", GetObject().Name()), this);
@@ -21,6 +29,10 @@ void FeatureDisplay::OnShow() {
 
 void FeatureDisplay::OnHide() {
     AViewBehaviour::OnHide();
+    StopListening();
+}
+
+void FeatureDisplay::StopListening() {
     if (_featureDefinition)
         _featureDefinition->LockedStateChanged.RemoveListener({this, &FeatureDisplay::OnLockedStateChanged});
 }

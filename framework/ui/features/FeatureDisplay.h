@@ -22,6 +22,8 @@ protected:
     void OnHide() override;
 
 private:
+    void ShowFeature();
+    void StopListening();
     void OnLockedStateChanged();
 
     Engine::Ref<FeatureDefinition> _featureDefinition;
