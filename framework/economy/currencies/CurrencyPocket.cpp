@@ -126,6 +126,11 @@ RegenCurrencyPocket::RegenCurrencyPocket(Wallet& wallet, CurrencyDefinitionRegen
     StartOrStop();
 }
 
+void RegenCurrencyPocket::TakeOver(double value, std::optional<DateTime> since) {
+    _since = since;
+    Set(value, DirtyFlag::NoChange);
+}
+
 void RegenCurrencyPocket::StartOrStop() {
     if (ExactValue() >= _regen.RegenMax() || _regen.RegenInterval() <= TimeSpan::zero()) _since.reset();
     else if (!_since) _since = DateTime::UtcNow();

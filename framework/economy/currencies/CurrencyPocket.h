@@ -132,6 +132,8 @@ public:
     void ForceRegenerate();
     bool IsRegenerating() const { return _since.has_value(); }
     std::optional<DateTime> Since() const { return _since; }
+    // As another save has it. What has grown there since comes with the next frame.
+    void TakeOver(double value, std::optional<DateTime> since);
     TimeSpan TimeToNext() const;  // zero while it doesn't grow
 
 protected:

@@ -24,14 +24,16 @@ CurrencyPocket* Wallet::GetCurrencyPocket(ABaseCurrencyDefinition* definition) {
     return pocket;
 }
 
+std::pair<double, std::optional<DateTime>> Wallet::Recorded(const ABaseCurrencyDefinition& definition) const {
+    WalletRecord* record = Record(definition);
+    if (!record) return {definition.InitialAmount(), std::nullopt};
+    double value = record->Amounts.try_emplace(definition.UniqueID(), definition.InitialAmount()).first->second;
+    auto growing = record->GrowingSince.find(definition.UniqueID());
+    return {value, growing == record->GrowingSince.end() ? std::nullopt : std::optional(growing->second)};
+}
+
 std::unique_ptr<CurrencyPocket> Wallet::CreatePocket(ABaseCurrencyDefinition& definition) {
-    double value = definition.InitialAmount();
-    std::optional<DateTime> since;
-    if (WalletRecord* record = Record(definition)) {
-        value = record->Amounts.try_emplace(definition.UniqueID(), value).first->second;
-        auto growing = record->GrowingSince.find(definition.UniqueID());
-        if (growing != record->GrowingSince.end()) since = growing->second;
-    }
+    auto [value, since] = Recorded(definition);
     if (auto* regenerating = Engine::As<CurrencyDefinitionRegenInt>(&definition)) {
         return std::make_unique<RegenCurrencyPocket>(*this, *regenerating, value, since);
     }
@@ -62,10 +64,10 @@ void Wallet::ReadSave() {
     std::vector<CurrencyPocket*> pockets;  // whoever hears of a change may ask for others
     for (const auto& [id, pocket] : _pockets) pockets.push_back(pocket.get());
     for (CurrencyPocket* pocket : pockets) {
-        WalletRecord* record = Record(pocket->Definition());
-        if (!record) continue;
-        auto saved = record->Amounts.find(pocket->Definition().UniqueID());
-        if (saved != record->Amounts.end()) pocket->Set(saved->second, DirtyFlag::NoChange);
+        if (!Record(pocket->Definition())) continue;
+        auto [value, since] = Recorded(pocket->Definition());
+        if (auto* growing = Engine::As<RegenCurrencyPocket>(pocket)) growing->TakeOver(value, since);
+        else pocket->Set(value, DirtyFlag::NoChange);
     }
 }
 

@@ -54,6 +54,8 @@ private:
     CurrencyPocket* PocketFor(const CurrencyAmount& amount);
     std::unique_ptr<CurrencyPocket> CreatePocket(ABaseCurrencyDefinition& definition);
     WalletRecord* Record(const ABaseCurrencyDefinition& definition) const;  // none for what isn't saved
+    // The amount, and since when it grows. A currency that the save doesn't know begins.
+    std::pair<double, std::optional<DateTime>> Recorded(const ABaseCurrencyDefinition& definition) const;
 
     std::string _walletID;
     Engine::Ref<CurrencySaveVariable> _save;

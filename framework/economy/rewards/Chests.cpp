@@ -4,6 +4,8 @@
 
 namespace Orvo::Rewards {
 
+constexpr int MostAtOnce = 10'000;  // each is rolled by itself
+
 Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) const {
     return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();
 }
@@ -23,16 +25,16 @@ void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewar
 void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& type) {
     type.SaveName("chestRew").Base<ARewardInstance>();
     type.Field("chest", &ChestRewardInstance::_chest);
-    type.Field("amount", &ChestRewardInstance::_amount);
+    type.Field("amount", &ChestRewardInstance::_amount).Between(0, MostAtOnce);
     type.Saved("UID", &ChestRewardInstance::_chest);
-    type.Saved("Amt", &ChestRewardInstance::_amount);
+    type.Saved("Amt", &ChestRewardInstance::_amount).Between(0, MostAtOnce);
 }
 static const Engine::Described<ChestRewardInstance> describedReward;
 
 void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.SaveName("ChestRewPres");
     type.Both("chest", &ChestRewardPreset::_chest);
-    type.Both("amount", &ChestRewardPreset::_amount);
+    type.Both("amount", &ChestRewardPreset::_amount).Between(0, MostAtOnce);
 }
 static const Engine::Described<ChestRewardPreset> describedPreset;
 

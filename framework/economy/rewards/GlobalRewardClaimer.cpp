@@ -4,6 +4,7 @@
 #include "engine/Screen.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
@@ -67,12 +68,20 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
     }
 }
 
+void GlobalRewardClaimer::PlayClaimSound(const ClaimResultContext& result) const {
+    if (!result.IsEmpty() && !result.AlreadyVisuallyClaimed) Audio::ISoundManager::Play(_claimSound);
+}
+
 void GlobalRewardClaimer::PerformVisualClaim(const Result& result, const VisualSourcePosition& source) {
-    if (result) result->PerformVisualClaim(source.IsValid() ? source : Engine::Vector3(Engine::Screen::Size() * 0.5f, 0));
+    if (!result) return;
+    PlayClaimSound(*result);
+    result->PerformVisualClaim(source.IsValid() ? source : Engine::Vector3(Engine::Screen::Size() * 0.5f, 0));
 }
 
 void GlobalRewardClaimer::PerformInstantClaim(const Result& result) {
-    if (result) result->PerformInstantClaim();
+    if (!result) return;
+    PlayClaimSound(*result);
+    result->PerformInstantClaim();
 }
 
 bool GlobalRewardClaimer::UseSimpleClaimWindow() const {
@@ -98,6 +107,7 @@ void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
 
 void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type) {
     type.Base<ABaseServiceManager>();
+    type.Field("claimSound", &GlobalRewardClaimer::_claimSound);
     type.Field("claimers", &GlobalRewardClaimer::_claimers);
     type.Field("claimWindow", &GlobalRewardClaimer::_claimWindow);
     type.Field("simpleClaimWindow", &GlobalRewardClaimer::_simpleClaimWindow);

@@ -25,7 +25,9 @@ protected:
 
 private:
     void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData);
+    void PlayClaimSound(const ClaimResultContext& result) const;
 
+    std::string _claimSound;  // with what comes to the counters
     MultiRewardClaimer::Claimers _claimers;
     MultiRewardClaimer _claimer;
     Engine::Ref<View::WindowDefinition> _claimWindow;

@@ -76,8 +76,10 @@ bool AWalletRewardClaimer::CanClaim(const ACurrencyRewardInstance& reward) const
 
 bool AWalletRewardClaimer::Claim(ACurrencyRewardInstance& reward, ClaimResultContext& result) {
     if (!CanClaim(reward)) return false;
-    if (!ClaimSilently) return TargetWallet()->AddCurrency(reward.CurrencyAmount(), DirtyFlag::OnEndOfFrame);
-    reward.UpdateCurrencyDisplayValue = TargetWallet()->AddCurrencySilent(reward.CurrencyAmount(), DirtyFlag::OnEndOfFrame);
+    Currencies::CurrencyAmount amount = reward.CurrencyAmount();
+    if (amount.IsNegative()) amount = amount.CopyWithValue(0);  // whoever wrote it: a reward takes nothing
+    if (!ClaimSilently) return TargetWallet()->AddCurrency(amount, DirtyFlag::OnEndOfFrame);
+    reward.UpdateCurrencyDisplayValue = TargetWallet()->AddCurrencySilent(amount, DirtyFlag::OnEndOfFrame);
     result.AddContextPart(std::make_shared<DisplayValueContextPart>(std::vector{reward.UpdateCurrencyDisplayValue}));
     return true;
 }

@@ -75,7 +75,8 @@ void ABaseRandomAmountRewardDefinition::Describe(Engine::TypeBuilder<ABaseRandom
 }
 
 Reward ARandomAmountRewardDefinition::GetRewardInstance() {
-    int amount = GetAmount();
+    constexpr int mostUnits = 10'000;  // each is rolled by itself
+    int amount = std::min(GetAmount(), mostUnits);
     if (amount == 1) return GetSingleRewardInstance();
     auto units = std::make_shared<MultiRewardInstance>();
     while (amount-- > 0) {

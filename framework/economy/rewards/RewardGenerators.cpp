@@ -192,8 +192,9 @@ Reward RollTableRewardPreset::Generate(const ARewardGenerator& generator, bool s
 void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>& type) {
     RewardGeneratorPresetOf::Describe(type);
     type.SaveName("RollTableRewPres");
-    type.Field("amount", &RollTableRewardPreset::_amount);
-    type.Saved("Amt", &RollTableRewardPreset::_amount);
+    constexpr int mostRolls = 10'000;
+    type.Field("amount", &RollTableRewardPreset::_amount).Between(0, mostRolls);
+    type.Saved("Amt", &RollTableRewardPreset::_amount).Between(0, mostRolls);
 }
 static const Engine::Described<RollTableRewardPreset> describedRollTablePreset;
 

@@ -125,6 +125,27 @@ TEST_F(EconomyTest, EnergyGrowsWhileNobodyPlaysAndWhateverTheClockDoes) {
     EXPECT_EQ(pass(minutes(0)), 33);
 }
 
+TEST_F(EconomyTest, AnotherSaveBringsItsOwnMoneyAndWhatHasGrownThere) {
+    auto* save = Engine::Assets::Load<CurrencySaveVariable>("data/wallets");
+    Money().AddCurrency({coins, 7});
+    ASSERT_TRUE(Money().TrySpendCurrency({energy, 20}));
+    std::string cloud = save->TrySerializeData().value();
+
+    wallClock += std::chrono::hours(1);
+    Money().AddCurrency({energy, 20});  // a fresh device has all of it
+    Money().AddCurrency({gems, 50});
+    Money().AddCurrency({runXP, 3});
+    save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
+    Frame();
+    for (bool isAnew : {false, true}) {
+        EXPECT_EQ(Balance(energy), 20);
+        EXPECT_EQ(Balance(coins), 7);
+        EXPECT_EQ(Balance(gems), 0) << "nobody brings money along";
+        EXPECT_EQ(Balance(runXP), isAnew ? 0 : 3);
+        if (!isAnew) Restart();
+    }
+}
+
 TEST_F(EconomyTest, DesignersSetPricesAndRequirementsAndHowAmountsRead) {
     Write("data/price", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"currency": "data/coins",
         "levelData": [{"level": 5, "increment": 10}, {"level": 1, "increment": 5}]}})");

@@ -136,6 +136,17 @@ TEST_F(RewardTest, AreSavedAndReadWithAllTheyHold) {
     EXPECT_EQ(saves.Write(saves.Read<Reward>(text)), text);
 }
 
+TEST_F(RewardTest, WithBrokenNumbersTakesNothingAndComesToAnEnd) {
+    Money().AddCurrency({coins, 10});
+    EXPECT_TRUE(Claimer().TryClaim(Several({Coins(-500), Coins(1)}), std::make_shared<InstantClaimMetaData>()));
+    EXPECT_EQ(Balance(coins), 11);
+
+    auto many = std::make_shared<MultiRewardDefinition>(RewardDefinitionList{std::make_shared<CurrencyIntRewardDefinition>(coins, 1)});
+    many->RandomAmountMode = RandomAmountMode::Linear;
+    many->Min = many->Max = std::numeric_limits<int>::max();
+    EXPECT_THAT(RewardUtils::FlattenRewardInstanceToList(many->CreateReward()), testing::SizeIs(10'000));
+}
+
 TEST_F(RewardTest, GeneratorsGiveWhatDesignersSay) {
     struct Case {
         std::string generator, expected;
