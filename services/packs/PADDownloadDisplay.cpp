@@ -68,7 +68,7 @@ void PADConnectionErrorWindowController::OnCreate() {
 
 void PADConnectionErrorWindowController::PrepareToOpenWindow(const PADConnectionErrorContext& context) {
     SetText(_messageText, _message);
-    std::string details = fmt::format("Packs: {}", fmt::join(context.FailedPacks, ", "));
+    std::string details = "Packs: " + (context.FailedPacks.empty() ? "—" : fmt::format("{}", fmt::join(context.FailedPacks, ", ")));
     if (!context.ErrorMessage.empty()) details += "\nError: " + context.ErrorMessage;
     SetText(_detailsText, std::move(details));
 }

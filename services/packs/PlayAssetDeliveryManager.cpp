@@ -48,13 +48,14 @@ public:
     Run(PlayAssetDeliveryManager& manager, const Names& wanted) : _manager(manager) {
         _manager._isActive = true;
         _manager._wanted = wanted;
-        _manager._totalBytes = _manager._bytesDownloaded = 0;
-        _manager._liveRemainingBytes = -1;
+        _manager._totalBytes = std::max<std::int64_t>(_manager._liveRemainingBytes, 0);
+        _manager._bytesDownloaded = 0;
         _manager._lastReissue = Engine::Time::RealSinceStart();
         _manager._waitingForWifiPopupShown = _manager._connectionErrorShown = false;
         _manager._packsSnapshot.clear();
         // What was said during the last download doesn't count any more.
         for (const std::string& pack : wanted) _manager._latestInfo.erase(pack);
+        _manager.TellStateChanged();
     }
     ~Run() {
         _manager._isActive = false;
@@ -79,6 +80,7 @@ Task<> PlayAssetDeliveryManager::LoadRoutine(Loader::ProgressCallback progressCa
         Debug::LogWarning("[PAD Manager] No PADAssetPackManifest registered — skipping fast-follow download.");
     }
     progressCallback(1);
+    TellStateChanged();
 }
 
 Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop_token cancellation) {
@@ -95,15 +97,16 @@ Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop
 }
 
 Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation) {
-    while (_isActive) co_await Engine::NextFrame();
     if (packs.empty() || !_delivery) co_return;
-    Run run(*this, packs);
-    co_await RefreshStates(packs, cancellation);
-    std::erase_if(_wanted, [&](const std::string& pack) { return StatusOf(pack) == AssetPackStatus::Completed; });
-    if (_wanted.empty()) co_return;
+    do {
+        while (_isActive) co_await Engine::NextFrame();
+        co_await RefreshStates(packs, cancellation);
+    } while (_isActive);
+    std::erase_if(packs, [&](const std::string& pack) { return StatusOf(pack) == AssetPackStatus::Completed; });
+    if (packs.empty()) co_return;
 
+    Run run(*this, packs);
     if (!_byteCounts) _delivery->CountBytes(_byteCounts = std::make_shared<PackByteCounts>());
-    _totalBytes = std::max<std::int64_t>(_liveRemainingBytes, 0);
     Request(_wanted);
     while (WantedWith(AssetPackStatus::Completed).size() < _wanted.size()) {
         co_await RefreshStates(_wanted, cancellation);
@@ -120,6 +123,7 @@ Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback pro
 static Task<> After(double seconds) { co_await Engine::UnscaledSeconds(seconds); }
 
 Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
+    _liveRemainingBytes = -1;  // until it is said
     Task<PackStates> answer = _delivery->QueryStates(packs);
     if (!answer.IsDone()) co_await Engine::WhenAny({Engine::WithoutResult(answer), After(_answerSeconds)});
     if (!answer.IsDone() || answer.Error()) {

@@ -44,7 +44,8 @@ bool ScreenManager::CanChangeTo(const IScreenDefinition& screen) const {
         Debug::LogWarning(fmt::format("[ScreenManager] Trying to change screen to [{}] while the screen is already being changed to [{}]",
                                       screen.ID(), _nextScreenDefinition ? _nextScreenDefinition->ID() : ""));
     } else if (screen.SceneAsset().Key().empty()) {
-        Debug::LogError(fmt::format("ScreenManager.ChangeScreen: screen [{}] names no scene!", screen.ID()));
+        bool isListed = Engine::Is<const LegacyScreenDefinition>(&screen);
+        Debug::LogError(fmt::format("ScreenManager.ChangeScreen: screenDefinition.{} is null or empty!", isListed ? "ScenePath" : "SceneAsset"));
     } else {
         return true;
     }

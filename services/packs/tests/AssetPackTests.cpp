@@ -73,8 +73,11 @@ TEST_F(AssetPacks, HoldTheBootUntilTheyAreThere) {
     EXPECT_THAT(missing(), testing::Not(testing::HasSubstr("to come")));
     EXPECT_EQ(manager->NormalizedProgress(), 1);
 
+    int changes = 0;
+    manager->StateChanged.AddListener([&](PlayAssetDeliveryManager&) { ++changes; });
     Engine::Task<bool> there = manager->EnsurePacksAsync({"a", "", "a"});
     EXPECT_TRUE(there.IsDone() && there.Result());
+    EXPECT_EQ(changes, 0) << "nothing was downloaded";
 }
 
 // The player hears of each trouble once, can do something about it, and the boot goes on by itself when it is over.
