@@ -51,8 +51,7 @@ void PADWaitingForWifiWindowController::OnCreate() {
 }
 
 void PADWaitingForWifiWindowController::PrepareToOpenWindow(const PADWaitingForWifiContext& context) {
-    SetText(_messageText, fmt::format(fmt::runtime(_messageFormat), fmt::arg("count", context.PacksWaiting.size()),
-                                      fmt::arg("size", FormatBytes(context.BytesPending))));
+    SetText(_messageText, _messageFormat.WithLocalizedParameters({{"COUNT", std::to_string(context.PacksWaiting.size())}, {"SIZE", FormatBytes(context.BytesPending)}}));
 }
 
 void PADWaitingForWifiWindowController::OnUseMobileData() {

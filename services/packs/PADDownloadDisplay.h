@@ -44,7 +44,7 @@ private:
     void OnWait() { CloseWindow(); }
 
     Engine::Ref<Engine::Text> _messageText;
-    std::string _messageFormat = "Waiting for Wi-Fi to download {count} item(s) ({size}).";
+    Localization::EngineLocalizedString _messageFormat{"WaitingForWifi", "Text"};  // with COUNT and SIZE
     Engine::Ref<Engine::Button> _useMobileDataButton;
     Engine::Ref<Engine::Button> _waitForWifiButton;
 };
@@ -64,7 +64,7 @@ private:
 
     Engine::Ref<Engine::Text> _messageText;
     Engine::Ref<Engine::Text> _detailsText;
-    std::string _message = "Couldn't download required content. Please check your connection — we'll keep trying.";
+    Localization::EngineLocalizedString _message{"WaitingForWifi", "Trouble"};
     Engine::Ref<Engine::Button> _retryButton;
     Engine::Ref<Engine::Button> _closeButton;
     bool _closeOnRetry = true;

@@ -85,7 +85,7 @@ private:
     Engine::Ref<View::WindowDefinition> _waitingForWifiPopup;
     Engine::Ref<View::WindowDefinition> _connectionErrorPopup;
     bool _useWindowManagerErrorWindow = false;
-    std::string _connectionErrorWindowMessage = "Couldn't download required content. Please check your connection — we'll keep trying.";
+    Localization::EngineLocalizedString _connectionErrorWindowMessage{"WaitingForWifi", "Trouble"};
     float _retryDelaySeconds = 3;
     float _pollIntervalSeconds = 0.25f;
     float _answerSeconds = 10;  // a store that says nothing for longer is passed over

@@ -49,6 +49,10 @@ Reward RewardUtils::FromList(RewardList parts) {
     return parts.size() == 1 ? parts.front() : ToMultiRewardInstance(std::move(parts));
 }
 
+bool RewardUtils::HasVisibleParts(const Reward& reward) {
+    return std::ranges::any_of(FlattenRewardInstanceToList(reward), [](const Reward& part) { return !Engine::Is<IHiddenRewardInstance>(part.get()); });
+}
+
 void RewardUtils::Walk(const Reward& reward, int depth, const std::function<void(const Reward&)>& visit) {
     if (!reward) return;
     if (auto* holder = Engine::As<IRewardInstanceHolder>(reward.get())) Walk(holder->RewardInstance(), depth, visit);

@@ -27,6 +27,7 @@ public:
     // The same as one reward: a single part by itself, an empty reward for none.
     static Reward FlattenRewardInstance(const Reward& reward);
     static Reward FromList(RewardList parts);
+    static bool HasVisibleParts(const Reward& reward);
 
     // All that are a T, at any depth; what one holds comes before itself.
     template <class T>

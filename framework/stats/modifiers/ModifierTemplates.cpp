@@ -70,12 +70,23 @@ std::shared_ptr<IModifier> ALevelableModifierTemplate<TValueModifier>::GetModifi
 template <class TValueModifier>
 auto ALevelableModifierTemplate<TValueModifier>::GetLevelValue(int level) const -> T {
     if (_levelData.empty()) throw std::logic_error(fmt::format("The template of {} has no levels", this->ToString()));
-    return Entities::Utils::AIncrementalValue<T>::SumUpTo(_levelData, level);
+    auto sumUpTo = [this](int last) { return Entities::Utils::AIncrementalValue<T>::SumUpTo(_levelData, last); };
+    auto [same, rounds] = InLoop(level);
+    if (rounds == 0) return sumUpTo(level);
+    int last = _levelData.back().Level;
+    return sumUpTo(same) + static_cast<T>(rounds) * (sumUpTo(last) - sumUpTo(last - _loop));
+}
+
+template <class TValueModifier>
+std::pair<int, int> ALevelableModifierTemplate<TValueModifier>::InLoop(int level) const {
+    if (_loop <= 0 || _levelData.empty() || level <= _levelData.back().Level) return {level, 0};
+    int rounds = (level - _levelData.back().Level - 1) / _loop + 1;
+    return {level - rounds * _loop, rounds};
 }
 
 template <class TValueModifier>
 auto ALevelableModifierTemplate<TValueModifier>::GetLevelIncrementValue(int level) const -> T {
-    auto next = std::ranges::upper_bound(_levelData, level, {}, &LevelData::Level);
+    auto next = std::ranges::upper_bound(_levelData, InLoop(level).first, {}, &LevelData::Level);
     return next == _levelData.begin() ? 0 : std::prev(next)->Increment;
 }
 
@@ -108,6 +119,7 @@ template <class TValueModifier>
 void ALevelableModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<ALevelableModifierTemplate>& type) {
     type.template Base<AModifierTemplate<ILevelableModifierTemplate, TValueModifier>>();
     type.Field("levelData", &ALevelableModifierTemplate::_levelData);
+    type.Field("loop", &ALevelableModifierTemplate::_loop).AtLeast(0);
     type.Field("localizers", &ALevelableModifierTemplate::_localizers);
     type.Saved("LevelData", &ALevelableModifierTemplate::_levelData).FormerName("levelData").Replace();
     if constexpr (IsFloat<TValueModifier>) {

@@ -73,7 +73,11 @@ private:
     double IncrementAt(int level) const final { return GetLevelIncrementValue(level); }
     void Sort() { std::ranges::stable_sort(_levelData, {}, &LevelData::Level); }
 
+    // The level whose increment counts for this one, and how many rounds of the loop lie between them.
+    std::pair<int, int> InLoop(int level) const;
+
     std::vector<LevelData> _levelData;
+    int _loop = 0;  // so many last levels return after the last one, again and again
     LocalizerRecords _localizers;
 };
 

@@ -64,6 +64,16 @@ TEST(LevelableModifierTemplate, AddsUpItsLevels) {
     EXPECT_EQ(empty->GetLevelIncrementValue<int>(1), 0);
 }
 
+TEST(LevelableModifierTemplate, ItsLastLevelsMayReturnForEver) {
+    auto loop = FromDesigners<ILevelableModifierTemplate>(R"({"$type":"IntLevelableModifierTemplate<ArrowsModifier>","loop":3,"levelData":[
+        {"level":0,"increment":100},{"level":1,"increment":5},{"level":2,"increment":-7},{"level":3,"increment":8}]})");
+    for (int level = 1, value = 100; level < 100; ++level) {
+        int increment = level % 3 == 1 ? 5 : level % 3 == 2 ? -7 : 8;
+        EXPECT_EQ(loop->GetLevelValue<int>(level), value += increment) << level;
+        EXPECT_EQ(loop->GetLevelIncrementValue<int>(level), increment) << level;
+    }
+}
+
 TEST(LevelableModifierTemplate, ReadsOldJsonAndWritesNew) {
     Engine::JsonSerializer serializer;
     auto modifier = serializer.Read<std::shared_ptr<ILevelableModifierTemplate>>(

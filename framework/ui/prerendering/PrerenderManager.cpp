@@ -8,6 +8,7 @@
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/MemoryTrimHookProcessor.h"
 #include "framework/ui/prerendering/Framing.h"
@@ -61,7 +62,11 @@ void CopyBodies(const StageObject& original, StageObject& copy, const ObjectPrer
 
 void PrerenderedSprite::Paint(Engine::Painter& painter, const Engine::Rect& area, const Engine::SpriteLook& look) const {
     if (GetTexture()) return Sprite::Paint(painter, area, look);
-    if (!std::exchange(_isWanted, true)) Wanted().emplace_back(const_cast<PrerenderedSprite*>(this));
+    Prepare();
+}
+
+void PrerenderedSprite::Prepare() const {
+    if (!GetTexture() && !std::exchange(_isWanted, true)) Wanted().emplace_back(const_cast<PrerenderedSprite*>(this));
 }
 
 void PrerenderedSprite::SetPicture(Engine::Texture& picture) {
@@ -85,6 +90,12 @@ void PrerenderManager::ClearAll() {
     for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
         if (auto* sprite = Engine::As<PrerenderedSprite>(sheet); sprite && sprite->GetTexture()) sprite->ReleasePicture();
     }
+}
+
+void PrerenderManager::Prepare(const StageObject& hidden) {
+    hidden.ForEachInChildren<Engine::Image>(true, [](Engine::Image& image) {
+        if (auto* sprite = Engine::As<PrerenderedSprite>(image.ShownSprite())) sprite->Prepare();
+    });
 }
 
 void PrerenderManager::OnCreate() {

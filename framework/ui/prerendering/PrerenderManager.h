@@ -20,7 +20,7 @@ namespace Orvo::Render {
 //
 //     { "$type": "PrerenderedSprite", "figure": "templates/towers/cannon1" }
 //
-// It is drawn when it is first to be seen, within a few frames. A figure may say with a BoundsProvider how much of it fills the picture,
+// It is drawn when it is first to be seen, within a few frames, or ahead with PrerenderManager::Prepare. A figure may say with a BoundsProvider how much of it fills the picture,
 // and with an ObjectPrerenderDisabler what is missing in it.
 class PrerenderedSprite : public Engine::Sprite {
 public:
@@ -31,6 +31,8 @@ public:
     Engine::StageObject* Original() const { return _original.Get(); }
     void SetOriginal(Engine::StageObject& original) { _original = &original; }
     void SetPicture(Engine::Texture& picture);
+    // Has it drawn with the next frames, though nobody sees it yet.
+    void Prepare() const;
     // Until it is to be seen again.
     void ReleasePicture();
 
@@ -53,6 +55,9 @@ public:
 
     // Gives back the memory of all pictures. Those that are to be seen are drawn anew.
     static void ClearAll();
+
+    // Has the pictures of all images below it drawn, for what is about to open or to turn around.
+    static void Prepare(const Engine::StageObject& hidden);
 
     // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there
     // until the last of them has released it; and a while longer, since many come back.

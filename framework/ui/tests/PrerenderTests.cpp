@@ -62,6 +62,10 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     Engine::TakeScreenshot();
     play();
     EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "Whoever looks has it drawn anew";
+    PrerenderManager::ClearAll();
+    PrerenderManager::Prepare(*Engine::Scene::Find("Card")->Roots().back());
+    play();
+    EXPECT_NE(sprite->GetTexture(), nullptr) << "It is there before anybody looks";
     first = sprite->GetTexture();
 
     sprite = Engine::Assets::Load<PrerenderedSprite>("data/wide");

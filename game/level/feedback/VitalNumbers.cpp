@@ -21,7 +21,7 @@ std::string VitalNumberController::FormatDigits(std::int64_t number) {
 }
 
 std::string VitalNumberController::TextOf(std::int64_t value) const {
-    return value == 0 && !_word.empty() ? _word : _prefix + FormatDigits(value);
+    return value == 0 && !_word.IsEmpty() ? _word.ToString() : _prefix + FormatDigits(value);
 }
 
 float VitalNumberController::HeightAfter(float seconds) const {

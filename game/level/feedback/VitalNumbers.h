@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/game/AService.h"
+#include "framework/core/localization/LocalizedString.h"
 
 namespace Engine {
 class Camera;
@@ -27,7 +28,7 @@ public:
 private:
     Engine::Ref<Engine::WorldText> _text;
     std::string _prefix;  // such as a plus
-    std::string _word;    // in place of a nought
+    Orvo::Localization::EngineLocalizedString _word;  // in place of a nought
     float _rise = 0.7f;
     float _growDuration = 0.14f;
     float _riseDuration = 0.55f;

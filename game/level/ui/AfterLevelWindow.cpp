@@ -93,8 +93,7 @@ void AfterLevelWindowController::ShowReward(const Orvo::Rewards::Reward& reward)
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     if (reward) _rewardDisplay->SetRewardInstance(reward);
-    auto isSeen = [](const Orvo::Rewards::Reward& part) { return !Engine::Is<Orvo::Rewards::IHiddenRewardInstance>(part.get()); };
-    SetToggle(_hasRewardToggle, std::ranges::any_of(Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward), isSeen));
+    SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(reward));
 }
 
 void AfterLevelWindowController::OnWindowOpened() {

@@ -9,6 +9,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/variables/AVariable.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/level/attachments/AAttachmentController.h"
@@ -69,6 +70,7 @@ Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
     if (!run || !_rewardController) co_return;
     _rewardController->CleanDisplay();
     RunRewardsState state = run->GetCurrentRewardState();
+    SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(state.GenerateReward()), true);
     for (const auto& entry : state.RewardEntries()) _rewardController->DisplayRewardGenerator(*entry.Generator, entry.Context.get());
 }
 
@@ -248,6 +250,7 @@ void CurrentStageNumberDisplay::Describe(Engine::TypeBuilder<CurrentStageNumberD
 void CurrentRunRewardsDisplay::Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("rewardController", &CurrentRunRewardsDisplay::_rewardController);
+    type.Field("hasRewardToggle", &CurrentRunRewardsDisplay::_hasRewardToggle);
 }
 void BossDepletedHealthbarsViewBehaviour::Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type) {
     type.Base<AViewBehaviour>();

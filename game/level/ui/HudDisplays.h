@@ -93,6 +93,7 @@ private:
     Engine::Task<> ShowRewards();
 
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRewardToggle;
 };
 
 // How many of a boss's health bars are used up. One boss at a time.

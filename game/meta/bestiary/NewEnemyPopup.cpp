@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
+#include "framework/ui/prerendering/PrerenderManager.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 
 namespace Entities::Bestiary {
@@ -17,6 +18,7 @@ void NewEnemyPopupView::OnCreate() {
 
 void NewEnemyPopupView::SetEnemy(const Level::EnemyDetailContext& context) {
     if (_enemyDisplay) _enemyDisplay->DisplayEnemy(context);
+    Orvo::Render::PrerenderManager::Prepare(GetObject());
 }
 
 void NewEnemyController::OnCreate() {

@@ -7,6 +7,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
@@ -162,6 +163,7 @@ void SkillChoiceWindowController::DealCards(const SkillGenerationParams& params)
         card.SetRevealedState(!isFaceDown, true);
         card.SetAdLocationId(isFaceDown ? RevealLocation : CardLocation);
     }
+    Orvo::Render::PrerenderManager::Prepare(GetObject());
     if (!isFaceDown && std::ranges::any_of(_currentGeneratedSkills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
     if (!_currentGeneratedSkills.empty()) return;
     Debug::LogWarning("No skills were generated for skill choice.", this);
