@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/pools/StageObjectPools.h"
@@ -85,10 +86,12 @@ void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency
 
 void CurrencyController::OnShow() {
     AViewBehaviour::OnShow();
+    Localization::Locale::Changed().AddListener({this, &CurrencyController::Follow});  // which writes numbers in its own way
     Follow();
 }
 
 void CurrencyController::OnHide() {
+    Localization::Locale::Changed().RemoveListener({this, &CurrencyController::Follow});
     if (_pocket) {
         _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
         _pocket->RemoveFlyIn(*this);
