@@ -259,6 +259,24 @@ TEST_F(Accounts, GoOnWhereAFileIsBroken) {
     }
 }
 
+TEST_F(Accounts, LoseNothingWhereOnlyThePlatformKnowsThem) {
+    Phone phone;
+    Start({}, &phone);
+    PlayUntilLoaded();
+    LookAway();
+    std::string player = PlayerId();
+    Backend().Trouble = {.FailWith = BackendError::NoConnection};
+    Earn(777);
+    LookAway();
+    double coins = Coins();
+    application.reset();
+    std::filesystem::remove(ABackend::SessionFile());
+    Start({}, &phone);
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_EQ(Coins(), coins) << "The cloud hasn't heard of them yet";
+}
+
 TEST_F(Accounts, RedeemCodesOnce) {
     using namespace Entities::PromoCodes;
     Start();
@@ -347,8 +365,8 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
 }
 
 TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
-    for (bool hasArrived : {true, false}) {
-        SCOPED_TRACE(hasArrived);
+    for (auto [hasArrived, isOffline] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
+        SCOPED_TRACE(fmt::format("arrived: {}, offline: {}", hasArrived, isOffline));
         TakeNewDevice();
         Start();
         BeginToPlay();
@@ -361,6 +379,10 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
         else Backend().SetAnswerSeconds(5);
         Tap("Left");
         EXPECT_EQ(World().Players.contains(player), !hasArrived);
+        if (isOffline) {
+            Backend().Trouble = {.FailWith = BackendError::NoConnection};
+            Play(15);
+        }
         Start();
         PlayUntilLoaded();
         EXPECT_EQ(PlayerId() == player, !hasArrived);

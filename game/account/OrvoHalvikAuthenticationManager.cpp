@@ -47,7 +47,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     }
     // Whoever played here can't come back, be it that the backend has forgotten him or this device has. Or he didn't want to.
     std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
-    if (!owner.empty() && !owner.starts_with(Leaving)) SetSaveOwner(Forgotten);
+    if (!owner.empty() && !owner.starts_with(Leaving) && !owner.starts_with(Forgotten)) SetSaveOwner(Forgotten + owner);
     if (AAuthAdapter* adapter = PreferredSupportedAdapter()) {
         co_await PreparePlatformAdapter(adapter);
         EGSResponse<> response = co_await SignInPlatform(adapter, {.CreateAccount = true});
@@ -85,8 +85,8 @@ void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) {
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
     if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
-    bool isFree = owner.empty() || owner == Leaving + PlayerId();  // nobody has heard him, and he may ask again
-    if (owner == Forgotten) {
+    bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();  // he is still there, or back by his platform
+    if (!isFree && owner.starts_with(Forgotten)) {
         std::set<std::string> keys = {Orvo::CloudSave::SyncCloudSaveManager::SaveKey};
         auto own = co_await Answer(Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys)));
         if (!own.Sucessfull) co_return EGSResponse<>(own);
@@ -120,10 +120,8 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
         Debug::LogException(answer.Exception, this);
         // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
-        if (answer.ErrorCode != BackendError::InvalidSessionToken) {
-            SetSaveOwner(PlayerId());
-            co_return false;
-        }
+        if (answer.Sucessfull) SetSaveOwner(PlayerId());  // without a network it's the next start that finds out
+        if (answer.ErrorCode != BackendError::InvalidSessionToken) co_return false;
     }
     Client().SignOut(true);
     HandleSignInToNewAccount();

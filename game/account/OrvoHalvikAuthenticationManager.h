@@ -32,8 +32,9 @@ protected:
 
 private:
     using LocalizedString = Orvo::Localization::EngineLocalizedString;
-    static constexpr const char* Forgotten = "forgotten";  // whose save it is when its player can't come back
-    static constexpr const char* Leaving = "leaving ";     // before the ID of one who has asked to be deleted
+    // What stands before the ID of a save's owner...
+    static constexpr const char* Forgotten = "forgotten ";  // ... when his session leads nowhere any more
+    static constexpr const char* Leaving = "leaving ";      // ... when he has asked to be deleted
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Engine::Task<> ShowProblem();
