@@ -154,6 +154,7 @@ Component& StageObject::Add(std::unique_ptr<Component> component) {
     if (auto* transform = As<Transform>(&added)) {
         // The one place of a transform, which a more capable one may take over.
         if (_transform) {
+            _transform->ForgetWorldPose();  // and all below, who would never hear of it from the new one
             transform->SetLocalPose(*_transform);
             std::swap(_components.front(), component);
             World::Current().Discard(std::move(component));

@@ -12,6 +12,7 @@
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
+#include "game/level/units/behaviours/AUnitBehaviourModule.h"
 
 namespace Entities::Level {
 namespace {
@@ -33,10 +34,28 @@ public:
     ClassicLevelFlowDefinition flow;
 };
 
+// Whatever it is asked to do goes wrong.
+class BrokenModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<BrokenModule>& type) { type.Base<AUnitBehaviourModule>(); }
+    std::string_view Id() const override { return "Broken"; }
+    void CreateInstances(Instances& into) override { Create<Instance>(into); }
+
+private:
+    struct Instance : AUnitBehaviourModuleInstance {
+        void OnBehaviourEnabled() override { throw std::runtime_error("no"); }
+        Engine::Task<> Behaviour() override { throw std::runtime_error("no"); }
+        void OnUnitDied() override { throw std::runtime_error("no"); }
+        void OnBehaviourDisabled() override { throw std::runtime_error("no"); }
+        void Terminate() override { throw std::runtime_error("no"); }
+    };
+};
+const Engine::Described<BrokenModule> broken;
+
 class Battles : public HeroTest {
 protected:
-    void Start() {
-        content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
+    void Start(const std::string& impsModules = "") {
+        content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [)" + impsModules + "]}");
         StartScene(R"(, "stateController": "#Level/States", "enemySpawnerController": "#Level/Spawner", "gridController": "#Level/Grid")", R"(
             , {"name": "States", "components": [{"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "BattleLevelState"}]}]}
             , {"name": "Spawner", "components": ["EnemySpawnerController"]}, {"name": "Grid", "components": ["GridController"]}
@@ -98,6 +117,18 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     imp->OnDespawned();
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+}
+
+TEST_F(Battles, GoOnWhateverGoesWrongWithWhatAnEnemyDoes) {
+    Start(R"({"$type": "BrokenModule"})");
+    imp->EnableBehaviour();
+    Run(1);
+    imp->ToggleStun(true);
+    imp->ToggleStun(false);
+    imp->TakeDamage(10);
+    Run(0.1);
+    EXPECT_FALSE(imp->GetObject().IsActive());
+    EXPECT_TRUE(run->IsWin());
 }
 
 TEST_F(Battles, APushTakesThoseBesideAlong) {

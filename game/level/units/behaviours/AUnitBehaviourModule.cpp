@@ -1,5 +1,6 @@
 #include "game/level/units/behaviours/AUnitBehaviourModule.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 
 namespace Entities::Level {
@@ -38,13 +39,13 @@ void AUnitBehaviourModuleInstance::EnableBehaviour(bool setDesiredState) {
     if (_isActive) return;
     _isActive = true;
     _stop = std::stop_source();
-    OnBehaviourEnabled();
+    Engine::Guarded("What an enemy begins to do", [this] { OnBehaviourEnabled(); });
 }
 
 void AUnitBehaviourModuleInstance::DisableBehaviour(bool setDesiredState) {
     if (setDesiredState) _desiredState = false;
     if (!_isActive) return;
-    OnBehaviourDisabled();
+    Engine::Guarded("What an enemy stops doing", [this] { OnBehaviourDisabled(); });
     _isActive = false;
     // What ends with it may end this module too.
     auto self = shared_from_this();
