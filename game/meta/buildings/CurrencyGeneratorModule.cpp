@@ -187,7 +187,7 @@ void CurrencyGeneratorModule::OnExpirationTimer(TimerState state) {
 bool CurrencyGeneratorModule::TryGenerateNow() {
     // It is made at once: the player has paid for it, and the game may be killed in the next frame.
     _isFinishedNow = true;
-    bool isFinished = IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero() && _generationTimer.ExpireTimer(true, true);
+    bool isFinished = CanGenerateNow() && _generationTimer.ExpireTimer(true, true);
     _isFinishedNow = false;
     if (!isFinished) Debug::LogWarning("No generation in progress to finish.");
     return isFinished;
@@ -318,7 +318,7 @@ Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
     auto portion = Generator()->GenerationStart();
     if (!co_await ConfirmPrices({price})) co_return;
     // That portion may be ready by now, and the next one is another price.
-    if (!IsSkipAvailable() || Generator()->GenerationStart() != portion || Generator()->RemainingGenerationTime() <= TimeSpan::zero()) co_return;
+    if (!IsSkipAvailable() || Generator()->GenerationStart() != portion) co_return;
     if (FinishNowForCurrencyAmount().CompareTo(price) < 0) price = FinishNowForCurrencyAmount();
     TryPay({price}, [&] { return Skip(price); });
 }

@@ -59,6 +59,8 @@ public:
 
     bool IsGenerationInProgress() const { return GenerationStart() && _generationTimer.IsRunning(); }
     TimeSpan RemainingGenerationTime() const { return _generationTimer.GetRemainingTimeSpan(); }
+    // Not when it is ready and was only not counted yet, as after a video.
+    bool CanGenerateNow() const { return IsGenerationInProgress() && RemainingGenerationTime() > TimeSpan::zero(); }
     // Changes with each portion.
     std::optional<Orvo::DateTime> GenerationStart() const;
     int GeneratedStorageCount() const { return _data ? static_cast<int>(_data->GeneratedEntries.size()) : 0; }
@@ -162,7 +164,7 @@ public:
     int SkipsUsed() const { return _data ? _data->SkipsUsed() : 0; }
     int FinishNowCount() const { return _finishNowCount; }
     int RemainingFinishNowCount() const { return _finishNowCount - SkipsUsed(); }
-    bool IsSkipAvailable() const { return Generator() && Generator()->IsGenerationInProgress() && SkipsUsed() < _finishNowCount; }
+    bool IsSkipAvailable() const { return Generator() && Generator()->CanGenerateNow() && SkipsUsed() < _finishNowCount; }
     Orvo::Utils::SafeSignal<> StateChanged;
 
 protected:

@@ -301,6 +301,9 @@ TEST_F(Base, MakesOnePortionAfterAnother) {
 
     Money().AddCurrency({coins, 10});
     auto& skip = *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<SkipGenerationWithCurrencyModule>();
+    wallClock += 1h;
+    EXPECT_FALSE(skip.IsSkipAvailable()) << "It is ready, though nobody has counted it yet";
+    wallClock -= 1h;
     skip.TrySkipNow();
     skip.TrySkipNow();
     Later(0s);
