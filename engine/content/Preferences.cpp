@@ -38,7 +38,7 @@ nlohmann::json Read(const fs::path& file) {
     }
 }
 
-Store& Current() {
+Store& Stored() {
     static Store store;
     const fs::path& folder = Paths::PersistentData();
     if (store.folder.native() != folder.native()) store = {folder, Read(folder / FileName)};
@@ -47,13 +47,13 @@ Store& Current() {
 
 template <class T>
 T Get(std::string_view key, T otherwise, bool (nlohmann::json::*isOfKind)() const noexcept) {
-    const nlohmann::json& values = Current().values;
+    const nlohmann::json& values = Stored().values;
     auto found = values.find(key);
     return found != values.end() && ((*found).*isOfKind)() ? found->get<T>() : otherwise;
 }
 
 void Set(std::string_view key, nlohmann::json value) {
-    Store& store = Current();
+    Store& store = Stored();
     nlohmann::json& place = store.values[std::string(key)];
     if (place == value && place.type() == value.type()) return;
     place = std::move(value);
@@ -72,19 +72,19 @@ void Preferences::SetInt(std::string_view key, int value) { Set(key, value); }
 void Preferences::SetFloat(std::string_view key, float value) { Set(key, value); }
 void Preferences::SetString(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
-bool Preferences::Has(std::string_view key) { return Current().values.contains(key); }
+bool Preferences::Has(std::string_view key) { return Stored().values.contains(key); }
 
 void Preferences::Delete(std::string_view key) {
-    if (Current().values.erase(std::string(key)) > 0) Current().changed = true;
+    if (Stored().values.erase(std::string(key)) > 0) Stored().changed = true;
 }
 
 void Preferences::DeleteAll() {
-    Current().values.clear();
-    Current().changed = true;
+    Stored().values.clear();
+    Stored().changed = true;
 }
 
 void Preferences::Save() {
-    Store& store = Current();
+    Store& store = Stored();
     if (!store.changed) return;
     WriteFile(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
     store.changed = false;

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 // One triangle reaches over the whole target.
-constexpr const char* VertexShader = R"(
+constexpr const char* BlurVertexShader = R"(
 out vec2 place;
 void main() {
     place = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0;
@@ -19,7 +19,7 @@ void main() {
 }
 )";
 
-constexpr const char* FragmentShader = R"(
+constexpr const char* BlurFragmentShader = R"(
 uniform sampler2D picture;
 uniform vec2 away;
 uniform int neighbours;
@@ -40,7 +40,7 @@ void main() {
 }  // namespace
 
 void Blur(Gpu::Target& picture, int neighbours, float distance) {
-    static Gpu::Program program("blurring", VertexShader, FragmentShader);
+    static Gpu::Program program("blurring", BlurVertexShader, BlurFragmentShader);
     static Gpu::VertexArray nothing;
     Gpu::Target between;
     between.SetSize(picture.Width(), picture.Height());

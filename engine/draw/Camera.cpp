@@ -9,15 +9,15 @@
 
 namespace Engine {
 
-static std::vector<Camera*> active;
+static std::vector<Camera*> cameras;
 
 const std::vector<Camera*>& Camera::Active() {
-    if (!std::ranges::is_sorted(active, {}, &Camera::_depth)) std::ranges::stable_sort(active, {}, &Camera::_depth);
-    return active;
+    if (!std::ranges::is_sorted(cameras, {}, &Camera::_depth)) std::ranges::stable_sort(cameras, {}, &Camera::_depth);
+    return cameras;
 }
 
-void Camera::OnEnable() { active.push_back(this); }
-void Camera::OnDisable() { std::erase(active, this); }
+void Camera::OnEnable() { cameras.push_back(this); }
+void Camera::OnDisable() { std::erase(cameras, this); }
 
 std::vector<Camera*> Camera::Overlays() const {
     std::vector<Camera*> overlays;

@@ -8,13 +8,13 @@ namespace {
 
 constexpr int FirstSide = 1024, LastSide = 4096;
 
-struct Key {
+struct Glyph {
     const FontFace* face;
     std::array<std::int32_t, 8> shape;
-    bool operator==(const Key&) const = default;
+    bool operator==(const Glyph&) const = default;
 };
 struct Hash {
-    std::size_t operator()(const Key& key) const {
+    std::size_t operator()(const Glyph& key) const {
         std::uint64_t hash = reinterpret_cast<std::uintptr_t>(key.face);
         for (std::int32_t part : key.shape) hash = (hash ^ static_cast<std::uint32_t>(part)) * 0x9e3779b97f4a7c15u, hash ^= hash >> 29;
         return hash;
@@ -24,7 +24,7 @@ struct Hash {
 // Letters stand in rows, each as high as the first of its letters needed it.
 class Atlas {
 public:
-    const GlyphAtlas::Letter& Find(const Key& key, float outline) {
+    const GlyphAtlas::Letter& Find(const Glyph& key, float outline) {
         auto [place, isNew] = _letters.try_emplace(key);
         if (!isNew) return place->second;
         const auto& [glyph, xx, xy, yx, yy, x, y, width] = key.shape;
@@ -102,7 +102,7 @@ private:
         return {Vector2(stencil.left - 1, stencil.top - 1), size, Vector4(corner.x, bottom, size.x, -size.y) * texel};
     }
 
-    std::unordered_map<Key, GlyphAtlas::Letter, Hash> _letters;
+    std::unordered_map<Glyph, GlyphAtlas::Letter, Hash> _letters;
     std::vector<Row> _rows;
     std::vector<std::uint8_t> _pixels;
     int _side = FirstSide;
@@ -120,7 +120,7 @@ Atlas& TheAtlas() {
 
 const GlyphAtlas::Letter& GlyphAtlas::Find(const FontFace& face, std::uint32_t glyph, const Affine& toPixels, float outline) {
     auto rounded = [](float value, float steps) { return static_cast<std::int32_t>(std::lround(std::clamp(value, -4000.f, 4000.f) * steps)); };
-    Key key{&face, {static_cast<std::int32_t>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
+    Glyph key{&face, {static_cast<std::int32_t>(glyph), rounded(toPixels.x.x, 16), rounded(toPixels.x.y, 16), rounded(toPixels.y.x, 16),
                     rounded(toPixels.y.y, 16), rounded(toPixels.origin.x, 4), rounded(toPixels.origin.y, 4), rounded(outline, 8)}};
     return TheAtlas().Find(key, outline);
 }

@@ -10,7 +10,7 @@ namespace Engine {
 
 namespace {
 
-const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", MainTex = "_MainTex";
+const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", Picture = "_MainTex";
 const Property MainTexPlace = "_MainTex_ST";  // how often it is repeated, and how far it has moved
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
@@ -63,7 +63,7 @@ public:
         return _own.GetVector(name, _material ? _material->Values.GetVector(name, otherwise) : otherwise);
     }
     Texture* GetTexture() const {
-        Texture* own = _own.GetTexture(MainTex);
+        Texture* own = _own.GetTexture(Picture);
         return own || !_material ? own : _material->MainTexture();
     }
     Look GetLook() const {

@@ -42,7 +42,7 @@ constexpr Attribute InstanceAttributes[] = {
     {10, 2, offsetof(BodyInstance, moves), Attribute::Kind::Half},
 };
 
-constexpr const char* VertexShader = R"(
+constexpr const char* BodyVertexShader = R"(
 uniform mat4 toClip;
 uniform mat4 toShadow;
 uniform vec3 eye;
@@ -105,7 +105,7 @@ void main() {
 }
 )";
 
-constexpr const char* FragmentShader = R"(
+constexpr const char* BodyFragmentShader = R"(
 uniform sampler2D picture;
 uniform sampler2DShadow shadows;
 uniform int look;
@@ -200,7 +200,7 @@ void main() { gl_Position = toClip * vec4(ToWorld(position), 1); }
 )";
 
 Gpu::Program& BodyProgram() {
-    static Gpu::Program program("bodies", std::string(InstanceInputs) + VertexShader, FragmentShader);
+    static Gpu::Program program("bodies", std::string(InstanceInputs) + BodyVertexShader, BodyFragmentShader);
     return program;
 }
 Gpu::Program& ShadowProgram() {
