@@ -44,7 +44,7 @@ void BoardProgressRewardDisplay::Explain(const Orvo::Rewards::LadderStep& step) 
 void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, ClaimState state, Engine::Action<> claim) {
     _claim = state == ClaimState::Claimable ? std::move(claim) : Engine::Action<>();
     if (_infoButton) _infoButton->GetObject().SetActive(!_claim);
-    Level::SetText(_requiredPointsText, FormatHelper::FormatLargeNumber(step.Goal));
+    Level::SetNumber(_requiredPointsText, step.Goal);
     if (_claimStateController) _claimStateController->ApplyState(state);
     if (!_rewardDisplayController || std::exchange(_shown, step.Preset.get()) == step.Preset.get()) return;
     _rewardDisplayController->CleanDisplay();
@@ -74,7 +74,7 @@ void ABoardLadderComponent::Refresh() {
     const auto* next = Module()->Next();
     int reached = Module()->Reached(), goal = next ? next->Goal : steps.empty() ? 0 : steps.back().Goal;
     int before = next && next != &steps.front() ? std::prev(next)->Goal : 0;
-    Level::SetText(_progressText, FormatHelper::FormatLargeNumber(reached) + "/" + FormatHelper::FormatLargeNumber(goal));
+    Level::SetText(_progressText, FormatHelper::FormatProgress(reached, goal));
     if (_progressBar) _progressBar->SetProgress(next ? Level::SafeRatio(static_cast<float>(reached - before), static_cast<float>(goal - before)) : 1);
     Level::SetToggle(_isClaimableToggle, Module()->ClaimableRewardsCount() > 0);
     if (!_entries.Template()) return;

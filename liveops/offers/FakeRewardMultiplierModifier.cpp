@@ -12,8 +12,8 @@ public:
     }
     std::string ToString() const override { return "Fake Multiplier"; }
     void ModifyReward(const Rewards::Reward&, const Rewards::IRewardGeneratorContext*) const override {}
-    bool TryModifyDisplayValue(int& value, const Rewards::IRewardGeneratorContext*) const override {
-        value = static_cast<int>(std::clamp(_multiplier * value, -2147483648.0, 2147483647.0));
+    bool TryModifyDisplayValue(double& value, const Rewards::IRewardGeneratorContext*) const override {
+        value = std::trunc(_multiplier * value);
         return false;
     }
 

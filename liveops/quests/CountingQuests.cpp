@@ -12,10 +12,7 @@ float ACountingQuest::Progress() const {
     return goal > 0 ? std::clamp(static_cast<float>(_count) / goal, 0.f, 1.f) : 1;
 }
 
-std::string ACountingQuest::ProgressText() const {
-    using Utils::FormatHelper;
-    return FormatHelper::FormatLargeNumber(std::min(_count, NextGoal())) + "/" + FormatHelper::FormatLargeNumber(NextGoal());
-}
+std::string ACountingQuest::ProgressText() const { return Utils::FormatHelper::FormatProgress(std::min(_count, NextGoal()), NextGoal()); }
 
 Localization::EngineLocalizedString ACountingQuest::Title() const {
     auto title = AQuestInstance::Title();

@@ -141,7 +141,7 @@ void QuestPointStepDisplay::OnCreate() { OnClick(_button, this, &QuestPointStepD
 void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, int step) {
     _track = track;
     _step = step;
-    SetText(_pointsText, Utils::FormatHelper::FormatLargeNumber(track->Steps()[step].Goal));
+    Entities::Level::SetNumber(_pointsText, track->Steps()[step].Goal);
     Rewards::Reward reward = track->Steps()[step].GenerateReward();
     ShowReward(_rewardDisplay, reward);
     ExplainChest(_chestInfoButton, reward, track->StateOfStep(step) == Rewards::ClaimState::Claimable);

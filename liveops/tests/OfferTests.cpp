@@ -408,7 +408,7 @@ TEST(OfferVisualBundle, AVariantOnlyAddsParameters) {
 TEST(FakeRewardMultiplier, ChangesOnlyWhatIsShown) {
     auto modifier = Engine::JsonSerializer().Read<std::unique_ptr<Rewards::ARewardModifier>>(
         R"({"$type": "Orvo.UniversalOffers.FakeRewardMultiplierModifier", "Mult": 2.5})");
-    int shown = 3;
+    double shown = 3;
     modifier->TryModifyDisplayValue(shown, nullptr);
     EXPECT_EQ(shown, 7);
 }

@@ -43,6 +43,7 @@ TEST_F(Texts, NumbersHaveTheSignsOfTheirLanguage) {
     Locale::Select("de");
     EXPECT_EQ(FormatHelper::FormatPercent(12.5), "12,5 %");
     EXPECT_EQ(FormatHelper::FormatLargeNumber(1234567.5), "1.234.567,5");
+    EXPECT_EQ(FormatHelper::FormatProgress(850, 1200), "850/1.200");
     LocalizedString price("Shop", "Price");
     price.SetParameterValue("amount", 1234);
     EXPECT_EQ(price.GetLocalizedString(), "1.234 Münzen");

@@ -27,6 +27,9 @@ public:
         return Group(ToText(value, withExponent), forcedMinDecimalDigits, thousandsSeparator);
     }
 
+    // "850/1,200".
+    static std::string FormatProgress(std::int64_t reached, std::int64_t goal) { return FormatLargeNumber(reached) + "/" + FormatLargeNumber(goal); }
+
     // 12.5 reads "12.5%".
     template <class Value>
     static std::string FormatPercent(const Value& percent) { return FormatNumber(percent) + PercentSign(); }

@@ -1,6 +1,5 @@
 #include "framework/economy/displays/CurrencyRewardDisplays.h"
 
-#include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
@@ -64,10 +63,8 @@ static const Engine::Described<CurrencyRIDisplayController> describedList;
 
 // As its modifier will have it.
 static double ShownAmount(const AModifiedRewardPreset& preset, double amount, const GeneratorContext* context) {
-    if (!preset.Modifier()) return amount;
-    int value = Engine::Truncate<int>(amount);
-    preset.Modifier()->TryModifyDisplayValue(value, context);
-    return value;
+    if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
+    return amount;
 }
 
 void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) {

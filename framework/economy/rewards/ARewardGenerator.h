@@ -67,7 +67,7 @@ public:
     virtual std::string ToString() const;
     virtual void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const = 0;
     // The same for an amount that is shown before anything is made.
-    virtual bool TryModifyDisplayValue(int& value, const IRewardGeneratorContext* context) const { return false; }
+    virtual bool TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const { return false; }
 };
 
 // A small recipe for one reward: an amount of a currency, what another generator gives, nothing.

@@ -1,6 +1,5 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 
-#include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/core/random/WeightedRandomBag.h"
@@ -237,8 +236,8 @@ void CurrencyRewardMultiplierModifier::ModifyReward(const Reward& reward, const 
     }
 }
 
-bool CurrencyRewardMultiplierModifier::TryModifyDisplayValue(int& value, const IRewardGeneratorContext*) const {
-    value = Engine::Truncate<int>(_multiplier * value);
+bool CurrencyRewardMultiplierModifier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext*) const {
+    value = std::trunc(_multiplier * value);
     return true;
 }
 

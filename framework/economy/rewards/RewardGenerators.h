@@ -232,7 +232,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrencyRewardMultiplierModifier>& type);
     std::string ToString() const override { return "Currency Multiplier"; }
     void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const override;
-    bool TryModifyDisplayValue(int& value, const IRewardGeneratorContext* context) const override;
+    bool TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const override;
 
 private:
     double _multiplier = 1;

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/text/FormatHelper.h"
 
 // Designers leave out of a view whatever they don't want to show.
 namespace Orvo::View {
@@ -15,7 +16,7 @@ inline void SetToggle(const ToggleRef& toggle, bool state, bool immediate = fals
 inline void SetText(const TextRef& label, std::string text) {
     if (label) label->SetText(std::move(text));
 }
-inline void SetNumber(const TextRef& label, int number) { SetText(label, std::to_string(number)); }
+inline void SetNumber(const TextRef& label, double number) { SetText(label, Utils::FormatHelper::FormatLargeNumber(number)); }
 
 // From 0 to 1, and 0 of nothing.
 inline float SafeRatio(float value, float total) { return total > 0 ? std::clamp(value / total, 0.0f, 1.0f) : 0; }

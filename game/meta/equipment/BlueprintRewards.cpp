@@ -25,9 +25,9 @@ void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlue
                                                                const Orvo::Rewards::GeneratorContext* context) {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_currencyDisplay) return;
-    int amount = preset.GenerateAmount(context);
+    double amount = preset.GenerateAmount(context);
     if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
-    _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), static_cast<double>(amount)});
+    _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), amount});
 }
 
 void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {

@@ -46,7 +46,7 @@ Orvo::Rewards::RarityDefinition* GemRewardPreset::MaxRarity() const {
 }
 
 void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {
-    int amount = preset.Amount();
+    double amount = preset.Amount();
     if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
     Level::SetNumber(_amountText, amount);
     auto *lowest = preset.MinRarity(), *highest = preset.MaxRarity();

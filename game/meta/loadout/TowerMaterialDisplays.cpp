@@ -4,6 +4,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Slider.h"
+#include "framework/core/text/FormatHelper.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
@@ -11,6 +12,7 @@
 namespace Entities::Loadout {
 
 using Orvo::Core::AGame;
+using Orvo::Utils::FormatHelper;
 
 void TowerMaterialDisplay::SetAmount(ATowerDefinition* tower, int addedAmount) {
     if (!tower) return;
@@ -38,7 +40,7 @@ void TowerMaterialDisplay::ShowAdded(float addedAmount) {
     auto* loadout = AGame::Service<LoadoutManager>();
     int required = loadout ? loadout->GetNextMaterialPrice(*_tower) : 0;
     Level::SetText(_addedAmountText, fmt::format("{}{}", _addedAmountPrefix, added));
-    Level::SetText(_totalAmountText, _showRequiredAmount ? fmt::format("{}/{}", total, required) : std::to_string(total));
+    Level::SetText(_totalAmountText, _showRequiredAmount ? FormatHelper::FormatProgress(total, required) : FormatHelper::FormatLargeNumber(total));
     if (_totalAmountSlider) {
         _totalAmountSlider->SetRange(0, static_cast<float>(std::max(required, 1)));
         _totalAmountSlider->SetValueWithoutNotify(static_cast<float>(required > 0 ? total : 1));
@@ -63,7 +65,7 @@ void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
                                                      const Orvo::Rewards::GeneratorContext* context) {
     auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
     if (!cards) return ReportInvalidPreset(*preset);
-    int amount = cards->GenerateAmount(context);
+    double amount = cards->GenerateAmount(context);
     if (cards->Modifier()) cards->Modifier()->TryModifyDisplayValue(amount, context);
     Level::SetNumber(_amountText, amount);
 }

@@ -1,6 +1,7 @@
 #include "game/meta/skins/GachaSkinViews.h"
 
 #include "engine/draw/world/ParticleSystem.h"
+#include "engine/math/Truncate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/StarDisplay.h"
@@ -239,12 +240,12 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
                                                      const Orvo::Rewards::GeneratorContext* context) {
     auto* shards = Engine::As<IGachaCurrencyRewardPreset>(preset.get());
     if (!shards) return ReportInvalidPreset(*preset);
-    int amount = shards->GenerateAmount(context);
+    double amount = shards->GenerateAmount(context);
     auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
     if (modified && modified->Modifier()) modified->Modifier()->TryModifyDisplayValue(amount, context);
     auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
     Level::SetToggle(_isSpecificSkinToggle, ofOne);
-    if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), amount);
+    if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
     Level::SetNumber(_randomAmountText, amount);
 }
 

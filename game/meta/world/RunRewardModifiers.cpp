@@ -27,9 +27,9 @@ void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) 
     }
 }
 
-bool RunPercentageRewardModifier::TryModifyDisplayValue(int& value, const IRewardGeneratorContext* context) const {
+bool RunPercentageRewardModifier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const {
     auto* run = Engine::As<const Level::RunRewardContext>(context);
-    if (run) value = static_cast<int>(std::nearbyint(static_cast<float>(value) * run->RewardScale));
+    if (run) value = std::nearbyint(static_cast<float>(value) * run->RewardScale);
     return run;
 }
 

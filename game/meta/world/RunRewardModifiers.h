@@ -21,7 +21,7 @@ class RunPercentageRewardModifier : public ARewardsMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type);
     std::string ToString() const override { return "Run Percentage Multiplier"; }
-    bool TryModifyDisplayValue(int& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
+    bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
 
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
