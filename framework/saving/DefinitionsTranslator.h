@@ -76,6 +76,7 @@ protected:
 
 private:
     std::vector<Engine::Ref<Engine::DataSheet>> _invalidatedDefinitions;
+    mutable std::map<std::string, std::size_t, std::less<>> _places;  // of each ID, when the list was last gone through
 };
 
 // The definitions of one kind, and how saves refer to them. An abstract kind names a concrete one for the stand-ins.
