@@ -91,6 +91,7 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds())), now);
         std::this_thread::sleep_until(next);
     }
+    follow();
 }
 
 // Its players are others than those of this device, and so are their saves.
