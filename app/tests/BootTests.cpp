@@ -98,9 +98,12 @@ TEST_F(Boot, LoadsWhatServicesNeedBeforeThem) {
     }
 }
 
-TEST_F(Boot, EndsOrStartsAnewAtAnyMoment) {
+class BootAt : public Boot, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Moments, BootAt, testing::Range(0, 40, 5));  // so that several processors can try them
+
+TEST_P(BootAt, EndsOrStartsAnewAtAnyMoment) {
     accepted = LogLevel::Error;  // there may be complaints of those who start while the game goes, but no exceptions
-    for (int moment = 0; moment < 40; ++moment) {
+    for (int moment = GetParam(); moment < GetParam() + 5; ++moment) {
         SCOPED_TRACE(fmt::format("after {} frames", moment));
         Start();
         while (!Orvo::Core::AGame::HasInstance()) Play(1);
