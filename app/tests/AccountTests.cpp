@@ -115,6 +115,18 @@ protected:
         }
     }
 
+    // A new player with some coins, up to the question whether he is sure.
+    std::string WantToDeleteAll() {
+        TakeNewDevice();
+        Start();
+        BeginToPlay();
+        Earn(777777);
+        LookAway();
+        std::string player = PlayerId();
+        OpenAccount();
+        Tap("Delete");
+        return player;
+    }
     void OpenAccount() {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/account"));
@@ -342,14 +354,7 @@ TEST_F(Accounts, KeepWhatEachPlayerHas) {
 TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
     for (bool isLost : {false, true}) {
         SCOPED_TRACE(isLost);
-        TakeNewDevice();
-        Start();
-        BeginToPlay();
-        Earn(777777);
-        LookAway();
-        std::string player = PlayerId();
-        OpenAccount();
-        Tap("Delete");
+        std::string player = WantToDeleteAll();
         if (isLost) Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .LosesAnswers = true};
         Tap("Left");
         Play(12);
@@ -367,14 +372,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
 TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
     for (auto [hasArrived, isOffline] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
         SCOPED_TRACE(fmt::format("arrived: {}, offline: {}", hasArrived, isOffline));
-        TakeNewDevice();
-        Start();
-        BeginToPlay();
-        Earn(777777);
-        LookAway();
-        std::string player = PlayerId();
-        OpenAccount();
-        Tap("Delete");
+        std::string player = WantToDeleteAll();
         if (hasArrived) Backend().Trouble = {.OnlyRequest = Backend().Requests() + 1, .LosesAnswers = true};
         else Backend().SetAnswerSeconds(5);
         Tap("Left");
