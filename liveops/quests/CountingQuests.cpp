@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/json/JsonUtils.h"
 #include "framework/core/text/FormatHelper.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "liveops/quests/QuestCategory.h"
 
 namespace Orvo::QuestSystem {
@@ -76,7 +77,9 @@ bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
 // This version may not know what an earlier one has promised.
 void CountQuest::ReplaceLostReward() {
     auto* definition = Engine::As<QuestDefinition>(Definition());
-    if (!_reward && definition) _reward = definition->GenerateReward();
+    if (_reward || !definition) return;
+    _reward = definition->GenerateReward();
+    Rewards::RewardUtils::SetClaimedState(*_reward, _wasClaimed);
 }
 
 const AQuestCounter* CountQuest::CounterOfDefinition() const {
@@ -145,6 +148,7 @@ void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.SaveName("CountQuest").Base<ACountingQuest>();
     type.Saved("reqCnt", &CountQuest::_goal).AtLeast(0);
     type.Saved("rew", &CountQuest::_reward);
+    type.Saved("paid", &CountQuest::IsClaimed, [](CountQuest& quest, bool wasClaimed) { quest._wasClaimed = wasClaimed; });
     type.AfterRead(&CountQuest::ReplaceLostReward);
 }
 void ALadderQuest::Describe(Engine::TypeBuilder<ALadderQuest>& type) {

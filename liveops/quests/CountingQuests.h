@@ -88,6 +88,7 @@ protected:
 
 private:
     void ReplaceLostReward();
+    bool _wasClaimed = false;  // in the save, also where its reward can't be read
     int _goal = 1;
     Rewards::Reward _reward;
 };

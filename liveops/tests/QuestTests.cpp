@@ -355,6 +355,11 @@ TEST_F(QuestsTest, ASaveFromTheCloudTakesThePlaceOfTheOldOne) {
     int before = Balance(coins);
     EXPECT_TRUE(Category().CurrentQuests().front()->TryClaim()) << "A kind of reward that this version doesn't know";
     EXPECT_EQ(Balance(coins), before + 30);
+    std::string taken = *save->TrySerializeData();
+    taken.replace(taken.find("crcIRew"), 7, "unknown");
+    save->TryLoadDataFromExternalString(taken, DirtyFlag::OnEndOfFrame);
+    EXPECT_FALSE(Category().CurrentQuests().front()->TryClaim()) << "It was paid before";
+    EXPECT_EQ(Balance(coins), before + 30);
     save->TryLoadDataFromExternalString(cloud, DirtyFlag::OnEndOfFrame);
     Earn(4);
 
