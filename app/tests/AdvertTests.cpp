@@ -1,0 +1,154 @@
+#include "app/tests/TheGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/ui/MagicButton.h"
+#include "game/level/units/PlayerController.h"
+#include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
+#include "services/ads/placements/MonetizationManager.h"
+#include "services/ads/skips/SkipitsManager.h"
+#include "services/news/NewsComponents.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
+    using namespace Entities::Level;
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* passes = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/skips");
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    KnowTheWay();
+    world->SetHighestStageIndexCompleted(9);
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* adverts = AGame::Service<Entities::Monetization::MonetizationManager>();
+    for (bool isLater : {false, true}) {
+        Assets::Load<Orvo::Saving::PersistentIntVariable>("data/analytics/retention")->SetValue(isLater);
+        EXPECT_EQ(adverts->CanShowInterstitial(), isLater) << "It may be his first day";
+        EXPECT_EQ(adverts->CanShowAdPlacement("banner"), isLater);
+    }
+    currencies->SetCurrency({passes, 1});
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(8, StageDiffMode::Normal)));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    levels->CurrentRunInstance()->ForceWin();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Double"), "Left")->GetComponent<Text>()->GetText(), "5/5");
+    EXPECT_TRUE(Find(*Find(*Find(*TopWindow(), "Double"), "Pass"), "Icon")->IsActive()) << "He has one";
+    Tap(*TopWindow(), "Double");
+    Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
+    EXPECT_EQ(currencies->GetCurrencyPocket(passes)->Value(), 0);
+    auto* place = Entities::Monetization::MonetizationManager::Find("doubleReward");
+    EXPECT_EQ(place->GetRemainingUses(), 4);
+
+    // What was earned before the game was killed is given, also by a place that pays no more today, and for no pass.
+    while (place->IsAvailable()) place->RegisterUse();
+    auto* ads = AGame::Service<Orvo::Adverts::IAds>();
+    EXPECT_FALSE(ads->PaysAt("doubleReward"));
+    ads->KeepReward("doubleReward");
+    EXPECT_TRUE(ads->PaysAt("doubleReward"));
+    currencies->SetCurrency({passes, 1});
+    EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("doubleReward", nullptr).Result(), Orvo::Skipits::SkipResult::Video);
+    EXPECT_TRUE(Orvo::Adverts::WatchVideo("doubleReward").Result());
+    Play(1);
+    Tap(*TopWindow(), "Leave");
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(TopWindow()->Name().starts_with("Video")) << TopWindow()->Name();
+    Play(6);
+    EXPECT_EQ(Scene::Find("Level"), nullptr);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+}
+
+TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
+    using namespace Entities::Level;
+    auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    auto remaining = [](const char* place) { return Entities::Monetization::MonetizationManager::Find(place)->GetRemainingUses(); };
+    config->ChanceToDisplay = 1;
+    config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
+    config->TakenCount->SetValue(1);  // the first one costs nothing
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    Tap(AGame::Service<LevelManager>()->SceneHandler()->MagicButtonController()->GetObject(), "Button");
+    Play(1);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Watch"), "Left")->GetComponent<Text>()->GetText(), "2/2");
+    auto* buy = Find(*TopWindow(), "Buy")->GetComponent<Button>();
+    Tap(*TopWindow(), "Watch");
+    EXPECT_FALSE(buy->IsInteractable()) << "He would pay for what the film brings";
+    Play(5);
+    EXPECT_EQ(remaining("trader"), 1);
+    ASSERT_NE(TopWindow(), nullptr) << "He may choose";
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(2);
+    EXPECT_EQ(TopWindow(), nullptr);
+
+    AGame::Service<SkillManager>()->OpenSkillChoiceWindow({.SkillChoiceType = SkillChoiceType::EliteClaimAll, .RequireVideoAd = true}, "1", false);
+    for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Lock"), "Left")->GetComponent<Text>()->GetText(), "5/5");
+    Tap(*Find(*TopWindow(), "Lock"), "Watch");
+    Play(5);
+    EXPECT_EQ(remaining("eliteUnlock"), 4);
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(2);
+    AGame::Service<LevelManager>()->CurrentRunInstance()->Player()->TakeDamage(1e6f);
+    Play(2);
+    Tap(*TopWindow(), "Video");
+    Play(6);
+    EXPECT_EQ(remaining("revive"), 4);
+}
+
+TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
+    currencies->SetCurrency({gems, 5});
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Play");
+    Play(3);
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/faster")->OpenWindow();
+    Play(1);
+    Tap(*TopWindow(), "Watch");
+    Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
+    Play(1);
+    EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 2);
+    EXPECT_TRUE(Find(*TopWindow(), "Left")->IsActive());
+}
+
+TEST_F(TheGame, PaysGemsForWorkInOtherGames) {
+    auto press = [this](const StageObject& root, const char* name) {
+        StageObject* object = Find(root, name);
+        ASSERT_NE(object, nullptr) << name;
+        object->GetComponent<Button>()->Click();
+        Play(1);
+    };
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Shop");
+    Play(1);
+    press(*Find(Shop(), "OfferWall"), "Open");
+    press(*Find(*TopWindow(), "One"), "Do");
+    press(*TopWindow(), "Leave");
+    press(*Find(Shop(), "OfferWall"), "Check");
+    ASSERT_NE(TopWindow(), nullptr) << "There is a letter";
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    press(*Find(Shop(), "OfferWall"), "Check");
+    EXPECT_EQ(TopWindow(), nullptr) << "It comes once";
+}
+
+}  // namespace

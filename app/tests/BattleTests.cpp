@@ -1,0 +1,384 @@
+#include "app/tests/TheGame.h"
+#include "engine/physics/Physics.h"
+#include "framework/core/scene/CameraService.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/stages/IWorldProgress.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/level/towers/TowerMerger.h"
+#include "game/level/towers/TowersManager.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/PlayerController.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/world/StageSelectorScrollView.h"
+#include "liveops/quests/QuestCategory.h"
+#include "services/news/NewsComponents.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, LeadsIntoABattleAndBack) {
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Level");
+    ASSERT_NE(Scene::Find("Level"), nullptr);
+    StageObject& level = *Scene::Find("Level")->Roots().front();
+    Tap(level, "Go");
+    Play(2);
+    constexpr std::uint32_t EdgeOfTheWorld = 1u << 16;
+    for (Vector3 way : {Vector3(1, 0, 0), Vector3(0, 1, 0), Vector3(0, 0, 1), Vector3(-1, 0, 0), Vector3(0, -1, 0), Vector3(0, 0, -1)}) {
+        EXPECT_TRUE(Physics::RaycastNearest({0, 0, 0}, way, 100, EdgeOfTheWorld, TriggerQuery::Collide)) << "A shot that misses flies on for ever";
+    }
+    auto levelIsOn = [] {
+        using namespace Entities::Level;
+        return AGame::Service<LevelManager>()->LevelStates()->CurrentStateType() == LevelStateType::Battle;
+    };
+    Tap(level, "Pause");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "GiveUp");
+    EXPECT_TRUE(levelIsOn()) << "A touch alone gives nothing up";
+    auto corners = RectTransform::Of(*Find(*TopWindow(), "GiveUp")).WorldCorners();
+    Input::TouchDown(0, Vector2(corners[0] + corners[2]) / 2.f);
+    Play(1);
+    Input::TouchUp(0);
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Leave");
+    Play(3);
+    EXPECT_EQ(Scene::Find("Level"), nullptr);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+    EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->LostRunsCount(), 1);
+}
+
+TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
+    using namespace Entities::WorldProgress;
+    auto world = [] { return AGame::Service<WorldManager>(); };
+    auto card = [this]() -> StageObject& {
+        return Find(Home(), "Stages")->GetComponent<StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject();
+    };
+    world()->RecordResult({.IsWin = true, .RemainingHealth = 0.7f, .ElapsedTime = 100});
+    Play(0.5);
+    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 2);
+    Tap(Home(), "Previous");
+    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
+    Tap(*Find(card(), "First"), "Chest");
+    Tap(*TopWindow(), "Take");
+    Tap(card(), "Hard");
+    EXPECT_EQ(world()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Normal) << "It is still closed";
+
+    Start();
+    EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
+    EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
+    KnowTheWay();
+    Tap(Home(), "Unfold");
+    Tap(Home(), "All stages");
+    Tap(*TopWindow(), "Lowest");
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    int stage = levels->CurrentRunInstance()->LevelContext().CampaignStageIndex();
+    levels->CurrentRunInstance()->Surrender();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Next");
+    Play(5);
+    ASSERT_TRUE(levels->IsLevelOpen());
+    EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().CampaignStageIndex(), stage);
+    EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Initial);
+}
+
+TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
+    using namespace Entities::Level;
+    std::string killed = device.string() + "-killed", fallen = device.string() + "-fallen";
+    auto run = [] { return AGame::Service<LevelManager>()->CurrentRunInstance(); };
+    auto remember = [&](const std::string& moment) {
+        std::filesystem::remove_all(moment);
+        std::filesystem::remove(device / "links");  // the running game's door for links can't be copied
+        std::filesystem::copy(device, moment, std::filesystem::copy_options::recursive);
+    };
+    auto startAfterKill = [&](const std::string& moment) {  // with what was on the disk then
+        application.reset();
+        std::filesystem::remove_all(device);
+        std::filesystem::copy(moment, device, std::filesystem::copy_options::recursive);
+        Start();
+    };
+    // What of it must be the same: towers, skills, experience.
+    auto state = [&] {
+        std::string text = fmt::format("wave {}, level {}, experience {}:", run()->WaveIndex(), run()->PlayerInGameLevel,
+                                       AGame::Service<Orvo::Currencies::ICurrencyManager>()
+                                           ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->RunXP.Get())
+                                           ->Value());
+        for (const auto& tower : run()->GridTowers())
+            text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x, tower->NumActiveSkillUpgrades());
+        for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
+        return text;
+    };
+    auto coins = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+
+    startsAtHome = false;
+    KnowTheWay();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    int wave = run()->WaveIndex();
+    std::string before;
+    for (int frames = 0; frames < 60 * 300 && (wave < 3 || run()->CurrentSkills().size() < 2); ++frames) {
+        if (TopWindow() && frames % 60 == 0) Tap(*TopWindow(), "Card(Clone)");
+        run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
+        Play(1.0 / 60);
+        if (wave == run()->WaveIndex()) continue;
+        wave = run()->WaveIndex();
+        if (AGame::Service<SkillManager>()->HasChoicesToCome()) continue;  // it's remembered later
+        before = state();
+        remember(killed);
+    }
+    ASSERT_GE(wave, 3);
+    Play(5);
+    startAfterKill(killed);
+    ASSERT_NE(TopWindow(), nullptr) << "It asks";
+    Tap(*TopWindow(), "Answer(Clone)");
+    Play(1);
+    ASSERT_NE(run(), nullptr);
+    EXPECT_EQ(state(), before);
+    EXPECT_EQ(AGame::Service<LevelManager>()->LevelStates()->CurrentStateType(), LevelStateType::Battle);
+    EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);
+    Play(10);
+    EXPECT_GT(run()->Enemies().Count(), 0);
+
+    double had = coins();
+    run()->Player()->TakeDamage(1e6f);
+    Play(1);
+    remember(fallen);
+    startAfterKill(fallen);  // while he is asked whether to stand up
+    Play(3);
+    EXPECT_GT(coins(), had) << "Nobody gets a lost wave again, but what he has earned";
+    ASSERT_NE(run(), nullptr);
+    EXPECT_EQ(run()->Result, RunResultType::Loss);
+
+    startAfterKill(killed);
+    had = coins();
+    Tap(*Find(*TopWindow(), "Answers")->Children()[1], "Answer(Clone)");
+    Play(4);
+    double paid = coins() - had;
+    EXPECT_GT(paid, 0) << "for the waves that were held";
+    remember(killed);  // he sees what he got, and the game ends once more
+    startAfterKill(killed);
+    Play(2);
+    EXPECT_EQ(run(), nullptr);
+    EXPECT_EQ(coins(), had + paid);
+    std::filesystem::remove_all(killed);
+    std::filesystem::remove_all(fallen);
+}
+
+TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    auto coins = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    PlayerController& warden = *levels->CurrentRunInstance()->Player();
+    warden.TakeDamage(1e6f);
+    Play(2);
+    ASSERT_NE(TopWindow(), nullptr) << "He may stand up again";
+    Tap(*TopWindow(), "Video");
+    Play(6);
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth().CurrentValue());
+    EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Battle);
+
+    auto cards = [] {
+        int sum = 0;
+        for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) sum += tower->MaterialCount();
+        return sum;
+    };
+    int before = coins(), cardsBefore = cards();
+    levels->CurrentRunInstance()->ForceWin();
+    Play(5);
+    ASSERT_NE(TopWindow(), nullptr);
+    int paid = coins() - before, paidCards = cards() - cardsBefore;
+    EXPECT_GT(paid, 0) << "What he sees is already his";
+    Tap(*TopWindow(), "Double");
+    Play(6);
+    EXPECT_EQ(coins() - before, 2 * paid);
+    EXPECT_GT(paidCards, 0);
+    EXPECT_EQ(cards() - cardsBefore, 2 * paidCards);
+    Tap(*TopWindow(), "Next");
+    Play(5);
+    ASSERT_NE(levels->CurrentRunInstance(), nullptr);
+    EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().StageNumber(), 2);
+    EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
+}
+
+TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    auto* world = AGame::Service<IWorldProgress>();
+    auto begin = [&]() -> StageObject& {
+        levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(0, StageDiffMode::Normal)));
+        Play(2);
+        return *Find(*Scene::Find("Level")->Roots().front(), "Speed");
+    };
+    StageObject* speed = &begin();
+    Tap(*speed, "Button");
+    EXPECT_EQ(Time::Scale(), 1);
+    auto* bubble = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
+    EXPECT_TRUE(bubble && bubble->IsVisible()) << "It says why there is only one speed";
+
+    levels->CloseLevel();
+    Play(2);
+    world->RecordResult({.IsWin = true, .RemainingHealth = 0.7f, .ElapsedTime = 100});
+    speed = &begin();
+    EXPECT_EQ(Time::Scale(), 1.5);
+    Tap(*speed, "Button");
+    EXPECT_EQ(Time::Scale(), 1);
+    Tap(*speed, "Button");
+    EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
+}
+
+TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
+    using namespace Entities::Level;
+    auto pocket = [](const std::string& currency) {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition);
+    };
+    KnowTheWay();
+    pocket("gems")->Add(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
+    Play(2);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "The first time is free";
+    Tap(*TopWindow(), "Again");
+    Play(1);
+    auto gems = pocket("gems")->Value(), rerolls = pocket("rerolls")->Value();
+    Tap(*TopWindow(), "More");
+    Play(1);
+    EXPECT_EQ(pocket("gems")->Value(), gems - 10);
+    EXPECT_EQ(pocket("rerolls")->Value(), rerolls + 5);
+}
+
+TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    GridController& grid = *levels->SceneHandler()->GridController();
+    CellController& rubble = *grid.CellControllers()[3];
+    auto tap = [&] {
+        Vector3 place = AGame::Service<Entities::Utils::CameraService>()->Camera()->WorldToScreen(rubble.SnapPosition());
+        Input::Tap({place.x, place.y});
+        Play(0.5);
+    };
+    auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* scrap = Orvo::Currencies::CurrencyGlobalData::Instance()->RunCoins.Get();
+    EXPECT_EQ(grid.GetFreeCellCount(), 2);
+    wallet->SetCurrency({scrap, 30.0});
+    tap();
+    EXPECT_FALSE(rubble.IsUnlocked()) << "It costs more";
+    wallet->SetCurrency({scrap, 55.0});
+    tap();
+    ASSERT_TRUE(rubble.IsUnlocked());
+    EXPECT_LT(wallet->GetCurrencyPocket(scrap)->Value(), 15);
+    ASSERT_TRUE(rubble.IsOccupied());
+    std::shared_ptr<TowerInstance> found = rubble.OccupiedTower()->Instance();
+
+    // Another of its kind and it become one.
+    TowerController* twin = levels->SceneHandler()->TowersManager()->TrySpawnTower(*found->Definition());
+    ASSERT_NE(twin, nullptr);
+    EXPECT_TRUE(grid.GetObject().GetComponentInChildren<TowerMerger>()->TryMerge(*twin));
+    EXPECT_EQ(grid.GetFreeCellCount(), 1);
+    Play(3);
+    EXPECT_EQ(grid.GetFreeCellCount(), 2);
+    EXPECT_EQ(found->Tier(), 2);
+    EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
+}
+
+TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    auto* world = AGame::Service<IWorldProgress>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    StageObject& level = *Scene::Find("Level")->Roots().front();
+    Tap(level, "Go");
+    LevelSceneHandler& scene = *levels->SceneHandler();
+    scene.PlayerController()->IsImmortal = true;
+    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    Play(16);
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // whoever spends himself on the wall leaves experience, too
+    constexpr float Tough = 1e6f;
+    auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
+    scene.ActiveAbilityManager()->RemoveAll();
+    for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight", "whirlwind"}) {
+        auto* definition = Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + id);
+        AActiveAbilityController& ability = *scene.ActiveAbilityManager()->AddAbility(definition);
+        ability.Tick(100);
+        for (EnemyController* enemy : enemies) enemy->OverrideHealth(Tough);
+        Play(0.1);
+        Tap(level, "Ability(Clone)");
+        EXPECT_EQ(ability.UseCount(), 1) << id;
+        Play(3);
+        EXPECT_TRUE(std::ranges::any_of(enemies, [](EnemyController* enemy) {
+            return enemy->CurrentHealth() < Tough && enemy->CurrentHealth() > Tough / 2;
+        })) << id;
+        EXPECT_FALSE(ability.IsActive()) << id;
+        EXPECT_GT(ability.RemainingCooldown(), 0) << id;
+        scene.ActiveAbilityManager()->RemoveAll();
+        Play(0.1);
+    }
+}
+
+TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
+    using namespace Entities::Level;
+    auto* levels = AGame::Service<LevelManager>();
+    levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(4, StageDiffMode::Normal)));
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    LevelSceneHandler& scene = *levels->SceneHandler();
+    for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
+    auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
+    auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    auto isHurt = [](EnemyController* enemy) { return enemy->CurrentHealth() < enemy->MaxHealth(); };
+    auto isNear = [&](EnemyController* enemy) {
+        return glm::distance(enemy->GetTransform().Position(), tower.GetTransform().Position()) < 5;
+    };
+    StageObject* fire = Find(tower.GetObject(), "Fire");
+    for (int i = 0; i < 300 && std::ranges::none_of(enemies, isHurt); ++i) {
+        Play(0.1);
+        if (fire->IsActive()) EXPECT_TRUE(std::ranges::any_of(enemies, isNear)) << "They are still far away";
+    }
+    EXPECT_TRUE(std::ranges::any_of(enemies, isHurt));
+}
+
+}  // namespace

@@ -1,0 +1,245 @@
+#include "app/tests/TheGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/units/PlayerController.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/Armory.h"
+#include "game/meta/loadout/Bag.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/profile/IProfileManager.h"
+#include "game/meta/profile/ProfileCosmeticViews.h"
+#include "game/meta/skins/SkinRewards.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+#include "game/meta/world/StageSelectorScrollView.h"
+#include "liveops/quests/QuestCategory.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
+    using namespace Entities::Loadout;
+    auto cannon = []() -> ATowerDefinition& { return *Assets::Load<ATowerDefinition>("data/towers/cannon"); };
+    AGame::Service<LoadoutManager>()->AddMaterials(cannon(), 3);
+    Play(0.2);
+    EXPECT_TRUE(Find(*Find(Bar(), "Towers"), "Dot")->IsActive());
+    GoTo("towers");
+    Play(1);
+    for (auto* card : Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>()) {
+        if (card->TowerDefinition() == &cannon()) Tap(card->GetObject(), "Body");
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Upgrade");
+    Tap(*TopWindow(), "Upgrade");
+    EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2) << "For the third level there are too few cards";
+    Start();
+    EXPECT_EQ(cannon().CurrentLoadoutLevel(), 2);
+    EXPECT_EQ(cannon().MaterialCount(), 1);
+}
+
+TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
+    using namespace Entities::Loadout;
+    Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/deeds/talents")->Navigate();
+    Play(2);
+    StageObject& pages = *Find(*Scene::Find("Towers")->Roots().front(), "Pages");
+    EXPECT_TRUE(pages.FindChild("Talents")->IsActive());
+    EXPECT_FALSE(pages.FindChild("Towers")->IsActive());
+    Tap(Bar(), "Frontier");
+    Play(1);
+    GoTo("towers");
+    Play(1);
+    EXPECT_TRUE(Find(*Scene::Find("Towers")->Roots().front(), "Pages")->FindChild("Towers")->IsActive());
+}
+
+TEST_F(TheGame, TellsInTheArmoryWhatATowerDoes) {
+    auto& cannon = *Assets::Load<Entities::Level::ATowerDefinition>("data/towers/cannon");
+    cannon.SaveData()->SetMaxSeenStage(2);
+    GoTo("towers");
+    Play(1);
+    Tap(*Scene::Find("Towers")->Roots().front(), "Armory");
+    Play(1);
+    for (auto* section : Scene::Find("Armory")->Roots().front()->GetComponentsInChildren<Entities::Loadout::ArmoryTowerSection>()) {
+        if (section->TowerDefinition() != &cannon) continue;
+        Tap(section->GetObject(), "Tier3");
+        EXPECT_EQ(TopWindow(), nullptr) << "He hasn't seen it yet";
+        Tap(section->GetObject(), "Tier2");
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(Find(*Find(*TopWindow(), "Action"), "Value")->GetComponent<Text>()->GetText(), "28");
+}
+
+TEST_F(TheGame, GivesTheWardenTheWeaponThatThePlayerChose) {
+    using namespace Entities::Loadout;
+    auto weapon = [] { return AGame::Service<LoadoutManager>()->HeroTower()->UniqueID(); };
+    EXPECT_EQ(weapon(), "crossbow");
+    Tap(Home(), "Weapon");
+    auto weapons = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentsInChildren<EquipLoadoutTowerDisplay>();
+    ASSERT_EQ(weapons.size(), 2u);
+    Tap(weapons.back()->GetObject(), "Icon");
+    EXPECT_EQ(weapon(), "trident");
+    Start();
+    EXPECT_EQ(weapon(), "trident");
+}
+
+TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
+    using namespace Entities::Equipment;
+    auto coat = [] {
+        return AGame::Service<SocketedEquipmentManager>()
+            ->GetEquipmentByType(*Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"))
+            .Level();
+    };
+    EXPECT_TRUE(Find(*Find(Bar(), "Warden"), "Dot")->IsActive());
+    GoTo("equipment");
+    Play(1);
+    StageObject& screen = *Scene::Find("Equipment")->Roots().front();
+    EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "16");
+    for (int i = 0; i < 3; ++i) Tap(*Find(screen, "Coat"), "Improve");
+    EXPECT_EQ(coat(), 3) << "250 coins are enough for two levels";
+    Play(1);
+    EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "18");
+
+    auto& vigour = *Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour");
+    auto& item = *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat");
+    AGame::Service<SocketedEquipmentManager>()->AddGem(
+        std::make_shared<GemInstance>(vigour, item, *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare")));
+    Tap(*Find(screen, "Coat"), "Name");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*Find(*TopWindow(), "List"), "Rune0");
+    Tap(*TopWindow(), "SetIn");
+
+    Start();
+    EXPECT_EQ(coat(), 3);
+    GoTo("collection");
+    Play(1);
+    StageObject& collection = *Scene::Find("Collection")->Roots().front();
+    Tap(*Find(collection, "Tabs"), "Walls");
+    Play(1);
+    EXPECT_EQ(Find(*Find(collection, "Health"), "Amount")->GetComponent<Text>()->GetText(), "127");
+    EXPECT_TRUE(Find(*Find(*Find(collection, "Pages"), "Walls"), "Outline")->IsActive()) << "The first card is that of the wall that is shown";
+    Tap(Bar(), "Frontier");
+    Play(1);
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
+        << "One of them comes from the palisade";
+}
+
+TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
+    KnowTheWay(0);  // the first night brings none yet
+    Tap(Home(), "Next", 1);
+    auto* stages = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
+    Tap(stages->TryGetCurrentCellDisplay()->GetObject(), "Info");
+    Tap(*TopWindow(), "AnyRunes(Clone)");
+    Play(0.5);
+    ASSERT_EQ(TopWindow()->Name(), "RuneInfo(Clone)");
+    Tap(*TopWindow(), "Source(Clone)");
+    Play(0.5);
+    EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
+}
+
+TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
+    using namespace Entities::Buildings;
+    auto forge = []() -> ConstructionModule& {
+        return *Assets::Load<BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<ConstructionModule>();
+    };
+    EXPECT_TRUE(Find(*Find(Bar(), "Base"), "Dot")->IsActive());
+    GoTo("base");
+    Play(1);
+    Tap(*Find(*Scene::Find("Base")->Roots().front(), "Forge"), "Touch");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Build");
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(forge().CurrentState(), ConstructionState::UnderConstruction);
+
+    Time::SetWallClock(
+        [] { return std::chrono::time_point_cast<Time::WallTime::duration>(std::chrono::system_clock::now()) + std::chrono::days(1); });
+    Start();
+    EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
+    EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
+    Time::UseSystemClocks();
+}
+
+TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
+    auto& scout = *Assets::Load<Entities::Skins::HeroDefinition>("data/skins/heroes/scout");
+    GoTo("collection");
+    Play(2);
+    auto heroes = [&]() -> StageObject& { return *Find(*Scene::Find("Collection")->Roots().front(), "Pages")->Children().front(); };
+    auto shards = std::make_shared<Entities::Skins::GachaCurrencyRewardInstance>(&scout, scout.GetUnlockCost());
+    EXPECT_TRUE(AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(shards, std::make_shared<Orvo::Rewards::InstantClaimMetaData>()));
+    Tap(*Find(heroes(), "Cards")->Children()[1], "Stage");
+    Tap(heroes(), "Unlock");
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr) << "He is welcomed";
+    Tap(*TopWindow(), "Close");
+    Tap(heroes(), "Choose");
+    EXPECT_TRUE(scout.IsEquipped());
+    Start();
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(AGame::Service<Entities::Level::LevelManager>()
+                  ->CurrentScene()
+                  ->PlayerController()
+                  ->GetObject()
+                  .FindChild("Figure")
+                  ->Children()
+                  .front()
+                  ->Name(),
+              "Scout(Clone)");
+}
+
+TEST_F(TheGame, GivesWhatRenownBringsAndAsksForAName) {
+    using namespace Orvo::Currencies;
+    auto& money = *AGame::Service<ICurrencyManager>();
+    auto& known = *CurrencyGlobalData::Instance();
+    money.AddCurrency({known.ProfileXP.Get(), 15});
+    Tap(Home(), "Renown");
+    Tap(*TopWindow(), "Take");
+    EXPECT_EQ(money.GetCurrencyPocket(known.SoftCurrency.Get())->Value(), 250 + 150);
+
+    StageObject& profile = *TopWindow();
+    Tap(profile, "Rename");
+    Tap(*TopWindow(), "Random");
+    Tap(*TopWindow(), "Take");
+    Tap(*TopWindow(), "Close");
+    EXPECT_EQ(TopWindow(), &profile);
+    std::string name = AGame::Service<Entities::Profile::IProfileManager>()->GetName();
+    EXPECT_NE(name, "Player");
+    EXPECT_EQ(Find(profile, "Title")->GetComponent<Text>()->GetText(), name);
+
+    Tap(profile, "Portrait");
+    for (auto* picture : Find(*TopWindow(), "Faces")->GetComponentsInChildren<Entities::Profile::ProfileCosmeticDisplay>()) {
+        if (Find(picture->GetObject(), "New")->IsActiveInHierarchy()) Tap(picture->GetObject(), "Icon");
+    }
+    Tap(*TopWindow(), "FacesTake");
+    EXPECT_EQ(Assets::Load<Entities::Profile::AProfileCosmeticModuleDefinition>("data/profile/avatars")->EquippedCosmetic()->UniqueID(),
+              "avatar.merry");
+}
+
+TEST_F(TheGame, ShowsInTheBagWhatThePlayerHas) {
+    using namespace Orvo::Currencies;
+    auto amounts = [this] {
+        std::string all;
+        for (auto* item : TopWindow()->GetComponentsInChildren<Entities::Loadout::BagItemDisplay>()) {
+            StageObject* amount = Find(item->GetObject(), "Amount");
+            if (amount->IsActiveInHierarchy()) all += amount->GetComponent<Text>()->GetText() + " ";
+        }
+        return all;
+    };
+    // On most days a season has given him some of its own.
+    AGame::Service<ICurrencyManager>()->SetCurrency({Assets::Load<ABaseCurrencyDefinition>("data/currencies/fireflies"), 0});
+    Tap(Home(), "Bag");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(amounts(), "250 30 30 ") << "Coins, gems and energy; of all else he has nothing";
+    for (const char* more : {"data/currencies/blueprints", "data/currencies/skips"}) {
+        AGame::Service<ICurrencyManager>()->AddCurrency({Assets::Load<ABaseCurrencyDefinition>(more), 7});
+    }
+    Play(0.2);
+    EXPECT_EQ(amounts(), "250 30 30 7 7 ") << "The last one begins a second row";
+}
+
+}  // namespace

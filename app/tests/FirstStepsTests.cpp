@@ -1,0 +1,267 @@
+#include "app/tests/TheGame.h"
+#include "engine/Screen.h"
+#include "engine/ui/Slider.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/stages/IWorldProgress.h"
+#include "game/level/units/PlayerController.h"
+#include "game/meta/equipment/GemWish.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/tutorials/GameActions.h"
+#include "game/meta/tutorials/GameReferences.h"
+#include "game/meta/tutorials/TutorialLoadFinalizer.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "services/news/NewsComponents.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
+    using namespace Entities::Loadout;
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    EXPECT_EQ(lesson(), "firstStage");
+    Tap(Home(), "Settings");
+    EXPECT_EQ(Find(*TopWindow(), "Volume")->GetComponent<Slider>()->Value(), 1);
+    Tap(*TopWindow(), "Done");
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(lesson(), "");
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1.5);
+    EXPECT_EQ(lesson(), "warden");
+    Vector2 size = Screen::Size();
+    Input::TouchDown(1, size * Vector2(0.5f, 0.25f));
+    for (float aside = 0.5f; aside < 0.7f; aside += 0.01f) {
+        Input::TouchMove(1, size * Vector2(aside, 0.25f));
+        Play(1.0 / 60);
+    }
+    Input::TouchUp(1);
+    for (int i = 0; i < 120 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr) << "There is a first draft";
+    EXPECT_EQ(lesson(), "warden");
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(1);
+    EXPECT_EQ(lesson(), "");
+
+    AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+    Play(5);
+    EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(),
+              0);
+    Tap(*TopWindow(), "Leave");
+    Play(6);
+    ASSERT_NE(TopWindow(), nullptr) << "The first victory makes him known";
+    Tap(*TopWindow(), "Take");
+    Play(2);
+    EXPECT_EQ(lesson(), "towers");
+    Tap(Bar(), "Towers");
+    Play(2);
+    EXPECT_EQ(lesson(), "improve");
+    auto cards = Scene::Find("Towers")->Roots().front()->GetComponentsInChildren<LoadoutTowerDisplay>();
+    auto grows = [](const auto* card) { return AGame::Service<LoadoutManager>()->CanUpgrade(*card->TowerDefinition()); };
+    Tap((*std::ranges::find_if(cards, grows))->GetObject(), "Body");
+    Tap(*TopWindow(), "Upgrade");
+    Play(1);
+    EXPECT_EQ(lesson(), "");
+    Start();
+    Play(3);
+    EXPECT_EQ(lesson(), "") << "He knows it all";
+}
+
+TEST_F(TheGame, TellsANewPlayerOnceWhatItIsAbout) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    startsAtHome = seesIntro = false;
+    Start();
+    auto corners = RectTransform::Of(*Find(*Scene::Find("Intro")->Roots().front(), "Skip")).WorldCorners();
+    Input::TouchDown(1, Vector2(corners[0] + corners[2]) / 2.f);
+    Play(1);
+    Input::TouchUp(1);
+    Play(2);
+    EXPECT_NE(Scene::Find("Level"), nullptr) << "He has held the button";
+    Start();
+    EXPECT_EQ(Scene::Find("Intro"), nullptr);
+}
+
+TEST_F(TheGame, WelcomesAPlayerWithAGiftThatHeKeeps) {
+    auto shown = [this](std::string_view counter) { return Find(*Find(Bar(), counter), "Amount")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(shown("Coins"), "250");
+    EXPECT_EQ(shown("Gems"), "30");
+    Start();
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_EQ(shown("Coins"), "250");
+}
+
+TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    startsAtHome = false;
+    Start();
+    Play(2);
+    std::vector<std::string> greetings;
+    for (int night = 0; night < 2; ++night) {
+        Tap(*Scene::Find("Level")->Roots().front(), "Go");
+        AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+        Play(5);
+        Tap(*TopWindow(), "Leave");
+        Play(5);
+        while (TopWindow()) {
+            greetings.push_back(TopWindow()->Name());
+            Tap(*TopWindow(), "Take");
+            Play(3);
+        }
+        EXPECT_FALSE(Find(Home(), "Season")->IsActive());
+        Tap(Home(), "Play");
+        Play(3);
+    }
+    EXPECT_EQ(greetings, (std::vector<std::string>{"LevelUp(Clone)", "Claim(Clone)"}));
+}
+
+TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
+    using namespace Entities::Equipment;
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    for (int stage = 0; stage < 2; ++stage)
+        AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.3f});
+    AGame::Service<SocketedEquipmentManager>()->AddGem(GemWish().TryGenerate());
+    Start();
+    Play(2);
+    EXPECT_EQ(lesson(), "equipment");
+    Tap(Bar(), "Warden");
+    Play(1);
+    EXPECT_EQ(lesson(), "improveEquipment");
+    StageObject* screen = Scene::Find("Equipment")->Roots().front().get();
+    Tap(*Find(*screen, "Hat"), "Improve");
+    Tap(Bar(), "Frontier");
+    Play(3);
+    EXPECT_EQ(lesson(), "runes");
+    Tap(Bar(), "Warden");
+    Play(1);
+    Tap(*Scene::Find("Equipment")->Roots().front(), "Runes");
+    Play(0.5);
+    StageObject* rune = Entities::Tutorials::InventoryGemCellReference().GetValue();
+    ASSERT_NE(rune, nullptr);
+    Tap(*rune, "Touch");
+    Play(0.5);
+    EXPECT_EQ(lesson(), "setRune");
+    Tap(*TopWindow(), "SetIn");
+    Play(0.5);
+    EXPECT_EQ(lesson(), "");
+}
+
+TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
+    auto energy = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+    auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight");
+    Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
+    int before = energy();
+    Content::SetRoot("nowhere");
+    Task<bool> broken = finalizer.TryFinalizeLoad();
+    Play(3);
+    Content::SetRoot("content");
+    ASSERT_TRUE(broken.IsDone());
+    EXPECT_FALSE(broken.Result());
+    EXPECT_EQ(energy(), before);
+    EXPECT_FALSE(flag->IsCompleted());
+    EXPECT_NE(std::exchange(trouble, ""), "");
+
+    startsAtHome = false;
+    Start();
+    Play(3);
+    EXPECT_NE(Scene::Find("Level"), nullptr);
+    EXPECT_EQ(energy(), before - 5);
+    Start();
+    EXPECT_NE(Scene::Find("Home"), nullptr) << "He has seen it";
+    EXPECT_EQ(energy(), before - 5);
+}
+
+TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
+    using namespace Entities::Tutorials;
+    auto towers = AGame::Service<Entities::Loadout::LoadoutManager>()->AllUnlockedTowers();
+    auto grows = [](const auto* tower) { return AGame::Service<Entities::Loadout::LoadoutManager>()->CanUpgrade(*tower); };
+    EXPECT_TRUE(std::ranges::none_of(towers, grows));
+    EnsureUpgradeableTowerAction().Execute();
+    Play(1.5);
+    EXPECT_EQ(std::ranges::count_if(towers, grows), 1);
+
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1.5);
+    TutorialPause::Hold();
+    EXPECT_EQ(Time::Scale(), 0);
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
+    EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
+}
+
+TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
+    using namespace Entities::Level;
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    tutorials->SkipCurrentTutorial();
+    Play(1);
+    EXPECT_FALSE(tutorials->IsTutorialActive());
+    PlayerController& warden = *AGame::Service<LevelManager>()->CurrentRunInstance()->Player();
+    warden.TakeDamage(warden.MaxHealth() * 0.3f);
+    Play(1);
+    ASSERT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "lightning");
+}
+
+TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {
+    using namespace Entities::Level;
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    auto* levels = AGame::Service<LevelManager>();
+    KnowTheWay();
+    tutorials->SetTutorialFlagCompleted(*Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/lightning"), true);
+    levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
+    Play(3);
+    StageObject& level = *Scene::Find("Level")->Roots().front();
+    auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
+    Tap(level, "Go");
+    Play(16);
+    Tap(level, "Pause");
+    PlayerController& warden = *levels->CurrentRunInstance()->Player();
+    warden.TakeDamage(warden.MaxHealth() * 0.5f);
+    Play(1);
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "Not in front of a window";
+    Tap(*TopWindow(), "GoOn");
+    Play(1);
+    ASSERT_TRUE(tutorials->IsTutorialActive());
+    EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "ability");
+    Tap(level, "Ability(Clone)");
+    EXPECT_FALSE(tutorials->IsTutorialActive()) << "He has done it";
+}
+
+TEST_F(TheGame, KnowsAPlayerWhoseSaveWasLost) {
+    Application::Pause(true);
+    Application::Pause(false);
+    Play(0.2);
+    application.reset();
+    for (const auto& file : std::filesystem::directory_iterator(device)) {
+        if (file.path().filename() != "cloud.json" && file.path().filename() != "sessions") std::filesystem::remove_all(file);
+    }
+    Start();
+    EXPECT_EQ(TopWindow(), nullptr) << "He has had his gift";
+    EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "250");
+}
+
+}  // namespace

@@ -1,0 +1,102 @@
+#include "app/tests/TheGame.h"
+#include "engine/content/Files.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/scheduling/timers/ITimerManager.h"
+#include "liveops/notifications/NotificationGroups.h"
+#include "services/analytics/AAnalyticsImplementation.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/NewsComponents.h"
+#include "services/notifications/FileNotificationDevice.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, BringsLetters) {
+    BeginInASeason();
+    auto balance = [](const std::string& currency) {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
+            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency))
+            ->Value();
+    };
+    int fireflies = balance("fireflies"), coins = balance("coins");
+    Tap(Home(), "Unfold");
+    Tap(Home(), "Letters");
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Row(Clone)");
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(balance("fireflies"), fireflies + 5);
+    Tap(*TopWindow(), "Done");
+    Play(0.5);
+    Tap(*TopWindow(), "ClaimAll");
+    Play(0.5);
+    EXPECT_EQ(balance("coins"), coins + 100);
+    EXPECT_EQ(balance("fireflies"), fireflies + 5);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    Tap(*TopWindow(), "Row(Clone)");
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Go"), "Button");
+    Play(1);
+    EXPECT_EQ(TopWindow()->Name(), "Season(Clone)");
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"news","action":"clicked")"));
+
+    // What a feature writes may open by itself, at the latest when he comes back.
+    using namespace Orvo::News;
+    auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
+    AGame::Service<INewsFeed>()->AddPersistentNewsEntry(
+        {.ID = "prize", .Text = NewsTextConfig::Plain("Well done", "", ""), .IsPopup = true, .Components = {prize}});
+    Play(0.1);
+    Start();
+    Play(1);
+    ASSERT_TRUE(TopWindow() && TopWindow()->Name() == "Letter(Clone)");
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    EXPECT_EQ(balance("coins"), coins + 130);
+}
+
+TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
+    BeginInASeason();
+    auto waiting = [] {
+        std::string ids;
+        Json told = Json::parse(*ReadFile(Orvo::Notifications::FileNotificationDevice::FilePath()));
+        for (const auto& [id, notification] : told["waiting"].items()) ids += notification["title"].get<std::string>() + ". ";
+        return ids;
+    };
+    AGame::Service<Orvo::Timer::ITimerManager>()->CreateTimer("forge_UpgradeTimer", std::chrono::hours(1));
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");
+    Application::Pause(false);
+    EXPECT_EQ(waiting(), "");
+
+    Tap(Home(), "Settings");
+    Tap(*Find(*TopWindow(), "Reminders"), "More");
+    Tap(*Find(*TopWindow(), "Groups"), "Switch");
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "The season ends soon. A gift waits. ");
+    Application::Pause(false);
+    Tap(*Find(*TopWindow(), "All"), "Switch");
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "");
+    Application::Pause(false);
+
+    // Who goes on building is asked whether he wants them after all.
+    auto& groups = *AGame::Service<Entities::Notifications::NotificationGroupsManager>();
+    auto& base = *Assets::Load<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/base");
+    std::string window = TopWindow()->Name();
+    for (int purchases = 0; purchases < 2; ++purchases) groups.TrackNotificationGroupInteraction(base);
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(1);
+    EXPECT_EQ(TopWindow()->Name(), window) << "He is asked once";
+    EXPECT_TRUE(groups.IsNotificationGroupEnabled(base));
+    Application::Pause(true);
+    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");
+}
+
+}  // namespace

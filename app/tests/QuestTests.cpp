@@ -1,0 +1,101 @@
+#include "app/tests/TheGame.h"
+#include "engine/ui/ScrollRect.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
+#include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestCategory.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
+    using namespace Orvo::QuestSystem;
+    EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
+    BeginInASeason();
+    auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->CurrentQuests(); };
+    auto coins = [] {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
+    };
+    ASSERT_EQ(quests("daily").size(), 3);
+    auto finish = [&](const std::string& category) {
+        auto* quest = As<ACountingQuest>(quests(category).front().get());
+        quest->RaiseTo(std::numeric_limits<int>::max());
+        Play(0.2);
+        return quest;
+    };
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+    Play(5);
+    Tap(*TopWindow(), "Leave");
+    for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(2);
+    EXPECT_TRUE(quests("daily").front()->IsClaimable()) << "He has held a night";
+    SeeWhatOpened();
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
+    Play(0.5);
+    int before = coins();
+    Tap(Home(), "Quests");
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Quest(Clone)"), "Take");
+    Play(1);
+    EXPECT_EQ(coins(), before + 60);
+    Tap(*TopWindow(), "Step(Clone)");
+    Play(1);
+    EXPECT_EQ(coins(), before + 110);
+    Tap(*TopWindow(), "Week");
+    const StageObject& week = *Find(*Find(*TopWindow(), "Pages"), "Week");
+    auto width = [&] { return RectTransform::Of(*Find(week, "Times")).Size().x; };
+    float closed = width();
+    Tap(*Find(week, "Quest(Clone)"), "Swap");
+    Play(0.5);
+    EXPECT_GT(width(), closed) << "It tells when he may change another one";
+    Tap(*TopWindow(), "Done");
+    Play(0.5);
+
+    auto* pass = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    int points = pass->CumulativeProgressPoints();
+    finish("season");
+    Tap(*Find(Home(), "Season"), "Button");
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Tabs"), "Quests");
+    Tap(*Find(*Find(*TopWindow(), "Pages"), "Quests"), "Take");
+    Play(0.5);
+    EXPECT_EQ(pass->CumulativeProgressPoints(), points + 4);
+
+    // Each page begins at its top.
+    auto& list = *Find(*Find(*TopWindow(), "Pages"), "Quests")->GetComponentInChildren<Engine::ScrollRect>();
+    list.GetComponent<RectTransform>()->SetSizeDelta({0, -500});
+    Play(0.1);
+    list.SetNormalizedPosition({0, 0});
+    EXPECT_EQ(list.NormalizedPosition().y, 0);
+    Tap(*Find(*TopWindow(), "Tabs"), "About");
+    Tap(*Find(*TopWindow(), "Tabs"), "Quests");
+    EXPECT_EQ(list.NormalizedPosition().y, 1);
+}
+
+TEST_F(TheGame, LeadsToWhereAQuestIsDone) {
+    BeginInASeason();
+    auto go = [&](const std::string& quest) {
+        Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/" + quest)->Navigate();
+        Play(0.5);
+    };
+    go("daily/hard");
+    EXPECT_EQ(AGame::Service<Entities::WorldProgress::WorldManager>()->CurrentStageDiffMode(), Entities::Level::StageDiffMode::Hard);
+    go("daily/videos");
+    EXPECT_NE(TopWindow(), nullptr) << "A video plays";
+    Play(5);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+}  // namespace

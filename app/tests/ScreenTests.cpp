@@ -1,0 +1,244 @@
+#include "app/tests/TheGame.h"
+#include "engine/Screen.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/stats/control_expressions/ControlExpressionsManager.h"
+#include "framework/ui/tutorials/TutorialReferences.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/states/LevelStateController.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/startup/Messages.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
+    Tap(Bar(), "Collection");
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home") << "It opens later";
+    KnowTheWay();
+    EXPECT_EQ(Assets::Load<Orvo::Tutorials::ATutorialSceneObjectReference>("data/tutorials/objects/towers")->GetValue(), Find(Bar(), "Towers"))
+        << "A lesson points at it";
+    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"));
+    Play(0.1);
+    auto middle = [](const char* scene) { return Scene::Find(scene)->Roots().front()->GetTransform().Position().x / Screen::Size().x; };
+    EXPECT_GT(middle("Home"), 0.6f) << "It makes room";
+    EXPECT_NEAR(middle("Home") - middle("Towers"), 1, 0.01f);
+    Play(0.5);
+    EXPECT_EQ(middle("Towers"), 0.5f);
+    for (const char* screen : {"Towers", "Base", "Collection"}) {
+        Tap(Bar(), screen);
+        Play(1);
+        EXPECT_NE(Scene::Find(screen), nullptr);
+    }
+    EXPECT_TRUE(Find(*Find(Bar(), "Collection"), "Chosen")->IsActive());
+    EXPECT_FALSE(Find(*Find(Bar(), "Base"), "Chosen")->IsActive());
+    Tap(Bar(), "Frontier");
+    Play(1);
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
+}
+
+TEST_F(TheGame, OpensOneWindowForTwoTaps) {
+    auto corners = RectTransform::Of(*Find(Home(), "Info")).WorldCorners();
+    for (int tap = 0; tap < 2; ++tap) Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+    Play(0.5);
+    EXPECT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1u);
+}
+
+TEST_F(TheGame, GoesBackWithTheBackKey) {
+    auto pressBack = [&] {
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+        Play(1.5);
+    };
+    GoTo("base");
+    Play(1);
+    pressBack();
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+    pressBack();
+    EXPECT_NE(TopWindow(), nullptr) << "It asks whether he wants to leave";
+    pressBack();
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_FALSE(application->HasQuit());
+
+    Tap(Home(), "Play");
+    Play(3);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(2);
+    pressBack();
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_NE(Find(*TopWindow(), "GiveUp"), nullptr);
+    pressBack();
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, SaysThatAWayIsBlocked) {
+    Orvo::View::FetchableRuntimeScreenDefinition lost("lost", AssetReference<Scene>("scenes/lost"));
+    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(lost);
+    Play(1);
+    EXPECT_TRUE(Find(Bar(), "Bar")->IsActive());
+    auto texts = AGame::Service<Entities::Global::MessagesManager>()->GetObject().GetComponentsInChildren<Text>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Text* text) { return text->GetText() == "The way there is blocked. Try again!"; }));
+    EXPECT_NE(std::exchange(trouble, ""), "");
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_NE(Scene::Find("Level"), nullptr);
+}
+
+// Screens stay loaded while the player is elsewhere; what has changed meanwhile is on them when he comes back.
+TEST_F(TheGame, KeepsItsScreensFresh) {
+    Time::SetWallClock([now = std::chrono::system_clock::now()] { return now; });  // what is left of a day stands on many a button
+    auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+    auto look = [&](const std::string& id) {
+        screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + id));
+        Play(4);
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            AGame::Service<WindowManager>()->CloseAllWindows();
+            Play(1);
+        }
+        std::string seen;
+        for (const auto& root : screens->ActiveScreen()->LoadedScene()->Roots()) Describe(*root, "", seen);
+        EXPECT_GT(seen.size(), 1000) << id;
+        return seen;
+    };
+    const std::vector<std::string> all{"home", "towers", "base", "equipment", "collection", "armory"};
+    for (const auto& id : all) look(id);
+
+    using namespace Entities;
+    KnowTheWay(6);
+    for (const char* tower : {"cannon", "frost"}) {
+        if (auto* definition = Assets::Load<Loadout::ATowerDefinition>(std::string("data/towers/") + tower)) AGame::Service<Loadout::LoadoutManager>()->AddMaterials(*definition, 30);
+    }
+    for (const char* currency : {"coins", "gems", "energy", "profileXP"}) {
+        auto* pocket = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + currency));
+        if (pocket) pocket->Add(5000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+    Play(1);
+    std::map<std::string, std::string> kept;
+    for (const auto& id : all) kept[id] = look(id);
+    for (const auto& id : all) {
+        look(id == "home" ? "base" : "home");
+        EXPECT_GT(screens->ReleasePreloadedInactiveScreens(), 0);
+        Play(0.5);
+        EXPECT_EQ(kept[id], look(id)) << id;
+    }
+}
+
+TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
+    auto comeHome = [this] {
+        GoTo("towers");
+        Tap(Bar(), "Frontier");
+        Play(1.5);
+    };
+    auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(2);
+    comeHome();
+    ASSERT_TRUE(unlock->IsVisible());
+    EXPECT_FALSE(Find(Home(), "Patrol")->IsActive());
+    Tap(unlock->GetObject(), "Continue");
+    Play(1.5);
+    EXPECT_TRUE(Find(Home(), "Patrol")->IsActive());
+    comeHome();
+    EXPECT_FALSE(unlock->IsVisible()) << "Once is enough";
+}
+
+TEST_F(TheGame, ShowsWhatWasGivenFromNearAndLeadsBack) {
+    auto reward = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const char* currency : {"data/currencies/coins", "data/currencies/gems"}) {
+        reward->AddReward(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(currency), 5));
+    }
+    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    auto button = [this] { return Find(*Find(*TopWindow(), "Take"), "Label")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(button(), "Take");
+    Tap(*TopWindow(), "Touch");
+    EXPECT_TRUE(Find(*TopWindow(), "Detail")->IsActive());
+    EXPECT_EQ(button(), "Back");
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    EXPECT_FALSE(Find(*TopWindow(), "Detail")->IsActive());
+    ASSERT_EQ(button(), "Take");
+    Play(0.5);
+    Tap(*TopWindow(), "Take");
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, ExplainsItsCurrencies) {
+    Tap(Bar(), "Energy");
+    StageObject& top = AGame::Service<WindowManager>()->TopUI()->GetObject();
+    auto* bubble = top.GetComponentInChildren<Orvo::InfoBubbles::ABaseInfoBubbleController>();
+    ASSERT_TRUE(bubble && bubble->IsVisible());
+    EXPECT_EQ(Find(bubble->GetObject(), "Title")->GetComponent<Text>()->GetText(), "Energy");
+    Tap(Home(), "Place");
+    EXPECT_FALSE(bubble->IsVisible());
+}
+
+TEST_F(TheGame, FollowsTextsThatNameAnAction) {
+    auto follow = [this](std::string_view text) {
+        EXPECT_TRUE(AGame::Service<Orvo::ControlExpressions::ControlExpressionsManager>()->TryGetExpressionAction(text)->InvokeAction()) << text;
+        Play(1.5);
+    };
+    follow("OpenWindow*settings");
+    EXPECT_NE(TopWindow(), nullptr);
+    follow("OpenScreen*Towers");
+    EXPECT_EQ(TopWindow(), nullptr);
+    EXPECT_NE(Scene::Find("Towers"), nullptr);
+}
+
+TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
+    auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
+    Start();
+    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive()) << "On the second evening he may care for them";
+    Tap(Home(), "Settings");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_FALSE(Find(*Find(Home(), "Settings"), "Dot")->IsActive());
+    EXPECT_TRUE(isOn());
+    Tap(*TopWindow(), "Switch");
+    EXPECT_FALSE(isOn());
+    Tap(*TopWindow(), "Done");
+    EXPECT_EQ(TopWindow(), nullptr);
+    Tap(Home(), "Settings");
+    EXPECT_FALSE(isOn());
+
+    Start();
+    Tap(Home(), "Settings");
+    EXPECT_FALSE(isOn());
+}
+
+TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
+    Tap(Home(), "Settings");
+    Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
+    Tap(*Find(*TopWindow(), "Quality"), "Switch");
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), nullptr) << "The back key closes it";
+    Application::TargetFrameRate = 60;
+    Application::QualityLevel = 1;
+    Start();
+    EXPECT_EQ(std::exchange(Application::TargetFrameRate, 60), 30);
+    EXPECT_EQ(std::exchange(Application::QualityLevel, 1), 0);
+}
+
+TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
+    Tap(Home(), "Lines");
+    Tap(Home(), "Quit");
+    Tap(*TopWindow(), "Right");
+    EXPECT_FALSE(application->HasQuit());
+    EXPECT_EQ(TopWindow(), nullptr);
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(0.5);
+    Tap(*TopWindow(), "Left");
+    EXPECT_TRUE(application->HasQuit());
+}
+
+}  // namespace

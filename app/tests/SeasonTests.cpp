@@ -1,0 +1,366 @@
+#include "app/tests/TheGame.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillManager.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/PlayerController.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "liveops/board/BoardEventModule.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/ChallengeScores.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/challenges/TrialCardModule.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/quests/QuestCategory.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/news/NewsManager.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
+    using namespace std::chrono;
+    auto now = std::make_shared<Time::WallTime>(sys_days(January / 30 / 2025));
+    Time::SetWallClock([now] { return *now; });
+    application.reset();
+    std::filesystem::remove_all(device);
+    Start();
+    TakeGift();
+    auto balance = [](const std::string& id) {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
+            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + id))
+            ->Value();
+    };
+    int coins = balance("coins");
+    EXPECT_EQ(balance("fireflies"), 10);
+    KnowTheWay();
+    Tap(*Find(Home(), "Season"), "Button");
+    StageObject& window = *TopWindow();
+    auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(time(), "1d");
+
+    *now += days(1);
+    Play(2);
+    ASSERT_NE(TopWindow(), &window) << "What was left is paid for";
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(balance("fireflies"), 0);
+    EXPECT_EQ(balance("coins"), coins + 150);
+    EXPECT_EQ(time(), "3d");
+
+    *now += days(3);
+    Play(1);
+    EXPECT_EQ(balance("fireflies"), 10);
+    EXPECT_EQ(time(), "25d");
+}
+
+TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
+    BeginInASeason();
+    auto pass = [] {
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    };
+    auto balance = [](const std::string& currency) {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
+    };
+    balance("gems")->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    int coins = balance("coins")->Value();
+    Tap(*Find(Home(), "Season"), "Button");
+    Play(1);
+    pass()->AddProgressPoints(12);
+    Play(0.5);
+    Tap(*TopWindow(), "Get");
+    Play(0.5);
+    Tap(*TopWindow(), "Buy");
+    Play(1);
+    EXPECT_EQ(balance("gems")->Value(), 50);
+    Tap(*TopWindow(), "ClaimAll");
+    EXPECT_GT(balance("coins")->Value(), coins);
+    EXPECT_EQ(balance("gems")->Value(), 70);
+    int tier = pass()->CurrentTier();
+    Tap(*TopWindow(), "Skip");
+    Play(0.5);
+    Tap(*TopWindow(), "Buy");
+    Play(1);
+    EXPECT_LT(balance("gems")->Value(), 70);
+
+    Start();
+    EXPECT_EQ(pass()->CurrentTier(), tier + 1);
+    EXPECT_TRUE(pass()->IsAnyTrackPurchased());
+    EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
+}
+
+TEST_F(TheGame, HasAWheelInEverySeason) {
+    BeginInASeason();
+    auto* wheel = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::LuckyDrawModule>();
+    ASSERT_TRUE(wheel && wheel->IsFreeDrawAvailable());
+    Tap(*Find(Home(), "Season"), "Button");
+    Tap(*Find(*TopWindow(), "Tabs"), "Wheel");
+    Tap(*Find(*Find(*TopWindow(), "Pages"), "Wheel"), "Single");
+    Play(6);
+    EXPECT_EQ(wheel->DrawCount(), 1);
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_FALSE(wheel->IsFreeDrawAvailable());
+
+    // Its ladder leads to the wheel of coins.
+    wheel->SetDrawCount(3);
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Ladder"), "Take");
+    Play(1);
+    Tap(*TopWindow(), "Take");
+    Play(1.5);
+    ASSERT_EQ(TopWindow()->Name(), "LuckyWheel(Clone)");
+    auto coins = [] {
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
+    };
+    EXPECT_GT(coins()->Value(), coins()->DisplayValue());
+    Tap(*TopWindow(), "Spin");
+    Tap(*TopWindow(), "Skip");
+    Play(1);
+    Tap(*Find(*TopWindow(), "Won"), "Take");
+    Play(2);
+    EXPECT_EQ(coins()->Value(), coins()->DisplayValue());
+}
+
+TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
+    BeginInASeason();
+    auto* ranks = Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
+    ranks->AddScore(3600);
+    Tap(*Find(Home(), "Season"), "Button");
+    Tap(*Find(*TopWindow(), "Tabs"), "Ranks");
+    auto& list = *Find(*Find(*Find(*TopWindow(), "Pages"), "Ranks"), "Content");
+    EXPECT_EQ(std::ranges::count_if(list.Children(), [](const auto& row) { return row->IsActive(); }), 10);
+
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
+    Play(3);
+    EXPECT_EQ(ranks->LastRankedLeaderboardRank(), 4);
+    auto* gems =
+        AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
+    int before = gems->Value();
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_EQ(gems->Value(), before + 15);
+    EXPECT_FALSE(ranks->IsRewardClaimable());
+}
+
+TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay();
+    Play(1);
+    auto dice = [] {
+        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/dice");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
+    };
+    EXPECT_EQ(dice(), 10);
+    EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
+    Tap(*Find(Home(), "Round"), "Button");
+    Play(1);
+    Tap(*TopWindow(), "Step(Clone)");  // the first day's
+    Play(1);
+    Tap(*TopWindow(), "Take");
+    Play(2);
+    EXPECT_EQ(dice(), 15);
+    Tap(*TopWindow(), "Done");
+    Play(1);
+    auto* board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
+    StageObject& window = *TopWindow();
+    auto distance = [&] {
+        StageObject& tile = *Find(window, "Tile " + std::to_string(board->CurrentBoardPosition()));
+        return glm::distance(Find(window, "Token")->GetTransform().Position(), tile.GetTransform().Position()) / tile.GetTransform().LossyScale().x;
+    };
+    Tap(window, "Roll");
+    EXPECT_GT(distance(), 100) << "The dice are in the air";
+    Tap(window, "Skip");
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_LT(distance(), 50) << "It is where it goes, and stays there";
+        Play(0.3);
+    }
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    Tap(window, "Roll");
+    for (int i = 0; i < 20; ++i) {
+        Vector3 place = Find(window, "Token")->GetTransform().Position();
+        EXPECT_TRUE(RectTransform::Of(*Find(window, "Panel")).WorldCorners()[0].y < place.y) << "It walks on the board";
+        Play(0.1);
+    }
+    int position = board->CurrentBoardPosition();
+    EXPECT_NE(position, 0);
+    Start();  // the plug is pulled while the token walks
+    Play(3);
+    board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
+    EXPECT_EQ(board->SaveData()->CurrentBoardPosition(), position);
+    Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/round/rolls")->Navigate();
+    Play(1);
+    EXPECT_TRUE(TopWindow() && TopWindow()->Name() == "Board(Clone)") << "That is where dice are rolled";
+}
+
+// From its first day to its last. Each day one roll is seen to its end, and the plug is pulled after another, a little later each time.
+TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
+    using Entities::Seasonality::BoardRollEvent;
+    struct Rolls : Tracked {
+        void Hear(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
+        int count = 0, steps = 0;
+    } rolls;
+    auto steps = [] {
+        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/steps");
+        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
+    };
+    auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
+    auto open = [&] {
+        Start();
+        KnowTheWay();
+        AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Hear});
+        for (int greeting = 0; greeting < 2; ++greeting) {
+            Play(1);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+        Tap(*Find(Home(), "Round"), "Button");
+        Play(1);
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the day's gift
+            StageObject* take = Find(*TopWindow(), "Take");
+            Tap(*TopWindow(), take && take->IsActive() ? "Take" : "Done");
+            Play(1.5);
+        }
+        ASSERT_EQ(TopWindow()->Name(), "Board(Clone)");
+    };
+    application.reset();
+    std::filesystem::remove_all(device);
+    frame = 1.0 / 20;
+    for (int day = 21; day < 28; ++day) {
+        SCOPED_TRACE(day);
+        setDay(day);
+        open();
+        EXPECT_EQ(steps(), rolls.steps);
+        Tap(*TopWindow(), "Roll");
+        for (int i = 0; i < 20 && TopWindow()->Name() == "Board(Clone)"; ++i) Play(0.5);
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) Tap(*TopWindow(), "Take", 1);  // there may be something in it
+        EXPECT_EQ(steps(), rolls.steps);
+        Tap(*TopWindow(), "Roll", frame);
+        Play((day - 21) * 0.8);
+        EXPECT_EQ(rolls.count, 2 * (day - 20));
+        PullThePlug();
+    }
+    open();
+    EXPECT_EQ(steps(), rolls.steps);
+    setDay(28);
+    Play(2);
+    ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
+    EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
+    EXPECT_EQ(steps(), rolls.steps);
+    auto isLeft = [](const auto& letter) { return letter->ID().starts_with("nightRound"); };
+    EXPECT_EQ(std::ranges::count_if(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isLeft), rolls.steps >= 500);
+}
+
+TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay();
+    Play(1);
+    Tap(*Find(Home(), "Challenges"), "Button");
+    Play(1);
+    Tap(*TopWindow(), "Entry(Clone)");
+    Play(1);
+    Tap(*TopWindow(), "Done");  // what it is about
+    Play(1);
+    auto challenge = [] { return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>(); };
+    auto* attempts = challenge()->TryGetModule<Entities::Seasonality::ChallengeEntryCostModule>();
+    Tap(*TopWindow(), "Play");
+    Tap(Home(), "Challenges");  // a second tap
+    Play(4);
+    EXPECT_EQ(attempts->RemainingAttempts(), 2);
+    auto run = [] { return AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance(); };
+    auto answerDrafts = [&] {
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            Tap(*TopWindow(), "Card(Clone)");
+            Play(1.5);
+        }
+    };
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    answerDrafts();
+    run()->Player()->OverrideHealth(20);
+    run()->ForceWin();
+    Play(6);
+    EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor comes by itself";
+    EXPECT_LT(run()->Player()->CurrentHealth(), 40);
+    answerDrafts();
+    EXPECT_GE(run()->CurrentSkills().size(), 3u);
+    auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
+    AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
+    run()->Surrender();
+    Play(4);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Leave");
+    Play(6);
+    EXPECT_EQ(challenge()->CurrentStageIndex(), 1);
+    ASSERT_EQ(TopWindow()->Name(), "TrialCardChoice(Clone)");
+    Tap(*TopWindow(), "Card(Clone)");
+    Play(3);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->Name(), "Challenge(Clone)") << "Where he sees how far he is";
+    const auto& kept = challenge()->TryGetModule<Entities::Seasonality::TrialCardModule>()->StoredCards();
+    ASSERT_EQ(kept.size(), 1u);
+    Tap(*TopWindow(), "Play");
+    Play(4);
+    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Play(1);
+    auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
+    EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "He has the card from the start";
+}
+
+TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
+    using namespace Entities::Level;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 5 / 2027); });
+    auto challenge = [] {
+        auto* id = Assets::Load<Orvo::Seasonality::SeasonModuleID>("data/challenges/modules/ogre");
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveUniqueModule<Entities::Seasonality::CheckpointChallengeModule>(id);
+    };
+    auto score = [&] { return challenge()->TryGetModule<Entities::Seasonality::ChallengeBossDamageScoreModule>()->TotalScore(); };
+    auto isBoss = [](EnemyDefinition* enemy) { return enemy->EnemyClass() && enemy->EnemyClass()->ScreenHpBarPrefab(); };
+    int before = 0;
+    for (std::string end : {"he gives up", "he falls", "the ogre falls", "the plug is pulled"}) {
+        Start();
+        KnowTheWay();
+        for (int greeting = 0; greeting < 4; ++greeting) {  // home has something to say
+            Play(1.5);
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        }
+        AGame::Service<LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
+        Play(4);
+        Tap(*Scene::Find("Level")->Roots().front(), "Go");
+        Play(1);
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            Tap(*TopWindow(), "Card(Clone)");
+            Play(1.5);
+        }
+        RunInstance& run = *AGame::Service<LevelManager>()->CurrentRunInstance();
+        EnemySpawnerController& spawner = *LevelManager::CurrentScene()->EnemySpawnerController();
+        auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
+        EnemyController* ogre = spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, isBoss), Vector3(0, 0, 20));
+        float health = ogre->MaxHealth();
+        ogre->OverrideHealth(health - 100);
+        bool isFelled = end == "the ogre falls", isOver = end != "the plug is pulled";
+        if (end == "he gives up") run.Surrender();
+        if (end == "he falls") run.Player()->Die();
+        if (isFelled) ogre->OverrideHealth(0), ogre->Die();
+        if (isOver) Play(5);
+        EXPECT_NEAR(score() - before, isFelled ? health : isOver ? 100 : 0, 1) << end;
+        EXPECT_TRUE(isFelled || !isOver || Find(*TopWindow(), "Bars")->Children().front()->IsActive()) << "It says how many bars he lost";
+        before = score();
+    }
+}
+
+}  // namespace

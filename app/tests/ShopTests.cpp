@@ -1,0 +1,266 @@
+#include "app/tests/TheGame.h"
+#include "engine/content/Files.h"
+#include "engine/ui/ScrollRect.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/variables/DevicePrefsVariables.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/run/RunInstance.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/offers/SkinOffer.h"
+#include "liveops/shop/StageOffers.h"
+#include "services/analytics/AAnalyticsImplementation.h"
+#include "services/purchasing/IAPManager.h"
+#include "services/purchasing/LocalStore.h"
+#include "services/purchasing/stores/StoreDevice.h"
+
+namespace {
+
+using namespace App;
+
+TEST_F(TheGame, SellsAWallOnce) {
+    using namespace Orvo::UniversalOffers;
+    using namespace Orvo::Currencies;
+    auto offer = [] { return Assets::Load<Entities::Skins::SkinOfferProvider>("data/skins/offers/rampart"); };
+    auto gems = [] { return Assets::Load<ABaseCurrencyDefinition>("data/currencies/gems"); };
+    AGame::Service<ICurrencyManager>()->SetCurrency({gems(), 199});
+    EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::InsufficientFunds);
+    AGame::Service<ICurrencyManager>()->SetCurrency({gems(), 500});
+    EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::None);
+    Start();
+    EXPECT_TRUE(offer()->SkinDefinition()->IsUnlocked());
+    EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::Unknown);
+    EXPECT_EQ(AGame::Service<ICurrencyManager>()->GetCurrencyPocket(gems())->Value(), 300);
+}
+
+TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetLostRunsCount(1);
+    world->SetHighestStageIndexCompleted(5);
+    gems->Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Tap(Home(), "Shop");
+    Tap(*Find(Shop(), "Gift"), "Buy");
+    Play(1);
+    EXPECT_EQ(gems->Value(), 125);
+    Tap(*Find(Shop(), "Gift"), "Buy");
+    EXPECT_EQ(gems->Value(), 125) << "One a day";
+    Tap(*Find(Shop(), "Special"), "Buy");
+    EXPECT_EQ(gems->Value(), 100);
+    Play(0.5);
+    EXPECT_FALSE(Find(Shop(), "Special")->IsActiveInHierarchy()) << "The cart has moved on";
+
+    Tap(*Find(Shop(), "Tabs"), "Journey");
+    StageObject& packs = *Find(Shop(), "Strip");
+    auto& strip = *packs.GetComponent<Entities::Shop::StageOfferScrollerController>();
+    Tap(packs, "Next");
+    Play(4.5);
+    EXPECT_EQ(strip.CurrentIndex(), 1);
+    Tap(packs, "Buy");
+    EXPECT_EQ(gems->Value(), 100) << "The player hasn't come so far yet";
+    Play(5);
+    EXPECT_EQ(strip.CurrentIndex(), 2) << "It goes on by itself";
+    Play(5);
+    EXPECT_EQ(strip.CurrentIndex(), 0) << "And round";
+    Tap(packs, "Buy");
+    Tap(packs, "Buy");
+    EXPECT_EQ(gems->Value(), 60) << "Once for each stage";
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    Tap(*Find(Shop(), "Barrel"), "Buy");
+    Play(1);
+    EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
+
+    gems->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    for (const char* answer : {"No", "Yes"}) {
+        Tap(*Find(Shop(), "Barrel"), "Buy");
+        EXPECT_EQ(gems->Value(), 200) << "So much is asked about";
+        Tap(*TopWindow(), answer);
+    }
+    EXPECT_EQ(gems->Value(), 90);
+
+    Find(*Find(Shop(), "Patron"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Play(1);
+    EXPECT_EQ(gems->Value(), 90) << "The store asks first";
+    Tap(*TopWindow(), "Yes");
+    Play(2);
+    EXPECT_EQ(gems->Value(), 490) << "For real money";
+}
+
+TEST_F(TheGame, HasAPackThatWaitsAtHome) {
+    KnowTheWay(5);
+    SeeWhatOpened();
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Shop");
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    auto& page = *Find(*Find(Shop(), "Pages"), "Stores")->GetComponent<ScrollRect>();
+    page.SetNormalizedPosition({0, 0});
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    EXPECT_FLOAT_EQ(page.NormalizedPosition().y, 1) << "Whoever taps on a page begins at its top";
+    Tap(Shop(), "Done");
+    Play(1);
+    int before = gems->Value();
+    Tap(*Find(Home(), "Pack"), "Button");
+    Tap(*TopWindow(), "Buy");
+    Play(1);
+    Tap(*TopWindow(), "Yes");
+    Play(2);
+    EXPECT_GT(gems->Value(), before);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next one takes its time";
+}
+
+TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");
+    auto* energy = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(1);
+    currencies->SetCurrency({gems, 40});
+    currencies->SetCurrency({energy, 3});
+    Play(0.5);
+    Tap(Home(), "Starter");
+    Tap(*TopWindow(), "Buy");
+    EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 10);
+    Play(1);
+    Tap(*TopWindow(), "Claim");
+    Play(1);
+    EXPECT_EQ(currencies->GetCurrencyPocket(energy)->Value(), 13);
+    EXPECT_FALSE(Find(*TopWindow(), "Claim")->IsActiveInHierarchy()) << "One a day";
+    EXPECT_TRUE(Find(*TopWindow(), "Next")->IsActiveInHierarchy());
+}
+
+TEST_F(TheGame, ShowsOneThingByItselfADayAndAnotherTheNext) {
+    BeginInASeason();
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);
+    Assets::Load<Orvo::DataStructures::DevicePrefsIntVariable>("data/account/invitations")->SetValue(4);  // he was asked often enough
+    KnowTheWay(9);
+    std::set<std::string> all;
+    for (int day = 0; day < 5; ++day) {
+        if (day > 0) {
+            Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::days(day); });
+            Start();
+        }
+        std::vector<std::string> shown;
+        for (int visit = 0; visit < 2; ++visit) {
+            Tap(Bar(), "Towers");
+            Play(1);
+            Tap(Bar(), "Frontier");
+            for (int i = 0; i < 3; ++i) {
+                Play(2);
+                if (!TopWindow()) continue;
+                for (const char* name : {"Rating", "Sharing", "Starter", "SpecialOffer", "SpecialPack", "OfferChain", "LinkAccount"}) {
+                    if (TopWindow()->Name().starts_with(name)) shown.push_back(name);
+                }
+                AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            }
+        }
+        EXPECT_EQ(shown.size(), 1u) << "Day " << day << ": " << testing::PrintToString(shown);
+        all.insert(shown.begin(), shown.end());
+    }
+    EXPECT_EQ(all.size(), 5u) << testing::PrintToString(all);
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("feature":"offer","action":"shown")"));
+}
+
+TEST_F(TheGame, SellsAChainInItsOrderAndSomeThingsAFewTimes) {
+    BeginInASeason();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto balance = [&](const char* name) {
+        return currencies->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name))->Value();
+    };
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(8);
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    currencies->SetCurrency({Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"), 12});
+    int coins = balance("coins"), fireflies = balance("fireflies");
+    Tap(Home(), "Shop");
+    Tap(*Find(Shop(), "Tabs"), "Journey");
+    for (int i = 0; i < 2; ++i) {
+        Tap(Find(Shop(), "Season")->GetComponentInChildren<Orvo::UniversalOffers::OfferDisplay>()->GetObject(), "Buy");
+        Play(1);
+        EXPECT_EQ(balance("fireflies"), fireflies + 5) << "Once in a season";
+    }
+
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/offerChain")->OpenWindow();
+    Play(1);
+    Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
+    EXPECT_EQ(balance("gems"), 12) << "It isn't its turn";
+    for (int i = 0; i < 2; ++i) Tap(*Find(*TopWindow(), "Entry 1"), "Buy");
+    Play(1);
+    EXPECT_EQ(balance("coins"), coins + 80);
+    Tap(*Find(*TopWindow(), "Entry 2"), "Buy");
+    EXPECT_EQ(balance("gems"), 2);
+}
+
+TEST_F(TheGame, SendsARunnerForAKey) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto currency = [](const char* name) { return Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>(std::string("data/currencies/") + name); };
+    auto balance = [&](const char* name) { return currencies->GetCurrencyPocket(currency(name))->Value(); };
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(6);
+    int energy = balance("energy");
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    ASSERT_TRUE(Orvo::Currencies::IShopping::TryOpenShop(currency("keys")));
+    Play(1.5);
+    Tap(*Find(*TopWindow(), "Run"), "Buy");
+    EXPECT_EQ(balance("keys"), 1);
+    EXPECT_EQ(balance("errands"), 2);
+    EXPECT_EQ(balance("energy"), energy - 5);
+    currencies->SetCurrency({currency("keys"), 7});
+    Play(0.5);
+    Tap(*Find(*TopWindow(), "Chests"), "Buy");
+    EXPECT_EQ(balance("keys"), 1) << "Two chests at once";
+}
+
+TEST_F(TheGame, SaysThatAStoreKeepsItWaiting) {
+    expected.push_back("timed out with no store response");
+    KnowTheWay(3);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+    purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>()->SetTrouble(Orvo::Purchasing::StoreTrouble::DeliverAfterRestart);
+    purchasing->InitiatePurchase("gems_pouch");
+    Play(1);
+    frame = 0.5;
+    Play(40);  // he takes his time
+    frame = 1.0 / 60;
+    Tap(*TopWindow(), "Yes");
+    Play(1);
+    EXPECT_EQ(TopWindow(), nullptr);
+    frame = 0.5;
+    Play(32);
+    ASSERT_NE(TopWindow(), nullptr);
+    std::string said;
+    Describe(*TopWindow(), "", said);
+    EXPECT_NE(said.find("No answer yet"), std::string::npos) << said;
+}
+
+TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
+    expected.push_back("timed out with no store response");
+    Orvo::Purchasing::StoreDevice::Current().WantedStore = "PaymentProvider";
+    Start();
+    Orvo::Purchasing::StoreDevice::Current() = {};
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    int before = gems->Value();
+    AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_pouch");
+    Play(1);
+    auto ways = TopWindow()->GetComponentsInChildren<Orvo::Purchasing::PaymentOptionButton>();
+    ASSERT_EQ(ways.size(), 3u);
+    frame = 0.5;
+    Play(35);  // he takes his time at each window
+    Tap(ways.back()->GetObject(), ways.back()->GetObject().Name());
+    Play(35);
+    frame = 1.0 / 60;
+    Tap(*TopWindow(), "Yes");
+    Play(2);
+    EXPECT_EQ(gems->Value(), before + 450);
+}
+
+}  // namespace

@@ -1,0 +1,126 @@
+#pragma once
+
+#include "app/tests/GameTest.h"
+#include "engine/content/Preferences.h"
+#include "engine/input/Input.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "game/startup/Navigation.h"
+#include "game/startup/ViewExtensions.h"
+
+namespace App {
+
+using namespace Engine;
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+
+// A finger, and the game as players get it.
+class TheGame : public App::GameTest {
+protected:
+    TheGame() : GameTest("the-game") {
+        Preferences::SetInt("PAConsent", 1);  // he allows it
+        Start();
+        TakeGift();
+    }
+
+    void Start() {
+        Load();
+        Play(2);
+        if (startsAtHome) return;
+        for (const char* answer : {"Accept", "Yes"}) {  // asked once
+            if (TopWindow() && Find(*TopWindow(), answer)) Tap(*TopWindow(), answer);
+        }
+        Play(1.5);
+        while (seesIntro && Scene::Find("Intro")) Play(0.5);
+    }
+    // What the game would still save as it ends is lost.
+    void PullThePlug() {
+        std::filesystem::path saved = device.string() + "-saved";
+        std::filesystem::remove_all(saved);
+        for (const auto& file : std::filesystem::recursive_directory_iterator(device)) {
+            if (!file.is_regular_file()) continue;
+            std::filesystem::path copy = saved / std::filesystem::relative(file.path(), device);
+            std::filesystem::create_directories(copy.parent_path());
+            std::filesystem::copy_file(file.path(), copy);
+        }
+        application.reset();
+        std::filesystem::remove_all(device);
+        std::filesystem::rename(saved, device);
+    }
+    // There is none on some days.
+    void BeginInASeason() {
+        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025); });
+        Start();
+        KnowTheWay();
+    }
+    // Home shows one thing after another, and the bar opens one screen after another.
+    void KnowTheWay(int stage = 4) {
+        AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(stage);
+        Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
+        Play(0.1);
+    }
+    static StageObject* Find(const StageObject& root, std::string_view name) {
+        if (root.Name() == name) return const_cast<StageObject*>(&root);
+        for (const auto& child : root.Children()) {
+            if (StageObject* found = Find(*child, name)) return found;
+        }
+        return nullptr;
+    }
+    void Tap(const StageObject& root, std::string_view name, double seen = 0.5) {
+        StageObject* object = Find(root, name);
+        ASSERT_NE(object, nullptr) << name;
+        auto corners = RectTransform::Of(*object).WorldCorners();
+        Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+        Play(seen);
+    }
+    // What is to be seen there, a line for each thing.
+    static void Describe(const StageObject& object, const std::string& indent, std::string& into) {
+        if (!object.IsActive()) return;
+        auto* text = object.GetComponent<Text>();
+        into += indent + object.Name() + (text ? ": " + text->GetText() : "") + "\n";
+        for (const auto& child : object.Children()) Describe(*child, indent + "  ", into);
+    }
+    void TakeGift() {
+        ASSERT_NE(TopWindow(), nullptr) << "There is something for every new player";
+        Tap(*TopWindow(), "Take");
+        Play(1.5);
+        auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+        ASSERT_TRUE(unlock->IsVisible()) << "The way to the frontier opens";
+        Tap(unlock->GetObject(), "Continue");
+        Play(1);
+    }
+    // Home presents each place that has opened, and waits for a touch.
+    void SeeWhatOpened() {
+        auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+        for (int i = 0; i < 10; ++i) {
+            if (unlock->IsVisible()) Tap(unlock->GetObject(), "Continue");
+            Play(1);
+        }
+    }
+    StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
+    // That leads from screen to screen.
+    StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
+    // However few nights he has won.
+    void GoTo(const std::string& screen) {
+        AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + screen));
+        Play(0.5);
+    }
+    StageObject* TopWindow() {
+        auto* window = AGame::Service<WindowManager>()->GetTopWindow();
+        return window ? &window->GetWindowController()->GetObject() : nullptr;
+    }
+
+    // Whether it is a screen or a window.
+    StageObject& Shop() { return TopWindow() ? *TopWindow() : *Scene::Find("Shop")->Roots().front(); }
+
+    bool seesIntro = true;  // to its end
+};
+
+}  // namespace App
