@@ -178,24 +178,25 @@ TEST_F(Accounts, AreMadeOnceWhicheverRequestBreaks) {
     }
 }
 
-TEST_F(Accounts, AreTheSameWhicheverRequestBreaks) {
+class BrokenRequests : public Accounts, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(Errors, BrokenRequests, testing::Values(BackendError::NoConnection, BackendError::InvalidAccessToken));
+
+TEST_P(BrokenRequests, LeaveThePlayerWhoHeIs) {
     Start();
     PlayUntilLoaded();
     Earn(777);
     LookAway();
     std::string player = PlayerId();
     double coins = Coins();
-    for (int error : {BackendError::NoConnection, BackendError::InvalidAccessToken}) {
-        int requests = 3;
-        for (int broken = 1; broken <= requests; ++broken) {
-            SCOPED_TRACE(fmt::format("error {}, request {}", error, broken));
-            Start({.OnlyRequest = broken, .FailWith = error});
-            PlayUntilLoaded();
-            requests = Backend().Requests();
-            EXPECT_EQ(PlayerId(), player);
-            EXPECT_EQ(Coins(), coins);
-            EXPECT_EQ(World().Players.size(), 1);
-        }
+    int requests = 3;
+    for (int broken = 1; broken <= requests; ++broken) {
+        SCOPED_TRACE(fmt::format("request {}", broken));
+        Start({.OnlyRequest = broken, .FailWith = GetParam()});
+        PlayUntilLoaded();
+        requests = Backend().Requests();
+        EXPECT_EQ(PlayerId(), player);
+        EXPECT_EQ(Coins(), coins);
+        EXPECT_EQ(World().Players.size(), 1);
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/Application.h"
 #include "engine/Log.h"
+#include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -20,10 +21,12 @@ protected:
         std::filesystem::remove_all(device);
         Engine::Paths::SetPersistentData(device);
         Engine::Content::SetRoot("content");
+        Engine::Screen::SetSize(270, 480);  // where the processor draws, most of a test's time would go into the picture
     }
     ~GameTest() override {
         application.reset();
         Engine::Time::UseSystemClocks();
+        Engine::Screen::SetSize(1080, 1920);
         Engine::Paths::SetPersistentData({});
         Engine::Log::RemoveListener(_listener);
         std::error_code ignored;

@@ -127,7 +127,10 @@ TEST_F(LinksIntoTheGame, ChooseAModeOnlyWhereItIsOpen) {
     EXPECT_EQ(world.GetCurrentStage()->StageIndex(), stage);
 }
 
-TEST_F(LinksIntoTheGame, ChangeNothingHoweverManyComeAtRandom) {
+class RandomLinks : public LinksIntoTheGame, public testing::WithParamInterface<unsigned> {};
+INSTANTIATE_TEST_SUITE_P(Dice, RandomLinks, testing::Range(0u, 4u));
+
+TEST_P(RandomLinks, ChangeNothingHoweverManyCome) {
     auto money = [] {
         std::string text;
         for (const char* id : {"coins", "gems"}) {
@@ -137,9 +140,9 @@ TEST_F(LinksIntoTheGame, ChangeNothingHoweverManyComeAtRandom) {
         return text;
     };
     std::string before = money();
-    std::mt19937 dice(7);
+    std::mt19937 dice(GetParam());
     auto draw = [&](std::initializer_list<const char*> words) { return std::string(std::data(words)[dice() % words.size()]); };
-    for (int i = 0; i < 1000; ++i) {
+    for (int i = 0; i < 250; ++i) {
         Orvo::DeepLinking::LinkData link{{"act", draw({"shop", "pass", "season", "offer", "code", "mode", "window", "letters", "base", "", "\n", "{}"})}};
         for (int more = dice() % 3; more > 0; --more) {
             link[draw({"section", "module", "id", "window", "offer", "mode", "act "})] =

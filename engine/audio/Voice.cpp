@@ -48,7 +48,7 @@ struct Loudspeakers {
 };
 std::unique_ptr<Loudspeakers> loudspeakers;
 
-void Fill(ALuint buffer, const AudioFile& file, const std::vector<short>& samples) {
+void FillBuffer(ALuint buffer, const AudioFile& file, const std::vector<short>& samples) {
     alBufferData(buffer, file.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
                  static_cast<ALsizei>(samples.size() * sizeof(short)), file.Rate());
 }
@@ -58,7 +58,7 @@ ALuint SamplesOf(const AudioClip& clip) {
     if (buffer) return buffer;
     AudioFile file = clip.Open();
     alGenBuffers(1, &buffer);
-    Fill(buffer, file, file.Read(file.Length(), false));
+    FillBuffer(buffer, file, file.Read(file.Length(), false));
     return buffer;
 }
 
@@ -118,7 +118,7 @@ void Voice::Start(const AudioClip& clip, float from, const Look& look) {
         _file->Seek(from);
         std::array<ALuint, ChunkCount> chunks;
         alGenBuffers(ChunkCount, chunks.data());
-        for (ALuint chunk : chunks) Fill(chunk, *_file, _file->Read(ChunkSeconds, look.loop));
+        for (ALuint chunk : chunks) FillBuffer(chunk, *_file, _file->Read(ChunkSeconds, look.loop));
         alSourceQueueBuffers(_source, ChunkCount, chunks.data());
     } else {
         alSourcei(_source, AL_BUFFER, static_cast<ALint>(SamplesOf(clip)));
@@ -169,7 +169,7 @@ void Voice::Refill() {
         if (samples.empty()) return;
         ALuint chunk;
         alSourceUnqueueBuffers(_source, 1, &chunk);
-        Fill(chunk, *_file, samples);
+        FillBuffer(chunk, *_file, samples);
         alSourceQueueBuffers(_source, 1, &chunk);
     }
     // A frame that took too long has run it dry.

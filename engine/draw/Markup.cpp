@@ -97,7 +97,7 @@ private:
 };
 
 // The value of name="value" or name=value in a tag.
-std::string_view Attribute(std::string_view tag, std::string_view name) {
+std::string_view FindAttribute(std::string_view tag, std::string_view name) {
     std::size_t start = tag.find(fmt::format(" {}=", name));
     if (start == std::string_view::npos) return {};
     tag.remove_prefix(start + name.size() + 2);
@@ -106,8 +106,8 @@ std::string_view Attribute(std::string_view tag, std::string_view name) {
 }
 
 MarkupRun SpriteRun(std::string_view tag, MarkupStyle style) {
-    style.sprite = Attribute(tag, "name");
-    style.color = Color::Parse(Attribute(tag, "color"));
+    style.sprite = FindAttribute(tag, "name");
+    style.color = Color::Parse(FindAttribute(tag, "color"));
     return {"\uFFFC", std::move(style)};
 }
 

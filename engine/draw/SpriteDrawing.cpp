@@ -24,7 +24,7 @@ const Property StartX = "_StartX", StartY = "_StartY", EndX = "_EndX", EndY = "_
 const Property GlowAmount = "_GlowAmount", PulseCenter = "_PulseCenter", PulseArea = "_PulseArea", PulseSpeed = "_PulseSpeed", PulsePhase = "_PulsePhase",
                MaskSoftness = "_MaskSoftness";
 
-struct Seen {
+struct SeenSprite {
     const SpriteRenderer* renderer;
     float distance;
 };
@@ -141,7 +141,7 @@ bool IsInView(const SpriteRenderer& renderer, const Matrix4& toClipSpace) {
 }  // namespace
 
 void DrawSprites(const View& view) {
-    static std::vector<Seen> seen;
+    static std::vector<SeenSprite> seen;
     static Painting painting;
     static QuadStore quads;
     Matrix4 toClipSpace = view.projection * view.toCamera;
@@ -151,14 +151,14 @@ void DrawSprites(const View& view) {
         seen.push_back({renderer, -(view.toCamera * renderer->GetTransform().LocalToWorld()[3]).z});
     }
     if (seen.empty()) return;
-    std::ranges::stable_sort(seen, std::greater(), &Seen::distance);
+    std::ranges::stable_sort(seen, std::greater(), &SeenSprite::distance);
 
     painting.Clear();
-    for (const Seen& one : seen) Guarded(one.renderer->Name(), [&] { Paint(*one.renderer, painting); });
+    for (const SeenSprite& one : seen) Guarded(one.renderer->Name(), [&] { Paint(*one.renderer, painting); });
     quads.Resize(painting.quads.size());
     quads.Write(0, painting.quads, painting.quads.size());
     QuadRange range{.maskWindow = {view.pixels.min / view.pixels.size, 1, 1}, .masksAll = false};
-    bool hasMasked = std::ranges::any_of(seen, [](const Seen& one) { return one.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
+    bool hasMasked = std::ranges::any_of(seen, [](const SeenSprite& one) { return one.renderer->MaskInteraction() != SpriteMaskInteraction::None; });
     if (hasMasked) range.mask = &DrawMasks(view, toClipSpace);
     Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test}.Apply();
     QuadDrawing(quads, toClipSpace, view.pixels.size).Draw(painting, range);

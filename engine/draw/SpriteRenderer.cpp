@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-static std::vector<SpriteRenderer*> active;
+static std::vector<SpriteRenderer*> activeRenderers;
 static std::vector<SpriteMask*> masks;
 
 template <class T>
@@ -16,9 +16,9 @@ static void Leave(std::vector<T*>& all, const T* one) {
     all.pop_back();
 }
 
-const std::vector<SpriteRenderer*>& SpriteRenderer::Active() { return active; }
-void SpriteRenderer::OnEnable() { active.push_back(this); }
-void SpriteRenderer::OnDisable() { Leave(active, this); }
+const std::vector<SpriteRenderer*>& SpriteRenderer::Active() { return activeRenderers; }
+void SpriteRenderer::OnEnable() { activeRenderers.push_back(this); }
+void SpriteRenderer::OnDisable() { Leave(activeRenderers, this); }
 
 const std::vector<SpriteMask*>& SpriteMask::Active() { return masks; }
 void SpriteMask::OnEnable() { masks.push_back(this); }

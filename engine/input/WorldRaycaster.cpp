@@ -6,19 +6,19 @@
 
 namespace Engine {
 
-static std::vector<WorldRaycaster*> active;
+static std::vector<WorldRaycaster*> activeRaycasters;
 
 void WorldRaycaster::OnEnable() {
-    active.push_back(this);
+    activeRaycasters.push_back(this);
     constexpr int Layers = 32;
     for (int layer = 0; IsolatesLayers && layer < Layers; ++layer) {
         for (int other = 0; (EventMask >> layer & 1) && other < Layers; ++other) Physics::SetLayersMeet(layer, other, false);
     }
 }
-void WorldRaycaster::OnDisable() { std::erase(active, this); }
+void WorldRaycaster::OnDisable() { std::erase(activeRaycasters, this); }
 
 StageObject* WorldRaycaster::HitAt(const Vector2& position) {
-    for (const WorldRaycaster* raycaster : active) {
+    for (const WorldRaycaster* raycaster : activeRaycasters) {
         auto* camera = raycaster->GetComponent<Camera>();
         if (!camera) continue;
         Ray ray = camera->ScreenToRay(position);

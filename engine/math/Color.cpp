@@ -17,7 +17,7 @@ namespace Engine {
 
 namespace {
 
-constexpr std::pair<std::string_view, std::string_view> Names[] = {
+constexpr std::pair<std::string_view, std::string_view> ColorNames[] = {
     {"black", "#000000"}, {"white", "#ffffff"},  {"red", "#ff0000"},   {"green", "#008000"}, {"lime", "#00ff00"},
     {"blue", "#0000ff"},  {"yellow", "#ffff00"}, {"cyan", "#00ffff"},  {"aqua", "#00ffff"},  {"magenta", "#ff00ff"},
     {"fuchsia", "#ff00ff"}, {"orange", "#ffa500"}, {"purple", "#800080"}, {"brown", "#a52a2a"}, {"grey", "#808080"},
@@ -28,7 +28,7 @@ constexpr std::pair<std::string_view, std::string_view> Names[] = {
 }  // namespace
 
 std::optional<Color> Color::Parse(std::string_view text) {
-    for (const auto& [name, hex] : Names) {
+    for (const auto& [name, hex] : ColorNames) {
         if (text == name) return Parse(hex);
     }
     if (!text.starts_with('#')) return std::nullopt;

@@ -7,10 +7,10 @@
 
 namespace Engine {
 
-Shape Collider::GetShape() const {
+ColliderShape Collider::GetShape() const {
     const Matrix4& toWorld = GetTransform().LocalToWorld();
     Vector3 scale(glm::length(Vector3(toWorld[0])), glm::length(Vector3(toWorld[1])), glm::length(Vector3(toWorld[2])));
-    Shape shape = LocalShape();
+    ColliderShape shape = LocalShape();
     shape.centre = Vector3(toWorld * Vector4(shape.centre, 1));
     shape.rotation = GetTransform().Rotation();
     shape.half *= scale;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/objects/Component.h"
-#include "engine/physics/Shape.h"
+#include "engine/physics/ColliderShape.h"
 
 namespace Engine {
 
@@ -30,7 +30,7 @@ public:
     Rigidbody* AttachedBody() const;
 
     // Where it is now, not where it was in the last step.
-    Shape GetShape() const;
+    ColliderShape GetShape() const;
     Vector3 Extent() const { return GetShape().Extent(); }
     Vector3 ClosestPoint(const Vector3& point) const { return GetShape().Closest(point); }
 
@@ -51,7 +51,7 @@ protected:
     void OnParentChanged() override { Changed(); }
 
     // In the object's own measures. Whoever changes them says so.
-    virtual Shape LocalShape() const = 0;
+    virtual ColliderShape LocalShape() const = 0;
     void Changed() const;
 
 private:
@@ -78,7 +78,7 @@ public:
     void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
-    Shape LocalShape() const override { return Shape::Sphere(_center, _radius); }
+    ColliderShape LocalShape() const override { return ColliderShape::Sphere(_center, _radius); }
 
 private:
     float _radius = 0.5f;
@@ -94,7 +94,7 @@ public:
     void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
-    Shape LocalShape() const override {
+    ColliderShape LocalShape() const override {
         return {.centre = _center, .half = {0, std::max(_height / 2 - _radius, 0.0f), 0}, .radius = _radius};
     }
 
@@ -111,7 +111,7 @@ public:
     void SetCenter(const Vector3& center) { _center = center, Changed(); }
 
 protected:
-    Shape LocalShape() const override { return {.centre = _center, .half = _size / 2.0f}; }
+    ColliderShape LocalShape() const override { return {.centre = _center, .half = _size / 2.0f}; }
 
 private:
     Vector3 _size{1, 1, 1};

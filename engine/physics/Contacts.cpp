@@ -242,7 +242,7 @@ void Contacts::FindCompany(const Record& record) {
     const Vector3 centre = record.shape.centre;
     // Of a long box, most of the ball around it is empty.
     const Vector3 core = record.isBall ? Vector3(0) : record.extent;
-    const float reach = (record.isBall ? record.reach : 0) + Shape::Contact;
+    const float reach = (record.isBall ? record.reach : 0) + ColliderShape::Contact;
     Search(centre, core + reach, ~_apart[record.layer], record.body ? _wide.size() : _wideBodies, [&](const Entry& entry) {
         Vector3 gap = glm::max(glm::abs(entry.centre - centre) - core, Vector3(0));
         float reaches = reach + entry.reach;

@@ -20,7 +20,7 @@ public:
 
     void Step(float seconds);
 
-    // Calls visit(Collider&, const Shape&) for those of these layers that may touch the upright box.
+    // Calls visit(Collider&, const ColliderShape&) for those of these layers that may touch the upright box.
     template <class Visit>
     void Near(const Vector3& centre, const Vector3& extent, std::uint32_t layers, bool triggers, Visit&& visit) {
         AdmitNew();
@@ -60,7 +60,7 @@ private:
         Quaternion rotation{1, 0, 0, 0};
         Vector3 scale{1, 1, 1};
         Vector3 offset{0, 0, 0};  // from the object to the middle of the shape
-        Shape shape;
+        ColliderShape shape;
     };
     // What a search reads of it.
     struct Entry {

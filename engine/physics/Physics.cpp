@@ -15,9 +15,9 @@ bool Includes(TriggerQuery triggers) {
 void Physics::Step(float seconds) { Contacts::Current().Step(seconds); }
 void Physics::SetLayersMeet(int a, int b, bool meet) { Contacts::Current().SetLayersMeet(a, b, meet); }
 
-Physics::Colliders Physics::Overlap(const Shape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers) {
+Physics::Colliders Physics::Overlap(const ColliderShape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers) {
     std::size_t count = 0;
-    Contacts::Current().Near(shape.centre, shape.Extent(), layers, Includes(triggers), [&](Collider& collider, const Shape& other) {
+    Contacts::Current().Near(shape.centre, shape.Extent(), layers, Includes(triggers), [&](Collider& collider, const ColliderShape& other) {
         if (count < into.size() && shape.Touches(other)) into[count++] = &collider;
     });
     return into.first(count);
@@ -28,7 +28,7 @@ Physics::Hits Physics::SphereCast(const Vector3& origin, const Vector3& directio
     std::size_t count = 0;
     maxDistance = std::min(maxDistance, 10000.0f);
     Vector3 way = direction * maxDistance;
-    auto test = [&](Collider& collider, const Shape& shape) {
+    auto test = [&](Collider& collider, const ColliderShape& shape) {
         float farthest = count < into.size() ? maxDistance : count > 0 ? into[count - 1].Distance : -1;
         std::optional<float> distance = FlyInto(shape, origin, direction, radius, farthest);
         if (!distance) return;

@@ -20,7 +20,7 @@ public:
     static inline bool QueriesHitTriggers = true;
 
     using Colliders = std::span<Collider*>;
-    static Colliders Overlap(const Shape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers = TriggerQuery::UseGlobal);
+    static Colliders Overlap(const ColliderShape& shape, std::uint32_t layers, Colliders into, TriggerQuery triggers = TriggerQuery::UseGlobal);
 
     using Hits = std::span<RaycastHit>;
     // A ball that flies along a line, or a ray for a radius of 0. The nearest come first; one that it starts in is at 0.

@@ -5,16 +5,16 @@
 namespace Engine {
 namespace {
 
-struct Key {};
+struct Song {};
 template <class K, class V>
 struct Map {};
 template <class T>
 struct List {};
 
 TEST(Names, ShortOnesReadAsTheirAuthorsWroteThem) {
-    EXPECT_EQ(ShortName(typeid(Map<Key, List<std::string>>)), "Map<Key,List<string>>");
+    EXPECT_EQ(ShortName(typeid(Map<Song, List<std::string>>)), "Map<Song,List<string>>");
     EXPECT_EQ(ShortName(typeid(std::vector<unsigned>)), "vector<unsigned int>");
-    EXPECT_EQ(ShortName(typeid(std::map<std::string, std::unordered_map<int, Key>>)), "map<string,unordered_map<int,Key>>");
+    EXPECT_EQ(ShortName(typeid(std::map<std::string, std::unordered_map<int, Song>>)), "map<string,unordered_map<int,Song>>");
     EXPECT_EQ(ReadableName(typeid(std::errc)), "std::errc");
 }
 

@@ -9,7 +9,7 @@
 namespace Engine {
 namespace {
 
-std::vector<std::string> heard;
+std::vector<std::string> said;
 
 class Speaker : public Component {
 protected:
@@ -23,15 +23,15 @@ protected:
     void OnDestroy() override { Say("destroy"); }
 
 private:
-    void Say(std::string what) { heard.push_back(GetObject().Name() + " " + what); }
+    void Say(std::string what) { said.push_back(GetObject().Name() + " " + what); }
 };
 
-std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+std::vector<std::string> Said() { return std::exchange(said, {}); }
 using Lines = std::vector<std::string>;
 
 class Objects : public testing::Test {
 protected:
-    Objects() { Heard(); }
+    Objects() { Said(); }
     Application application;
 };
 
@@ -40,18 +40,18 @@ TEST_F(Objects, HooksFollowWhatIsActive) {
     parent.SetActive(false);
     StageObject& child = StageObject::Create("child", &parent);
     child.AddComponent<Speaker>();
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(Said(), Lines{});
     parent.SetActive(true);
-    EXPECT_EQ(Heard(), (Lines{"child create", "child enable"}));
+    EXPECT_EQ(Said(), (Lines{"child create", "child enable"}));
     application.Frame(0.02);
-    EXPECT_EQ(Heard(), (Lines{"child start", "child step", "child frame", "child late"}));
+    EXPECT_EQ(Said(), (Lines{"child start", "child step", "child frame", "child late"}));
     child.GetComponent<Speaker>()->SetEnabled(false);
     application.Frame(0.02);
-    EXPECT_EQ(Heard(), (Lines{"child disable"}));
+    EXPECT_EQ(Said(), (Lines{"child disable"}));
     Destroy(&parent);
     EXPECT_EQ(parent.Children().size(), 1u);
     application.Frame(0.02);
-    EXPECT_EQ(Heard(), (Lines{"child destroy"}));
+    EXPECT_EQ(Said(), (Lines{"child destroy"}));
 }
 
 TEST_F(Objects, ARefTellsNeverSetFromGone) {
@@ -85,7 +85,7 @@ TEST_F(Objects, AHookMayDeactivateItsObjectAndAnErrorEndsOnlyTheHook) {
     Log::RemoveListener(key);
     EXPECT_FALSE(object.IsActive());
     EXPECT_EQ(errors, 1);
-    EXPECT_EQ(Heard(), Lines{});
+    EXPECT_EQ(Said(), Lines{});
 }
 
 TEST_F(Objects, AWorldPoseSurvivesANewParent) {
@@ -119,7 +119,7 @@ TEST_F(Objects, StandWhereWhateverIsAboveThemHasMoved) {
     }
 }
 
-class Listener : public Component {
+class Adder : public Component {
 public:
     void Hear(int value) { sum += value; }
     int sum = 0;
@@ -127,17 +127,17 @@ public:
 
 TEST_F(Objects, ACallbackEqualsItsTwinAndIsPassedOverOnceItsObjectIsGone) {
     Signal<int> signal;
-    auto& first = StageObject::Create("first").AddComponent<Listener>();
-    auto& second = StageObject::Create("second").AddComponent<Listener>();
-    signal.AddListener({&first, &Listener::Hear});
-    signal.AddListener({&first, &Listener::Hear});
-    signal.AddListener({&second, &Listener::Hear});
+    auto& first = StageObject::Create("first").AddComponent<Adder>();
+    auto& second = StageObject::Create("second").AddComponent<Adder>();
+    signal.AddListener({&first, &Adder::Hear});
+    signal.AddListener({&first, &Adder::Hear});
+    signal.AddListener({&second, &Adder::Hear});
     signal.AddListener([&](int) { DestroyNow(&second.GetObject()); });
     signal.Dispatch(1);
     signal.Dispatch(1);
     EXPECT_EQ(first.sum, 2);
     EXPECT_EQ(second.sum, 1);
-    signal.RemoveListener({&first, &Listener::Hear});
+    signal.RemoveListener({&first, &Adder::Hear});
     signal.Dispatch(1);
     EXPECT_EQ(first.sum, 2);
 }

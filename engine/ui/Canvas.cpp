@@ -11,12 +11,12 @@
 
 namespace Engine {
 
-static std::vector<Canvas*> active;
+static std::vector<Canvas*> activeCanvases;
 
 Canvas::Canvas() : _painter(std::make_unique<CanvasPainter>(*this)) {}
 Canvas::~Canvas() = default;
 
-const std::vector<Canvas*>& Canvas::Active() { return active; }
+const std::vector<Canvas*>& Canvas::Active() { return activeCanvases; }
 
 Canvas* Canvas::Of(const StageObject& object) { return object.GetComponentInParent<Canvas>(true); }
 
@@ -97,12 +97,12 @@ void Canvas::SetOverrideSorting(bool override) {
 }
 
 void Canvas::OnEnable() {
-    active.push_back(this);
+    activeCanvases.push_back(this);
     Screen::Changed().AddListener({this, &Canvas::Fit});
     Fit();
 }
 
-void Canvas::OnDisable() { std::erase(active, this); }
+void Canvas::OnDisable() { std::erase(activeCanvases, this); }
 
 void Canvas::OnLateFrame() {
     if (GetCamera()) Fit();

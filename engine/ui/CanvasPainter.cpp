@@ -43,14 +43,14 @@ bool IsSameOnScreen(const Matrix4& a, const Matrix4& b, const Rect& area) {
     return isSame(area.min) && isSame(area.Max()) && isSame({area.min.x, area.Max().y});
 }
 
-float PixelsPerUnit(const Affine& toPixels) { return std::sqrt(std::abs(toPixels.Area())); }
+float PixelsOfUnit(const Affine& toPixels) { return std::sqrt(std::abs(toPixels.Area())); }
 
-bool IsSameSize(const Affine& before, const Affine& now) { return std::abs(PixelsPerUnit(before) / PixelsPerUnit(now) - 1) < 1e-4f; }
+bool IsSameSize(const Affine& before, const Affine& now) { return std::abs(PixelsOfUnit(before) / PixelsOfUnit(now) - 1) < 1e-4f; }
 
 // Whether letters that were made for some pixels look good on others. In the world they are never quite still, and only made anew
 // where they would look coarse.
 bool LettersFit(const Affine& before, const Affine& now, bool liesOnScreen) {
-    float growth = PixelsPerUnit(now) / PixelsPerUnit(before);
+    float growth = PixelsOfUnit(now) / PixelsOfUnit(before);
     if (!liesOnScreen) return growth > 0.7f && growth < 1.1f;
     Vector2 away = glm::abs(now.origin - before.origin);
     return IsSameSize(before, now) && away.x < 0.02f && away.y < 0.02f;

@@ -9,7 +9,7 @@ namespace Engine {
 namespace {
 
 constexpr int Movers = 1000, Zones = 60;
-constexpr float Width = 40, Depth = 60;  // some 30 movers in each zone
+constexpr float WorldWidth = 40, Depth = 60;  // some 30 movers in each zone
 
 class Counter : public Component, public IContactListener {
 public:
@@ -18,7 +18,7 @@ public:
     int Inside = 0;
 };
 
-Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 400) / 400 * Width, 0, static_cast<float>(i * 73 % 600) / 600 * Depth}; }
+Vector3 PlaceOf(int i) { return {static_cast<float>(i * 37 % 400) / 400 * WorldWidth, 0, static_cast<float>(i * 73 % 600) / 600 * Depth}; }
 
 void PhysicsStep(benchmark::State& state) {
     Application application;
@@ -49,7 +49,7 @@ BENCHMARK(PhysicsStep);
 // The same spheres in flat arrays, with the same grid.
 void PhysicsStep_Floor(benchmark::State& state) {
     constexpr float Cell = 2;
-    constexpr int Columns = static_cast<int>(Width / Cell) + 2, Rows = static_cast<int>(Depth / Cell) + 2;
+    constexpr int Columns = static_cast<int>(WorldWidth / Cell) + 2, Rows = static_cast<int>(Depth / Cell) + 2;
     std::vector<Vector3> places(Movers), sorted(Movers);
     std::vector<int> cellOf(Movers), order(Movers), starts(Columns * Rows + 1);
     for (int i = 0; i < Movers; ++i) places[i] = PlaceOf(i);

@@ -15,20 +15,20 @@ using testing::IsEmpty;
 
 const Quaternion Turned = glm::angleAxis(glm::radians(45.0f), Vector3(0, 1, 0));
 
-TEST(Shape, TouchesAndIsPushedOut) {
-    Shape ball = Shape::Sphere({0, 0, 0}, 1);
-    Shape box{.centre = {3, 0, 0}, .half = {1, 1, 1}};
+TEST(ColliderShape, TouchesAndIsPushedOut) {
+    ColliderShape ball = ColliderShape::Sphere({0, 0, 0}, 1);
+    ColliderShape box{.centre = {3, 0, 0}, .half = {1, 1, 1}};
     struct {
-        Shape a, b;
+        ColliderShape a, b;
         std::optional<float> depth;
     } cases[] = {
-        {ball, Shape::Sphere({1.5f, 0, 0}, 1), 0.5f},
-        {ball, Shape::Sphere({2.1f, 0, 0}, 1), {}},
+        {ball, ColliderShape::Sphere({1.5f, 0, 0}, 1), 0.5f},
+        {ball, ColliderShape::Sphere({2.1f, 0, 0}, 1), {}},
         {ball, box, {}},
-        {Shape::Sphere({1.5f, 0, 0}, 1), box, 0.5f},
-        {Shape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its middle is inside
-        {Shape::Capsule({0, -2, 0}, {0, 2, 0}, 1), Shape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
-        {Shape::Capsule({0, -2, 0}, {0, 2, 0}, 1), Shape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
+        {ColliderShape::Sphere({1.5f, 0, 0}, 1), box, 0.5f},
+        {ColliderShape::Sphere({2.5f, 0, 0}, 1), box, 1.5f},  // its middle is inside
+        {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({1.5f, 0, -3}, {1.5f, 0, 3}, 1), 0.5f},
+        {ColliderShape::Capsule({0, -2, 0}, {0, 2, 0}, 1), ColliderShape::Capsule({2.5f, 0, -3}, {2.5f, 0, 3}, 1), {}},
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {1.5f, 3, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // side by side
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 5.5f, 0}, .rotation = Turned, .half = {0, 2, 0}, .radius = 1}, 0.5f},  // one above the other
         {{.half = {0, 2, 0}, .radius = 1}, {.centre = {0, 6.5f, 0}, .half = {0, 2, 0}, .radius = 1}, {}},
@@ -43,14 +43,14 @@ TEST(Shape, TouchesAndIsPushedOut) {
         ASSERT_EQ(found.has_value(), depth.has_value());
         if (!found) continue;
         EXPECT_NEAR(found->depth, *depth, 0.001f);
-        Shape moved = a;
+        ColliderShape moved = a;
         moved.centre += found->direction * (found->depth + 0.01f);
         EXPECT_FALSE(moved.Touches(b));
     }
 }
 
 // Notes what it hears, then does something.
-class Listener : public Component, public IContactListener {
+class ContactListener : public Component, public IContactListener {
 public:
     void OnTriggerEnter(Collider& own, Collider& other) override { Hear("+", own, other); }
     void OnTriggerExit(Collider& own, Collider& other) override { Hear("-", own, other); }
@@ -68,7 +68,7 @@ private:
 
 class World : public testing::Test {
 protected:
-    World() { Listener::heard.clear(); }
+    World() { ContactListener::heard.clear(); }
     SphereCollider& Ball(const char* name, float x, bool isTrigger = false, bool hasBody = true) {
         StageObject& object = StageObject::Create(name);
         object.GetTransform().SetLocalPosition({x, 0, 0});
@@ -78,9 +78,9 @@ protected:
         return collider;
     }
     std::vector<std::string> Step() {
-        Listener::heard.clear();
+        ContactListener::heard.clear();
         application.Frame(Time::FixedDelta());
-        return Listener::heard;
+        return ContactListener::heard;
     }
 
     Application application;
@@ -88,7 +88,7 @@ protected:
 
 TEST_F(World, TellsWhoComesAndGoes) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
-    zone.GetObject().AddComponent<Listener>();
+    zone.GetObject().AddComponent<ContactListener>();
     SphereCollider& mover = Ball("Mover", 5);
     Ball("Wall", 0.5f, false, false);  // neither it nor the zone can move
     EXPECT_THAT(Step(), IsEmpty());
@@ -118,7 +118,7 @@ TEST_F(World, NoticesWhatChangesLater) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
     SphereCollider& mover = Ball("Mover", 3, false, false);
     Step();
-    zone.GetObject().AddComponent<Listener>();
+    zone.GetObject().AddComponent<ContactListener>();
     EXPECT_THAT(Step(), IsEmpty());
     zone.SetRadius(4);
     EXPECT_THAT(Step(), IsEmpty()) << "Neither of them can move";
@@ -131,9 +131,9 @@ TEST_F(World, NoticesWhatChangesLater) {
     carrier.GetTransform().SetLocalScale({5, 5, 5});
     EXPECT_THAT(Step(), ElementsAre("Zone-Mover"));
     std::array<Collider*, 4> found;
-    EXPECT_EQ(Physics::Overlap(Shape::Sphere({15, 0, 0}, 0.1f), ~0u, found).size(), 1u);
+    EXPECT_EQ(Physics::Overlap(ColliderShape::Sphere({15, 0, 0}, 0.1f), ~0u, found).size(), 1u);
     Ball("New", 15);
-    EXPECT_EQ(Physics::Overlap(Shape::Sphere({15, 0, 0}, 0.1f), ~0u, found).size(), 2u);
+    EXPECT_EQ(Physics::Overlap(ColliderShape::Sphere({15, 0, 0}, 0.1f), ~0u, found).size(), 2u);
     carrier.GetTransform().SetLocalScale({1, 1, 1});
     body.Velocity = {0, 0, static_cast<float>(4 / Time::FixedDelta())};
     EXPECT_THAT(Step(), IsEmpty());
@@ -164,7 +164,7 @@ TEST_F(World, StandsWhateverListenersDo) {
     std::vector<Ref<StageObject>> all;
     for (int i = 0; i < 6; ++i) {
         SphereCollider& ball = Ball(std::to_string(i).c_str(), i * 0.1f, true);
-        auto& listener = ball.GetObject().AddComponent<Listener>();
+        auto& listener = ball.GetObject().AddComponent<ContactListener>();
         all.emplace_back(&ball.GetObject());
         if (i == 0) {
             listener.then = [&](Collider& other) {
@@ -194,10 +194,10 @@ TEST_F(World, AnswersQueries) {
         return all;
     };
     std::array<Collider*, 8> colliders;
-    EXPECT_THAT(names(Physics::Overlap(Shape::Sphere({3, 0, 0}, 0.6f), ~0u, colliders)), ElementsAre("Near", "Trigger"));
-    EXPECT_THAT(names(Physics::Overlap(Shape::Sphere({3, 0, 0}, 5), ~0u, colliders, TriggerQuery::Ignore)), ElementsAre("Near", "Far"));
-    EXPECT_THAT(names(Physics::Overlap(Shape::Sphere({3, 0, 0}, 5), 1u << 3, colliders)), ElementsAre("Far"));
-    EXPECT_EQ(Physics::Overlap(Shape::Sphere({3, 0, 0}, 5), ~0u, std::span(colliders).first(1)).size(), 1u);
+    EXPECT_THAT(names(Physics::Overlap(ColliderShape::Sphere({3, 0, 0}, 0.6f), ~0u, colliders)), ElementsAre("Near", "Trigger"));
+    EXPECT_THAT(names(Physics::Overlap(ColliderShape::Sphere({3, 0, 0}, 5), ~0u, colliders, TriggerQuery::Ignore)), ElementsAre("Near", "Far"));
+    EXPECT_THAT(names(Physics::Overlap(ColliderShape::Sphere({3, 0, 0}, 5), 1u << 3, colliders)), ElementsAre("Far"));
+    EXPECT_EQ(Physics::Overlap(ColliderShape::Sphere({3, 0, 0}, 5), ~0u, std::span(colliders).first(1)).size(), 1u);
 
     std::optional<RaycastHit> hit = Physics::RaycastNearest({0, 0, 0}, {1, 0, 0}, 100, ~0u);
     ASSERT_TRUE(hit);
@@ -227,7 +227,7 @@ TEST_F(World, EndsTheSameFromTheSameStart) {
             bodies.back()->Velocity = {random() - 0.5f, 0, random() - 0.5f};
             object.AddComponent<SphereCollider>().SetTrigger(true);
             Rigidbody* body = bodies.back();
-            object.AddComponent<Listener>().then = [body](Collider& other) { body->Velocity -= other.GetTransform().Position() * 0.01f; };
+            object.AddComponent<ContactListener>().then = [body](Collider& other) { body->Velocity -= other.GetTransform().Position() * 0.01f; };
         }
         for (int i = 0; i < 100; ++i) application.Frame(Time::FixedDelta());
         std::vector<Vector3> end;

@@ -173,7 +173,7 @@ TEST_F(TweenTest, CallbacksMayKillStartAndAddWhateverTheyLike) {
     EXPECT_EQ(notes.substr(30), " end");
 }
 
-class Walker : public Component {
+class Marcher : public Component {
 public:
     static inline bool HasArrived = false;
 
@@ -190,10 +190,10 @@ private:
 TEST(Tweens, LeadNobodyOnWhenTheProgramEnds) {
     {
         Application application;
-        StageObject::Create("Walker").AddComponent<Walker>();
+        StageObject::Create("Marcher").AddComponent<Marcher>();
         application.Frame(0.1);
     }
-    EXPECT_FALSE(Walker::HasArrived);
+    EXPECT_FALSE(Marcher::HasArrived);
 }
 
 }  // namespace

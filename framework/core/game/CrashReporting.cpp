@@ -16,11 +16,11 @@ namespace {
 
 constexpr int Signals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT};
 
-struct Text {
+struct CrashText {
     char data[8192];
     std::size_t size = 0;
 };
-Text texts[2];
+CrashText texts[2];
 std::atomic<int> ready = 0;  // the text that isn't being written
 char path[4096];
 struct sigaction before[std::size(Signals)];
@@ -34,7 +34,7 @@ void WriteReport(int signal) {
     Restore();
     int file = open(path, O_WRONLY | O_CREAT | O_TRUNC, 0600);
     if (file >= 0) {
-        const Text& text = texts[ready];
+        const CrashText& text = texts[ready];
         void* calls[64];
         if (write(file, text.data, text.size) >= 0) backtrace_symbols_fd(calls, backtrace(calls, std::size(calls)), file);
         close(file);
@@ -68,7 +68,7 @@ void CrashReporting::OnDestroy() {
 
 void CrashReporting::SetCustomKey(const std::string& key, const std::string& value) {
     _keys[key] = value;
-    Text& next = texts[1 - ready];
+    CrashText& next = texts[1 - ready];
     next.size = 0;
     for (const auto& [name, said] : _keys) {
         next.size += fmt::format_to_n(next.data + next.size, std::size(next.data) - next.size, "{}: {}\n", name, said).size;

@@ -24,7 +24,7 @@ namespace Orvo::Core {
 namespace {
 
 using testing::ElementsAre;
-using Utils = CollectionUtils;
+using Lists = CollectionUtils;
 using Numbers = std::vector<int>;
 
 struct Unit : Engine::Tracked {
@@ -39,15 +39,15 @@ TEST(CollectionUtils, SearchesStopAtTheElementThatDecides) {
     Numbers numbers{1, 2, 3, 4};
     int asked = 0;
     auto isEven = [&](int number) { return ++asked, number % 2 == 0; };
-    EXPECT_EQ(Utils::TryGetFirst(numbers, isEven), &numbers[1]);
+    EXPECT_EQ(Lists::TryGetFirst(numbers, isEven), &numbers[1]);
     EXPECT_EQ(asked, 2);
-    EXPECT_EQ(Utils::TryGetLast(numbers, isEven), &numbers[3]);
+    EXPECT_EQ(Lists::TryGetLast(numbers, isEven), &numbers[3]);
     EXPECT_EQ(asked, 3);
-    EXPECT_EQ(Utils::TryGetFirst(numbers, [](int number) { return number > 4; }), nullptr);
-    EXPECT_EQ(Utils::TryGetFirst(Numbers()), std::nullopt);
-    EXPECT_EQ(Utils::TryGetFirst(Numbers{7, 8}), 7) << "A list that ends with the search hands its element over";
-    EXPECT_EQ(Utils::IndexOf(numbers, 3), 2);
-    EXPECT_EQ(Utils::IndexOf(numbers, 5), -1);
+    EXPECT_EQ(Lists::TryGetFirst(numbers, [](int number) { return number > 4; }), nullptr);
+    EXPECT_EQ(Lists::TryGetFirst(Numbers()), std::nullopt);
+    EXPECT_EQ(Lists::TryGetFirst(Numbers{7, 8}), 7) << "A list that ends with the search hands its element over";
+    EXPECT_EQ(Lists::IndexOf(numbers, 3), 2);
+    EXPECT_EQ(Lists::IndexOf(numbers, 5), -1);
 }
 
 TEST(CollectionUtils, ObjectsAreFoundByWhatTheyAre) {
@@ -55,39 +55,39 @@ TEST(CollectionUtils, ObjectsAreFoundByWhatTheyAre) {
     Boss weak(1), strong(9);
     std::vector<Engine::Ref<Unit>> units{nullptr, &unit, &weak, &strong};
     int asked = 0;
-    EXPECT_EQ(Utils::TryGetFirstT<Boss>(units, [&](const Boss& boss) { return ++asked, boss.health > 5; }), &strong);
+    EXPECT_EQ(Lists::TryGetFirstT<Boss>(units, [&](const Boss& boss) { return ++asked, boss.health > 5; }), &strong);
     EXPECT_EQ(asked, 2);
 
     std::vector<Boss*> bosses;
-    for (Boss* boss : Utils::Filter<Boss>(units)) bosses.push_back(boss);
+    for (Boss* boss : Lists::Filter<Boss>(units)) bosses.push_back(boss);
     EXPECT_THAT(bosses, ElementsAre(&weak, &strong));
 }
 
 TEST(CollectionUtils, PlacesOutsideAList) {
     Numbers numbers{1, 2, 3}, none;
-    EXPECT_EQ(Utils::TryGetAtIndex(numbers, -1), nullptr);
-    EXPECT_EQ(Utils::TryGetAtIndex(numbers, 3), nullptr);
-    EXPECT_EQ(*Utils::TryGetAtIndex(numbers, 2), 3);
-    EXPECT_EQ(Utils::GetClamp(numbers, -5), 1);
-    EXPECT_EQ(Utils::GetClamp(numbers, 100), 3);
-    EXPECT_THROW(Utils::GetClamp(none, 0), std::out_of_range);
+    EXPECT_EQ(Lists::TryGetAtIndex(numbers, -1), nullptr);
+    EXPECT_EQ(Lists::TryGetAtIndex(numbers, 3), nullptr);
+    EXPECT_EQ(*Lists::TryGetAtIndex(numbers, 2), 3);
+    EXPECT_EQ(Lists::GetClamp(numbers, -5), 1);
+    EXPECT_EQ(Lists::GetClamp(numbers, 100), 3);
+    EXPECT_THROW(Lists::GetClamp(none, 0), std::out_of_range);
 }
 
 TEST(CollectionUtils, OrderAndContents) {
-    EXPECT_TRUE(Utils::IsOrdered(Numbers{1, 1, 2}));
-    EXPECT_FALSE(Utils::IsOrdered(Numbers{2, 1}));
-    EXPECT_TRUE(Utils::IsOrdered(Numbers{2, 1}, std::greater<>()));
+    EXPECT_TRUE(Lists::IsOrdered(Numbers{1, 1, 2}));
+    EXPECT_FALSE(Lists::IsOrdered(Numbers{2, 1}));
+    EXPECT_TRUE(Lists::IsOrdered(Numbers{2, 1}, std::greater<>()));
 
     std::vector<std::string> aba{"a", "b", "a"}, aab{"a", "a", "b"}, abb{"a", "b", "b"};
-    EXPECT_TRUE(Utils::HasSameContentsAs(aba, aab));
-    EXPECT_FALSE(Utils::HasSameContentsAs(aab, abb));
+    EXPECT_TRUE(Lists::HasSameContentsAs(aba, aab));
+    EXPECT_FALSE(Lists::HasSameContentsAs(aab, abb));
 
-    EXPECT_THAT(Utils::Pad(Numbers{1, 2}, 5), ElementsAre(1, 2, 0, 0, 0));
-    EXPECT_THAT(Utils::Pad(Numbers{1, 2}, 1), ElementsAre(1, 2));
-    auto pairs = Utils::Pack(Numbers{1, 2}, std::vector<char>{'x', 'y', 'z'});
+    EXPECT_THAT(Lists::Pad(Numbers{1, 2}, 5), ElementsAre(1, 2, 0, 0, 0));
+    EXPECT_THAT(Lists::Pad(Numbers{1, 2}, 1), ElementsAre(1, 2));
+    auto pairs = Lists::Pack(Numbers{1, 2}, std::vector<char>{'x', 'y', 'z'});
     EXPECT_THAT(pairs, ElementsAre(std::pair(1, 'x'), std::pair(2, 'y')));
-    EXPECT_THAT(Utils::Unpack(pairs).second, ElementsAre('x', 'y'));
-    EXPECT_THROW(Utils::Pack(Numbers{1, 2}, Numbers{1}), std::out_of_range);
+    EXPECT_THAT(Lists::Unpack(pairs).second, ElementsAre('x', 'y'));
+    EXPECT_THROW(Lists::Pack(Numbers{1, 2}, Numbers{1}), std::out_of_range);
 }
 
 TEST(CollectionUtils, FilteringAndWalkingAllocatesNothing) {
@@ -97,9 +97,9 @@ TEST(CollectionUtils, FilteringAndWalkingAllocatesNothing) {
     int before = allocations;
 
     long sum = 0;
-    for (int number : Utils::Filter(numbers, [](int number) { return number > 1; })) sum += number;
-    for (Boss* boss : Utils::Filter<Boss>(units)) sum += boss->health;
-    sum += *Utils::TryGetFirst(std::views::reverse(numbers), [](int number) { return number == 1; });
+    for (int number : Lists::Filter(numbers, [](int number) { return number > 1; })) sum += number;
+    for (Boss* boss : Lists::Filter<Boss>(units)) sum += boss->health;
+    sum += *Lists::TryGetFirst(std::views::reverse(numbers), [](int number) { return number == 1; });
 
     EXPECT_EQ(allocations, before);
     EXPECT_EQ(sum, 3);

@@ -173,13 +173,13 @@ TEST_F(NotificationsOfAFrame, WithoutAGameItsEndIsNow) {
     EXPECT_THAT(Heard(), ElementsAre(101, 201));
 }
 
-struct Knock : IEvent {};
+struct Ring : IEvent {};
 
 TEST_F(NotificationsOfAFrame, TasksWaitForEventsAndPromises) {
     StartGame();
     Engine::Promise<int> promise;
     Engine::Task<> task = [](Engine::Promise<int>& promise) -> Engine::Task<> {
-        co_await WaitForEvent<Knock>();
+        co_await WaitForEvent<Ring>();
         heard.push_back(1);
         co_await WaitForPromise(promise);
         heard.push_back(2);
@@ -187,7 +187,7 @@ TEST_F(NotificationsOfAFrame, TasksWaitForEventsAndPromises) {
         heard.push_back(3);
     }(promise);
     EXPECT_THAT(Frame(), ElementsAre());
-    AGame::GlobalEventAggregator().Trigger(Knock());
+    AGame::GlobalEventAggregator().Trigger(Ring());
     EXPECT_THAT(Frame(), ElementsAre(1));
     EXPECT_EQ(AGame::GlobalEventAggregator().GetNumberOfHandlers(), 0);
     promise.ReportFail(std::make_exception_ptr(std::runtime_error("On purpose")));

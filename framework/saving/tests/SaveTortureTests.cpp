@@ -14,10 +14,10 @@ namespace Orvo::Saving {
 namespace {
 
 // Two variables that say the same in different ways, so that a save which mixes two states, or lost a part, can't pass for whole.
-class Progress {
+class Ledger {
 public:
-    Progress() {
-        _file.SetUniqueFilePath("progress");
+    Ledger() {
+        _file.SetUniqueFilePath("ledger");
         _number.SetPlace("number", _file);
         _copies.SetPlace("copies", _file);
     }
@@ -39,7 +39,7 @@ public:
 private:
     static int CountAt(int number) { return number == 0 ? 0 : number * 7919 % 2000 + 1; }
 
-    DataContainerDefinition& _file = Engine::DataSheet::Create<DataContainerDefinition>("progress");
+    DataContainerDefinition& _file = Engine::DataSheet::Create<DataContainerDefinition>("ledger");
     PersistentIntVariable& _number = Engine::DataSheet::Create<PersistentIntVariable>("number");
     PersistentIntListVariable& _copies = Engine::DataSheet::Create<PersistentIntListVariable>("copies");
 };
@@ -58,7 +58,7 @@ protected:
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
     int Random(int end) { return static_cast<int>(_random() % end); }
-    std::filesystem::path File(std::string_view extension = "dat") { return AJsonDocDataStorage::GetFilePath("progress", extension); }
+    std::filesystem::path File(std::string_view extension = "dat") { return AJsonDocDataStorage::GetFilePath("ledger", extension); }
 
     std::filesystem::path memory = folder / "memory";
     std::vector<std::string> errors;
@@ -73,15 +73,15 @@ private:
 // Plays on from the last save for ever, and says which states it found saved.
 [[noreturn]] void PlayUntilKilled(int pipe, const std::function<void()>& frame) {
     auto report = [&](int state) { std::ignore = write(pipe, &state, sizeof state); };
-    Progress progress;
-    int state = progress.Read();
+    Ledger ledger;
+    int state = ledger.Read();
     report(state);
     while (state >= 0) {
         ++state;
-        progress.Change(state, state % 3 == 0 ? DirtyFlag::Immediate : DirtyFlag::OnEndOfFrame);
+        ledger.Change(state, state % 3 == 0 ? DirtyFlag::Immediate : DirtyFlag::OnEndOfFrame);
         frame();
-        while (state % 4 == 0 && !progress.IsSaved()) frame();
-        if (progress.IsSaved()) report(state);
+        while (state % 4 == 0 && !ledger.IsSaved()) frame();
+        if (ledger.IsSaved()) report(state);
     }
     _exit(0);
 }
@@ -121,23 +121,23 @@ TEST_F(SaveTorture, ADamagedFileCostsNoMoreThanTheLastSave) {
         Restart();
         std::filesystem::remove_all(File().parent_path());
         {
-            Progress progress;
-            progress.Change(round, DirtyFlag::Immediate);
+            Ledger ledger;
+            ledger.Change(round, DirtyFlag::Immediate);
             Frame();
-            progress.Change(round + 1, DirtyFlag::Immediate);
+            ledger.Change(round + 1, DirtyFlag::Immediate);
             Frame();
         }
         Restart();
-        std::string damaged = FileText("progress");
+        std::string damaged = FileText("ledger");
         std::size_t place = Random(static_cast<int>(damaged.size()));
         if (round % 2 == 0) damaged.resize(place);
         else damaged[place] = static_cast<char>(damaged[place] ^ (1 << Random(8)));
-        WriteSave("progress", damaged);
+        WriteSave("ledger", damaged);
         bool losesBoth = round % 10 == 0;
         if (losesBoth) Engine::WriteFile(File("old"), damaged);
 
         errors.clear();
-        int found = Progress().Read();
+        int found = Ledger().Read();
         bool isHarmless = found == round + 1;
         ASSERT_TRUE(isHarmless || found == (losesBoth ? 0 : round)) << found << " in round " << round << ", damaged at " << place;
         if (isHarmless) continue;
@@ -165,15 +165,15 @@ TEST_F(SaveTorture, AFullDiskKeepsTheLastSaveAndTakesTheNextOnceThereIsRoom) {
         std::ofstream photos(disk / "photos");
         while (photos) photos << std::string(4096, 'x') << std::flush;
         photos.close();
-        Progress progress;
-        ASSERT_EQ(progress.Read(), saved);
-        progress.Change(state, DirtyFlag::OnEndOfFrame);
+        Ledger ledger;
+        ASSERT_EQ(ledger.Read(), saved);
+        ledger.Change(state, DirtyFlag::OnEndOfFrame);
         Frame();
-        if (progress.IsSaved()) {
+        if (ledger.IsSaved()) {
             saved = state;
         } else {
             ++refused;
-            ASSERT_EQ(progress.Read(), state);
+            ASSERT_EQ(ledger.Read(), state);
             bool hasRoom = Random(3) > 0;
             if (hasRoom) {
                 std::filesystem::remove(disk / "photos");

@@ -9,12 +9,12 @@ namespace Orvo::View {
 
 using Engine::Task;
 
-static constexpr std::string_view PRELOAD_TURNED_ON = "Orvo_Screen_PreloadTurnedOn";
+static constexpr std::string_view SCREEN_PRELOAD_TURNED_ON = "Orvo_Screen_PreloadTurnedOn";
 
-bool ScreenManager::PreloadUserTurnedOn() { return Engine::Preferences::GetInt(PRELOAD_TURNED_ON, 1) == 1; }
+bool ScreenManager::PreloadUserTurnedOn() { return Engine::Preferences::GetInt(SCREEN_PRELOAD_TURNED_ON, 1) == 1; }
 
 void ScreenManager::SetPreloadUserTurnedOn(bool isOn) {
-    Engine::Preferences::SetInt(PRELOAD_TURNED_ON, isOn);
+    Engine::Preferences::SetInt(SCREEN_PRELOAD_TURNED_ON, isOn);
     Engine::Preferences::Save();
 }
 

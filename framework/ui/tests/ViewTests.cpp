@@ -7,7 +7,7 @@
 namespace Orvo::View {
 namespace {
 
-std::string heard;
+std::string told;
 
 class Label : public AViewBehaviour {
 public:
@@ -15,23 +15,23 @@ public:
 
 protected:
     void OnShow() override {
-        heard += "+" + GetObject().Name() + " ";
+        told += "+" + GetObject().Name() + " ";
         if (whenShown) whenShown();
     }
-    void OnHide() override { heard += "-" + GetObject().Name() + " "; }
+    void OnHide() override { told += "-" + GetObject().Name() + " "; }
 };
 
 class Panel : public ParentViewBehaviour {
 public:
     std::string consumes;
     void HandleGameEvent(std::string_view eventID, bool& stop, const std::any&) override {
-        heard += std::string(eventID) + "@" + GetObject().Name() + " ";
+        told += std::string(eventID) + "@" + GetObject().Name() + " ";
         stop = eventID == consumes;
     }
 
 protected:
-    void OnShow() override { heard += "+" + GetObject().Name() + " "; }
-    void OnHide() override { heard += "-" + GetObject().Name() + " "; }
+    void OnShow() override { told += "+" + GetObject().Name() + " "; }
+    void OnHide() override { told += "-" + GetObject().Name() + " "; }
 };
 
 class ViewTree : public testing::Test {
@@ -40,7 +40,7 @@ protected:
     T& Make(std::string name, Engine::Component* parent = nullptr) {
         return Engine::StageObject::Create(std::move(name), parent ? &parent->GetObject() : nullptr).AddComponent<T>();
     }
-    std::string Heard() { return std::exchange(heard, ""); }
+    std::string Heard() { return std::exchange(told, ""); }
 
     Engine::Application application;
     Panel& root = Make<Panel>("root");

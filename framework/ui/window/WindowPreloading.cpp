@@ -8,16 +8,16 @@
 
 namespace Orvo::View {
 
-static constexpr std::string_view PRELOAD_TURNED_ON = "Orvo_Window_PreloadTurnedOn";
+static constexpr std::string_view WINDOW_PRELOAD_TURNED_ON = "Orvo_Window_PreloadTurnedOn";
 
 static bool Contains(const std::vector<Engine::Ref<WindowDefinition>>& definitions, const WindowDefinition* definition) {
     return std::find(definitions.begin(), definitions.end(), definition) != definitions.end();
 }
 
-bool WindowManager::PreloadUserTurnedOn() { return Engine::Preferences::GetInt(PRELOAD_TURNED_ON, 1) == 1; }
+bool WindowManager::PreloadUserTurnedOn() { return Engine::Preferences::GetInt(WINDOW_PRELOAD_TURNED_ON, 1) == 1; }
 
 void WindowManager::SetPreloadUserTurnedOn(bool isOn) {
-    Engine::Preferences::SetInt(PRELOAD_TURNED_ON, isOn);
+    Engine::Preferences::SetInt(WINDOW_PRELOAD_TURNED_ON, isOn);
     Engine::Preferences::Save();
 }
 

@@ -42,7 +42,7 @@ private:
     static inline std::size_t _depth = 0;
 };
 
-void Run(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
+void RunProcessors(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
     for (std::size_t i = 0; i < processors.size(); ++i) {
         const AttackProcessor* processor = processors[i];
         if (processor && processor->Type == type) Engine::Guarded("A hit was processed", [&] { processor->ProcessAction(data); });
@@ -68,7 +68,7 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
     float healthBefore = data.Target->CurrentHealth();
     Engine::Vector3 position = data.Target->Position();
     float taken = data.Target->TakeDamage(isCritical ? data.Damage * data.CritDamageMultiplier : data.Damage);
-    Run(processors, AttackProcessorType::PostHit, data);
+    RunProcessors(processors, AttackProcessorType::PostHit, data);
 
     auto* shake = isCritical ? Orvo::Core::AGame::Service<Utils::CameraShakeController>() : nullptr;
     if (shake) shake->Shake(CriticalShake);
@@ -127,10 +127,10 @@ void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const At
         effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
     turn.processors.insert(turn.processors.end(), additionalProcessors.begin(), additionalProcessors.end());
 
-    Run(turn.processors, AttackProcessorType::PreHit, data);
+    RunProcessors(turn.processors, AttackProcessorType::PreHit, data);
     if (!data.Ignore && data.IsDodge) VitalNumberSpawnerService::Show(0, data.Position + Engine::Vector3(0, 1, 0), VitalNumberType::Dodge, false);
     // One of them may have killed the target already.
-    if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) Run(turn.processors, AttackProcessorType::PostHit, data);
+    if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) RunProcessors(turn.processors, AttackProcessorType::PostHit, data);
     else Land(data, turn.processors);
 }
 

@@ -25,7 +25,7 @@ Found Checked(Found found, std::string_view query, std::size_t capacity) {
     return found;
 }
 
-CombatUtility::Colliders Overlap(const Engine::Shape& shape, std::uint32_t mask, Engine::TriggerQuery triggers, std::string_view query) {
+CombatUtility::Colliders Overlap(const Engine::ColliderShape& shape, std::uint32_t mask, Engine::TriggerQuery triggers, std::string_view query) {
     return Checked(Engine::Physics::Overlap(shape, mask, Overlaps, triggers), query, std::size(Overlaps));
 }
 
@@ -44,12 +44,12 @@ IDamageable* OwnDamageable(const Engine::Collider& collider) {
 
 CombatUtility::Colliders CombatUtility::OverlapSphere(const Engine::Vector3& centre, float radius, std::uint32_t mask,
                                                       Engine::TriggerQuery triggers) {
-    return Overlap(Engine::Shape::Sphere(centre, radius), mask, triggers, "OverlapSphere");
+    return Overlap(Engine::ColliderShape::Sphere(centre, radius), mask, triggers, "OverlapSphere");
 }
 
 CombatUtility::Colliders CombatUtility::OverlapCapsule(const Engine::Vector3& from, const Engine::Vector3& to, float radius, std::uint32_t mask,
                                                        Engine::TriggerQuery triggers) {
-    return Overlap(Engine::Shape::Capsule(from, to, radius), mask, triggers, "OverlapCapsule");
+    return Overlap(Engine::ColliderShape::Capsule(from, to, radius), mask, triggers, "OverlapCapsule");
 }
 
 CombatUtility::Hits CombatUtility::Raycast(const Engine::Vector3& origin, const Engine::Vector3& direction, float maxDistance, std::uint32_t mask,

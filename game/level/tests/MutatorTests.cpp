@@ -7,7 +7,7 @@
 namespace Entities::Level {
 namespace {
 
-class Gun : public Engine::Tracked, public IDamageVariableOwner {
+class DamageOwner : public Engine::Tracked, public IDamageVariableOwner {
 public:
     Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_damage}; }
@@ -25,7 +25,7 @@ TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
     StartWith({{"a", ""}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}])");
     auto& modifiers = Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
     auto& mutators = Engine::StageObject::Create("Level").AddComponent<LevelMutatorManager>();
-    Gun gun;
+    DamageOwner gun;
     modifiers.AddReceiver(gun);
     auto* strong = Engine::Assets::Load<ALevelMutator>("data/strong");
     auto* rule = Engine::Assets::Load<LevelModBehaviourMutator>("data/rule");

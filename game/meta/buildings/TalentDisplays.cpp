@@ -67,14 +67,14 @@ void TalentModuleDisplay::Refresh() {
 
 // The window of one talent
 
-using Window = TalentUpgradeWindowController;
+using TalentWindow = TalentUpgradeWindowController;
 
-void Window::OnCreate() {
+void TalentWindow::OnCreate() {
     WindowController::OnCreate();
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &Window::OnUpgradeClicked});
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &TalentWindow::OnUpgradeClicked});
 }
 
-void Window::PrepareToOpenWindow(Context& context) {
+void TalentWindow::PrepareToOpenWindow(Context& context) {
     if (!context.CurrentTalent || !context.TalentModule) return;
     const TalentModule& module = *context.TalentModule;
     const ASkinTalentDefinition& talent = *context.CurrentTalent;
@@ -87,7 +87,7 @@ void Window::PrepareToOpenWindow(Context& context) {
     if (cost && _upgradeCostDisplay) _upgradeCostDisplay->SetAmount(*cost);
 }
 
-void Window::OnUpgradeClicked() {
+void TalentWindow::OnUpgradeClicked() {
     const TalentUpgradeWindowContext& context = CurrentContext();
     if (!context.CurrentTalent) return Debug::LogError("Current talent is null, cannot upgrade.", this);
     if (!context.TalentModule) return Debug::LogError("TalentModule not found, cannot upgrade talent.", this);
@@ -115,8 +115,8 @@ void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& typ
     DescribeModuleDisplay(type);
     FIELD(talentListDisplay)
 }
-void Window::Describe(Engine::TypeBuilder<Window>& type) {
-    using Display = Window;
+void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
+    using Display = TalentWindow;
     type.Base<BaseWindowController>();
     FIELD(currentLevelTalentDisplay) FIELD(nextLevelTalentDisplay) FIELD(upgradeCostDisplay) FIELD(upgradeButton)
 }

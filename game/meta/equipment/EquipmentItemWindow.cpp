@@ -14,36 +14,36 @@
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
-using Window = EquipmentItemDetailsWindowController;
+using ItemWindow = EquipmentItemDetailsWindowController;
 
-void Window::OnCreate() {
-    if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipClicked});
-    if (_unequipButton) _unequipButton->Clicked.AddListener({this, &Window::OnUnequipClicked});
-    if (_rerollBonusButton) _rerollBonusButton->Clicked.AddListener({this, &Window::OnRerollClicked});
-    if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &Window::OnLockClicked});
-    _equipmentDisplay->SignalGemClicked.AddListener({this, &Window::OnGemClicked});
-    _gemsInventory->SignalGemClicked.AddListener({this, &Window::OnGemClicked});
+void ItemWindow::OnCreate() {
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &ItemWindow::OnEquipClicked});
+    if (_unequipButton) _unequipButton->Clicked.AddListener({this, &ItemWindow::OnUnequipClicked});
+    if (_rerollBonusButton) _rerollBonusButton->Clicked.AddListener({this, &ItemWindow::OnRerollClicked});
+    if (_buttonToggleLockForMerge) _buttonToggleLockForMerge->Clicked.AddListener({this, &ItemWindow::OnLockClicked});
+    _equipmentDisplay->SignalGemClicked.AddListener({this, &ItemWindow::OnGemClicked});
+    _gemsInventory->SignalGemClicked.AddListener({this, &ItemWindow::OnGemClicked});
     WindowController::OnCreate();
 }
 
-void Window::PrepareToOpenWindow(Context& context) {
+void ItemWindow::PrepareToOpenWindow(Context& context) {
     _equipmentDisplay->SetItemType(*context.Item);
     _gemsInventory->SetEquipmentItemTypeFilter(context.Item.Get());
     SetGemReplaceModeActive(false);
     SetSelectedGem(context.ClickedGem.Get());
 }
 
-void Window::OnShow() {
+void ItemWindow::OnShow() {
     WindowController::OnShow();
-    AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.AddEOFListener({this, &Window::Refresh});
+    AGame::Service<SocketedEquipmentManager>()->EquipmentChangedSignal.AddEOFListener({this, &ItemWindow::Refresh});
     Refresh();
 }
-void Window::OnHide() {
-    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Window::Refresh});
+void ItemWindow::OnHide() {
+    if (auto* equipment = AGame::Service<SocketedEquipmentManager>()) equipment->EquipmentChangedSignal.RemoveEOFListener({this, &ItemWindow::Refresh});
     WindowController::OnHide();
 }
 
-void Window::Refresh() {
+void ItemWindow::Refresh() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     _equipmentDisplay->SetSelectedGem(_selectedGem.Get());
     _gemsInventory->SetSelectedGem(_selectedGem.Get());
@@ -57,22 +57,22 @@ void Window::Refresh() {
 
 // What the player does
 
-void Window::SetSelectedGem(GemInstance* gem) {
+void ItemWindow::SetSelectedGem(GemInstance* gem) {
     _selectedGem = gem;
     if (gem) gem->SetNew(false);
     Refresh();
 }
 
-void Window::SetGemReplaceModeActive(bool isActive) {
+void ItemWindow::SetGemReplaceModeActive(bool isActive) {
     _isReplacing = isActive;
     Level::SetToggle(_gemReplaceModeToggle, isActive);
 }
 
-void Window::Say(const Orvo::Localization::EngineLocalizedString& text) const {
+void ItemWindow::Say(const Orvo::Localization::EngineLocalizedString& text) const {
     Global::MessagesManager::Say(text, _equipButton ? _equipButton->GetObject() : GetObject());
 }
 
-void Window::OnGemClicked(GemDisplay& display) {
+void ItemWindow::OnGemClicked(GemDisplay& display) {
     GemInstance* gem = display.Gem();
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     bool isInSocket = equipment->DetermineGemEquipState(*gem) == GemEquipState::Equipped;
@@ -84,7 +84,7 @@ void Window::OnGemClicked(GemDisplay& display) {
     SetSelectedGem(gem);
 }
 
-void Window::OnEquipClicked() {
+void ItemWindow::OnEquipClicked() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!_selectedGem) return;
     std::size_t before = equipment->GetEquippedGems(*_selectedGem->ItemType()).size();
@@ -94,15 +94,15 @@ void Window::OnEquipClicked() {
     Say(equipment->GetEquippedGems(*_selectedGem->ItemType()).size() > before ? _termGemEquipped : _termReplacedForBetterGem);
 }
 
-void Window::OnUnequipClicked() {
+void ItemWindow::OnUnequipClicked() {
     if (_selectedGem && AGame::Service<SocketedEquipmentManager>()->UnequipGem(*_selectedGem)) Say(_termGemRemoved);
 }
 
-void Window::OnLockClicked() {
+void ItemWindow::OnLockClicked() {
     if (_selectedGem) AGame::Service<SocketedEquipmentManager>()->SetLockedForMerge(*_selectedGem, !_selectedGem->IsLockedForMerge());
 }
 
-void Window::OnRerollClicked() {
+void ItemWindow::OnRerollClicked() {
     if (_selectedGem && _rerollBonusWindow) _rerollBonusWindow->OpenWindow(_selectedGem);
 }
 
@@ -128,8 +128,8 @@ void GemBonusRerollWindowController::OnRerollClicked() {
     Refresh();
 }
 
-#define WINDOW(name) type.Field(#name, &Window::_##name);
-void Window::Describe(Engine::TypeBuilder<Window>& type) {
+#define WINDOW(name) type.Field(#name, &ItemWindow::_##name);
+void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
     type.Base<BaseWindowController>();
     WINDOW(equipmentDisplay) WINDOW(gemsInventory) WINDOW(isAnyGemSelectedToggle) WINDOW(gemReplaceModeToggle)
     WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton) WINDOW(buttonToggleLockForMerge)
@@ -144,6 +144,6 @@ void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusReroll
 }
 #undef REROLL
 static const Engine::Described<GemBonusRerollWindowController> reroll;
-static const Engine::Described<Window> window;
+static const Engine::Described<ItemWindow> window;
 
 }  // namespace Entities::Equipment

@@ -7,14 +7,14 @@
 namespace Entities::Equipment {
 
 using Orvo::Core::AGame;
-using Window = QuickUpgradeWindowController;
+using QuickWindow = QuickUpgradeWindowController;
 
-void Window::OnCreate() {
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &Window::OnUpgradeClicked});
+void QuickWindow::OnCreate() {
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &QuickWindow::OnUpgradeClicked});
     WindowController::OnCreate();
 }
 
-void Window::PrepareToOpenWindow() {
+void QuickWindow::PrepareToOpenWindow() {
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
     _order = QuickUpgradeOrder::Calculate(equipment);
     Level::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
@@ -24,17 +24,17 @@ void Window::PrepareToOpenWindow() {
 }
 
 // The button can still be touched while the window closes.
-void Window::OnUpgradeClicked() {
+void QuickWindow::OnUpgradeClicked() {
     bool isDone = std::exchange(_order, {}).TryExecute(*AGame::Service<SocketedEquipmentManager>());
     CloseWindow(isDone);
 }
 
-#define WINDOW(name) type.Field(#name, &Window::_##name);
-void Window::Describe(Engine::TypeBuilder<Window>& type) {
+#define WINDOW(name) type.Field(#name, &QuickWindow::_##name);
+void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
     type.Base<BaseWindowController>();
     WINDOW(upgradeButton) WINDOW(currentPowerText) WINDOW(powerText) WINDOW(priceDisplay) WINDOW(toggleEmpty)
 }
 #undef WINDOW
-static const Engine::Described<Window> window;
+static const Engine::Described<QuickWindow> window;
 
 }  // namespace Entities::Equipment

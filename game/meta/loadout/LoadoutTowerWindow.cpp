@@ -18,16 +18,16 @@ namespace Entities::Loadout {
 
 using Level::SetToggle;
 using Orvo::Core::AGame;
-using Window = LoadoutTowerWindowController;
+using TowerWindow = LoadoutTowerWindowController;
 
-void Window::OnCreate() {
-    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &Window::OnUpgradeButtonClicked});
-    if (_equipButton) _equipButton->Clicked.AddListener({this, &Window::OnEquipButtonClicked});
-    if (_trackButton) _trackButton->Clicked.AddListener({this, &Window::OnTrackButtonClicked});
+void TowerWindow::OnCreate() {
+    if (_upgradeButton) _upgradeButton->Clicked.AddListener({this, &TowerWindow::OnUpgradeButtonClicked});
+    if (_equipButton) _equipButton->Clicked.AddListener({this, &TowerWindow::OnEquipButtonClicked});
+    if (_trackButton) _trackButton->Clicked.AddListener({this, &TowerWindow::OnTrackButtonClicked});
     WindowController::OnCreate();
 }
 
-void Window::PrepareToOpenWindow(Context& tower) {
+void TowerWindow::PrepareToOpenWindow(Context& tower) {
     for (const auto& display : _towerDisplays) {
         if (display) display->SetTower(&tower);
     }
@@ -35,16 +35,16 @@ void Window::PrepareToOpenWindow(Context& tower) {
 }
 
 // The tower may also be improved where its levels are listed, and money come in.
-void Window::OnShow() {
+void TowerWindow::OnShow() {
     WindowController::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &Window::UpdateDisplays});
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &TowerWindow::UpdateDisplays});
 }
-void Window::OnHide() {
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &Window::UpdateDisplays});
+void TowerWindow::OnHide() {
+    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &TowerWindow::UpdateDisplays});
     WindowController::OnHide();
 }
 
-void Window::UpdateDisplays() {
+void TowerWindow::UpdateDisplays() {
     auto* loadout = AGame::Service<LoadoutManager>();
     if (!loadout || !HasContext()) return;
     const ATowerDefinition& tower = CurrentTower();
@@ -61,14 +61,14 @@ void Window::UpdateDisplays() {
     if (_towerCategoryState && tower.Category()) _towerCategoryState->ApplyState(tower.Category()->UniqueID());
 }
 
-void Window::OnUpgradeButtonClicked() {
+void TowerWindow::OnUpgradeButtonClicked() {
     auto* loadout = AGame::Service<LoadoutManager>();
     if (!loadout) return;
     if (loadout->UpgradeTower(CurrentTower())) PlayUpgradeAnimation();
     else Orvo::Currencies::IShopping::TryOpenShopForMissing(loadout->GetNextUpgradePrices(CurrentTower()));
 }
 
-void Window::PlayUpgradeAnimation() {
+void TowerWindow::PlayUpgradeAnimation() {
     if (_upgradeSound) Orvo::Audio::ISoundManager::Play(_upgradeSound.Get());
     if (_upgradeAnimation) _upgradeAnimation->Play();
     for (const auto& display : _towerDisplays) {
@@ -76,12 +76,12 @@ void Window::PlayUpgradeAnimation() {
     }
 }
 
-void Window::OnEquipButtonClicked() {
+void TowerWindow::OnEquipButtonClicked() {
     auto* loadout = AGame::Service<LoadoutManager>();
     if (loadout && CurrentTower().IsUnlocked()) loadout->SetTowerEquipped(0, CurrentTower());
 }
 
-void Window::OnTrackButtonClicked() {
+void TowerWindow::OnTrackButtonClicked() {
     if (_trackWindow) _trackWindow->OpenWindow(Level::TowerUpgradeTrackWindowContext{&CurrentTower()});
 }
 

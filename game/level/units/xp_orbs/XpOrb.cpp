@@ -17,7 +17,7 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr float Shortest = 0.01f;
+constexpr float ShortestHop = 0.01f;
 constexpr float Tau = 2 * glm::pi<float>();
 
 Vector3 RandomHorizontalDirection() {
@@ -103,9 +103,9 @@ void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrengt
 void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
     Vector3 way = (_rest - from) * Vector3(1, 0, 1);
     float distance = glm::length(way);
-    Vector3 direction = distance < Shortest ? RandomHorizontalDirection() : way / distance;
+    Vector3 direction = distance < ShortestHop ? RandomHorizontalDirection() : way / distance;
     float height = GetBurstValue(_spawnHopHeightRange, burst);
-    float duration = std::max(GetBurstValue(_spawnHopDurationRange, burst), Shortest);
+    float duration = std::max(GetBurstValue(_spawnHopDurationRange, burst), ShortestHop);
     float eject = GetBurstValue(_spawnEjectRange, burst) * _ejectMultiplier;
     float overshoot = _useSpawnOvershoot ? GetBurstValue(_spawnOvershootRange, burst) : 0;
     Vector3 squash = _landSquash * TargetScale() * (1 + burst * (_landSquashBurstScale - 1));
@@ -120,10 +120,10 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
     sequence.Append(Engine::Jump(place, landing + direction * overshoot, height, 1, duration).SetEase(bouncesAgain ? Ease::Linear : Ease::OutSine));
     sequence.Join(Engine::Scale(visual, TargetScale(), duration).SetEase(Ease::OutBack));
     auto squashed = [&](const Vector3& strength, float seconds) -> Engine::Tween& {
-        return Engine::PunchScale(visual, strength, std::max(seconds, Shortest), 1, 0.6f);
+        return Engine::PunchScale(visual, strength, std::max(seconds, ShortestHop), 1, 0.6f);
     };
     if (overshoot > 0) {
-        sequence.Append(Engine::Move(place, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), Shortest)).SetEase(Ease::OutQuad));
+        sequence.Append(Engine::Move(place, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), ShortestHop)).SetEase(Ease::OutQuad));
         if (!bouncesAgain) sequence.Join(squashed(squash, _landSquashDuration));
     } else if (!bouncesAgain) {
         sequence.Append(squashed(squash, _landSquashDuration));
@@ -131,7 +131,7 @@ void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
     if (bouncesAgain) {
         if (_extraBounceSpreadAngle > 0) direction = TurnedAboutY(direction, Random::Range(-_extraBounceSpreadAngle, _extraBounceSpreadAngle));
         _rest = landing + direction * ((distance + eject) * _extraBounceDurationFactor * _extraBounceDistanceFactor);
-        float bounce = std::max(_extraBounceDurationFactor * duration, Shortest);
+        float bounce = std::max(_extraBounceDurationFactor * duration, ShortestHop);
         sequence.Append(Engine::Jump(place, _rest, _extraBounceHeightFactor * height, 1, bounce).SetEase(Ease::OutSine));
         sequence.Join(squashed(squash, _landSquashDuration));
         sequence.Append(squashed(squash * _extraBounceHeightFactor, _landSquashDuration * _extraBounceDurationFactor));
@@ -188,7 +188,7 @@ void XpOrb::PlayChargeUp(float delay, const Vector3& target) {
     }
     Vector3 away = _core - target;
     float distance = glm::length(away);
-    away = distance < Shortest ? RandomHorizontalDirection() : away / distance;
+    away = distance < ShortestHop ? RandomHorizontalDirection() : away / distance;
     sequence.Append(Engine::Move(GetTransform(), _core + away * _chargeDistance, _chargeDuration).SetEase(Ease::OutQuad));
     sequence.Join(Engine::Scale(Visual(), TargetScale() * _chargeScale, _chargeDuration).SetEase(Ease::OutQuad));
     sequence.Append(Engine::Scale(Visual(), TargetScale(), _launchPopDuration).SetEase(Ease::OutBack));
@@ -235,7 +235,7 @@ Vector3 XpOrb::CurveOffset(const Vector3& way, float distance) const {
     float whole = _initialDistance.value_or(0);
     if (_flightCurveAmount <= 0 || whole <= 1e-4f) return Vector3(0);
     float across = std::sqrt(way.x * way.x + way.z * way.z);
-    Vector3 side = across < Shortest ? Vector3(1, 0, 0) : Vector3(way.z, 0, -way.x) / across;
+    Vector3 side = across < ShortestHop ? Vector3(1, 0, 0) : Vector3(way.z, 0, -way.x) / across;
     return side * (_flightCurveAmount * std::sin(glm::pi<float>() * (1 - std::clamp(distance / whole, 0.0f, 1.0f))) * _curveSide);
 }
 

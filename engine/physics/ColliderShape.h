@@ -6,7 +6,7 @@ namespace Engine {
 
 // What a collider fills: a core and a skin of even thickness around it. The core of a sphere is a point, that of a capsule
 // a line, and a box has no skin. So all of them are boxes, some without width, and one piece of arithmetic serves all.
-struct Shape {
+struct ColliderShape {
     static constexpr float Contact = 1e-4f;  // what comes nearer than this touches
 
     Vector3 centre{0, 0, 0};
@@ -20,12 +20,12 @@ struct Shape {
     Vector3 Closest(const Vector3& point) const;
     // How far the point is outside; 0 within.
     float DistanceTo(const Vector3& point) const;
-    bool Touches(const Shape& other) const;
+    bool Touches(const ColliderShape& other) const;
     // Half the size of the upright box around it.
     Vector3 Extent() const;
 
-    static Shape Sphere(const Vector3& centre, float radius) { return {.centre = centre, .radius = radius}; }
-    static Shape Capsule(const Vector3& from, const Vector3& to, float radius);
+    static ColliderShape Sphere(const Vector3& centre, float radius) { return {.centre = centre, .radius = radius}; }
+    static ColliderShape Capsule(const Vector3& from, const Vector3& to, float radius);
 };
 
 // Which way to push a shape out of another, and how far.
@@ -33,9 +33,9 @@ struct Penetration {
     Vector3 direction;
     float depth;
 };
-std::optional<Penetration> FindPenetration(const Shape& shape, const Shape& other);
+std::optional<Penetration> FindPenetration(const ColliderShape& shape, const ColliderShape& other);
 
 // How far a ball can fly before it touches the shape: 0 when it does from the start, nothing when it passes.
-std::optional<float> FlyInto(const Shape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance);
+std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance);
 
 }  // namespace Engine

@@ -1,10 +1,10 @@
-#include "engine/physics/Shape.h"
+#include "engine/physics/ColliderShape.h"
 
 namespace Engine {
 
 namespace {
 
-constexpr float Contact = Shape::Contact;
+constexpr float Contact = ColliderShape::Contact;
 
 struct Gap {
     Vector3 from;  // in the core of the one
@@ -12,9 +12,9 @@ struct Gap {
 };
 
 // The core of a capsule that stands, whichever way it looks.
-bool IsUpright(const Shape& shape) { return shape.half.x == 0 && shape.half.z == 0 && shape.rotation.x == 0 && shape.rotation.z == 0; }
+bool IsUpright(const ColliderShape& shape) { return shape.half.x == 0 && shape.half.z == 0 && shape.rotation.x == 0 && shape.rotation.z == 0; }
 
-Gap FindGapOfUpright(const Shape& a, const Shape& b) {
+Gap FindGapOfUpright(const ColliderShape& a, const ColliderShape& b) {
     float low = std::max(a.centre.y - a.half.y, b.centre.y - b.half.y), high = std::min(a.centre.y + a.half.y, b.centre.y + b.half.y);
     if (low <= high) low = high = (low + high) / 2;
     bool isBelow = a.centre.y < b.centre.y;
@@ -22,7 +22,7 @@ Gap FindGapOfUpright(const Shape& a, const Shape& b) {
 }
 
 // Going to and fro between two convex bodies, each time to the nearest point of the other, ends where they are closest.
-Gap FindGap(const Shape& a, const Shape& b) {
+Gap FindGap(const ColliderShape& a, const ColliderShape& b) {
     if (a.half == Vector3(0)) return {a.centre, b.ClosestInCore(a.centre)};
     if (IsUpright(a) && IsUpright(b)) return FindGapOfUpright(a, b);
     Vector3 to = b.ClosestInCore(a.centre);
@@ -39,16 +39,16 @@ Gap FindGap(const Shape& a, const Shape& b) {
 }
 
 // How far a core reaches along a direction.
-float Reach(const Shape& shape, const Vector3& direction) {
+float Reach(const ColliderShape& shape, const Vector3& direction) {
     Vector3 local = glm::abs(glm::conjugate(shape.rotation) * direction);
     return glm::dot(local, shape.half);
 }
 
 // For cores that run through each other: the side by which one gets out soonest.
-Penetration FindWayOut(const Shape& shape, const Shape& other) {
+Penetration FindWayOut(const ColliderShape& shape, const ColliderShape& other) {
     Penetration best{{0, 1, 0}, std::numeric_limits<float>::max()};
     Vector3 apart = shape.centre - other.centre;
-    for (const Shape* sides : {&other, &shape}) {
+    for (const ColliderShape* sides : {&other, &shape}) {
         for (int i = 0; i < 3; ++i) {
             Vector3 axis(0);
             axis[i] = 1;
@@ -63,43 +63,43 @@ Penetration FindWayOut(const Shape& shape, const Shape& other) {
 
 }  // namespace
 
-Vector3 Shape::ClosestInCore(const Vector3& point) const {
+Vector3 ColliderShape::ClosestInCore(const Vector3& point) const {
     if (half == Vector3(0)) return centre;
     if (IsUpright(*this)) return {centre.x, centre.y + std::clamp(point.y - centre.y, -half.y, half.y), centre.z};
     Vector3 local = glm::conjugate(rotation) * (point - centre);
     return centre + rotation * glm::clamp(local, -half, half);
 }
 
-Vector3 Shape::Closest(const Vector3& point) const {
+Vector3 ColliderShape::Closest(const Vector3& point) const {
     Vector3 inCore = ClosestInCore(point);
     float distance = glm::distance(point, inCore);
     return distance <= radius ? point : inCore + (point - inCore) * (radius / distance);
 }
 
-float Shape::DistanceTo(const Vector3& point) const { return std::max(glm::distance(point, ClosestInCore(point)) - radius, 0.0f); }
+float ColliderShape::DistanceTo(const Vector3& point) const { return std::max(glm::distance(point, ClosestInCore(point)) - radius, 0.0f); }
 
-bool Shape::Touches(const Shape& other) const {
+bool ColliderShape::Touches(const ColliderShape& other) const {
     Gap gap = FindGap(*this, other);
     Vector3 between = gap.to - gap.from;
     float reach = radius + other.radius + Contact;
     return glm::dot(between, between) <= reach * reach;
 }
 
-Vector3 Shape::Extent() const {
+Vector3 ColliderShape::Extent() const {
     if (half == Vector3(0)) return Vector3(radius);
     glm::mat3 axes = glm::mat3_cast(rotation);
     return glm::abs(axes[0]) * half.x + glm::abs(axes[1]) * half.y + glm::abs(axes[2]) * half.z + radius;
 }
 
-Shape Shape::Capsule(const Vector3& from, const Vector3& to, float radius) {
+ColliderShape ColliderShape::Capsule(const Vector3& from, const Vector3& to, float radius) {
     Vector3 along = to - from;
     float length = glm::length(along);
-    Shape capsule{.centre = (from + to) * 0.5f, .half = {0, length / 2, 0}, .radius = radius};
+    ColliderShape capsule{.centre = (from + to) * 0.5f, .half = {0, length / 2, 0}, .radius = radius};
     if (length > 1e-6f) capsule.rotation = Quaternion(Vector3(0, 1, 0), along / length);
     return capsule;
 }
 
-std::optional<Penetration> FindPenetration(const Shape& shape, const Shape& other) {
+std::optional<Penetration> FindPenetration(const ColliderShape& shape, const ColliderShape& other) {
     Gap gap = FindGap(shape, other);
     Vector3 away = gap.from - gap.to;
     float distance = glm::length(away);
@@ -111,7 +111,7 @@ std::optional<Penetration> FindPenetration(const Shape& shape, const Shape& othe
     return out;
 }
 
-std::optional<float> FlyInto(const Shape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
+std::optional<float> FlyInto(const ColliderShape& shape, const Vector3& origin, const Vector3& direction, float radius, float maxDistance) {
     // Most of what a long way leads through lies beside it.
     float near = glm::length(shape.half) + shape.radius + radius + 2 * Contact;
     Vector3 aside = glm::cross(shape.centre - origin, direction);
