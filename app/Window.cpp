@@ -100,7 +100,7 @@ void Window::TakeSize() {
 }
 
 void Window::Show() {
-    Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, true);
+    Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Film);
     SDL_GL_SwapWindow(_window.get());
 }
 

@@ -74,10 +74,12 @@ void DrawCamera(const Camera& camera) {
     Draw(camera, interface, camera.Target()->Target(), ~0u);
 }
 
-void DrawScreen(Gpu::Target& target, std::uint32_t layers, bool isFilm) {
-    Interface interface(isFilm);
+void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
+    Interface interface(use == PictureUse::Film);
     for (const Camera* camera : Camera::Active()) {
-        if (camera->Target() && !IsOverlay(*camera)) Draw(*camera, interface, camera->Target()->Target(), ~0u);
+        if (!camera->Target() || IsOverlay(*camera)) continue;
+        Gpu::Target& own = camera->Target()->Target();
+        if (use != PictureUse::Backdrop || !own.IsAlive()) Draw(*camera, interface, own, ~0u);
     }
     target.Begin();
     target.Clear(Color::Black);

@@ -10,10 +10,15 @@ namespace Gpu {
 class Target;
 }
 
+enum class PictureUse {
+    Still,
+    Film,      // the next frame follows so closely that a growing text needn't be sharp in each
+    Backdrop,  // blurred behind something else: what cameras have drawn on targets of their own is good enough from the frame before
+};
+
 // Draws all that is seen, on a target of any size: the cameras, lowest depth first, each with its world and the canvases before
-// it, and then the canvases that lie over the screen. Cameras with a target of their own come before all others. The frames of a
-// film follow each other so closely that a growing text needn't be sharp in each.
-void DrawScreen(Gpu::Target& target, std::uint32_t layers = ~0u, bool isFilm = false);
+// it, and then the canvases that lie over the screen. Cameras with a target of their own come before all others.
+void DrawScreen(Gpu::Target& target, std::uint32_t layers = ~0u, PictureUse use = PictureUse::Still);
 
 // One camera by itself, on its own target.
 void DrawCamera(const Camera& camera);

@@ -3,7 +3,6 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/types/Type.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/RawImage.h"
 #include "framework/ui/prerendering/Framing.h"
 
@@ -46,7 +45,6 @@ void LiveOffscreenRenderer::OnDestroy() {
 void LiveOffscreenRenderer::Initialize() {
     if (_renderTexture || !_outputImage || !_renderCamera || !_contentRoot) return;
     Engine::Vector2 size = _outputImage->GetRectTransform().GetRect().size;
-    if (const Engine::Canvas* canvas = _outputImage->GetCanvas()) size *= canvas->ScaleFactor();  // as many pixels as are seen
     if (size.x < 1 || size.y < 1) return;
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "live");
     _outputImage->SetTexture(_renderTexture.Get());

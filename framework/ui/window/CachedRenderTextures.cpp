@@ -40,7 +40,7 @@ Engine::RenderTexture& CachedRenderTextures::CreateBackground(const BlurSettings
 void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers) {
     picture.SetSize(Engine::Screen::Width() >> settings.downsample, Engine::Screen::Height() >> settings.downsample);
     Engine::Guarded("SignalWillRenderBlurredBackground", [] { SignalWillRenderBlurredBackground.Dispatch(); });
-    Engine::DrawScreen(picture.Target(), layers);
+    Engine::DrawScreen(picture.Target(), layers, Engine::PictureUse::Backdrop);
     Engine::Guarded("SignalBlurredBackgroundRenderingFinished", [] { SignalBlurredBackgroundRenderingFinished.Dispatch(); });
     int neighbours = 2 * (static_cast<int>(settings.kernelSize) + 1);
     for (int i = 1; i <= settings.iterations; ++i) Engine::Blur(picture.Target(), neighbours, static_cast<float>(i) * settings.interpolation);
