@@ -198,7 +198,9 @@ void main() {
     for (int i = 0; i < clipCount; ++i) {
         vec3 point = vec3(plane, 1);
         vec4 size = clips[i * 3 + 2];
-        covered *= clamp(0.5 - Distance(vec2(dot(clips[i * 3].xyz, point), dot(clips[i * 3 + 1].xyz, point)), size.xy, size.z), 0.0, 1.0);
+        vec2 at = vec2(dot(clips[i * 3].xyz, point), dot(clips[i * 3 + 1].xyz, point));
+        covered *= clamp(0.5 - Distance(at, size.xy, size.z), 0.0, 1.0);
+        if (size.w > 0.0) covered *= clamp((size.y - abs(at.y)) / size.w, 0.0, 1.0);
     }
     if (isMasked != 0) {
         vec2 at = (gl_FragCoord.xy / targetSize - maskWindow.xy) / maskWindow.zw;

@@ -12,7 +12,7 @@ class Texture;
 struct QuadClip {
     Vector4 across;  // of x, of y, and what is added
     Vector4 up;
-    Vector4 size;    // half the width and height, then the radius of its corners
+    Vector4 size;    // half the width and height, the radius of its corners, and how far inside its top and bottom it begins to fade out
 
     static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
 };

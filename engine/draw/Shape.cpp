@@ -54,8 +54,9 @@ void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) co
     }
     Rect body = area;
     if (_edge > 0) {
-        // No higher than need be, or it would shine through the smooth rim of the body.
-        Vector2 side(area.size.x, std::min(area.size.y, 2 * _radius + _edge));
+        // No higher than need be, or it would shine through the smooth rim of the body; but where all of it shines through, its end would be seen.
+        bool isSolid = look.colors.topLeft.a * painter.alpha >= 1;
+        Vector2 side(area.size.x, isSolid ? std::min(area.size.y, 2 * _radius + _edge) : area.size.y);
         fill({area.min, side}, Tinted(look.colors, _edgeColor, _edgeColor), {.radius = _radius});
         body = Rect::FromCorners(area.min + Vector2(0, _edge), area.Max());
     }

@@ -280,7 +280,11 @@ int CanvasPainter::ClipsFor(int clip, const Vector2& targetSize, std::vector<Qua
         // Deeper than that nobody puts masks into each other.
         if (clips.size() == QuadRange::MostClips) continue;
         const Painting& painting = _clips[clip]->painting;
-        clips.push_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
+        QuadClip& made = clips.emplace_back(painting.quads.empty() ? QuadClip{.size = {-1, -1, 0, 0}} : QuadClip::Of(painting.quads.front(), _toClipSpace, targetSize));
+        const RectMask* mask = _clips[clip]->rectMask;
+        if (!mask || mask->Fade() <= 0 || made.size.y <= 0) continue;
+        made.size.w = mask->Fade() * made.size.y / (_clips[clip]->area.size.y * 0.5f);
+        made.size.y += made.size.w;
     }
     return clip;
 }

@@ -61,10 +61,18 @@ void GridLayoutGroup::SetLayout(Axis axis) {
     bool fromRight = _startCorner == GridCorner::UpperRight || _startCorner == GridCorner::LowerRight;
     bool fromBelow = _startCorner == GridCorner::LowerLeft || _startCorner == GridCorner::LowerRight;
 
-    for (int i = 0; i < static_cast<int>(LayoutChildren().size()); ++i) {
+    int count = static_cast<int>(LayoutChildren().size());
+    int perRow = _startAxis == Axis::Horizontal ? columns : rows;
+    int inLastRow = _alignsLastRow && count > perRow ? count % perRow : 0;  // none: it is full
+    float missing = inLastRow ? static_cast<float>(perRow - inLastRow) * AlignmentAlong(_startAxis) : 0;
+    for (int i = 0; i < count; ++i) {
         int column = _startAxis == Axis::Horizontal ? i % columns : i / rows;
         int row = _startAxis == Axis::Horizontal ? i / columns : i % rows;
         Vector2 cell(fromRight ? columns - 1 - column : column, fromBelow ? rows - 1 - row : row);
+        if (i >= count - inLastRow) {
+            int along = static_cast<int>(_startAxis);
+            cell[along] += (along == 0 ? fromRight : fromBelow) ? -missing : missing;
+        }
         Vector2 place = start + cell * (_cellSize + _spacing);
         PlaceChild(*LayoutChildren()[i], Axis::Horizontal, place.x, _cellSize.x);
         PlaceChild(*LayoutChildren()[i], Axis::Vertical, place.y, _cellSize.y);
@@ -79,6 +87,7 @@ void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
     type.Field("constraintCount", &GridLayoutGroup::_constraintCount);
     type.Field("startAxis", &GridLayoutGroup::_startAxis);
     type.Field("startCorner", &GridLayoutGroup::_startCorner);
+    type.Field("alignsLastRow", &GridLayoutGroup::_alignsLastRow);
 }
 static const Described<GridLayoutGroup> described;
 

@@ -23,6 +23,9 @@ public:
     void SetStartAxis(Axis axis) { Set(_startAxis, axis); }
     GridCorner StartCorner() const { return _startCorner; }
     void SetStartCorner(GridCorner corner) { Set(_startCorner, corner); }
+    // What is left for the last row or column stands there as the whole grid does, such as in the middle.
+    bool AlignsLastRow() const { return _alignsLastRow; }
+    void SetAlignsLastRow(bool aligns) { Set(_alignsLastRow, aligns); }
 
     void PrepareLayout(Axis axis) override;
     void SetLayout(Axis axis) override;
@@ -40,6 +43,7 @@ private:
     int _constraintCount = 2;
     Axis _startAxis = Axis::Horizontal;
     GridCorner _startCorner = GridCorner::UpperLeft;
+    bool _alignsLastRow = false;
 };
 
 }  // namespace Engine

@@ -26,6 +26,7 @@ bool Mask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) cons
 
 void RectMask::Describe(TypeBuilder<RectMask>& type) {
     type.Field("padding", &RectMask::_padding);
+    type.Field("fade", &RectMask::_fade).AtLeast(0);
 }
 static const Described<RectMask> describedRectMask;
 

@@ -15,6 +15,9 @@ public:
     // Left, bottom, right, top; positive values make the visible part smaller.
     const Vector4& Padding() const { return _padding; }
     void SetPadding(const Vector4& padding) { _padding = padding; }
+    // How far above and below that what leaves it can still be seen, ever less.
+    float Fade() const { return _fade; }
+    void SetFade(float fade) { _fade = fade; }
     Rect Area() const;
 
     bool IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const override;
@@ -24,6 +27,7 @@ protected:
 
 private:
     Vector4 _padding{0, 0, 0, 0};
+    float _fade = 0;
 };
 
 // Shows what is below its object only where the graphic of the object covers it.

@@ -108,6 +108,11 @@ TEST_F(Layouts, AGridWraps) {
     EXPECT_EQ(Places(), (Expected{{5, 0, 90, 20}, {105, 0, 90, 20}, {205, 0, 90, 20}, {5, 30, 90, 20}}));
     grid.SetConstraint(GridConstraint::FixedColumnCount, 2);
     EXPECT_EQ(Places()[2], Vector4(55, 30, 90, 20));
+    grid.SetConstraint(GridConstraint::FixedColumnCount, 3);
+    grid.SetAlignsLastRow(true);
+    EXPECT_EQ(Places()[3], Vector4(105, 30, 90, 20));
+    grid.SetStartCorner(GridCorner::LowerRight);
+    EXPECT_EQ(Places()[3], Vector4(105, 0, 90, 20));
 }
 
 TEST_F(Layouts, WordsBeginANewRowWhereOneIsFull) {
