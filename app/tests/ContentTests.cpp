@@ -22,6 +22,16 @@ namespace {
 
 using namespace Engine;
 
+// The IDs of all that a folder of the content holds.
+std::vector<std::string> FilesIn(const std::string& folder) {
+    std::vector<std::string> ids;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("content/" + folder)) {
+        if (file.path().extension() != ".json") continue;
+        ids.push_back(std::filesystem::relative(file.path(), "content").replace_extension().generic_string());
+    }
+    return ids;
+}
+
 // What designers wrote is understood to the last field, also what no other test meets.
 TEST(Content, AllOfItLoads) {
     Paths::SetPersistentData(testing::TempDir() + "content-test");
@@ -35,9 +45,7 @@ TEST(Content, AllOfItLoads) {
         Scene::Load(Content::FirstScene(), true);
         for (int frame = 0; frame < 120; ++frame) application.Frame(1.0 / 60);
         for (const char* folder : {"animations", "data", "templates"}) {
-            for (const auto& file : std::filesystem::recursive_directory_iterator(std::filesystem::path("content") / folder)) {
-                if (file.path().extension() != ".json") continue;
-                std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
+            for (const std::string& id : FilesIn(folder)) {
                 Guarded(id, [&] { Assets::Get(id); });
                 const auto* generator = AssetAs<Orvo::Rewards::ARewardGenerator>(Assets::FindLoaded(id));
                 for (const std::string& mistake : generator ? generator->FindMistakes() : std::vector<std::string>()) trouble += id + ": " + mistake + "\n";
@@ -95,12 +103,30 @@ TEST(Content, KeepsAllProgressInTheCloudToo) {
     Json cloud = Content::Read("data/cloud/config");
     std::set<std::string> kept = {cloud["metadataVariable"]};
     for (const Json& variable : cloud["variablesToSyncWithServer"]) kept.insert(variable.get<std::string>());
-    for (const auto& file : std::filesystem::recursive_directory_iterator("content/data")) {
-        if (file.path().extension() != ".json") continue;
-        std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
+    for (const std::string& id : FilesIn("data")) {
         Json data = Content::Read(id);
         if (!data.is_object() || data.value("dataContainerDefinition", Json()) != "data/saves/progress") continue;
         EXPECT_TRUE(kept.contains(id)) << id << " isn't in data/cloud/config";
+    }
+}
+
+// A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.
+TEST(Content, ListsAllDefinitions) {
+    Content::SetRoot("content");
+    std::map<std::string, std::string> listOfType, listOfDefinition;
+    for (const Json& sheet : Content::Read("GlobalData")["registeredDataSheets"]) {
+        std::string list = sheet["asset"];
+        if (list == "data/rewards/all") continue;  // most recipes are looked for by nobody
+        Json data = Content::Read(list);
+        for (const Json& id : data.value("definitions", Json::array())) {
+            listOfDefinition[id] = list;
+            listOfType[Content::Read(id.get<std::string>())["$type"]] = list;
+        }
+    }
+    for (const std::string& id : FilesIn("data")) {
+        Json data = Content::Read(id);
+        auto list = listOfType.find(data.is_object() ? data.value("$type", "") : "");
+        EXPECT_TRUE(list == listOfType.end() || listOfDefinition.contains(id)) << id << " is missing in " << list->second;
     }
 }
 
