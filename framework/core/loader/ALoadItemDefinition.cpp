@@ -1,5 +1,6 @@
 #include "framework/core/loader/ALoadItemDefinition.h"
 
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
@@ -47,6 +48,8 @@ Engine::Task<> ALoadItemDefinition::LoadValidContent() {
         if (!TakesPart()) throw;
         // Whatever it was loading is gone, while the boot goes on and needs it.
         throw std::runtime_error(fmt::format("The load of '{}' was cancelled", Name()));
+    } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("The load of '{}' failed. {}", Name(), Engine::Log::Describe(error)));
     }
 }
 

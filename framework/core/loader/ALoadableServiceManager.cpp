@@ -4,7 +4,7 @@ namespace Orvo::Loader {
 
 Engine::Task<> ABaseLoadableServiceManager::Load(ProgressCallback progressCallback) {
     ApplyDestroyProtectionType();
-    co_await LoadRoutine(std::move(progressCallback));
+    if (Engine::Task<> routine = LoadRoutine(std::move(progressCallback))) co_await routine;
     if (!OnLoadedCalledManually()) OnLoaded();
 }
 

@@ -221,7 +221,7 @@ TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
     Finish("a");
     HandMade::running["b"].Fail(std::make_exception_ptr(std::runtime_error("no network")));
     application->Frame(0.02);
-    EXPECT_NE(reason.find("no network"), std::string::npos);
+    EXPECT_NE(reason.find("'b' failed. std::runtime_error: no network"), std::string::npos) << reason;
     EXPECT_FALSE(application->HasQuit());
     loader.Retry();
     application->Frame(0.02);
