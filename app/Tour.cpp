@@ -1,5 +1,10 @@
 #include "app/Tour.h"
 
+#include <fmt/ranges.h>
+
+#include <set>
+
+#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -7,6 +12,7 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Files.h"
 #include "engine/draw/Png.h"
+#include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
@@ -39,6 +45,7 @@ Engine::Task<> KnowTheWay() {
 }
 
 Engine::Task<> CloseWhatComesUp() {
+    if (!AGame::Service<WindowManager>()) co_return;
     do {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         co_await Engine::NextFrame();
@@ -57,6 +64,12 @@ double Work() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
+// Whether a touch there means it, and not what lies above it.
+bool IsReached(const Engine::StageObject& object, const Engine::Vector2& place) {
+    auto hits = Engine::EventSystem::RaycastAll(place);
+    return !hits.empty() && (hits.front()->IsUnder(object) || object.IsUnder(*hits.front()));
+}
+
 // "Handful/Buy" is the first Buy below the first Handful.
 std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string_view name) {
     if (!root.IsActive()) return std::nullopt;
@@ -68,7 +81,7 @@ std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string
         if (auto* page = root.GetComponentInParent<UI::AutoScroller>(true)) page->ScrollTo(area, {.immediate = true});
         auto corners = area->WorldCorners();
         Engine::Vector2 middle = Engine::Vector2(corners[0] + corners[2]) / 2.f;
-        if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle)) return middle;
+        if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle) && IsReached(root, middle)) return middle;
     }
     for (const auto& child : root.Children()) {
         if (auto found = Find(*child, name)) return found;
@@ -89,6 +102,12 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
         }
     }
     return std::nullopt;
+}
+
+std::string NamesOfTouchables() {
+    std::set<std::string> names;
+    for (const auto& [object, place] : WhatCanBeTouched()) names.insert(object->Name());
+    return fmt::format("{}", fmt::join(names, ", "));
 }
 
 }  // namespace
@@ -124,8 +143,12 @@ Engine::Task<> Tour::Walk(Tour& self) {
     int count = 0;
     for (const std::string& place : self._places) {
         auto where = FindOnScreen(place);
+        if (!where) {  // a player closes what he didn't ask for
+            co_await CloseWhatComesUp();
+            where = FindOnScreen(place);
+        }
         if (where) Engine::Input::Tap(*where);
-        else Engine::Log::Error(fmt::format("There is no {} to be touched", place));
+        else Engine::Log::Error(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
         co_await Watch(place);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
