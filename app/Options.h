@@ -42,7 +42,7 @@ struct Options {
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);
-    static const char* const Usage;
+    static std::string Usage();
 };
 
 }  // namespace App

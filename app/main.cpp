@@ -186,7 +186,7 @@ int main(int count, char** arguments) {
     std::signal(SIGTERM, [](int) { wasInterrupted = 1; });
     try {
         App::Options options = App::Options::Parse({arguments + 1, arguments + count});
-        if (options.help) return fmt::print("{}", App::Options::Usage), 0;
+        if (options.help) return fmt::print("{}", App::Options::Usage()), 0;
         return Play(options);
     } catch (const std::exception& error) {
         fmt::print(stderr, "The game can't start. {}\n", error.what());
