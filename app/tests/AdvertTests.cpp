@@ -36,7 +36,7 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     auto* levels = AGame::Service<LevelManager>();
     levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(8, StageDiffMode::Normal)));
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(2);
     levels->CurrentRunInstance()->ForceWin();
     Play(5);
@@ -80,7 +80,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1);
     Tap(AGame::Service<LevelManager>()->SceneHandler()->MagicButtonController()->GetObject(), "Button");
     Play(1);

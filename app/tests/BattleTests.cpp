@@ -30,7 +30,7 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     Play(3);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Level");
     ASSERT_NE(Scene::Find("Level"), nullptr);
-    StageObject& level = *Scene::Find("Level")->Roots().front();
+    StageObject& level = Level();
     Tap(level, "Go");
     Play(2);
     constexpr std::uint32_t EdgeOfTheWorld = 1u << 16;
@@ -92,7 +92,7 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     auto* levels = AGame::Service<LevelManager>();
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(2);
     int stage = levels->CurrentRunInstance()->LevelContext().CampaignStageIndex();
     levels->CurrentRunInstance()->Surrender();
@@ -131,16 +131,12 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
         return text;
     };
-    auto coins = [] {
-        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
-    };
 
     startsAtHome = false;
     KnowTheWay();
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     int wave = run()->WaveIndex();
     std::string before;
     for (int frames = 0; frames < 60 * 300 && (wave < 3 || run()->CurrentSkills().size() < 2); ++frames) {
@@ -166,27 +162,27 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     Play(10);
     EXPECT_GT(run()->Enemies().Count(), 0);
 
-    double had = coins();
+    double had = Pocket("coins").Value();
     run()->Player()->TakeDamage(1e6f);
     Play(1);
     remember(fallen);
     startAfterKill(fallen);  // while he is asked whether to stand up
     Play(3);
-    EXPECT_GT(coins(), had) << "Nobody gets a lost wave again, but what he has earned";
+    EXPECT_GT(Pocket("coins").Value(), had) << "Nobody gets a lost wave again, but what he has earned";
     ASSERT_NE(run(), nullptr);
     EXPECT_EQ(run()->Result, RunResultType::Loss);
 
     startAfterKill(killed);
-    had = coins();
+    had = Pocket("coins").Value();
     Tap(*Find(*TopWindow(), "Answers")->Children()[1], "Answer(Clone)");
     Play(4);
-    double paid = coins() - had;
+    double paid = Pocket("coins").Value() - had;
     EXPECT_GT(paid, 0) << "for the waves that were held";
     remember(killed);  // he sees what he got, and the game ends once more
     startAfterKill(killed);
     Play(2);
     EXPECT_EQ(run(), nullptr);
-    EXPECT_EQ(coins(), had + paid);
+    EXPECT_EQ(Pocket("coins").Value(), had + paid);
     std::filesystem::remove_all(killed);
     std::filesystem::remove_all(fallen);
 }
@@ -194,13 +190,9 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
-    auto coins = [] {
-        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
-    };
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(2);
     PlayerController& warden = *levels->CurrentRunInstance()->Player();
     warden.TakeDamage(1e6f);
@@ -217,15 +209,15 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
         for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) sum += tower->MaterialCount();
         return sum;
     };
-    int before = coins(), cardsBefore = cards();
+    int before = Pocket("coins").Value(), cardsBefore = cards();
     levels->CurrentRunInstance()->ForceWin();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
-    int paid = coins() - before, paidCards = cards() - cardsBefore;
+    int paid = Pocket("coins").Value() - before, paidCards = cards() - cardsBefore;
     EXPECT_GT(paid, 0) << "What he sees is already his";
     Tap(*TopWindow(), "Double");
     Play(6);
-    EXPECT_EQ(coins() - before, 2 * paid);
+    EXPECT_EQ(Pocket("coins").Value() - before, 2 * paid);
     EXPECT_GT(paidCards, 0);
     EXPECT_EQ(cards() - cardsBefore, 2 * paidCards);
     Tap(*TopWindow(), "Next");
@@ -242,7 +234,7 @@ TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
     auto begin = [&]() -> StageObject& {
         levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(0, StageDiffMode::Normal)));
         Play(2);
-        return *Find(*Scene::Find("Level")->Roots().front(), "Speed");
+        return *Find(Level(), "Speed");
     };
     StageObject* speed = &begin();
     Tap(*speed, "Button");
@@ -271,7 +263,7 @@ TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     pocket("gems")->Add(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr);
@@ -291,7 +283,7 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     auto* levels = AGame::Service<LevelManager>();
     levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     GridController& grid = *levels->SceneHandler()->GridController();
     CellController& rubble = *grid.CellControllers()[3];
     auto tap = [&] {
@@ -329,7 +321,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     auto* world = AGame::Service<IWorldProgress>();
     levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);
-    StageObject& level = *Scene::Find("Level")->Roots().front();
+    StageObject& level = Level();
     Tap(level, "Go");
     LevelSceneHandler& scene = *levels->SceneHandler();
     scene.PlayerController()->IsImmortal = true;
@@ -364,7 +356,7 @@ TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
     auto* levels = AGame::Service<LevelManager>();
     levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(4, StageDiffMode::Normal)));
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     LevelSceneHandler& scene = *levels->SceneHandler();
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));

@@ -37,7 +37,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Tap(Home(), "Play");
     Play(3);
     EXPECT_EQ(lesson(), "");
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1.5);
     EXPECT_EQ(lesson(), "warden");
     Vector2 size = Screen::Size();
@@ -111,7 +111,7 @@ TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
     Play(2);
     std::vector<std::string> greetings;
     for (int night = 0; night < 2; ++night) {
-        Tap(*Scene::Find("Level")->Roots().front(), "Go");
+        Tap(Level(), "Go");
         AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
         Play(5);
         Tap(*TopWindow(), "Leave");
@@ -163,20 +163,16 @@ TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {
 }
 
 TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
-    auto energy = [] {
-        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/energy");
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
-    };
     auto* flag = Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight");
     Entities::Tutorials::TutorialLoadFinalizer finalizer(flag);
-    int before = energy();
+    int before = Pocket("energy").Value();
     Content::SetRoot("nowhere");
     Task<bool> broken = finalizer.TryFinalizeLoad();
     Play(3);
     Content::SetRoot("content");
     ASSERT_TRUE(broken.IsDone());
     EXPECT_FALSE(broken.Result());
-    EXPECT_EQ(energy(), before);
+    EXPECT_EQ(Pocket("energy").Value(), before);
     EXPECT_FALSE(flag->IsCompleted());
     EXPECT_NE(std::exchange(trouble, ""), "");
 
@@ -184,10 +180,10 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     Start();
     Play(3);
     EXPECT_NE(Scene::Find("Level"), nullptr);
-    EXPECT_EQ(energy(), before - 5);
+    EXPECT_EQ(Pocket("energy").Value(), before - 5);
     Start();
     EXPECT_NE(Scene::Find("Home"), nullptr) << "He has seen it";
-    EXPECT_EQ(energy(), before - 5);
+    EXPECT_EQ(Pocket("energy").Value(), before - 5);
 }
 
 TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
@@ -201,7 +197,7 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
 
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1.5);
     TutorialPause::Hold();
     EXPECT_EQ(Time::Scale(), 0);
@@ -214,7 +210,7 @@ TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1);
     tutorials->SkipCurrentTutorial();
     Play(1);
@@ -234,7 +230,7 @@ TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {
     tutorials->SetTutorialFlagCompleted(*Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/lightning"), true);
     levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);
-    StageObject& level = *Scene::Find("Level")->Roots().front();
+    StageObject& level = Level();
     auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
     Tap(level, "Go");
     Play(16);

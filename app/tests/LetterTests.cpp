@@ -15,12 +15,7 @@ using namespace App;
 
 TEST_F(TheGame, BringsLetters) {
     BeginInASeason();
-    auto balance = [](const std::string& currency) {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
-            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency))
-            ->Value();
-    };
-    int fireflies = balance("fireflies"), coins = balance("coins");
+    int fireflies = Pocket("fireflies").Value(), coins = Pocket("coins").Value();
     Tap(Home(), "Unfold");
     Tap(Home(), "Letters");
     ASSERT_NE(TopWindow(), nullptr);
@@ -29,13 +24,13 @@ TEST_F(TheGame, BringsLetters) {
     Play(0.5);
     Tap(*TopWindow(), "Take");
     Play(1);
-    EXPECT_EQ(balance("fireflies"), fireflies + 5);
+    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 5);
     Tap(*TopWindow(), "Done");
     Play(0.5);
     Tap(*TopWindow(), "ClaimAll");
     Play(0.5);
-    EXPECT_EQ(balance("coins"), coins + 100);
-    EXPECT_EQ(balance("fireflies"), fireflies + 5);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 100);
+    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 5);
     Tap(*TopWindow(), "Take");
     Play(1);
     Tap(*TopWindow(), "Row(Clone)");
@@ -57,7 +52,7 @@ TEST_F(TheGame, BringsLetters) {
     ASSERT_TRUE(TopWindow() && TopWindow()->Name() == "Letter(Clone)");
     Tap(*TopWindow(), "Take");
     Play(0.5);
-    EXPECT_EQ(balance("coins"), coins + 130);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 130);
 }
 
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {

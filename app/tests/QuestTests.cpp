@@ -18,10 +18,6 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
     BeginInASeason();
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->CurrentQuests(); };
-    auto coins = [] {
-        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/coins");
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition)->Value();
-    };
     ASSERT_EQ(quests("daily").size(), 3);
     auto finish = [&](const std::string& category) {
         auto* quest = As<ACountingQuest>(quests(category).front().get());
@@ -31,7 +27,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     };
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1);
     AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
     Play(5);
@@ -44,15 +40,15 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     SeeWhatOpened();
     AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
     Play(0.5);
-    int before = coins();
+    int before = Pocket("coins").Value();
     Tap(Home(), "Quests");
     Play(0.5);
     Tap(*Find(*TopWindow(), "Quest(Clone)"), "Take");
     Play(1);
-    EXPECT_EQ(coins(), before + 60);
+    EXPECT_EQ(Pocket("coins").Value(), before + 60);
     Tap(*TopWindow(), "Step(Clone)");
     Play(1);
-    EXPECT_EQ(coins(), before + 110);
+    EXPECT_EQ(Pocket("coins").Value(), before + 110);
     Tap(*TopWindow(), "Week");
     const StageObject& week = *Find(*Find(*TopWindow(), "Pages"), "Week");
     auto width = [&] { return RectTransform::Of(*Find(week, "Times")).Size().x; };

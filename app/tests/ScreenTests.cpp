@@ -68,7 +68,7 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
 
     Tap(Home(), "Play");
     Play(3);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(2);
     pressBack();
     ASSERT_NE(TopWindow(), nullptr);

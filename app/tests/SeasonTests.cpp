@@ -36,13 +36,8 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     std::filesystem::remove_all(device);
     Start();
     TakeGift();
-    auto balance = [](const std::string& id) {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()
-            ->GetCurrencyPocket(Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + id))
-            ->Value();
-    };
-    int coins = balance("coins");
-    EXPECT_EQ(balance("fireflies"), 10);
+    int coins = Pocket("coins").Value();
+    EXPECT_EQ(Pocket("fireflies").Value(), 10);
     KnowTheWay();
     Tap(*Find(Home(), "Season"), "Button");
     StageObject& window = *TopWindow();
@@ -54,13 +49,13 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     ASSERT_NE(TopWindow(), &window) << "What was left is paid for";
     Tap(*TopWindow(), "Take");
     Play(1);
-    EXPECT_EQ(balance("fireflies"), 0);
-    EXPECT_EQ(balance("coins"), coins + 150);
+    EXPECT_EQ(Pocket("fireflies").Value(), 0);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 150);
     EXPECT_EQ(time(), "3d");
 
     *now += days(3);
     Play(1);
-    EXPECT_EQ(balance("fireflies"), 10);
+    EXPECT_EQ(Pocket("fireflies").Value(), 10);
     EXPECT_EQ(time(), "25d");
 }
 
@@ -69,12 +64,8 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     auto pass = [] {
         return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
     };
-    auto balance = [](const std::string& currency) {
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
-            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
-    };
-    balance("gems")->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    int coins = balance("coins")->Value();
+    Pocket("gems").Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    int coins = Pocket("coins").Value();
     Tap(*Find(Home(), "Season"), "Button");
     Play(1);
     pass()->AddProgressPoints(12);
@@ -83,16 +74,16 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     Play(0.5);
     Tap(*TopWindow(), "Buy");
     Play(1);
-    EXPECT_EQ(balance("gems")->Value(), 50);
+    EXPECT_EQ(Pocket("gems").Value(), 50);
     Tap(*TopWindow(), "ClaimAll");
-    EXPECT_GT(balance("coins")->Value(), coins);
-    EXPECT_EQ(balance("gems")->Value(), 70);
+    EXPECT_GT(Pocket("coins").Value(), coins);
+    EXPECT_EQ(Pocket("gems").Value(), 70);
     int tier = pass()->CurrentTier();
     Tap(*TopWindow(), "Skip");
     Play(0.5);
     Tap(*TopWindow(), "Buy");
     Play(1);
-    EXPECT_LT(balance("gems")->Value(), 70);
+    EXPECT_LT(Pocket("gems").Value(), 70);
 
     Start();
     EXPECT_EQ(pass()->CurrentTier(), tier + 1);
@@ -160,11 +151,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Start();
     KnowTheWay();
     Play(1);
-    auto dice = [] {
-        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/dice");
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
-    };
-    EXPECT_EQ(dice(), 10);
+    EXPECT_EQ(Pocket("dice").Value(), 10);
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
@@ -172,7 +159,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Play(1);
     Tap(*TopWindow(), "Take");
     Play(2);
-    EXPECT_EQ(dice(), 15);
+    EXPECT_EQ(Pocket("dice").Value(), 15);
     Tap(*TopWindow(), "Done");
     Play(1);
     auto* board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
@@ -214,10 +201,6 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         void Hear(const BoardRollEvent& event) { ++count, steps += event.ProgressGained; }
         int count = 0, steps = 0;
     } rolls;
-    auto steps = [] {
-        auto* currency = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/steps");
-        return AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency)->Value();
-    };
     auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
     auto open = [&] {
         Start();
@@ -243,23 +226,23 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         SCOPED_TRACE(day);
         setDay(day);
         open();
-        EXPECT_EQ(steps(), rolls.steps);
+        EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll");
         for (int i = 0; i < 20 && TopWindow()->Name() == "Board(Clone)"; ++i) Play(0.5);
         for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) Tap(*TopWindow(), "Take", 1);  // there may be something in it
-        EXPECT_EQ(steps(), rolls.steps);
+        EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll", frame);
         Play((day - 21) * 0.8);
         EXPECT_EQ(rolls.count, 2 * (day - 20));
         PullThePlug();
     }
     open();
-    EXPECT_EQ(steps(), rolls.steps);
+    EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
     setDay(28);
     Play(2);
     ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
     EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
-    EXPECT_EQ(steps(), rolls.steps);
+    EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
     auto isLeft = [](const auto& letter) { return letter->ID().starts_with("nightRound"); };
     EXPECT_EQ(std::ranges::count_if(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isLeft), rolls.steps >= 500);
 }
@@ -288,7 +271,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
             Play(1.5);
         }
     };
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1);
     answerDrafts();
     run()->Player()->OverrideHealth(20);
@@ -315,7 +298,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     ASSERT_EQ(kept.size(), 1u);
     Tap(*TopWindow(), "Play");
     Play(4);
-    Tap(*Scene::Find("Level")->Roots().front(), "Go");
+    Tap(Level(), "Go");
     Play(1);
     auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
     EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "He has the card from the start";
@@ -340,7 +323,7 @@ TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
         }
         AGame::Service<LevelManager>()->StartLevel(challenge()->GenerateLevelContext());
         Play(4);
-        Tap(*Scene::Find("Level")->Roots().front(), "Go");
+        Tap(Level(), "Go");
         Play(1);
         for (int i = 0; i < 20 && TopWindow(); ++i) {
             Tap(*TopWindow(), "Card(Clone)");

@@ -36,20 +36,19 @@ TEST_F(TheGame, SellsAWallOnce) {
 }
 
 TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
-    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
-        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    auto& gems = Pocket("gems");
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
     world->SetLostRunsCount(1);
     world->SetHighestStageIndexCompleted(5);
-    gems->Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    gems.Set(120, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(Home(), "Shop");
     Tap(*Find(Shop(), "Gift"), "Buy");
     Play(1);
-    EXPECT_EQ(gems->Value(), 125);
+    EXPECT_EQ(gems.Value(), 125);
     Tap(*Find(Shop(), "Gift"), "Buy");
-    EXPECT_EQ(gems->Value(), 125) << "One a day";
+    EXPECT_EQ(gems.Value(), 125) << "One a day";
     Tap(*Find(Shop(), "Special"), "Buy");
-    EXPECT_EQ(gems->Value(), 100);
+    EXPECT_EQ(gems.Value(), 100);
     Play(0.5);
     EXPECT_FALSE(Find(Shop(), "Special")->IsActiveInHierarchy()) << "The cart has moved on";
 
@@ -60,41 +59,40 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     Play(4.5);
     EXPECT_EQ(strip.CurrentIndex(), 1);
     Tap(packs, "Buy");
-    EXPECT_EQ(gems->Value(), 100) << "The player hasn't come so far yet";
+    EXPECT_EQ(gems.Value(), 100) << "The player hasn't come so far yet";
     Play(5);
     EXPECT_EQ(strip.CurrentIndex(), 2) << "It goes on by itself";
     Play(5);
     EXPECT_EQ(strip.CurrentIndex(), 0) << "And round";
     Tap(packs, "Buy");
     Tap(packs, "Buy");
-    EXPECT_EQ(gems->Value(), 60) << "Once for each stage";
+    EXPECT_EQ(gems.Value(), 60) << "Once for each stage";
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Tap(*Find(Shop(), "Barrel"), "Buy");
     Play(1);
     EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
 
-    gems->Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    gems.Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Tap(*Find(Shop(), "Tabs"), "Stores");
     for (const char* answer : {"No", "Yes"}) {
         Tap(*Find(Shop(), "Barrel"), "Buy");
-        EXPECT_EQ(gems->Value(), 200) << "So much is asked about";
+        EXPECT_EQ(gems.Value(), 200) << "So much is asked about";
         Tap(*TopWindow(), answer);
     }
-    EXPECT_EQ(gems->Value(), 90);
+    EXPECT_EQ(gems.Value(), 90);
 
     Find(*Find(Shop(), "Patron"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
     Play(1);
-    EXPECT_EQ(gems->Value(), 90) << "The store asks first";
+    EXPECT_EQ(gems.Value(), 90) << "The store asks first";
     Tap(*TopWindow(), "Yes");
     Play(2);
-    EXPECT_EQ(gems->Value(), 490) << "For real money";
+    EXPECT_EQ(gems.Value(), 490) << "For real money";
 }
 
 TEST_F(TheGame, HasAPackThatWaitsAtHome) {
     KnowTheWay(5);
     SeeWhatOpened();
-    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
-        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
+    auto& gems = Pocket("gems");
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Tap(Home(), "Shop");
     Tap(*Find(Shop(), "Tabs"), "Stores");
@@ -104,13 +102,13 @@ TEST_F(TheGame, HasAPackThatWaitsAtHome) {
     EXPECT_FLOAT_EQ(page.NormalizedPosition().y, 1) << "Whoever taps on a page begins at its top";
     Tap(Shop(), "Done");
     Play(1);
-    int before = gems->Value();
+    int before = gems.Value();
     Tap(*Find(Home(), "Pack"), "Button");
     Tap(*TopWindow(), "Buy");
     Play(1);
     Tap(*TopWindow(), "Yes");
     Play(2);
-    EXPECT_GT(gems->Value(), before);
+    EXPECT_GT(gems.Value(), before);
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     EXPECT_FALSE(Find(*Find(Home(), "Pack"), "Button")->IsActiveInHierarchy()) << "The next one takes its time";
 }
@@ -246,9 +244,8 @@ TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
     Start();
     Orvo::Purchasing::StoreDevice::Current() = {};
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-    auto* gems = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
-        Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems"));
-    int before = gems->Value();
+    auto& gems = Pocket("gems");
+    int before = gems.Value();
     AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_pouch");
     Play(1);
     auto ways = TopWindow()->GetComponentsInChildren<Orvo::Purchasing::PaymentOptionButton>();
@@ -260,7 +257,7 @@ TEST_F(TheGame, SellsOnThePagesOfItsOwnShop) {
     frame = 1.0 / 60;
     Tap(*TopWindow(), "Yes");
     Play(2);
-    EXPECT_EQ(gems->Value(), before + 450);
+    EXPECT_EQ(gems.Value(), before + 450);
 }
 
 }  // namespace

@@ -6,6 +6,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -105,12 +107,18 @@ protected:
         }
     }
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
+    StageObject& Level() { return *Scene::Find("Level")->Roots().front(); }
     // That leads from screen to screen.
     StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
     // However few nights he has won.
     void GoTo(const std::string& screen) {
         AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + screen));
         Play(0.5);
+    }
+    // What he has of a currency.
+    static Orvo::Currencies::CurrencyPocket& Pocket(const std::string& currency) {
+        auto* definition = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency);
+        return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(definition);
     }
     StageObject* TopWindow() {
         auto* window = AGame::Service<WindowManager>()->GetTopWindow();
