@@ -17,6 +17,13 @@ AudioClip::~AudioClip() { Voice::Forget(*this); }
 
 AudioFile AudioClip::Open() const { return AudioFile(_file, _data); }
 
+Background<AudioSamples> AudioClip::Unpack() const {
+    return {_file.string(), [name = _file, data = _data] {
+        AudioFile file(name, data);
+        return AudioSamples{file.Channels(), file.Rate(), file.Read(file.Length(), false)};
+    }};
+}
+
 std::unique_ptr<DataSheet> AudioClip::Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data) {
     auto clip = std::make_unique<AudioClip>();
     clip->_file = name;

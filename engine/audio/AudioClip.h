@@ -3,10 +3,12 @@
 #include <filesystem>
 
 #include "engine/objects/DataSheet.h"
+#include "engine/tasks/Background.h"
 
 namespace Engine {
 
 class AudioFile;
+struct AudioSamples;
 
 // A sound or a piece of music, from an .ogg, .flac or .wav file under content/.
 class AudioClip : public DataSheet {
@@ -25,6 +27,8 @@ public:
     bool IsLong() const { return _length > LongestInMemory; }
     bool IsSilence() const { return _file.empty(); }
     AudioFile Open() const;
+    // Everything in it, brought by another thread.
+    Background<AudioSamples> Unpack() const;
 
 private:
     static constexpr float LongestInMemory = 5;

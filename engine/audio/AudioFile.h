@@ -8,6 +8,12 @@
 
 namespace Engine {
 
+struct AudioSamples {
+    int channels = 1;
+    int rate = 0;  // a second
+    std::vector<short> values;
+};
+
 // Reads the samples of a sound file from front to back. What can't be played throws.
 class AudioFile {
 public:

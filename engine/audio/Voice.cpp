@@ -20,7 +20,7 @@ namespace {
 
 constexpr int VoiceCount = 32;
 // What lies decoded ahead of a long clip outlasts the longest frame, such as the opening of a scene.
-constexpr int ChunkCount = 6;
+constexpr int ChunkCount = 6, FirstChunkCount = 2;
 constexpr float ChunkSeconds = 0.5f;
 // A sound that is cut clicks. So it is silent for a moment after it begins in its middle, and before it is stopped; the
 // loudspeakers make it louder and quieter smoothly.
@@ -37,29 +37,33 @@ struct Loudspeakers {
     std::unique_ptr<ALCdevice, Closing> device;
     std::unique_ptr<ALCcontext, Closing> context;
     ALuint filter = 0;
-    std::unordered_map<const AudioClip*, ALuint> samples;  // of short clips
+    struct Samples {
+        Background<AudioSamples> coming;
+        ALuint buffer = 0;
+    };
+    std::unordered_map<const AudioClip*, Samples> samples;  // of short clips
     std::unique_ptr<std::array<Voice, VoiceCount>> voices;
 
     ~Loudspeakers() {
         voices = nullptr;
         if (filter) alDeleteFilters(1, &filter);
-        for (auto& [clip, buffer] : samples) alDeleteBuffers(1, &buffer);
+        for (auto& [clip, known] : samples) alDeleteBuffers(1, &known.buffer);
     }
 };
 std::unique_ptr<Loudspeakers> loudspeakers;
 
-void FillBuffer(ALuint buffer, const AudioFile& file, const std::vector<short>& samples) {
-    alBufferData(buffer, file.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-                 static_cast<ALsizei>(samples.size() * sizeof(short)), file.Rate());
+void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<short>& samples) {
+    alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<ALsizei>(samples.size() * sizeof(short)), rate);
 }
 
 ALuint SamplesOf(const AudioClip& clip) {
-    ALuint& buffer = loudspeakers->samples[&clip];
-    if (buffer) return buffer;
-    AudioFile file = clip.Open();
-    alGenBuffers(1, &buffer);
-    FillBuffer(buffer, file, file.Read(file.Length(), false));
-    return buffer;
+    Loudspeakers::Samples& known = loudspeakers->samples[&clip];
+    if (known.buffer) return known.buffer;
+    AudioSamples samples = (known.coming ? std::move(known.coming) : clip.Unpack()).Take();
+    alGenBuffers(1, &known.buffer);
+    FillBuffer(known.buffer, samples.channels, samples.rate, samples.values);
+    return known.buffer;
 }
 
 int Get(ALuint source, ALenum property) {
@@ -116,10 +120,7 @@ void Voice::Start(const AudioClip& clip, float from, const Look& look) {
     if (clip.IsLong()) {
         _file.reset(new AudioFile(clip.Open()));
         _file->Seek(from);
-        std::array<ALuint, ChunkCount> chunks;
-        alGenBuffers(ChunkCount, chunks.data());
-        for (ALuint chunk : chunks) FillBuffer(chunk, *_file, _file->Read(ChunkSeconds, look.loop));
-        alSourceQueueBuffers(_source, ChunkCount, chunks.data());
+        for (int i = 0; i < FirstChunkCount; ++i) AddChunk(look.loop);
     } else {
         alSourcei(_source, AL_BUFFER, static_cast<ALint>(SamplesOf(clip)));
         alSourcef(_source, AL_SEC_OFFSET, from);
@@ -163,13 +164,25 @@ void Voice::Show(const Look& look) {
     _look = look;
 }
 
+void Voice::AddChunk(bool loop) {
+    const std::vector<short>& samples = _file->Read(ChunkSeconds, loop);
+    if (samples.empty()) return;
+    ALuint chunk;
+    alGenBuffers(1, &chunk);
+    FillBuffer(chunk, _file->Channels(), _file->Rate(), samples);
+    alSourceQueueBuffers(_source, 1, &chunk);
+    ++_chunkCount;
+}
+
 void Voice::Refill() {
+    // The rest of what lies ahead comes over the first frames, so that none of them takes long.
+    if (_chunkCount < ChunkCount) AddChunk(_look.loop);
     for (int played = Get(_source, AL_BUFFERS_PROCESSED); played > 0; --played) {
         const std::vector<short>& samples = _file->Read(ChunkSeconds, _look.loop);
         if (samples.empty()) return;
         ALuint chunk;
         alSourceUnqueueBuffers(_source, 1, &chunk);
-        FillBuffer(chunk, *_file, samples);
+        FillBuffer(chunk, _file->Channels(), _file->Rate(), samples);
         alSourceQueueBuffers(_source, 1, &chunk);
     }
     // A frame that took too long has run it dry.
@@ -193,9 +206,10 @@ void Voice::FinishStops() {
 void Voice::End() {
     alSourceStop(_source);
     std::array<ALuint, ChunkCount> chunks{};
-    if (_file) alSourceUnqueueBuffers(_source, ChunkCount, chunks.data());
+    if (_file) alSourceUnqueueBuffers(_source, _chunkCount, chunks.data());
     alSourcei(_source, AL_BUFFER, 0);
-    if (_file) alDeleteBuffers(ChunkCount, chunks.data());
+    if (_file) alDeleteBuffers(_chunkCount, chunks.data());
+    _chunkCount = 0;
     _file = nullptr;
     _clip = nullptr;
     _isTaken = _isStopping = false;
@@ -203,7 +217,7 @@ void Voice::End() {
 }
 
 void Voice::Prepare(const AudioClip& clip) {
-    if (loudspeakers && !clip.IsLong()) SamplesOf(clip);
+    if (loudspeakers && !clip.IsLong()) loudspeakers->samples[&clip].coming = clip.Unpack();
 }
 
 void Voice::Forget(const AudioClip& clip) {
@@ -212,7 +226,7 @@ void Voice::Forget(const AudioClip& clip) {
         if (voice._clip == &clip) voice.End();
     }
     auto samples = loudspeakers->samples.extract(&clip);
-    if (samples) alDeleteBuffers(1, &samples.mapped());
+    if (samples) alDeleteBuffers(1, &samples.mapped().buffer);
 }
 
 }  // namespace Engine

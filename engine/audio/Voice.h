@@ -41,6 +41,7 @@ private:
     friend class Audio;
     bool IsFree() const;
     void Start(const AudioClip& clip, float from, const Look& look);
+    void AddChunk(bool loop);
     void Refill();
     void Show(const Look& look);
     void SetGain(float gain);
@@ -54,6 +55,7 @@ private:
     float _gain = 1;
     const AudioClip* _clip = nullptr;
     std::unique_ptr<AudioFile> _file;  // of a clip that is decoded as it plays
+    int _chunkCount = 0;               // of its pieces that lie ready
     Look _look;
 };
 

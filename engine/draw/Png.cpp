@@ -22,25 +22,29 @@ Pixel FromParts(const std::uint8_t* parts) {
     return static_cast<Pixel>(alpha) << 24 | part(0) << 16 | part(1) << 8 | part(2);
 }
 
-}  // namespace
-
-Surface ReadPng(std::string_view data, std::uint32_t largestSide) {
-    Context context(spng_ctx_new(0));
+glm::ivec2 Begin(const Context& context, std::string_view data, std::uint32_t largestSide) {
     Require(spng_set_image_limits(context.get(), largestSide, largestSide));
     Require(spng_set_png_buffer(context.get(), data.data(), data.size()));
     spng_ihdr header{};
     Require(spng_get_ihdr(context.get(), &header));
-    std::size_t size = 0;
-    Require(spng_decoded_image_size(context.get(), SPNG_FMT_RGBA8, &size));
-    std::vector<std::uint8_t> parts(size);
-    Require(spng_decode_image(context.get(), parts.data(), size, SPNG_FMT_RGBA8, SPNG_DECODE_TRNS));
+    return {header.width, header.height};
+}
 
-    Surface surface(static_cast<int>(header.width), static_cast<int>(header.height));
-    const std::uint8_t* next = parts.data();
-    for (int y = 0; y < surface.Height(); ++y) {
-        for (int x = 0; x < surface.Width(); ++x, next += 4) surface.Row(y)[x] = FromParts(next);
-    }
+}  // namespace
+
+Surface ReadPng(std::string_view data, std::uint32_t largestSide) {
+    Context context(spng_ctx_new(0));
+    glm::ivec2 size = Begin(context, data, largestSide);
+    Surface surface(size.x, size.y);
+    std::vector<Pixel>& pixels = surface.Pixels();
+    Require(spng_decode_image(context.get(), pixels.data(), pixels.size() * sizeof(Pixel), SPNG_FMT_RGBA8, SPNG_DECODE_TRNS));
+    for (Pixel& pixel : pixels) pixel = FromParts(reinterpret_cast<const std::uint8_t*>(&pixel));
     return surface;
+}
+
+glm::ivec2 SizeOfPng(std::string_view data) {
+    Context context(spng_ctx_new(0));
+    return Begin(context, data, LargestPngSide);
 }
 
 std::string WritePng(const Surface& surface) {

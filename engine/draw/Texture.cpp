@@ -15,7 +15,9 @@ Texture& Texture::Create(Surface surface, std::string name) {
 
 std::unique_ptr<DataSheet> Texture::Load(const std::filesystem::path& file) {
     auto texture = std::make_unique<Texture>();
-    texture->_surface = ReadPng(ReadFile(file).value_or(""));
+    std::string data = ReadFile(file).value_or("");
+    texture->_size = SizeOfPng(data);
+    texture->_unpacking = {file.string(), [data = std::move(data)] { return ReadPng(data); }};
     return texture;
 }
 
@@ -23,6 +25,7 @@ static const bool readsPng = (Assets::AddFormat(".png", &Texture::Load), true);
 static const Described<Texture> described;
 
 const Surface& Texture::GetSurface() const {
+    if (_unpacking) _surface = _unpacking.Take();
     if (_surface.IsEmpty()) _surface = Surface(1, 1);
     return _surface;
 }

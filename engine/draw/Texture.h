@@ -2,6 +2,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/draw/gpu/Texture.h"
+#include "engine/tasks/Background.h"
 
 namespace Engine {
 
@@ -15,8 +16,8 @@ public:
 
     static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
 
-    virtual int Width() const { return GetSurface().Width(); }
-    virtual int Height() const { return GetSurface().Height(); }
+    virtual int Width() const { return _unpacking ? _size.x : GetSurface().Width(); }
+    virtual int Height() const { return _unpacking ? _size.y : GetSurface().Height(); }
     Vector2 Size() const override { return {Width(), Height()}; }
 
     virtual const Surface& GetSurface() const;
@@ -27,6 +28,8 @@ public:
 
 private:
     mutable Surface _surface;
+    mutable Background<Surface> _unpacking;  // of one from a file, until somebody looks at it
+    glm::ivec2 _size{};                      // meanwhile
     mutable Gpu::Texture _onChip;
     mutable bool _isChanged = false;
 };

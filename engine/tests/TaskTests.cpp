@@ -6,6 +6,7 @@
 #include "engine/Log.h"
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Scene.h"
+#include "engine/tasks/Background.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tests/Allocations.h"
 #include "engine/tween/Animate.h"
@@ -175,6 +176,18 @@ TEST(Task, ClocksAndTokens) {
 }
 
 // What a thousand enemies do in every frame.
+TEST(Background, IsDoneOnceByWhoeverComesFirst) {
+    std::atomic<int> made = 0;
+    std::vector<Background<int>> works;
+    for (int i = 0; i < 200; ++i) works.emplace_back("A number", [&made, i] { return ++made, i; });
+    for (int i = 199; i >= 0; --i) EXPECT_EQ(works[i].Take(), i);
+    EXPECT_EQ(made, 200);
+    EXPECT_FALSE(works[0]);
+
+    Background<int> broken("A broken one", []() -> int { throw std::runtime_error("On purpose"); });
+    EXPECT_EQ(broken.Take(), 0);
+}
+
 TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
     struct Enemy : Component {
         Task<> Live() {

@@ -2,6 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
+#include "engine/content/Assets.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Markup.h"
 #include "engine/draw/Material.h"
@@ -14,6 +15,7 @@
 #include "engine/draw/TextLayout.h"
 #include "engine/draw/world/WorldText.h"
 #include "engine/input/EventSystem.h"
+#include "engine/tests/ContentFolder.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ScreenDrawing.h"
@@ -384,6 +386,18 @@ TEST(Png, ComesBackAsItWas) {
     EXPECT_EQ(ReadPng(data).Pixels(), surface.Pixels());
     EXPECT_THROW(ReadPng(data.substr(0, data.size() / 2)), std::runtime_error);
     EXPECT_THROW(ReadPng("no picture"), std::runtime_error);
+}
+
+TEST(Png, HasItsSizeBeforeItIsUnpacked) {
+    ContentFolder content;
+    std::string data = WritePng(Surface(3, 2));
+    content.Write("whole.png", data);
+    content.Write("cut.png", data.substr(0, data.size() / 2));
+    auto &whole = *Assets::Load<Texture>("whole"), &cut = *Assets::Load<Texture>("cut");
+    EXPECT_EQ(whole.Size(), Vector2(3, 2));
+    EXPECT_EQ(whole.GetSurface().Width(), 3);
+    EXPECT_EQ(cut.Size(), Vector2(3, 2));
+    EXPECT_EQ(cut.GetSurface().Width(), 1) << "Nothing can be seen of it";
 }
 
 TEST(Png, ReadsInterlacedOnesWithSixteenBits) {

@@ -1,0 +1,59 @@
+#include "engine/tasks/Background.h"
+
+#include <condition_variable>
+#include <deque>
+#include <thread>
+
+namespace Engine {
+
+namespace {
+
+class Worker {
+public:
+    ~Worker() {
+        {
+            std::scoped_lock lock(_mutex);
+            _isEnding = true;
+        }
+        _changed.notify_one();
+        _thread.join();
+    }
+
+    void Add(std::weak_ptr<BackgroundWork> work) {
+        {
+            std::scoped_lock lock(_mutex);
+            _waiting.push_back(std::move(work));
+        }
+        _changed.notify_one();
+    }
+
+private:
+    void Run() {
+        std::unique_lock lock(_mutex);
+        for (;;) {
+            _changed.wait(lock, [this] { return _isEnding || !_waiting.empty(); });
+            if (_isEnding) return;
+            std::shared_ptr<BackgroundWork> next = _waiting.front().lock();
+            _waiting.pop_front();
+            lock.unlock();
+            if (next) next->Finish();
+            next = nullptr;
+            lock.lock();
+        }
+    }
+
+    std::mutex _mutex;
+    std::condition_variable _changed;
+    std::deque<std::weak_ptr<BackgroundWork>> _waiting;
+    bool _isEnding = false;
+    std::thread _thread{&Worker::Run, this};  // the last one, since it uses the others
+};
+
+}  // namespace
+
+void BackgroundWork::Begin(const std::shared_ptr<BackgroundWork>& work) {
+    static Worker worker;
+    worker.Add(work);
+}
+
+}  // namespace Engine
