@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
+#include "engine/tasks/Background.h"
 
 namespace Engine {
 
@@ -13,12 +14,7 @@ namespace fs = std::filesystem;
 namespace {
 
 std::unique_ptr<AssetCatalogue> current;
-
-// Most files say nothing about themselves, which is seen faster than it is parsed.
-bool SaysSomething(const fs::path& file) {
-    std::string text = ReadFile(file).value_or("");
-    return text.find("\"$guid\"") != std::string::npos || text.find("\"$labels\"") != std::string::npos;
-}
+Background<std::unique_ptr<AssetCatalogue>> coming;
 
 template <class T>
 T FindIn(const std::map<std::string, T, std::less<>>& map, std::string_view key) {
@@ -29,24 +25,35 @@ T FindIn(const std::map<std::string, T, std::less<>>& map, std::string_view key)
 }  // namespace
 
 const AssetCatalogue& AssetCatalogue::Current() {
-    if (!current) current.reset(new AssetCatalogue);
+    if (coming) current = coming.Take();
+    if (!current) current.reset(new AssetCatalogue(Content::Root()));
     return *current;
 }
 
-void AssetCatalogue::Forget() { current = nullptr; }
-
-AssetCatalogue::AssetCatalogue() {
-    std::set<std::string> ids;
-    std::error_code none;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(Content::Root(), none)) {
-        if (entry.path().extension() != ".json" || !SaysSomething(entry.path())) continue;
-        ids.insert(fs::relative(entry.path(), Content::Root()).replace_extension().generic_string());
-    }
-    for (const std::string& id : ids) Guarded("The catalogue of assets", [&] { Note(id); });
+void AssetCatalogue::Prepare() {
+    coming = {"The catalogue of assets", [root = Content::Root()] { return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root)); }};
 }
 
-void AssetCatalogue::Note(const std::string& id) {
-    Json file = Content::Read(id);
+void AssetCatalogue::Forget() {
+    current = nullptr;
+    coming = {};
+}
+
+AssetCatalogue::AssetCatalogue(const fs::path& root) {
+    std::map<std::string, std::string> texts;
+    std::error_code none;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root, none)) {
+        if (entry.path().extension() != ".json") continue;
+        // Most files say nothing about themselves, which is seen faster than it is parsed.
+        std::string text = ReadFile(entry.path()).value_or("");
+        if (text.find("\"$guid\"") == std::string::npos && text.find("\"$labels\"") == std::string::npos) continue;
+        texts.emplace(entry.path().lexically_relative(root).replace_extension().generic_string(), std::move(text));
+    }
+    for (const auto& [id, text] : texts) Guarded("The catalogue of assets, " + id, [&] { Note(id, text); });
+}
+
+void AssetCatalogue::Note(const std::string& id, std::string_view text) {
+    Json file = Json::parse(text, nullptr, true, true);
     if (file.contains("$guid")) _idOfGuid.emplace(file["$guid"].get<std::string>(), id);
     if (!file.contains("$labels")) return;
     for (const Json& label : file["$labels"]) _idsOfLabel[label.get<std::string>()].push_back(id);

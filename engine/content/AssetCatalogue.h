@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <map>
 #include <string>
 #include <string_view>
@@ -9,10 +10,12 @@
 namespace Engine {
 
 // What the files of content/ say about themselves, for those who ask by "$guid" or "$labels" and not by id. It is
-// gathered when somebody first asks.
+// gathered when somebody first asks, since that takes a look into each file.
 class AssetCatalogue {
 public:
     static const AssetCatalogue& Current();
+    // Has it gathered while the game does something else.
+    static void Prepare();
     static void Forget();
 
     std::string IdOfGuid(std::string_view guid) const;  // empty for an unknown one
@@ -20,8 +23,8 @@ public:
     std::vector<std::string> IdsWithLabel(std::string_view label) const;
 
 private:
-    AssetCatalogue();
-    void Note(const std::string& id);
+    explicit AssetCatalogue(const std::filesystem::path& root);
+    void Note(const std::string& id, std::string_view text);
 
     std::map<std::string, std::string, std::less<>> _idOfGuid;
     std::map<std::string, std::vector<std::string>, std::less<>> _idsOfLabel;

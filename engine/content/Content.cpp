@@ -38,7 +38,10 @@ const fs::path& Content::Root() { return root; }
 fs::path Content::Find(std::string_view id) {
     if (!IsInside(id)) return {};
     fs::path path = root / id;
-    if (fs::path file = path; fs::exists(file += ".json")) return file;
+    // Nearly all are one of these, and to go through a folder takes longer.
+    for (const char* extension : {".json", ".png", ".ogg"}) {
+        if (fs::path file = path; fs::exists(file += extension)) return file;
+    }
     std::error_code none;
     for (const fs::directory_entry& entry : fs::directory_iterator(path.parent_path(), none)) {
         if (entry.path().stem() == path.filename() && entry.is_regular_file()) return entry.path();

@@ -2,44 +2,49 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstring>
 
-#include <fstream>
-
 namespace Engine {
 
 namespace fs = std::filesystem;
 
-std::optional<std::string> ReadFile(const fs::path& path) {
-    if (!fs::exists(path)) return std::nullopt;
-    std::ifstream file(path, std::ios::binary);
-    std::string text(fs::file_size(path), '\0');
-    if (!file.read(text.data(), static_cast<std::streamsize>(text.size()))) {
-        throw std::runtime_error(fmt::format("{} can't be read", path.string()));
-    }
-    return text;
-}
-
 namespace {
 
-// On the disk, not only on its way there, when Finish returns.
-class NewFile {
+class File {
 public:
-    explicit NewFile(const fs::path& path) : _file(::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644)) {}
-    ~NewFile() {
-        if (_file >= 0) ::close(_file);
+    File(const fs::path& path, int how) : _file(::open(path.c_str(), how | O_CLOEXEC, 0644)) {}
+    ~File() {
+        if (IsOpen()) ::close(_file);
     }
-    bool Write(std::string_view data) {
-        while (_file >= 0 && !data.empty()) {
-            ssize_t written = ::write(_file, data.data(), data.size());
-            if (written < 0) return errno == EINTR ? Write(data) : false;
-            data.remove_prefix(static_cast<std::size_t>(written));
+    File(const File&) = delete;
+
+    bool IsOpen() const { return _file >= 0; }
+    // Until the text is full.
+    bool Read(std::string& text) const {
+        for (std::size_t done = 0; done < text.size();) {
+            ssize_t read = ::read(_file, text.data() + done, text.size() - done);
+            if (read == 0 || (read < 0 && errno != EINTR)) return false;
+            if (read > 0) done += static_cast<std::size_t>(read);
         }
-        return _file >= 0;
+        return true;
     }
+    bool Write(std::string_view data) const {
+        while (IsOpen() && !data.empty()) {
+            ssize_t written = ::write(_file, data.data(), data.size());
+            if (written < 0 && errno != EINTR) return false;
+            if (written > 0) data.remove_prefix(static_cast<std::size_t>(written));
+        }
+        return IsOpen();
+    }
+    std::optional<std::size_t> Size() const {
+        struct stat status {};
+        return ::fstat(_file, &status) == 0 && S_ISREG(status.st_mode) ? std::optional(static_cast<std::size_t>(status.st_size)) : std::nullopt;
+    }
+    // On the disk, not only on its way there, when this returns.
     bool Finish() { return ::fsync(_file) == 0 && ::close(std::exchange(_file, -1)) == 0; }
 
 private:
@@ -48,11 +53,20 @@ private:
 
 }  // namespace
 
+std::optional<std::string> ReadFile(const fs::path& path) {
+    File file(path, O_RDONLY);
+    if (!file.IsOpen() && (errno == ENOENT || errno == ENOTDIR)) return std::nullopt;
+    std::optional<std::size_t> size = file.Size();
+    std::string text(size.value_or(0), '\0');
+    if (!size || !file.Read(text)) throw std::runtime_error(fmt::format("{} can't be read", path.string()));
+    return text;
+}
+
 void WriteFile(const fs::path& path, std::string_view data) {
     if (path.has_parent_path()) fs::create_directories(path.parent_path());
     fs::path unfinished = path;
     unfinished += ".new";
-    NewFile file(unfinished);
+    File file(unfinished, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.Write(data) || !file.Finish()) {
         std::string reason = std::strerror(errno);
         std::error_code ignored;
