@@ -1,9 +1,46 @@
 #include "engine/content/AssetLoading.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/Time.h"
+#include "engine/content/Content.h"
 #include "engine/tasks/FrameWaits.h"
 
 namespace Engine {
+
+namespace {
+
+void FindTemplates(const Json& object, std::vector<std::string>& found) {
+    if (auto place = object.find("template"); place != object.end() && place->is_string()) found.push_back(place->get<std::string>());
+    auto children = object.find("children");
+    if (children == object.end()) return;
+    for (const Json& child : *children) FindTemplates(child, found);
+}
+
+std::vector<std::string> TemplatesOf(const Json& object) {
+    std::vector<std::string> found;
+    FindTemplates(object, found);
+    return found;
+}
+
+// First what it is made of. Whoever needs what can't be had says what is wrong with it.
+Task<> LoadInParts(std::string key, std::set<std::string>& known) {
+    if (Assets::FindLoaded(key) || !known.insert(key).second) co_return;
+    try {
+        Json data = Content::Read(key);
+        for (const std::string& part : TemplatesOf(data)) co_await LoadInParts(part, known);
+        if (LoadingTime::IsSpent()) co_await NextFrame();
+        FetchAsset(key, &data);
+    } catch (const std::exception&) {
+    }
+}
+
+}  // namespace
+
+Task<> LoadTemplatesOf(const Json& object) {
+    std::set<std::string> known;
+    for (const std::string& part : TemplatesOf(object)) co_await LoadInParts(part, known);
+}
 
 void LoadOperation::Start() {
     while (!IsDone() && (_assets.size() == _keys.size() || Assets::FindLoaded(_keys[_assets.size()]))) LoadNext();
@@ -16,18 +53,20 @@ Task<> LoadOperation::Run(std::shared_ptr<LoadOperation> self) {
         LoadOperation& operation;
         ~End() { operation._completion.Cancel(); }
     } end{*self};
+    std::set<std::string> known;
     while (!self->IsDone()) {
         co_await NextFrame();
-        do self->LoadNext();
-        while (!self->IsDone() && !LoadingTime::IsSpent());
+        do {
+            if (self->_assets.size() < self->_keys.size()) co_await LoadInParts(self->_keys[self->_assets.size()], known);
+            self->LoadNext();
+        } while (!self->IsDone() && !LoadingTime::IsSpent());
     }
 }
 
 void LoadOperation::LoadNext() {
     if (IsDone()) return;
     try {
-        if (_assets.size() < _keys.size()) _assets.push_back(FetchAsset(_keys[_assets.size()]));
-        if (_assets.size() < _keys.size()) return;
+        if (_assets.size() < _keys.size()) return void(_assets.push_back(FetchAsset(_keys[_assets.size()])));
         Finish();
         Settle(nullptr);
     } catch (...) {

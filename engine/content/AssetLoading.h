@@ -2,6 +2,7 @@
 
 #include "engine/callbacks/Listeners.h"
 #include "engine/content/Assets.h"
+#include "engine/json/Json.h"
 
 namespace Engine {
 
@@ -18,8 +19,11 @@ struct MissingAssets {
     static inline std::function<std::string()> Reason;
 };
 
-// Finds the asset among those in memory or loads it now; throws when it can't be had.
-std::shared_ptr<Asset> FetchAsset(std::string_view key);
+// Finds the asset among those in memory or loads it now, from what somebody has read of its file or else from that; throws when it can't be had.
+std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data = nullptr);
+
+// Loads the templates of which a described object is made, the innermost first, so that it takes no frame much of its time.
+Task<> LoadTemplatesOf(const Json& object);
 
 // Loads assets one after another and holds them afterwards.
 class LoadOperation : public std::enable_shared_from_this<LoadOperation> {

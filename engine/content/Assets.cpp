@@ -91,20 +91,19 @@ void LoadTemplate(Asset& asset, const Json& data) {
     World::Current().templates.push_back(std::move(object));
 }
 
+void Load(Asset& asset, const Json& data) { data.contains("$type") ? LoadSheet(asset, data) : LoadTemplate(asset, data); }
+
 void Load(Asset& asset) {
     fs::path file = Content::Find(asset.id);
-    if (file.extension() != ".json") {
-        auto format = Formats().find(file.extension());
-        if (format == Formats().end()) throw std::runtime_error(fmt::format("No asset can be made of {}", file.string()));
-        return Load(asset, format->second(file), nullptr);
-    }
-    Json data = Content::Read(asset.id);
-    data.contains("$type") ? LoadSheet(asset, data) : LoadTemplate(asset, data);
+    if (file.extension() == ".json") return Load(asset, Content::Read(asset.id));
+    auto format = Formats().find(file.extension());
+    if (format == Formats().end()) throw std::runtime_error(fmt::format("No asset can be made of {}", file.string()));
+    Load(asset, format->second(file), nullptr);
 }
 
 }  // namespace
 
-std::shared_ptr<Asset> FetchAsset(std::string_view key) {
+std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data) {
     std::string id = Identify(key);
     if (id.empty()) {
         std::string reason = MissingAssets::Reason ? MissingAssets::Reason() : "";
@@ -117,7 +116,7 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key) {
 
     if (asset->isLoading) throw std::runtime_error(fmt::format("'{}' contains itself", key));
     Loading loading(*asset);
-    Load(*asset);
+    data ? Load(*asset, *data) : Load(*asset);
     return asset;
 }
 

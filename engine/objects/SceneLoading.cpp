@@ -44,6 +44,7 @@ Task<Ref<Scene>> Scene::Load(std::string name, bool replaceOthers) {
     ObjectReader reader(id);
     std::vector<std::unique_ptr<StageObject>> roots;
     for (const Json& object : file["objects"]) {
+        co_await LoadTemplatesOf(object);
         roots.push_back(reader.Create(object));
         co_await ShareFrame();
     }

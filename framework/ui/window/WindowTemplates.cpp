@@ -1,0 +1,35 @@
+#include "framework/ui/window/WindowTemplates.h"
+
+#include "engine/Application.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/platform/MemoryTrimHookProcessor.h"
+#include "framework/ui/window/WindowManager.h"
+
+namespace Orvo::View {
+
+static const Engine::Described<WindowTemplates> described;
+
+void WindowTemplates::Describe(Engine::TypeBuilder<WindowTemplates>& type) { type.Field("pause", &WindowTemplates::_pause).AtLeast(0); }
+
+Engine::Task<> WindowTemplates::Read() {
+    if (!Engine::Application::HasPlayer) co_return;  // nobody would notice
+    Utils::MemoryTrimHookProcessor::OnTrimMemoryReceived().AddListener({this, &WindowTemplates::GiveMemoryBack});
+    co_await Engine::Until(Core::AGame::IsLoaded);
+    auto* provider = WindowDefinitionsProvider::Instance();
+    if (!provider) co_return;
+    for (const Engine::Ref<WindowDefinition>& definition : std::vector(provider->GetDefinitions())) {
+        co_await Engine::UnscaledSeconds(_pause);
+        if (!WindowManager::PreloadAllowed()) co_return _read.clear();
+        if (!definition || !definition->TemplateObjectReference().HasValidKey()) continue;
+        _read.push_back(definition->TemplateObjectReference().LoadAsync());
+        co_await Engine::Until([load = _read.back()] { return load.IsDone(); });  // whoever opens one that can't be read hears why
+    }
+}
+
+void WindowTemplates::GiveMemoryBack(int level) {
+    if (level >= Utils::MemoryTrimHookProcessor::Background) _read.clear();
+}
+
+}  // namespace Orvo::View
