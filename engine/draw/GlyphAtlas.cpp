@@ -1,12 +1,14 @@
 #include "engine/draw/GlyphAtlas.h"
 
+#include <cstdlib>
+
 #include "engine/draw/FontFace.h"
 
 namespace Engine {
 
 namespace {
 
-constexpr int FirstSide = 1024, LastSide = 4096;
+constexpr int FirstSide = 2048, LastSide = 4096;
 
 struct Glyph {
     const FontFace* face;
@@ -68,7 +70,7 @@ private:
         _letters.clear();
         _rows.clear();
         _filledTo = 0;
-        _pixels.assign(std::size_t(_side) * _side, 0);
+        _pixels = nullptr;
         _texture.Drop();
     }
 
@@ -89,7 +91,7 @@ private:
 
     // With an empty pixel around it, over which its edge fades out where it doesn't meet the pixels of the screen.
     GlyphAtlas::Letter Put(const Stencil& stencil, const glm::ivec2& corner) {
-        if (_pixels.empty()) _pixels.assign(std::size_t(_side) * _side, 0);
+        if (!_pixels) _pixels.reset(static_cast<std::uint8_t*>(std::calloc(_side, _side)));
         for (int y = 0; y < stencil.height; ++y) {
             const std::uint8_t* row = stencil.coverage.data() + std::size_t(y) * stencil.width;
             std::copy_n(row, stencil.width, &_pixels[std::size_t(corner.y + 1 + y) * _side + corner.x + 1]);
@@ -104,7 +106,8 @@ private:
 
     std::unordered_map<Glyph, GlyphAtlas::Letter, Hash> _letters;
     std::vector<Row> _rows;
-    std::vector<std::uint8_t> _pixels;
+    // Where no letter lies yet, it takes no memory either.
+    std::unique_ptr<std::uint8_t[], decltype([](std::uint8_t* pixels) { std::free(pixels); })> _pixels;
     int _side = FirstSide;
     int _filledTo = 0;
     int _changedFrom = FirstSide, _changedTo = 0;

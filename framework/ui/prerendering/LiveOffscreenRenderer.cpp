@@ -2,6 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/math/Bounds.h"
 #include "engine/types/Type.h"
 #include "engine/ui/RawImage.h"
 #include "framework/ui/prerendering/Framing.h"
@@ -12,13 +13,26 @@ using Engine::Vector3;
 
 namespace {
 
-// Whatever turns around needs as much room on all sides.
+// Whatever turns around needs as much room on all sides, and at each height only the widest counts: a model may have 100,000 corners.
 std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& middle) {
-    std::vector<Vector3> turned;
+    Engine::Bounds all;
+    for (const Vector3& corner : corners) all.Grow(corner);
+    if (all.IsEmpty()) return {};
+    struct Slice {
+        float reach = 0, height = 0;
+    };
+    std::array<Slice, 64> slices;
+    float slicesPerUnit = static_cast<float>(slices.size() - 1) / std::max(all.max.y - all.min.y, 1e-6f);
     for (const Vector3& corner : corners) {
+        Slice& slice = slices[static_cast<std::size_t>((corner.y - all.min.y) * slicesPerUnit)];
         float reach = std::hypot(corner.x - middle.x, corner.z - middle.z);
+        if (reach > slice.reach) slice = {reach, corner.y};
+    }
+    std::vector<Vector3> turned{{middle.x, all.min.y, middle.z}, {middle.x, all.max.y, middle.z}};
+    for (const auto& [reach, height] : slices) {
+        if (reach <= 0) continue;
         for (Vector3 side : {Vector3(reach, 0, 0), Vector3(-reach, 0, 0), Vector3(0, 0, reach), Vector3(0, 0, -reach)}) {
-            turned.push_back(Vector3(middle.x, corner.y, middle.z) + side);
+            turned.push_back(Vector3(middle.x, height, middle.z) + side);
         }
     }
     return turned;
