@@ -100,6 +100,7 @@ void Window::TakeSize() {
 }
 
 void Window::Show() {
+    if (SDL_GetWindowFlags(_window.get()) & SDL_WINDOW_MINIMIZED) return;
     Engine::DrawScreen(Engine::Gpu::Target::Window(), ~0u, Engine::PictureUse::Film);
     SDL_GL_SwapWindow(_window.get());
 }

@@ -16,6 +16,7 @@
 #include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/audio/Audio.h"
+#include "engine/content/AssetCatalogue.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
@@ -50,7 +51,10 @@ Task<> OpenFirstScene(std::string name) {
     }
 }
 
-double FrameSeconds() { return 1.0 / std::max(Application::TargetFrameRate, 1); }
+// Behind other windows the game only keeps up.
+constexpr double SecondsPerFrameAway = 0.1;
+
+double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway : 1.0 / std::max(Application::TargetFrameRate, 1); }
 
 // A given number of frames comes as fast as can be; one that just goes on keeps to the clock.
 void PlayHeadless(Application& application, const App::Options& options) {
@@ -68,10 +72,9 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
     auto last = Clock::now(), next = last;
     App::MemoryPressure memory;
     bool isAway = false;
-    // The game saves whenever the player leaves it, even if it goes on behind other windows. Who closes it leaves it, too.
+    // The game saves whenever the player leaves it, even if it goes on behind other windows.
     auto follow = [&] {
-        bool hasLeft = window.IsAway() || application.HasQuit();
-        if (isAway != hasLeft) application.Pause(isAway = hasLeft);
+        if (isAway != window.IsAway()) application.Pause(isAway = window.IsAway());
     };
     for (; frames > 0 && !application.HasQuit(); --frames) {
         window.ReadEvents();
@@ -87,11 +90,10 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         application.Frame(std::min(std::chrono::duration<double>(now - last).count(), LongestFrame));
         last = now;
 
-        if (window.SetsPace(Application::TargetFrameRate)) continue;
-        next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds())), now);
+        if (!isAway && window.SetsPace(Application::TargetFrameRate)) continue;
+        next = std::max(next + std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(FrameSeconds(isAway))), now);
         std::this_thread::sleep_until(next);
     }
-    follow();
 }
 
 // Its players are others than those of this device, and so are their saves.
@@ -124,6 +126,7 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
+    AssetCatalogue::Prepare();
     if (!options.table.empty() || !options.import.empty()) {
         Application application;
         return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;

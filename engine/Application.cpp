@@ -22,12 +22,13 @@ namespace {
 constexpr double LongestBacklog = 1.0 / 3;
 
 bool isRunning;
+bool isPaused;
 bool hasQuit;
 
 }  // namespace
 
 Application::Application() {
-    hasQuit = false;
+    isPaused = hasQuit = false;
     ExitStatus = 0;
     Time::Restart();
     isRunning = true;
@@ -61,6 +62,7 @@ Signal<>& Application::Drawing() {
 }
 
 void Application::Pause(bool paused) {
+    isPaused = paused;
     World::Current().Pause(paused);
     Audio::Suspend(paused && !RunInBackground);
 }
@@ -95,6 +97,7 @@ void Application::Frame(double seconds) {
     world.DestroyMarked();
     Input::EndFrame();
     if (hasQuit && isRunning) {
+        if (!isPaused) Pause(true);  // who ends the game leaves it first
         world.Quit();
         isRunning = false;
     }

@@ -73,7 +73,7 @@ TEST_F(Game, OutlivesTheErrorsOfItsHandlers) {
     Engine::Application::Quit();
     application.Frame(0.1);
     EXPECT_THAT(calls, ElementsAre("broken pauses", "sound pauses", "broken resumes", "sound resumes", "broken", "sound", "broken ends",
-                                   "broken quits", "sound quits"));
+                                   "broken pauses", "sound pauses", "broken quits", "sound quits"));
 }
 
 TEST_F(Game, GivesEveryoneATurnWhileHandlersComeAndGo) {
@@ -170,6 +170,7 @@ TEST_F(Game, IsOutOfReachOnceItQuits) {
     });
     AGame::RegisterService(&handler);
     AGame::RemoveUpdateHandler(handler);
+    AGame::RemoveApplicationPauseHandler(handler);
     handler.SetEndOfFrameCallbackEnabled(false);
     Engine::Application::Quit();
     Frame();
