@@ -70,7 +70,7 @@ void AJsonDocDataStorageDirty::SetSavingTime(SavingTime time) {
 
 void AJsonDocDataStorageDirty::SaveOrRetry(bool inBackground) {
     // While the disk is slower than the game, it stays due, and all that changes until then is written once.
-    if (inBackground && IsBusy()) return SavingManager::Instance().OnSavingTimeChange(*this);
+    if (inBackground && IsBusy()) return;
     try {
         inBackground ? SaveAsync() : Save();
     } catch (...) {
@@ -152,6 +152,10 @@ bool SavingManager::SaveDue(const IsDue& isDue, bool inBackground) {
 }
 
 void SavingManager::OnUpdate() {
+    // Whose file was still being written at the end of the last frame has another turn at the end of this one.
+    if (std::ranges::any_of(_dataStorages, [](auto* storage) { return storage->CurrentSavingTime() == SavingTime::EndOfFrame; })) {
+        SetEndOfFrameCallbackEnabled(true);
+    }
     double now = Engine::Time::RealSinceStart();
     SaveDue([now](const AJsonDocDataStorageDirty& storage) { return storage.CurrentSavingTime() == SavingTime::OneSecond && storage.DueAt() < now; },
             WritesInBackground);

@@ -180,6 +180,37 @@ TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForg
     SavingManager::WritesInBackground = false;
 }
 
+// The disk takes its time, but not for ever.
+class BusyProvider : public FileSystemPersistenceProvider {
+public:
+    using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
+    void SaveData(const std::string& text) override {
+        for (int i = 0; i < 2000 && !isFree; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        hasWritten = true;
+        FileSystemPersistenceProvider::SaveData(text);
+    }
+    std::atomic<bool> isFree = false, hasWritten = false;
+};
+
+TEST_F(Storages, KeepNoFrameWaitingForTheDisk) {
+    SavingManager::WritesInBackground = true;
+    auto provider = std::make_shared<BusyProvider>(AJsonDocDataStorage::GetFilePath("save"));
+    Storage storage("save", {.provider = provider});
+    for (int coins : {6, 7}) {
+        storage.Data().coins = coins;
+        storage.SetDirty(DirtyFlag::OnEndOfFrame);
+        Frame();
+    }
+    EXPECT_FALSE(provider->hasWritten);
+    provider->isFree = true;
+    for (int i = 0; i < 1000 && storage.HasChanges(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Frame(0.01);
+    }
+    EXPECT_EQ(Storage("save").Data().coins, 7);
+    SavingManager::WritesInBackground = false;
+}
+
 TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
     Storage storage("save");
     storage.Data().coins = 11;
