@@ -3,8 +3,10 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/hit_modifiers/AHitModifier.h"
+#include "game/level/mutators/LevelMutatorManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/states/LevelStateController.h"
@@ -117,6 +119,22 @@ TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
     imp->OnDespawned();
     Run(1);
     EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+}
+
+// The same body is an imp first and somebody else later.
+TEST_F(Battles, BonusesMayBeForOneKindOfEnemyAlone) {
+    content.Write("weak.json", R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
+        "type": "AdditivePercentage", "value": -50, "constraint": {"$type": "EnemySpecificModifierConstraint", "enemyDefinition": "imp"}}]})");
+    content.Write("ogre.json", R"({"$type": "EnemyDefinition", "health": 10})");
+    Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
+    Start();
+    Engine::StageObject::Create("Rules").AddComponent<LevelMutatorManager>().AddMutator(*Engine::Assets::Load<ALevelMutator>("weak"));
+    for (auto [enemy, health] : {std::pair("imp", 5), std::pair("ogre", 10), std::pair("imp", 5)}) {
+        imp->Terminate();
+        imp->GetObject().SetActive(true);
+        imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(enemy), *run, 100);
+        EXPECT_EQ(imp->MaxHealth(), health) << enemy;
+    }
 }
 
 TEST_F(Battles, GoOnWhateverGoesWrongWithWhatAnEnemyDoes) {

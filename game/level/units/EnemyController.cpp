@@ -38,9 +38,9 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
         if (_collider) _collider->SetOwner<IDamageable>(this);
     }
     if (_initialStatePreset) _initialStatePreset->Apply();
+    _definition = &definition;  // some bonuses are for him alone
     BeginLife();
     Initialize();
-    _definition = &definition;
     _run = &run;
     _spawnRank = spawnRank ? spawnRank : EnemyClassDefinition::Default();
     _spawnTime = Now();
