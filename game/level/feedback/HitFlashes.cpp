@@ -84,17 +84,24 @@ void ScreenFlashController::OnDisable() {
 }
 
 void ScreenFlashController::OnHealthChanged(float before, float now) {
-    if (now < before) Play(_damageFlash.Get());
+    if (now < before) Play(_damageFlash.Get(), StrengthOf(before - now));
 }
 
 void ScreenFlashController::OnShieldChanged(float before, float now) {
-    if (now < before) Play(_shieldDamageFlash.Get());
+    if (now < before) Play(_shieldDamageFlash.Get(), StrengthOf(before - now));
 }
 
-void ScreenFlashController::Play(Engine::CanvasGroup* overlay) const {
+// A tenth of his health is as bad as it looks.
+float ScreenFlashController::StrengthOf(float loss) const {
+    constexpr float Least = 0.3f, Worst = 0.1f;
+    float most = _playerController->MaxHealth();
+    return std::min(Least + (1 - Least) * loss / std::max(most * Worst, 1.f), 1.f);
+}
+
+void ScreenFlashController::Play(Engine::CanvasGroup* overlay, float strength) const {
     if (!overlay) return;
     Engine::Tweens::KillTarget(overlay);
-    overlay->SetAlpha(1);
+    overlay->SetAlpha(std::max(overlay->Alpha(), strength));
     Engine::Animate(*overlay, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, _flashDuration).SetEase(_flashEase).SetUnscaled();
 }
 

@@ -39,11 +39,11 @@ private:
     Engine::Ref<Engine::Tween> _fade;  // kept for the next hit
 };
 
-// Tints the whole screen when the hero loses health, and otherwise when he loses his shield.
+// Tints the whole screen when the hero loses health, and otherwise when he loses his shield; the more, the stronger.
 class ScreenFlashController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScreenFlashController>& type);
-    void PlayDamageFlashAnimation() { Play(_damageFlash.Get()); }
+    void PlayDamageFlashAnimation() { Play(_damageFlash.Get(), 1); }
 
 protected:
     void OnStart() override;
@@ -53,7 +53,8 @@ protected:
 private:
     void OnHealthChanged(float before, float now);
     void OnShieldChanged(float before, float now);
-    void Play(Engine::CanvasGroup* overlay) const;
+    float StrengthOf(float loss) const;
+    void Play(Engine::CanvasGroup* overlay, float strength) const;
 
     Engine::Ref<Engine::CanvasGroup> _damageFlash;
     Engine::Ref<Engine::CanvasGroup> _shieldDamageFlash;

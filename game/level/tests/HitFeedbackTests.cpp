@@ -20,13 +20,16 @@ TEST_F(HeroTest, HitsFlashAndHealsDont) {
     EXPECT_EQ(red.Alpha(), 0);
 
     for (int hit = 0; hit < 2; ++hit) {
-        hero->TakeDamage(10);
+        hero->TakeDamage(100);
         EXPECT_EQ(red.Alpha(), 1);
         EXPECT_EQ(damage(), 1);
         Run(0.06);
         EXPECT_NEAR(damage(), 0.4f, 0.01f);
         EXPECT_NEAR(red.Alpha(), 0.88f, 0.01f);
     }
+    Run(1);
+    hero->TakeDamage(10);
+    EXPECT_NEAR(red.Alpha(), 0.37f, 0.01f);  // one scratch of many
     Run(1);
     hero->Heal(5);
     EXPECT_EQ(red.Alpha(), 0);
