@@ -95,7 +95,7 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
         const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
         const Type* type = Type::Find(name);
         if (!type || !type->CanMake() || !type->Is<Component>()) {
-            Report(object, fmt::format("There is no component '{}'", name));
+            Report(object, fmt::format("There is no component '{}' with a Described line", name));
             continue;
         }
         Component* component = FindOther(object, *type, described);
