@@ -242,7 +242,7 @@ void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
             return set;
         }, [=](DailyRewardsSO& save, std::vector<int> set) {
             for (int day = 0; day < DaysInWeek; ++day) save.Days[day].*flag = day < std::ssize(set) && set[day];
-        });
+        }).Replace();
     };
     flags("basicClaimed", &Day::IsBasicClaimed);
     flags("premiumClaimed", &Day::IsPremiumClaimed);

@@ -160,6 +160,8 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     EXPECT_FALSE(claim(0));
     EXPECT_FALSE(claim(1)) << "It is still to come";
     EXPECT_FALSE(claim(-1) || claim(7));
+    Restart();
+    EXPECT_FALSE(claim(0)) << "He has had it";
     Later(days(2));
     EXPECT_EQ(Week().BasicState(1), DailyPass::DayState::ClaimableForHc);
     Money().AddCurrency({gems, 3});

@@ -39,7 +39,7 @@ void BattlePassSeasonModuleSaveData::TrackData::SetTierStates(std::vector<bool> 
 
 void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<TrackData>& type) {
     type.Saved("isUnlocked", &TrackData::isUnlocked);
-    type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates);
+    type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates).Replace();
 }
 void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type) {
     type.SaveName("BattlePassSeasonModuleSaveData").FormerName("Entities.Seasonality.Modules.BattlePass.BattlePassSeasonModuleSaveData");
