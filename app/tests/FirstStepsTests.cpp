@@ -183,7 +183,7 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_EQ(Pocket("energy").Value(), before - 5);
     Start();
     EXPECT_NE(Scene::Find("Home"), nullptr) << "He has seen it";
-    EXPECT_EQ(Pocket("energy").Value(), before - 5);
+    EXPECT_EQ(Pocket("energy").Value(), before) << "The night that he paid for never began";
 }
 
 TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {

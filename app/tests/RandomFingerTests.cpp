@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <random>
+#include <set>
 
 #include "app/Touchables.h"
 #include "app/tests/GameTest.h"
@@ -166,7 +167,8 @@ protected:
         if (!money || !AGame::IsLoaded()) return "";
         std::string all;
         for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
-            bool mayChange = !currency->IsSaved() || currency->UniqueID() == "fireflies" || currency->UniqueID() == "profileXP";
+            static const std::set<std::string> changing{"fireflies", "profileXP", "energy"};  // a night that hadn't begun gives back its price
+            bool mayChange = !currency->IsSaved() || changing.contains(currency->UniqueID());
             if (!mayChange) all += fmt::format("{} {}\n", currency->UniqueID(), money->GetCurrencyPocket(currency.Get())->Value());
         }
         for (const char* save : {"equipment", "loadout", "skins"}) {

@@ -270,6 +270,14 @@ void LevelManager::ForgetUnfinishedLevel() {
 Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     Unfinished level = _unfinishedLevel && CanStartLevel() ? _unfinishedLevel->Read() : nullptr;
     if (!level) co_return false;
+    auto returnPrice = [&] {
+        ForgetUnfinishedLevel();
+        if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
+    };
+    if (level->Run->ID().empty()) {  // paid for, but it never began
+        returnPrice();
+        co_return false;
+    }
     Beginning beginning{.Run = level->Run, .Before = level, .IsOver = true};
     if (!level->Outcome) {
         auto* windows = AGame::Service<WindowManager>();
@@ -286,8 +294,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         co_return true;
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The unfinished level can't go on: {}", error.what()), this);
-        ForgetUnfinishedLevel();
-        if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
+        returnPrice();
         co_return false;
     }
 }

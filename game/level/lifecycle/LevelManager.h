@@ -54,12 +54,12 @@ public:
     // Takes the run out of its scene, but leaves both.
     void TerminateLevel();
 
-    // The night in whose middle the game ended, whether the player left it or lost it. It is saved as each wave begins and when it
-    // is decided, and forgotten in the same save that pays for it.
+    // The night in whose middle the game ended, whether the player left it or lost it. It is saved when it is paid for, as each wave
+    // begins and when it is decided, and forgotten in the same save that pays for it.
     void RememberUnfinishedLevel(std::optional<RunResultType> outcome = {});
     void ForgetUnfinishedLevel();
     // Asks whether to go on, and does; or ends the night and pays for it, without a question where it was decided. Either way the player is in a level then. False where
-    // there was none, or it can't be opened.
+    // there was none, or where it can't be opened or hadn't begun, so that the player has his energy back.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
     // Of the level that is played, for whoever has nothing else at hand. None outside a level.

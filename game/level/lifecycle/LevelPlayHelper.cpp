@@ -55,11 +55,14 @@ Engine::Task<DealResult> LevelPlayHelper::PlayAsync(std::shared_ptr<ALevelContex
     try {
         // Whoever has heard of the payment may have started another.
         if (!levels || !levels->CanStartLevel()) throw std::runtime_error("there is another one");
-        co_await levels->StartLevelAsync(std::move(level), returnScreen);
+        Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
+        levels->RememberUnfinishedLevel();  // in one save with the price
+        co_await start;
         co_return DealResult::Done;
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
     }
+    if (levels) levels->ForgetUnfinishedLevel();
     if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(price);
     co_return DealResult::Refused;
 }
