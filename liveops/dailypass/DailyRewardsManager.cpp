@@ -99,12 +99,13 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 
 void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
-    if (!Data().Week || Today() >= DaysInWeek) {
+    bool isOver = Data().Week && Today() >= DaysInWeek;
+    if (!Data().Week || isOver || Orvo::Timer::Period::IsUnreal(*Data().Week)) {
         Orvo::DateTime midnight = Orvo::DataStructures::DateTimeExtensions::OnMidnight(Orvo::DateTime::Now());
         // Weeks follow each other, however long the player was away.
-        if (Data().Week) midnight = *Data().Week + days(Today() / DaysInWeek * DaysInWeek);
+        if (isOver) midnight = *Data().Week + days(Today() / DaysInWeek * DaysInWeek);
         Data().Days = {};
-        Data().PremiumUnlocked = false;
+        if (isOver) Data().PremiumUnlocked = false;
         Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
         Data().Week = midnight;
     }

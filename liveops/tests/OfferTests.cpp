@@ -91,6 +91,7 @@ TEST_F(OfferTest, ADateAtTheEndOfTheCalendarKeepsNobodyOut) {
     Restart();
     Money().AddCurrency({gems, 10});
     EXPECT_EQ(TryPurchaseOffer(Offer("purse")), None);
+    EXPECT_EQ(TryPurchaseOffer(Offer("gift")), None);
     EXPECT_EQ(TryPurchaseOffer(Offer("gift")), Unknown);
 }
 

@@ -148,6 +148,10 @@ TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
     EXPECT_TRUE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_EQ(Balance(coins), 101'000);
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+    wallClock -= days(3650);
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic)) << "The clock had been wrong";
+    EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
 }
 
 TEST_F(RegularsTest, AMissedDayCosts) {
@@ -178,6 +182,8 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     EXPECT_FALSE(Week().PremiumUnlocked());
     wallClock -= days(30);
     EXPECT_FALSE(claim(0)) << "The week hasn't begun";
+    Restart();
+    EXPECT_TRUE(claim(0)) << "Nobody waits for a month because a clock was wrong";
 }
 
 TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {

@@ -63,6 +63,11 @@ TEST_F(TrackOfferTest, WhatWasBoughtUnseenBeginsWithTheNextStart) {
     Restart();
     EXPECT_TRUE(Tracks().ClaimDay(0, TheTrack()));
     EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
+    wallClock -= days(3650);  // it had been wrong
+    Restart();
+    EXPECT_FALSE(Tracks().ClaimDay(1, TheTrack()));
+    wallClock += days(1);
+    EXPECT_TRUE(Tracks().ClaimDay(1, TheTrack()));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
@@ -86,12 +87,13 @@ void TrackOfferManager::OfferDisplayed(const Track& track) {
 
 // Its life
 
-// Whatever was bought while nobody listened counts from today.
+// Whatever was bought while nobody listened counts from today, and so does what a clock that was quite wrong has dated.
 void TrackOfferManager::TakePurchases() {
     auto* offers = AGame::Service<OfferManager>();
     for (const TrackOfferContext& context : _trackOfferContext) {
         FirstPurchaseOfferData& data = context.PurchaseRewardsDefinition->Data();
-        if (data.IsPurchased || !offers || !offers->IsOfferPurchased(context.PurchaseRewardsDefinition->PurchaseOffer()->UniqueID())) continue;
+        bool isDated = data.IsPurchased && !Orvo::Timer::Period::IsUnreal(data.PurchaseDate.UTC());
+        if (isDated || !offers || !offers->IsOfferPurchased(context.PurchaseRewardsDefinition->PurchaseOffer()->UniqueID())) continue;
         data.IsPurchased = true;
         data.PurchaseDate = TimerUtils::Today();
         data.SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);

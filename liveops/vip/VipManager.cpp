@@ -5,6 +5,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Entities::Vip {
@@ -67,13 +68,14 @@ std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::forma
 // What members get
 
 // One for each midnight since the last claim, as long as the membership has lasted: all that were paid for. A last claim that lies ahead waits for
-// the clock.
+// the clock, as with all that repeats.
 int VipManager::GetDaysUnclaimed(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
     Orvo::DateTime now = TimerUtils::UtcNow();
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    auto since = std::chrono::floor<days>(membership.LastClaim->ticks);
+    Orvo::DateTime last = Orvo::Timer::Period::IsUnreal(*membership.LastClaim) ? now - days(1) : *membership.LastClaim;
+    auto since = std::chrono::floor<days>(last.ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
     constexpr int mostInSaves = 366;
@@ -106,7 +108,7 @@ bool VipManager::MonthlyClaimAvailable(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     const VipTierPreset* preset = Preset(type);
     return membership.IsPermanent && preset && preset->MonthlyReward &&
-           (!membership.LastMonthlyClaim || TimerUtils::UtcNow() >= *membership.LastMonthlyClaim + _vipDuration);
+           Orvo::Timer::Period::Since(_vipDuration).HasPassedSince(membership.LastMonthlyClaim);
 }
 
 bool VipManager::TryClaimMonthlyReward(VipType type) {

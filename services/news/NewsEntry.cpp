@@ -40,6 +40,12 @@ bool NewsTimeConfig::IsOver() const {
     return hasEnded(DisplayInterval) || hasEnded(LimitedDuration);
 }
 
+void NewsTimeConfig::Begin() {
+    for (auto* interval : {&LimitedDuration, &DisplayInterval}) {
+        if (*interval && DateTimeExtensions::ConvertToUtc((*interval)->Start) > TimerUtils::UtcNow()) (*interval)->Start = TimerUtils::UtcNow();
+    }
+}
+
 bool NewsEntry::ShouldBeDisplayed() const { return !OnlyForDevs && Time.IsNow() && Conditions::ConditionExtensions::TryEvaluate(DisplayCondition); }
 
 void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {

@@ -54,6 +54,8 @@ struct NewsTimeConfig {
     // The display interval decides alone where both are given.
     bool IsNow() const;
     bool IsOver() const;
+    // Now, if not before.
+    void Begin();
 
     std::optional<Interval> LimitedDuration;  // counted down for the player to see
     std::optional<Interval> DisplayInterval;  // when it may be listed

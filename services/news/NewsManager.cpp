@@ -47,7 +47,10 @@ void NewsManager::CollectNews() {
         TryAdd(written[i]);
     }
     for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::Service<ITimerManager>()->RemoveTimer(NewsInstance::TimerID(id));
-    for (const NewsEntry& entry : Data().PersistentNewsEntries()) TryAdd(entry);
+    for (NewsEntry entry : Data().PersistentNewsEntries()) {
+        entry.Time.Begin();  // the clock may have been ahead when it was written
+        TryAdd(entry);
+    }
 }
 
 void NewsManager::OnSaveReplaced() {

@@ -167,6 +167,24 @@ TEST_F(TimerServiceTest, DamagedNumbersLetNoTimerRunForEver) {
     EXPECT_THAT(timers->GetAllExpiredTimerIDs(), ElementsAre("first", "held", "paused"));
 }
 
+TEST_F(TimerServiceTest, NoneWaitsLongerBecauseTheClockWasAhead) {
+    timers->CreateTimer("day", 24h);
+    Pass(1h);
+    timers->CreateTimer("hour", 1h);
+    Frames();
+    Pass(-30min);
+    Frames();
+    EXPECT_EQ(timers->GetRemainingTimeSpan("hour"), 1h);
+    EXPECT_EQ(timers->GetRemainingTimeSpan("day"), 23h + 30min);
+    Pass(-24h * 3650);
+    RestartGame();
+    EXPECT_EQ(timers->GetRemainingTimeSpan("hour"), 1h);
+    EXPECT_EQ(timers->GetRemainingTimeSpan("day"), 24h);
+    Pass(1h);
+    Frames();
+    EXPECT_TRUE(timers->IsTimerExpired("hour"));
+}
+
 class TimerHandlerTest : public TimerServiceTest {
 protected:
     ~TimerHandlerTest() override { application.reset(); }  // a controller reports even then

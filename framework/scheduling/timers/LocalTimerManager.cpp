@@ -16,13 +16,17 @@ void LocalTimerManager::OnCreate() {
     _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
         _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
+    if (_timers->LimitWaits()) Save();
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
     AServiceManager::OnCreate();
     GetObject().GetOrAddComponent<UniqueLoginDaysHandler>();
 }
 
 // Told later, since the storage is still at work.
-void LocalTimerManager::OnTimersReplaced() { Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellRefreshed}); }
+void LocalTimerManager::OnTimersReplaced() {
+    _lastUpdate = TimeSpan::max();  // they may come from another clock
+    Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellRefreshed});
+}
 
 void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
 
@@ -171,6 +175,12 @@ void LocalTimerManager::RefreshAll() {
 void LocalTimerManager::OnUpdate() {
     if (_updateInterval < 0 || ++_framesSinceRefresh < _updateInterval) return;
     _framesSinceRefresh = 0;
+    TimeSpan now = TimerUtils::Now().ticks;
+    bool isTurnedBack = std::exchange(_lastUpdate, now) > now;
+    if (isTurnedBack && _timers->LimitWaits()) {
+        Save();
+        TellRefreshed();
+    }
     RefreshAll();
 }
 

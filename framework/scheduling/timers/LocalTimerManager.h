@@ -70,6 +70,7 @@ private:
     std::string _uniqueSaveID = "casy";
     int _updateInterval = 10;  // frames; below zero timers expire only when somebody asks for them
     int _framesSinceRefresh = 0;
+    TimeSpan _lastUpdate{};  // by the clock
     std::unique_ptr<Saving::JsonDocDataStorageDirty<TimeManagerSO>> _storage;
     TimeManagerSO* _timers = nullptr;  // the storage's
     std::unordered_map<std::string, Engine::Listeners<ExpiredListener>> _expiredListeners;

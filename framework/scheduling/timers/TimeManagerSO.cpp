@@ -44,6 +44,18 @@ TimeManagerSO::Timers TimeManagerSO::GetDue() const {
     return {RunningTimers.begin(), std::ranges::upper_bound(RunningTimers, now, {}, ExpireTicks)};
 }
 
+bool TimeManagerSO::LimitWaits() {
+    bool hasChanged = false;
+    for (const TimerPtr& timer : RunningTimers) {
+        constexpr double Rounding = 60;  // of long durations
+        if (TotalOf<std::chrono::seconds>(timer->GetRemainingTimeSpan()) <= timer->Duration + Rounding) continue;
+        timer->ExpireTicks = timer->Clock() + ToTimeSpan(std::chrono::duration<double>(timer->Duration));
+        hasChanged = true;
+    }
+    if (hasChanged) std::ranges::stable_sort(RunningTimers, {}, ExpireTicks);
+    return hasChanged;
+}
+
 void TimeManagerSO::WriteDefaults() {
     for (Timers* timers : {&ExpiredTimers, &RunningTimers, &PausedTimers}) timers->clear();
     OnReplaced.Dispatch();

@@ -22,6 +22,8 @@ public:
     // The same for one whose time has changed, if it runs at all.
     void Reorder(const TimerPtr& timer);
     Timers GetDue() const;
+    // None waits longer than it was meant to, which it would after the clock was turned back. True where one did.
+    bool LimitWaits();
 
     Timers ExpiredTimers;  // in the order in which they expired
     Timers RunningTimers;  // the next to expire comes first

@@ -27,7 +27,7 @@ static void SetTicks(TimerInfoSO& timer, std::int64_t ticks) {
 void TimerInfoSO::Describe(Engine::TypeBuilder<TimerInfoSO>& type) {
     type.Saved("ID", &TimerInfoSO::ID);
     type.Saved("Param", &TimerInfoSO::Param);
-    type.Saved("Duration", &TimerInfoSO::Duration);
+    type.Saved("Duration", &TimerInfoSO::Duration).AtLeast(0);
     type.Saved("ExpireTicks", GetTicks<&TimerInfoSO::ExpireTicks>, SetTicks<&TimerInfoSO::ExpireTicks>);
     type.Saved("PauseTicks", GetTicks<&TimerInfoSO::PauseTicks>, SetTicks<&TimerInfoSO::PauseTicks>);
     type.Saved("IsExpired", &TimerInfoSO::IsExpired);

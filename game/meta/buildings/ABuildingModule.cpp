@@ -6,7 +6,6 @@
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
-#include "framework/scheduling/timers/TimerHandler.h"
 
 namespace Entities::Buildings {
 
@@ -23,10 +22,6 @@ Engine::Task<bool> ABuildingModule::ConfirmPrices(Prices prices) {
 
 bool ABuildingModule::TryPay(const Prices& prices, const std::function<bool()>& give) {
     return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give}) == Orvo::Currencies::DealResult::Done;
-}
-
-void ABuildingModule::LimitWait(const Orvo::Timer::TimerHandler& timer, Orvo::TimeSpan longest) {
-    if (timer.IsRunning() && timer.GetRemainingTimeSpan() > longest) timer.StartTimer(longest);
 }
 
 void CurrencyWatch::Follow(std::span<const CurrencyAmount> prices, const Listener& listener) {

@@ -18,9 +18,6 @@ struct CurrencyChange;
 namespace Orvo::Modifiers {
 class IModifier;
 }
-namespace Orvo::Timer {
-class TimerHandler;
-}
 
 // A building of the base is a list of modules and nothing else: one has it built, one gives it levels, others make something of
 // its level. They find each other through their building.
@@ -55,8 +52,6 @@ protected:
     static Engine::Task<bool> ConfirmPrices(Prices prices);
     // Takes the price and gives what it is for, or does neither. Others hear of it afterwards.
     static bool TryPay(const Prices& prices, const std::function<bool()>& give);
-    // For a timer that goes on from an earlier game: had the clock been turned back since, it would wait for that time once more.
-    static void LimitWait(const Orvo::Timer::TimerHandler& timer, Orvo::TimeSpan longest);
 
 private:
     Engine::Ref<BuildingDefinition> _ownerBuilding;

@@ -23,7 +23,6 @@ void ConstructionModule::Initialize(BuildingDefinition& building) {
     if (!_autoConstructionWhenUnlocked) _money.Follow(_constructionCost, {this, &ConstructionModule::OnCurrencyChanged});
     _timer.SignalOnTimerStateChange.AddListener({this, &ConstructionModule::OnTimerState});
     _timer.Enable(building.UniqueID() + "_construction");
-    if (CurrentState() == ConstructionState::UnderConstruction) LimitWait(_timer, _constructionDuration);
     UpdateConstruction();
 }
 

@@ -269,7 +269,6 @@ void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
     if (Generator()) Generator()->StateChanged.AddListener({this, &ASkipGenerationModule::OnGeneratorChanged});
     _refreshTimer.Enable(building.UniqueID() + "_" + UniqueID());
     _refreshTimer.SignalOnTimerStateChange.AddListener({this, &ASkipGenerationModule::OnRefreshTimer});
-    LimitWait(_refreshTimer, _refreshInterval);
     if (!_refreshTimer.IsRunning()) RefreshSkips();
 }
 

@@ -48,7 +48,6 @@ void UpgradingModule::Initialize(BuildingDefinition& building) {
     if (auto* world = AGame::Service<WorldManager>()) world->CurrentStageChangedSignal.AddListener({this, &UpgradingModule::InvokeStateChanged});
     _timer.SignalOnTimerStateChange.AddListener({this, &UpgradingModule::OnTimerState});
     _timer.Enable(building.UniqueID() + "_UpgradeTimer");
-    if (auto entry = IsUpgradeInProgress() ? GetNextUpgradeEntry() : std::nullopt) LimitWait(_timer, entry->BuildTime);
     ResolveTimer();
 
     auto* construction = building.TryGetBuildingModule<ConstructionModule>();

@@ -113,6 +113,11 @@ TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
     wallClock -= days(2);
     Restart();
     EXPECT_FALSE(Find("fair")) << "What is over is forgotten";
+    Feed().AddPersistentNewsEntry({.ID = "fair", .Time = {.DisplayInterval = NewsTimeConfig::Interval{now, now + days(1)}}});
+    Frame();
+    wallClock -= days(3650);
+    Restart();
+    EXPECT_TRUE(Find("fair")) << "The clock was ahead when it was written";
 }
 
 TEST_F(NewsTest, ABadgeCountsWhatIsStillToBeDone) {
