@@ -32,10 +32,11 @@ def read_png(data):
 
 
 def write_png(path, rows, channels=3):
+    """Two channels are grey with alpha, three colours, four colours with alpha."""
     def chunk(kind, data):
         return struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
 
     lines = b"".join(b"\1" + row[:channels] + bytes((b - a) & 255 for a, b in zip(row, row[channels:])) for row in rows)
-    header = struct.pack(">IIBBBBB", len(rows[0]) // channels, len(rows), 8, {3: 2, 4: 6}[channels], 0, 0, 0)
+    header = struct.pack(">IIBBBBB", len(rows[0]) // channels, len(rows), 8, {2: 4, 3: 2, 4: 6}[channels], 0, 0, 0)
     with open(path, "wb") as file:
         file.write(b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", header) + chunk(b"IDAT", zlib.compress(lines, 9)) + chunk(b"IEND", b""))

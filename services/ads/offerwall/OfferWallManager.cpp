@@ -51,17 +51,9 @@ Currencies::ABaseCurrencyDefinition* OfferWallManager::TranslateId(const std::st
     return found == _translationEntries.end() ? nullptr : found->CurrencyDefinition.Get();
 }
 
-void OfferWallManager::Pay(const OfferWallReport& report) {
-    auto* currencies = AGame::Service<ICurrencyManager>();
-    auto* news = AGame::Service<INewsFeed>();
-    if (!currencies || !news) return;  // the next report says it again
-    bool isFirst = !currencies->ContainsCustomWallet(report.WalletID);
-    Currencies::Wallet& paid = currencies->GetOrCreateCustomWallet(report.WalletID);
-
-    auto reward = std::make_shared<Rewards::MultiRewardInstance>();
-    std::vector<std::pair<CurrencyPocket*, double>> totals;
-    // The same earnings always make the same letter.
-    std::string id = std::string(LetterPrefix) + report.WalletID;
+// What the wall counts, less what the player has had of it.
+OfferWallManager::Earnings OfferWallManager::CountEarnings(const OfferWallReport& report, Currencies::Wallet& paid, bool isFirst) const {
+    Earnings earnings{.ID = std::string(LetterPrefix) + report.WalletID};
     for (const OfferWallCurrencyUpdate& update : report.Updates) {
         auto* currency = TranslateId(update.CurrencyID);
         CurrencyPocket* pocket = currency ? paid.GetCurrencyPocket(currency) : nullptr;
@@ -72,22 +64,31 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
         std::int64_t total = std::clamp<std::int64_t>(update.Total, 0, std::numeric_limits<int>::max());
         if (isFirst) pocket->Set(static_cast<double>(std::max<std::int64_t>(total - std::max<std::int64_t>(update.Change, 0), 0)), Saving::DirtyFlag::OnEndOfFrame);
         std::int64_t earned = total - pocket->Value();
-        bool isSaidAgain = std::ranges::count(totals, pocket, &std::pair<CurrencyPocket*, double>::first) > 0;
+        bool isSaidAgain = std::ranges::count(earnings.Totals, pocket, &std::pair<CurrencyPocket*, double>::first) > 0;
         if (earned <= 0 || isSaidAgain) continue;
-        reward->AddReward(Rewards::CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, earned));
-        totals.emplace_back(pocket, static_cast<double>(total));
-        id += fmt::format("_{}", total);
+        earnings.Reward->AddReward(Rewards::CurrencyRewardsExtensionMethods::CreateCurrencyRewardInstance(currency, earned));
+        earnings.Totals.emplace_back(pocket, static_cast<double>(total));
+        earnings.ID += fmt::format("_{}", total);
     }
-    if (totals.empty()) return;
+    return earnings;
+}
+
+void OfferWallManager::Pay(const OfferWallReport& report) {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    auto* news = AGame::Service<INewsFeed>();
+    if (!currencies || !news) return;  // the next report says it again
+    bool isFirst = !currencies->ContainsCustomWallet(report.WalletID);
+    Earnings earnings = CountEarnings(report, currencies->GetOrCreateCustomWallet(report.WalletID), isFirst);
+    if (earnings.Totals.empty()) return;
 
     DateTime now = Timer::TimerUtils::UtcNow();
     News::NewsTimeConfig::Interval interval{now, now + _newsExpirationDuration};
-    news->AddPersistentNewsEntry({.ID = id,
+    news->AddPersistentNewsEntry({.ID = earnings.ID,
                                   .Text = _newsTextConfig,
                                   .Time = {interval, interval},
                                   .IsPopup = true,
-                                  .Components = {std::make_shared<News::RewardInstanceNewsComponent>(reward)}});
-    for (const auto& [pocket, total] : totals) pocket->Set(total, Saving::DirtyFlag::OnEndOfFrame);
+                                  .Components = {std::make_shared<News::RewardInstanceNewsComponent>(earnings.Reward)}});
+    for (const auto& [pocket, total] : earnings.Totals) pocket->Set(total, Saving::DirtyFlag::OnEndOfFrame);
     ++_letters;
 }
 

@@ -37,8 +37,14 @@ private:
         std::string ID;  // as the wall calls it
         Engine::Ref<Currencies::ABaseCurrencyDefinition> CurrencyDefinition;
     };
+    struct Earnings {
+        std::string ID;  // of the letter: the same earnings always make the same one
+        std::shared_ptr<Rewards::MultiRewardInstance> Reward = std::make_shared<Rewards::MultiRewardInstance>();
+        std::vector<std::pair<Currencies::CurrencyPocket*, double>> Totals;
+    };
     void Follow(IAds& ads, News::INewsFeed&, Currencies::ICurrencyManager&);
     Engine::Task<> CheckAtStart();
+    Earnings CountEarnings(const OfferWallReport& report, Currencies::Wallet& paid, bool isFirst) const;
     Currencies::ABaseCurrencyDefinition* TranslateId(const std::string& currencyID) const;
 
     std::vector<CurrencyIDToDefinition> _translationEntries;

@@ -54,24 +54,21 @@ Engine::Task<> SkillCardFlights::Fly(SkillCardFlights flights, ClaimedCards card
     }
 }
 
-Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<TowerHUD> hud, float delay) {
+// In the place of the card, and as large.
+static SkillDisplay& CopyCard(const SkillCardFlights::ClaimedCard& claimed, const SkillDisplay& prefab) {
     auto& card = RectTransform::Of(claimed.Card->GetObject());
     Engine::StageObject& layer = Engine::Canvas::Of(claimed.Card->GetObject())->RootCanvas().GetObject();
-    SkillDisplay& copy = Engine::Instantiate(*flights._flyingCardPrefab, &layer);
+    SkillDisplay& copy = Engine::Instantiate(prefab, &layer);
     copy.SetSkill(claimed.Skill);
     auto& place = RectTransform::Of(copy.GetObject());
-    float size = card.Size().x * card.LossyScale().x / std::max(place.Size().x * layer.GetTransform().LossyScale().x, 1e-6f);
-    place.SetLocalScale(Vector3(size));
+    place.SetLocalScale(Vector3(card.Size().x * card.LossyScale().x / std::max(place.Size().x * layer.GetTransform().LossyScale().x, 1e-6f)));
     place.SetPosition(card.Position());
-    auto& group = copy.GetObject().GetOrAddComponent<Engine::CanvasGroup>();
-    group.SetBlocksRaycasts(false);
-    if (claimed.Card->Skill() == claimed.Skill) claimed.Card->SetVisible(false);
+    return copy;
+}
 
-    bool isNewTower = hud->ReserveSlotForCard();
-    Vector3 from = place.Position();
-    Engine::Ref<RectTransform> moved = &place;
-    // The place may move meanwhile, such as when it makes room.
-    auto move = [moved, from, hud](float part) {
+// Moves it along, from 0 to 1. The place may move meanwhile, such as when it makes room.
+static auto WayTo(const Engine::Ref<TowerHUD>& hud, RectTransform& place) {
+    return [hud, moved = Engine::Ref<RectTransform>(&place), from = place.Position()](float part) {
         auto* windows = AGame::Service<Orvo::View::WindowManager>();
         Engine::Canvas* canvas = hud ? Engine::Canvas::Of(hud->GetObject()) : nullptr;
         if (!moved || !windows || !canvas) return;
@@ -80,12 +77,22 @@ Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard c
                             : windows->TransformScreenPositionToWindowSpace(hud->GetTransform().Position(), true);
         moved->SetPosition(glm::mix(from, to, part));
     };
+}
+
+Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard claimed, Engine::Ref<TowerHUD> hud, float delay) {
+    SkillDisplay& copy = CopyCard(claimed, *flights._flyingCardPrefab);
+    auto& place = RectTransform::Of(copy.GetObject());
+    auto& group = copy.GetObject().GetOrAddComponent<Engine::CanvasGroup>();
+    group.SetBlocksRaycasts(false);
+    if (claimed.Card->Skill() == claimed.Skill) claimed.Card->SetVisible(false);
+
+    bool isNewTower = hud->ReserveSlotForCard();
     float duration = flights._cardFlyDuration;
     Engine::Sequence& flight = Engine::NewSequence();
     flight.SetUnscaled().SetTimeScale(SpeedUp()).SetTarget(&copy);
     flight.AppendInterval(delay);
-    flight.Append(Engine::Animate(0, 1, duration, move).SetEase(flights._cardFlyEase));
-    flight.Join(Engine::Scale(place, Vector3(size * flights._cardFlyEndScale), duration).SetEase(flights._cardFlyEase));
+    flight.Append(Engine::Animate(0, 1, duration, WayTo(hud, place)).SetEase(flights._cardFlyEase));
+    flight.Join(Engine::Scale(place, place.LocalScale() * flights._cardFlyEndScale, duration).SetEase(flights._cardFlyEase));
     flight.Join(Engine::Animate(group, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, duration).SetEase(Engine::Ease::InQuad));
     if (isNewTower) {
         flight.InsertCallback(delay + std::max(0.f, duration - flights._newTowerRevealLead), [hud] {
