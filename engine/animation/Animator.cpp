@@ -57,6 +57,17 @@ void Animator::Set(std::string_view name, float value) {
     else Log::Warning(fmt::format("{} has no parameter '{}'", GetObject().Path(), name), this);
 }
 
+// In a large crowd nobody can tell whether each of them has a new pose in every frame, so they take turns there.
+static bool HasTurn() {
+    constexpr int PosesPerFrame = 1500;
+    static std::int64_t frame = 0, asked = 0, rounds = 1;
+    if (frame != Time::FrameCount()) {
+        frame = Time::FrameCount();
+        rounds = 1 + std::exchange(asked, 0) / PosesPerFrame;
+    }
+    return (asked++ + frame) % rounds == 0;
+}
+
 void Animator::Advance(float seconds) {
     if (!_isBound) Rebind();
     if (!_controller || !_state) return;
@@ -70,7 +81,8 @@ void Animator::Advance(float seconds) {
         FollowTransitions();
     }
     if (_faded >= _fadeLength) _fadeLength = 0;
-    if (!_isSettled) _pose.Show(_progress.Clip(), _progress.TimeInClip(), _fadeLength > 0 ? _faded / _fadeLength : 1);
+    if (_isSettled || (seconds > 0 && !HasTurn())) return;
+    _pose.Show(_progress.Clip(), _progress.TimeInClip(), _fadeLength > 0 ? _faded / _fadeLength : 1);
     _isSettled = _fadeLength == 0 && (!_progress.Clip() || (!_progress.Loops() && NormalisedTime() >= 1));
 }
 

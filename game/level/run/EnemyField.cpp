@@ -25,7 +25,6 @@ void EnemyField::Remove(const EnemyController& enemy) {
     _enemies[place]->_fieldPlace = -1;
     _enemies.erase(_enemies.begin() + place);
     _lines.erase(_lines.begin() + place);
-    for (int i = place; i < Count(); ++i) _enemies[i]->_fieldPlace = i;
 }
 
 void EnemyField::Clear() {
@@ -36,8 +35,11 @@ void EnemyField::Clear() {
 }
 
 int EnemyField::Find(const EnemyController& enemy) const {
-    int place = enemy._fieldPlace;
-    return place >= 0 && place < Count() && _enemies[place] == &enemy ? place : -1;
+    // Those before him may have left since he was last told his place.
+    int place = std::min(enemy._fieldPlace, Count() - 1);
+    while (place >= 0 && _enemies[place] != &enemy) --place;
+    if (place >= 0) _enemies[place]->_fieldPlace = place;
+    return place;
 }
 
 void EnemyField::Refresh(const EnemyController& enemy) {

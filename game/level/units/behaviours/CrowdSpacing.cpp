@@ -18,6 +18,7 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
     _wide.clear();
     _widest = 0;
     for (int i = 0; i < enemies.Count(); ++i) {
+        if (i + 8 < enemies.Count()) __builtin_prefetch(enemies.Enemies()[i + 8]->Separation());
         const EnemyController& enemy = *enemies.Enemies()[i];
         const EnemyField::Line& line = enemies.Lines()[i];
         SeparationBehaviourModuleInstance* separation = line.health > 0 ? enemy.Separation() : nullptr;
@@ -89,7 +90,9 @@ void CrowdSpacing::MeetLaterOnes(Place& own) {
             end += IsNear(own, *other);
         }
     }
-    for (Place** near = _near.data(); near < end; ++near) Meet(own, **near);
+    Place met = own;  // so that it needn't be written for each of them
+    for (Place** near = _near.data(); near < end; ++near) Meet(met, **near);
+    own = met;
 }
 
 bool CrowdSpacing::IsNear(const Place& own, const Place& other) {
@@ -107,10 +110,11 @@ void CrowdSpacing::Meet(Place& one, Place& other) {
     Press(other, one, overlap, {-x, -z}, distance);
 }
 
+// No branch here either, since nobody can guess who stands where.
 void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance) {
-    overlap *= own.weight + other.weight > 0 ? other.weight / (own.weight + other.weight) : 0.5f;
-    if (way.y < 0) own.blocked = std::max(own.blocked, -way.y * overlap / std::max(distance, 0.05f));
-    own.push += way.x >= 0 ? -overlap : overlap;
+    overlap *= own.weight == other.weight ? 0.5f : other.weight / (own.weight + other.weight);
+    own.push -= std::copysign(overlap, way.x);
+    own.blocked = std::max(own.blocked, -way.y * overlap / std::max(distance, 0.05f));
 }
 
 }  // namespace Entities::Level
