@@ -26,6 +26,12 @@ constexpr float ChunkSeconds = 0.5f;
 // loudspeakers make it louder and quieter smoothly.
 constexpr int QuietFrames = 3;
 
+struct Samples {
+    Background<AudioSamples> coming;
+    ALuint buffer = 0;
+};
+std::unordered_map<const AudioClip*, Samples> shortClips;
+
 struct Loudspeakers {
     struct Closing {
         void operator()(ALCdevice* device) const { alcCloseDevice(device); }
@@ -37,20 +43,35 @@ struct Loudspeakers {
     std::unique_ptr<ALCdevice, Closing> device;
     std::unique_ptr<ALCcontext, Closing> context;
     ALuint filter = 0;
-    struct Samples {
-        Background<AudioSamples> coming;
-        ALuint buffer = 0;
-    };
-    std::unordered_map<const AudioClip*, Samples> samples;  // of short clips
     std::unique_ptr<std::array<Voice, VoiceCount>> voices;
 
     ~Loudspeakers() {
         voices = nullptr;
         if (filter) alDeleteFilters(1, &filter);
-        for (auto& [clip, known] : samples) alDeleteBuffers(1, &known.buffer);
     }
 };
-std::unique_ptr<Loudspeakers> loudspeakers;
+Background<std::unique_ptr<Loudspeakers>> opening;
+std::unique_ptr<Loudspeakers> opened;
+
+// None where nobody listens. It waits until they are open.
+Loudspeakers* Speakers() {
+    if (opening) opened = opening.Take();
+    return opened.get();
+}
+
+std::unique_ptr<Loudspeakers> OpenSpeakers() {
+    auto speakers = std::make_unique<Loudspeakers>();
+    speakers->device.reset(alcOpenDevice(nullptr));
+    if (speakers->device) speakers->context.reset(alcCreateContext(speakers->device.get(), nullptr));
+    if (!speakers->context || !alcMakeContextCurrent(speakers->context.get())) {
+        Log::Warning("There are no loudspeakers, so nothing can be heard.");
+        return nullptr;
+    }
+    alGenFilters(1, &speakers->filter);
+    alFilteri(speakers->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+    speakers->voices = std::make_unique<std::array<Voice, VoiceCount>>();
+    return speakers;
+}
 
 void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<short>& samples) {
     alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
@@ -58,7 +79,7 @@ void FillBuffer(ALuint buffer, int channels, int rate, const std::vector<short>&
 }
 
 ALuint SamplesOf(const AudioClip& clip) {
-    Loudspeakers::Samples& known = loudspeakers->samples[&clip];
+    Samples& known = shortClips[&clip];
     if (known.buffer) return known.buffer;
     AudioSamples samples = (known.coming ? std::move(known.coming) : clip.Unpack()).Take();
     alGenBuffers(1, &known.buffer);
@@ -74,24 +95,20 @@ int Get(ALuint source, ALenum property) {
 
 }  // namespace
 
-void Audio::Open() {
-    auto opened = std::make_unique<Loudspeakers>();
-    opened->device.reset(alcOpenDevice(nullptr));
-    if (opened->device) opened->context.reset(alcCreateContext(opened->device.get(), nullptr));
-    if (!opened->context || !alcMakeContextCurrent(opened->context.get())) {
-        return Log::Warning("There are no loudspeakers, so nothing can be heard.");
-    }
-    alGenFilters(1, &opened->filter);
-    alFilteri(opened->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-    opened->voices = std::make_unique<std::array<Voice, VoiceCount>>();
-    loudspeakers = std::move(opened);
+// It takes as long as a tenth of the game's start, so another thread does it.
+void Audio::Open() { opening = {"The loudspeakers", &OpenSpeakers}; }
+
+void Audio::Close() {
+    if (!Speakers()) return;
+    opened->voices = nullptr;  // they play what goes now
+    for (auto& [clip, known] : shortClips) alDeleteBuffers(1, &known.buffer);
+    shortClips.clear();
+    opened = nullptr;
 }
 
-void Audio::Close() { loudspeakers = nullptr; }
-
 void Audio::Suspend(bool suspended) {
-    if (!loudspeakers) return;
-    suspended ? alcDevicePauseSOFT(loudspeakers->device.get()) : alcDeviceResumeSOFT(loudspeakers->device.get());
+    if (!Speakers()) return;
+    suspended ? alcDevicePauseSOFT(Speakers()->device.get()) : alcDeviceResumeSOFT(Speakers()->device.get());
 }
 
 Voice::Voice() {
@@ -107,8 +124,8 @@ Voice::~Voice() {
 bool Voice::IsFree() const { return !_isTaken && Get(_source, AL_SOURCE_STATE) != AL_PLAYING; }
 
 Voice* Voice::Take(const AudioClip& clip, float from, const Look& look) {
-    if (!loudspeakers || clip.IsSilence()) return nullptr;
-    for (Voice& voice : *loudspeakers->voices) {
+    if (!Speakers() || clip.IsSilence()) return nullptr;
+    for (Voice& voice : *Speakers()->voices) {
         if (!voice.IsFree()) continue;
         voice.End();
         return Guarded("[Audio]", [&] { voice.Start(clip, from, look); }) ? &voice : nullptr;
@@ -158,8 +175,8 @@ void Voice::Show(const Look& look) {
     alSourcef(_source, AL_PITCH, look.pitch);
     alSourcei(_source, AL_LOOPING, look.loop && !_file);
     if (look.brightness != _look.brightness) {
-        alFilterf(loudspeakers->filter, AL_LOWPASS_GAINHF, look.brightness);
-        alSourcei(_source, AL_DIRECT_FILTER, look.brightness < 1 ? static_cast<ALint>(loudspeakers->filter) : AL_FILTER_NULL);
+        alFilterf(Speakers()->filter, AL_LOWPASS_GAINHF, look.brightness);
+        alSourcei(_source, AL_DIRECT_FILTER, look.brightness < 1 ? static_cast<ALint>(Speakers()->filter) : AL_FILTER_NULL);
     }
     _look = look;
 }
@@ -197,8 +214,8 @@ void Voice::Stop() {
 }
 
 void Voice::FinishStops() {
-    if (!loudspeakers) return;
-    for (Voice& voice : *loudspeakers->voices) {
+    if (!opened) return;
+    for (Voice& voice : *opened->voices) {
         if (voice._isStopping && ++voice._quietFrames > QuietFrames) voice.End();
     }
 }
@@ -217,16 +234,17 @@ void Voice::End() {
 }
 
 void Voice::Prepare(const AudioClip& clip) {
-    if (loudspeakers && !clip.IsLong()) loudspeakers->samples[&clip].coming = clip.Unpack();
+    if ((opening || opened) && !clip.IsLong()) shortClips[&clip].coming = clip.Unpack();
 }
 
 void Voice::Forget(const AudioClip& clip) {
-    if (!loudspeakers) return;
-    for (Voice& voice : *loudspeakers->voices) {
-        if (voice._clip == &clip) voice.End();
+    if (opened) {
+        for (Voice& voice : *opened->voices) {
+            if (voice._clip == &clip) voice.End();
+        }
     }
-    auto samples = loudspeakers->samples.extract(&clip);
-    if (samples) alDeleteBuffers(1, &samples.mapped().buffer);
+    auto known = shortClips.extract(&clip);
+    if (known && known.mapped().buffer) alDeleteBuffers(1, &known.mapped().buffer);
 }
 
 }  // namespace Engine
