@@ -114,13 +114,11 @@ Surface Target::Read() {
     Picture();
     Detour detour;
     glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
-    Surface surface(_width, _height), below(_width, _height);
+    Surface surface(_width, _height);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, below.Row(0));
-    for (int y = 0; y < _height; ++y) {
-        const Pixel* row = below.Row(_height - 1 - y);
-        for (int x = 0; x < _width; ++x) surface.Row(y)[x] = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
-    }
+    glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, surface.Row(0));
+    for (Pixel& pixel : surface.Pixels()) pixel = (pixel & 0xff00ff00) | (pixel >> 16 & 255) | (pixel & 255) << 16;
+    for (int y = 0; y < _height / 2; ++y) std::swap_ranges(surface.Row(y), surface.Row(y) + _width, surface.Row(_height - 1 - y));
     return surface;
 }
 

@@ -58,13 +58,13 @@ void Texture::Make(int width, int height, Format format) {
 void Texture::Write(const Surface& surface) {
     if (!IsAlive() || surface.Width() != _width || surface.Height() != _height) Make(surface.Width(), surface.Height());
     // A surface begins at the top and has blue where the chip has red.
-    std::vector<Pixel> pixels(surface.Pixels().size());
-    Pixel* to = pixels.data();
+    auto pixels = std::make_unique_for_overwrite<Pixel[]>(surface.Pixels().size());
+    Pixel* to = pixels.get();
     for (int y = _height - 1; y >= 0; --y) {
         const Pixel* row = surface.Row(y);
         for (int x = 0; x < _width; ++x) *to++ = (row[x] & 0xff00ff00) | (row[x] >> 16 & 255) | (row[x] & 255) << 16;
     }
-    WritePart(0, 0, _width, _height, pixels.data());
+    WritePart(0, 0, _width, _height, pixels.get());
     SetParameter(GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     glGenerateMipmap(GL_TEXTURE_2D);
 }

@@ -17,7 +17,7 @@ private:
     Engine::Task<> Read();
     void GiveMemoryBack(int level);
 
-    float _pause = 0.1f;  // seconds between two windows
+    float _pause = 0.03f;  // seconds between two windows
     std::vector<Engine::LoadHandle> _read;
 };
 
