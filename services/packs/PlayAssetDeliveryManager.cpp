@@ -139,7 +139,7 @@ Task<> PlayAssetDeliveryManager::RefreshStates(Names packs, std::stop_token) {
 }
 
 void PlayAssetDeliveryManager::TellStateChanged() {
-    Engine::Guarded("PlayAssetDeliveryManager.StateChanged", [&] { StateChanged.Dispatch(*this); });
+    StateChanged.Dispatch(*this);
 }
 
 void PlayAssetDeliveryManager::Request(const Names& packs) { _delivery->Download(packs, {this, &PlayAssetDeliveryManager::OnPackInfoUpdate}); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "services/packs/IAssetPackDelivery.h"
@@ -42,7 +43,7 @@ public:
     Engine::Task<bool> EnsurePacksAsync(std::vector<std::string> packNames, std::stop_token cancellation = {});
 
     // On every step of a download, at its start and at its end.
-    Engine::Signal<PlayAssetDeliveryManager&> StateChanged;
+    Utils::SafeSignal<PlayAssetDeliveryManager&> StateChanged;
     bool IsActive() const { return _isActive; }
     std::int64_t TotalBytesToDownload() const { return _totalBytes; }
     std::int64_t BytesDownloaded() const { return _bytesDownloaded; }

@@ -1,6 +1,5 @@
 #include "framework/ui/screen/ScreenChangeController.h"
 
-#include "engine/Log.h"
 #include "engine/content/AssetLoading.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Debug.h"
@@ -72,7 +71,7 @@ void AScreenChangeController::InitializeNewScreen(const Core::Params& paramList)
 
     TellPrepareListeners(*controller);
     controller->PrepareScreen(paramList);
-    Engine::Guarded("OnNewScreenShownSignal", [&] { _screenManager.OnNewScreenShownSignal.Dispatch(*_newScreen); });
+    _screenManager.OnNewScreenShownSignal.Dispatch(*_newScreen);
 }
 
 void AScreenChangeController::TellPrepareListeners(BaseScreenController& controller) {
@@ -92,7 +91,7 @@ void AScreenChangeController::TellPrepareListeners(BaseScreenController& control
 
 void AScreenChangeController::DispatchScreenChangingSignal() {
     ScreenChangingData data(*_screenDefinition, _oldScreen ? _oldScreen->ScreenDefinition() : nullptr);
-    Engine::Guarded("OnScreenStartChangingSignal", [&] { _screenManager.OnScreenStartChangingSignal.Dispatch(data); });
+    _screenManager.OnScreenStartChangingSignal.Dispatch(data);
 }
 
 Task<> AScreenChangeController::DisposeOldScreen() {
@@ -100,7 +99,7 @@ Task<> AScreenChangeController::DisposeOldScreen() {
     Detail old = std::exchange(_oldScreen, nullptr);
     BaseScreenController* controller = old->ScreenController();
     if (controller) controller->SetFocus(false);
-    Engine::Guarded("OnOldScreenHiddenSignal", [&] { _screenManager.OnOldScreenHiddenSignal.Dispatch(*old); });
+    _screenManager.OnOldScreenHiddenSignal.Dispatch(*old);
     controller = old->ScreenController();
     if (controller && _screenManager._windowManager) controller->RemoveChildBehaviour(_screenManager._windowManager->RootViewEventBehaviour());
     if (_screenManager._activeScreen == old) _screenManager._activeScreen = nullptr;

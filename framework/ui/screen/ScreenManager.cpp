@@ -117,18 +117,18 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
     }
     std::string id = _activeScreen->ID();
     change.End();
-    Engine::Guarded("OnScreenChangedSignal", [&] { OnScreenChangedSignal.Dispatch(*next); });
+    OnScreenChangedSignal.Dispatch(*next);
     TellChangeEnded(true);
     UniversalCrashAnalytics::SetCustomKey(SCREEN_CRASH_KEY, id);
     co_return true;
 }
 
 void ScreenManager::TellChangeEnded(bool hasChanged) {
-    Engine::Guarded("OnScreenChangeEndedSignal", [&] { OnScreenChangeEndedSignal.Dispatch(hasChanged); });
+    OnScreenChangeEndedSignal.Dispatch(hasChanged);
 }
 
 Task<bool> ScreenManager::TryChange(Ref<IScreenDefinition> next, Core::Params paramList) {
-    Engine::Guarded("OnScreenWillChangeSignal", [&] { OnScreenWillChangeSignal.Dispatch(); });
+    OnScreenWillChangeSignal.Dispatch();
     if (!_preloaded && _preloadTime == ScreensPreloadTime::OnFirstScreenChange) co_await PreloadAll();
 
     auto* designed = Engine::As<ScreenDefinition>(next.Get());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/platform/DefaultMemoryTrimHandler.h"
 #include "framework/ui/screen/BaseScreenController.h"
@@ -61,14 +62,14 @@ public:
     bool IsOccluded() const { return _isOccluded; }  // by a window
 
     // In the order of a change. An error in a listener is logged.
-    Engine::Signal<> OnScreenWillChangeSignal;
-    Engine::Signal<IScreenDetail&> OnNewScreenShownSignal;
-    Engine::Signal<ScreenChangingData> OnScreenStartChangingSignal;
-    Engine::Signal<IScreenDetail&> OnOldScreenHiddenSignal;
-    Engine::Signal<IScreenDefinition&> OnScreenChangedSignal;
+    Utils::SafeSignal<> OnScreenWillChangeSignal;
+    Utils::SafeSignal<IScreenDetail&> OnNewScreenShownSignal;
+    Utils::SafeSignal<ScreenChangingData> OnScreenStartChangingSignal;
+    Utils::SafeSignal<IScreenDetail&> OnOldScreenHiddenSignal;
+    Utils::SafeSignal<IScreenDefinition&> OnScreenChangedSignal;
     // After each change that has begun, whether it has led anywhere or the player has stayed. Only the end of the game comes without it.
-    Engine::Signal<bool> OnScreenChangeEndedSignal;
-    Engine::Signal<> OnPreloadCompleteSignal;
+    Utils::SafeSignal<bool> OnScreenChangeEndedSignal;
+    Utils::SafeSignal<> OnPreloadCompleteSignal;
 
     // What is loaded ahead, and what stays loaded.
     static bool PreloadUserTurnedOn();

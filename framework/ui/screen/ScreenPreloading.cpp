@@ -51,7 +51,7 @@ Task<bool> ScreenManager::PreloadAll() {
     }
     co_await Engine::WhenAll(std::move(loads));
     _preloaded = true;
-    Engine::Guarded("OnPreloadCompleteSignal", [&] { OnPreloadCompleteSignal.Dispatch(); });
+    OnPreloadCompleteSignal.Dispatch();
     co_return true;
 }
 

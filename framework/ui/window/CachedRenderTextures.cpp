@@ -1,6 +1,5 @@
 #include "framework/ui/window/CachedRenderTextures.h"
 
-#include "engine/Log.h"
 #include "engine/Screen.h"
 #include "engine/draw/Blur.h"
 #include "engine/draw/RenderTexture.h"
@@ -10,8 +9,8 @@ namespace Orvo::View {
 
 static std::vector<Engine::Ref<Engine::Texture>> active;
 
-Engine::Signal<> CachedRenderTextures::SignalWillRenderBlurredBackground;
-Engine::Signal<> CachedRenderTextures::SignalBlurredBackgroundRenderingFinished;
+Utils::SafeSignal<> CachedRenderTextures::SignalWillRenderBlurredBackground;
+Utils::SafeSignal<> CachedRenderTextures::SignalBlurredBackgroundRenderingFinished;
 
 static Engine::RenderTexture& MakePicture(int downsample) {
     auto& picture = Engine::RenderTexture::Create(Engine::Screen::Width() >> downsample, Engine::Screen::Height() >> downsample);
@@ -39,9 +38,9 @@ Engine::RenderTexture& CachedRenderTextures::CreateBackground(const BlurSettings
 
 void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers) {
     picture.SetSize(Engine::Screen::Width() >> settings.downsample, Engine::Screen::Height() >> settings.downsample);
-    Engine::Guarded("SignalWillRenderBlurredBackground", [] { SignalWillRenderBlurredBackground.Dispatch(); });
+    SignalWillRenderBlurredBackground.Dispatch();
     Engine::DrawScreen(picture.Target(), layers, Engine::PictureUse::Backdrop);
-    Engine::Guarded("SignalBlurredBackgroundRenderingFinished", [] { SignalBlurredBackgroundRenderingFinished.Dispatch(); });
+    SignalBlurredBackgroundRenderingFinished.Dispatch();
     int neighbours = 2 * (static_cast<int>(settings.kernelSize) + 1);
     for (int i = 1; i <= settings.iterations; ++i) Engine::Blur(picture.Target(), neighbours, static_cast<float>(i) * settings.interpolation);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
+#include "framework/core/events/SafeSignal.h"
 
 namespace Engine {
 class RenderTexture;
@@ -34,8 +34,8 @@ public:
     static int ActiveCount();
 
     // Around the moment in which any background is drawn, for what must look different in it.
-    static Engine::Signal<> SignalWillRenderBlurredBackground;
-    static Engine::Signal<> SignalBlurredBackgroundRenderingFinished;
+    static Utils::SafeSignal<> SignalWillRenderBlurredBackground;
+    static Utils::SafeSignal<> SignalBlurredBackgroundRenderingFinished;
 };
 
 }  // namespace Orvo::View

@@ -165,7 +165,7 @@ void AAreaEffect::Terminate() {
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(*this);
     ForgetAttack();
     _effectSource = nullptr;
-    Engine::Guarded("An area ended", [this] { _terminatedSignal.Dispatch(); });
+    _terminatedSignal.Dispatch();
 }
 
 Engine::Task<> AAreaEffect::DeactivateParticles() {
@@ -301,7 +301,7 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
             if (home && ended && ended->Activation() == activation) home->ReturnInstance(ended.Get());
         }(own, AGame::Service<LevelPools>());
     }});
-    Engine::Guarded("An area appeared", [&] { _spawnedSignal.Dispatch(*spawned); });
+    _spawnedSignal.Dispatch(*spawned);
     return spawned;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AService.h"
 #include "game/level/attributes/IAttributeApplier.h"
 #include "game/level/lifecycle/Attack.h"
@@ -217,7 +218,7 @@ private:
     Orvo::Modifiers::FloatModifiableVariable _boxDepth;
     Orvo::Modifiers::FloatModifiableVariable _growthSpeed;
     Orvo::Modifiers::FloatModifiableVariable _maxGrowth;
-    Engine::Signal<> _terminatedSignal;
+    Orvo::Utils::SafeSignal<> _terminatedSignal;
 };
 
 // Puts areas into the level and takes them back.
@@ -232,7 +233,7 @@ public:
 private:
 
     Engine::Ref<Engine::Transform> _areaEffectParent;
-    Engine::Signal<AAreaEffect&> _spawnedSignal;
+    Orvo::Utils::SafeSignal<AAreaEffect&> _spawnedSignal;
 };
 
 }  // namespace Entities::Level

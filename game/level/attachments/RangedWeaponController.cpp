@@ -460,10 +460,8 @@ AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const
     if (distance > 0) projectile->MaxDistance = CalculateRealRange(distance) * (1 + Engine::Random::Range(-spread, spread));
     projectile->MaxLifetime = _maxProjectileLifetime;
     projectile->OnRequestNewProjectileSignal().AddListener({this, &RangedWeaponController::HandleCreateNewProjectileRequest});
-    Engine::Guarded("A projectile flies", [&] {
-        _projectileSpawned.Dispatch(*projectile);
-        LevelManager()->ProjectileSpawnedSignal().Dispatch(*projectile);
-    });
+    _projectileSpawned.Dispatch(*projectile);
+    if (LevelManager()) LevelManager()->ProjectileSpawnedSignal().Dispatch(*projectile);
     return projectile;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "game/level/attachments/Magazine.h"
 #include "game/level/attachments/Muzzles.h"
 #include "game/level/attachments/TargetingWeapon.h"
@@ -156,7 +157,7 @@ private:
     std::vector<UnitRef> _shotTargets;
     int _pelletCount = 0;
     std::vector<float> _pelletDelays;
-    Engine::Signal<AProjectile&> _projectileSpawned;
+    Orvo::Utils::SafeSignal<AProjectile&> _projectileSpawned;
 };
 
 }  // namespace Entities::Level

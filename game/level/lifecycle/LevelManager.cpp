@@ -140,7 +140,7 @@ Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
     co_await SetUpScene(beginning);
     co_await PreloadLevelWindows(beginning.Run);
     co_await ShowLoading(false);
-    Engine::Guarded("A level has opened", [&] { _levelLoadedSignal.Dispatch(); });
+    _levelLoadedSignal.Dispatch();
 }
 
 Engine::Task<> LevelManager::OpenLevelScreen() {
@@ -329,7 +329,7 @@ Engine::Task<> LevelManager::Close(bool goesOn) {
     ForgetRun();
     ReleaseLevelWindows();
     if (!goesOn) co_await ShowLoading(false);
-    Engine::Guarded("A level has closed", [&] { _levelUnloadedSignal.Dispatch(); });
+    _levelUnloadedSignal.Dispatch();
     if (goesOn) co_return;
     for (const auto& hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) {
         try {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/callbacks/Promise.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "game/level/lifecycle/Attack.h"
 #include "game/level/stages/AStageDefinition.h"
@@ -143,9 +144,9 @@ private:
     bool _isBusy = false;  // with a start or a close
     Engine::Task<> _close;
     AttackProcessorList _attackProcessors;  // by ascending priority
-    Engine::Signal<> _levelLoadedSignal;
-    Engine::Signal<> _levelUnloadedSignal;
-    Engine::Signal<AProjectile&> _projectileSpawnedSignal;
+    Orvo::Utils::SafeSignal<> _levelLoadedSignal;
+    Orvo::Utils::SafeSignal<> _levelUnloadedSignal;
+    Orvo::Utils::SafeSignal<AProjectile&> _projectileSpawnedSignal;
 };
 
 }  // namespace Entities::Level

@@ -1,6 +1,5 @@
 #include "game/level/projectiles/AProjectile.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
@@ -171,7 +170,7 @@ void AProjectile::End(Engine::ParticleSystem* particle) {
 // Its trail may fade first. It goes back by itself, whatever has become of its weapon.
 Engine::Task<> AProjectile::Leave() {
     co_await Engine::Seconds(_destroyWaitTime);
-    Engine::Guarded("A projectile ended", [this] { _destroyedSignal.Dispatch(*this); });
+    _destroyedSignal.Dispatch(*this);
     co_await Engine::Next(Engine::FramePhase::AfterPhysics);
     if (auto* pools = Orvo::Core::AGame::Service<LevelPools>()) pools->ReturnInstance(this);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
+#include "framework/core/events/SafeSignal.h"
 #include "game/level/hit_modifiers/AHitModifier.h"
 #include "game/level/pooling/IPooledObject.h"
 
@@ -125,7 +126,7 @@ private:
     float _destroyWaitTime = 0;
     bool _isDestroyed = false;
     bool _targetCollisionsDisabled = false;
-    Engine::Signal<AProjectile&> _destroyedSignal;
+    Orvo::Utils::SafeSignal<AProjectile&> _destroyedSignal;
     Engine::Signal<const NewProjectileRequestData&> _requestSignal;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/events/SafeSignal.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "game/level/run/ALevelContext.h"
 #include "game/level/run/EnemyField.h"
@@ -122,9 +123,9 @@ private:
     EnemyField _enemies;
     std::unordered_map<Engine::Ref<EnemyDefinition>, int> _enemyKills;
     TargetClaimRegistry _targetClaims;
-    Engine::Signal<> _surrenderSignal;
-    Engine::Signal<> _forceWinSignal;
-    Engine::Signal<int> _waveStarted;
+    Orvo::Utils::SafeSignal<> _surrenderSignal;
+    Orvo::Utils::SafeSignal<> _forceWinSignal;
+    Orvo::Utils::SafeSignal<int> _waveStarted;
 };
 
 }  // namespace Entities::Level

@@ -1,6 +1,5 @@
 #include "game/level/states/BattleLevelState.h"
 
-#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -118,7 +117,7 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             const WavePreset* wave = run->GetCurrentWave();
             if (!wave && run->WaveCount() == -1) co_return;  // the log says so
             RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
-            Engine::Guarded("A wave began", [&] { run->WaveStarted().Dispatch(run->WaveIndex()); });
+            run->WaveStarted().Dispatch(run->WaveIndex());
             if (wave) co_await spawner.SpawnWave(run, *wave, token);
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
             RememberOnceAllIsChosen(run, token);

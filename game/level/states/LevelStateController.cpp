@@ -55,7 +55,7 @@ void LevelStateController::Leave(ALevelState* next) {
     State leaving = _currentState;
     if (!leaving || std::exchange(_hasLeft, true)) return;
     leaving->StateExitRequestEvent = {};
-    Engine::Guarded("A level leaves its state", [&] { _beforeCurrentStateChanged.Dispatch(next); });
+    _beforeCurrentStateChanged.Dispatch(next);
     Engine::Guarded("A state of a level ends", [&] { leaving->OnExit(); });
 }
 

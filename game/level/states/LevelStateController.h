@@ -3,6 +3,7 @@
 #include "engine/callbacks/Signal.h"
 #include "engine/objects/Component.h"
 #include "engine/types/TypeFwd.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 
 namespace Orvo::CustomUI {
@@ -83,8 +84,8 @@ private:
     State _currentState;
     bool _hasLeft = false;      // the current state is over, but the next one isn't there yet
     std::uint32_t _switch = 0;  // the newest one
-    Engine::Signal<ALevelState*> _beforeCurrentStateChanged;
-    Engine::Signal<ALevelState*> _currentStateChanged;
+    Orvo::Utils::SafeSignal<ALevelState*> _beforeCurrentStateChanged;
+    Orvo::Utils::SafeSignal<ALevelState*> _currentStateChanged;
 };
 
 }  // namespace Entities::Level
