@@ -129,6 +129,8 @@ TEST(JsonSerializer, RefusesValuesThatDontFit) {
         {R"({"points": {}})", "found StartObject"},
         {R"({"points": [{}, {"x": []}]})", "found StartArray: []. Path 'points[1].x'."},
         {R"({"map": {"Bored now": ""}})", "Path 'map['Bored now']'"},
+        {R"({"mood": 4})", "'4' is no Mood. Path 'mood'."},
+        {R"({"mood": "Calm, 4"})", "'Calm, 4' is no Mood."},
     };
     for (const Case& bad : cases) {
         try {
@@ -140,6 +142,9 @@ TEST(JsonSerializer, RefusesValuesThatDontFit) {
     }
     EXPECT_EQ(JsonSerializer().Read<int>("\"5\""), 5);
     EXPECT_EQ(JsonSerializer().Read<std::string>("5"), "5");
+    enum class Runes { None, Fire = 1, Ice = 2, Storm = 4 };
+    EXPECT_EQ(JsonSerializer().Read<Runes>("5"), Runes(5)) << "flags may be joined";
+    EXPECT_THROW(JsonSerializer().Read<Runes>("9"), JsonError);
 }
 
 int made = 0;

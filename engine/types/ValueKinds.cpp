@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <bit>
 #include <nlohmann/json.hpp>
 
 #include "engine/json/JsonSerializer.h"
@@ -146,6 +147,18 @@ std::int64_t GetNumber(const void* value, std::size_t size, bool isSigned) {
     return static_cast<std::int64_t>(bits << unused) >> unused;
 }
 
+// What has a name, or several flags together. Flags go 1, 2, 4, and others count: 1, 2, 3, 4.
+bool IsValueOf(const EnumNames& names, std::int64_t number) {
+    std::uint64_t flags = 0;
+    bool isCounted = false;
+    for (const EnumNames::Entry& entry : names.Entries()) {
+        if (entry.value == number) return true;
+        isCounted |= entry.value == 3;
+        if (std::has_single_bit(static_cast<std::uint64_t>(entry.value))) flags |= static_cast<std::uint64_t>(entry.value);
+    }
+    return !isCounted && flags > 3 && (static_cast<std::uint64_t>(number) & ~flags) == 0;
+}
+
 }  // namespace
 
 // Names in designers' data and as keys, numbers in save files.
@@ -163,10 +176,10 @@ void Enum::Write(JsonWriter& writer, const void* value) const {
 
 void Enum::Read(const JsonReader& reader, void* value) const {
     std::int64_t number = 0;
-    if (!reader.Value().is_string()) {
-        number = reader.Integer();
-    } else if (!_names.TryParse(reader.Text(), number)) {
-        reader.Fail(fmt::format("'{}' is no {}.", reader.Text(), Type::NameOf(Class().Info())));
+    bool isText = reader.Value().is_string();
+    if (!isText) number = reader.Integer();
+    if ((isText && !_names.TryParse(reader.Text(), number)) || !IsValueOf(_names, number)) {
+        reader.Fail(fmt::format("'{}' is no {}.", isText ? reader.Text() : std::to_string(number), Type::NameOf(Class().Info())));
     }
     std::memcpy(value, &number, PlainSize());
 }

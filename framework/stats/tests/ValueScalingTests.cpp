@@ -35,8 +35,7 @@ TEST(ValueScalingDefinition, GrowsWithTheLevel) {
     Engine::JsonSerializer().Populate(R"({"Type":2,"Recs":[{"Lv":1,"Scale":10}]})", scaling);
     EXPECT_THROW(scaling.ScaleValue(1, 10), std::overflow_error);
     EXPECT_EQ(scaling.ScaleValue(1.0f, 10), 1e10f);
-    Engine::JsonSerializer().Populate(R"({"Type":7})", scaling);
-    EXPECT_THROW(scaling.ScaleValue(1, 1), std::out_of_range);
+    EXPECT_THROW(Engine::JsonSerializer().Populate(R"({"Type":7})", scaling), Engine::JsonError);
 }
 
 TEST(ValueScalingDefinitionsTranslator, FindsDefinitionsByTheirId) {
