@@ -150,7 +150,7 @@ void LocalTimerManager::ClearAllExpiredTimers() {
 }
 
 bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
-    if (!timer->IsDue() || std::erase(_timers->RunningTimers, timer) == 0) return false;
+    if (!timer->IsDue() || !_timers->Stop(timer)) return false;
     timer->IsExpired = true;
     _timers->ExpiredTimers.push_back(timer);
     Save();

@@ -56,6 +56,14 @@ bool TimeManagerSO::LimitWaits() {
     return hasChanged;
 }
 
+bool TimeManagerSO::Stop(const TimerPtr& timer) {
+    auto ofItsTime = std::ranges::equal_range(RunningTimers, timer->ExpireTicks, {}, ExpireTicks);
+    auto place = std::ranges::find(ofItsTime, timer);
+    if (place == ofItsTime.end()) return false;
+    RunningTimers.erase(place);
+    return true;
+}
+
 void TimeManagerSO::WriteDefaults() {
     for (Timers* timers : {&ExpiredTimers, &RunningTimers, &PausedTimers}) timers->clear();
     OnReplaced.Dispatch();

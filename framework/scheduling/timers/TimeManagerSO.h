@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/DirtyFlag.h"
 #include "framework/scheduling/timers/TimerInfo.h"
@@ -10,7 +12,7 @@ namespace Orvo::Timer {
 class TimeManagerSO : public Saving::ASaveObjectDirty {
 public:
     using TimerPtr = std::shared_ptr<TimerInfoSO>;
-    using Timers = std::vector<TimerPtr>;
+    using Timers = std::deque<TimerPtr>;  // the first ones go first
     static void Describe(Engine::TypeBuilder<TimeManagerSO>& type);
     void WriteDefaults() override;
 
@@ -24,6 +26,8 @@ public:
     Timers GetDue() const;
     // None waits longer than it was meant to, which it would after the clock was turned back. True where one did.
     bool LimitWaits();
+    // False for one that doesn't run.
+    bool Stop(const TimerPtr& timer);
 
     Timers ExpiredTimers;  // in the order in which they expired
     Timers RunningTimers;  // the next to expire comes first
