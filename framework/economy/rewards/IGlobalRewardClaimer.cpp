@@ -1,5 +1,6 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 
+#include "engine/Log.h"
 #include "engine/draw/Camera.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
@@ -36,14 +37,15 @@ bool ClaimResultContext::StartShowing(const char* action) {
     return AlreadyVisuallyClaimed = true;
 }
 
+// What goes wrong with one part keeps none of the others from being shown.
 void ClaimResultContext::PerformVisualClaim(const VisualSourcePosition& source) {
     if (!StartShowing("visual")) return;
-    for (const Part& part : std::vector(_contextParts)) part->PerformVisualClaim(source);
+    for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { part->PerformVisualClaim(source); });
 }
 
 void ClaimResultContext::PerformInstantClaim() {
     if (!StartShowing("instant")) return;
-    for (const Part& part : std::vector(_contextParts)) part->PerformInstantClaim();
+    for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { part->PerformInstantClaim(); });
 }
 
 bool IRewardClaimer::TryClaim(const Reward& reward) {
