@@ -1,4 +1,7 @@
 #include <fmt/ranges.h>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 #include <csignal>
 #include <thread>
@@ -121,7 +124,18 @@ void WorkOnTable(const App::Options& options) {
     table.Import(*rows);
 }
 
+// What one window gives back is there for the next one, instead of going to the system in between, which costs a frame. Where memory is short,
+// MemoryPressure says so, and it goes.
+void KeepMemoryAtHand() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_TOP_PAD, 4 << 20);
+#endif
+}
+
 int Play(const App::Options& options) {
+    KeepMemoryAtHand();
     TellBuildServer();
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it

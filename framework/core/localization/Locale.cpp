@@ -48,13 +48,16 @@ const Texts& TextsOf(const std::string& code) {
     return found != state.loaded.end() ? found->second : state.loaded.emplace(code, Load(code)).first->second;
 }
 
-std::string NameIn(const std::string& code, const icu::Locale& language) {
+// Every text asks for it when it appears, and to find it out takes longer than to lay the text out.
+const std::string& NameIn(const std::string& code, const icu::Locale& language) {
+    static std::map<std::pair<std::string, std::string>, std::string> found;
+    auto [text, isNew] = found.try_emplace({code, language.getName()});
+    if (!isNew) return text->second;
     UDisplayContext asHeading = UDISPCTX_CAPITALIZATION_FOR_BEGINNING_OF_SENTENCE;
     std::unique_ptr<icu::LocaleDisplayNames> names(icu::LocaleDisplayNames::createInstance(language, &asHeading, 1));
     icu::UnicodeString name;
     names->localeDisplayName(icu::Locale(code.c_str()), name);
-    std::string text;
-    return name.toUTF8String(text);
+    return name.toUTF8String(text->second);
 }
 
 }  // namespace
