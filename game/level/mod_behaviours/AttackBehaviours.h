@@ -46,40 +46,41 @@ public:
     }
 };
 
-#define HIT_RULE(name)                                    \
-    static void Describe(Engine::TypeBuilder<name>& type); \
-    void ProcessAttack(AttackProcessingData& hit) const;
-
 class DamageMultiplierBehaviourTemplate : public FilteredHitRule<DamageMultiplierBehaviourTemplate> {
 public:
-    HIT_RULE(DamageMultiplierBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<DamageMultiplierBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     float Multiplier = 1;
 };
 
 class DealNPctOfMaxHealthBehaviourTemplate : public FilteredHitRule<DealNPctOfMaxHealthBehaviourTemplate> {
 public:
-    HIT_RULE(DealNPctOfMaxHealthBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     float MaxHpDamage = 0;  // a part of all the target's health, on top
 };
 
 // The more the attacker suffers, the harder he hits.
 class DamageFromMissingHealthBehaviourTemplate : public FilteredHitRule<DamageFromMissingHealthBehaviourTemplate> {
 public:
-    HIT_RULE(DamageFromMissingHealthBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     float BonusDamageFraction = 0;  // for each full step
     float MissingHealthPct = 0;     // the step, a part of 1
 };
 
 class CritChanceFromMissingHealthBehaviourTemplate : public FilteredHitRule<CritChanceFromMissingHealthBehaviourTemplate> {
 public:
-    HIT_RULE(CritChanceFromMissingHealthBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     float CritChance = 0;
     float MissingHealthPct = 0;
 };
 
 class DamageBonusFromEffectBehaviourTemplate : public FilteredHitRule<DamageBonusFromEffectBehaviourTemplate> {
 public:
-    HIT_RULE(DamageBonusFromEffectBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
     Engine::Ref<AEffectTypeDefinition> Effect;
     float PctDamageBonus = 0;  // a factor: 1.5 is half as much again
@@ -88,20 +89,23 @@ public:
 // For each enemy that the projectile has gone through.
 class DmgIncreasePerProjectileHitBehaviourTemplate : public FilteredHitRule<DmgIncreasePerProjectileHitBehaviourTemplate> {
 public:
-    HIT_RULE(DmgIncreasePerProjectileHitBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     float BonusDmgPerHitPct = 0;
 };
 
 class BonusCritChancePerProjectileHitBehaviourTemplate : public FilteredHitRule<BonusCritChancePerProjectileHitBehaviourTemplate> {
 public:
-    HIT_RULE(BonusCritChancePerProjectileHitBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     float BonusCritChancePerHit = 0;
 };
 
 // Whoever has the effect dies of any hit.
 class KillAffectedEnemiesBehaviourTemplate : public PlainHitRule<KillAffectedEnemiesBehaviourTemplate> {
 public:
-    HIT_RULE(KillAffectedEnemiesBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
     Engine::Ref<AEffectTypeDefinition> Effect;
 };
@@ -109,13 +113,15 @@ public:
 // An enemy whose blow the hero dodges pays with his life.
 class KillDodgedEnemyBehaviourTemplate : public PlainHitRule<KillDodgedEnemyBehaviourTemplate> {
 public:
-    HIT_RULE(KillDodgedEnemyBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
 };
 
 // Who hits the hero hurts himself.
 class EnemyDamageReflectBehaviour : public PlainHitRule<EnemyDamageReflectBehaviour> {
 public:
-    HIT_RULE(EnemyDamageReflectBehaviour)
+    static void Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
 
     float ReflectChance = 1;
@@ -129,10 +135,9 @@ public:
 // The hero's shield sends projectiles back.
 class ShieldReflectAttackBehaviourTemplate : public PlainHitRule<ShieldReflectAttackBehaviourTemplate> {
 public:
-    HIT_RULE(ShieldReflectAttackBehaviourTemplate)
+    static void Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
 };
-#undef HIT_RULE
-
 // A tower that stays with one target hurts it more with each hit, up to a limit.
 class SingleTargetConsecutiveHitBonusBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
