@@ -23,8 +23,10 @@ Engine::Task<> WindowTemplates::Read() {
         co_await Engine::UnscaledSeconds(_pause);
         if (!WindowManager::PreloadAllowed()) co_return _read.clear();
         if (!definition || !definition->TemplateObjectReference().HasValidKey()) continue;
-        _read.push_back(definition->TemplateObjectReference().LoadAsync());
-        co_await Engine::Until([load = _read.back()] { return load.IsDone(); });  // whoever opens one that can't be read hears why
+        Engine::LoadHandle load = definition->TemplateObjectReference().LoadAsync();
+        _read.push_back(load);
+        co_await Engine::Until([load] { return load.IsDone(); });
+        load.Error();  // counts as heard: whoever opens one that can't be read is told why
     }
 }
 
