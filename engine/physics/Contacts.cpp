@@ -182,12 +182,10 @@ void Contacts::Sort() {
     Compact();
     _wide.clear();
     _unsorted.clear();
-    _anyWantsStay = false;
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
         if (i + 8 < _records.size()) __builtin_prefetch(&_records[i + 8].object->Components());
         Refresh(record);
-        _anyWantsStay |= record.wantsStay;
         Write((record.isWide ? _wide : _unsorted).emplace_back(), i);
     }
     _admitted = _records.size();
@@ -250,10 +248,13 @@ void Contacts::FindCompany(const Record& record) {
         end += glm::dot(gap, gap) <= reaches * reaches;
     });
     auto first = static_cast<std::uint32_t>(_now.slots.size());
+    bool wantsStay = record.wantsStay;
     for (const Entry** near = _near.data(); near < end; ++near) {
-        if (IsCompany(record, **near)) _now.slots.push_back((*near)->slot);
+        if (!IsCompany(record, **near)) continue;
+        _now.slots.push_back((*near)->slot);
+        wantsStay |= _records[(*near)->record].wantsStay;
     }
-    _now.companies.push_back({record.serial, record.slot, first, static_cast<std::uint32_t>(_now.slots.size()) - first});
+    _now.companies.push_back({record.serial, record.slot, first, static_cast<std::uint32_t>(_now.slots.size()) - first, wantsStay});
 }
 
 bool Contacts::IsCompany(const Record& record, const Entry& entry) const {
@@ -272,7 +273,7 @@ void Contacts::Compare() {
         while (before != _before.companies.end() && before->serial < now.serial) ++before;
         bool isKnown = before != _before.companies.end() && before->serial == now.serial;
         auto slotsBefore = isKnown ? _before.Of(*before) : std::span<const std::uint32_t>();
-        if (_anyWantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
+        if (now.wantsStay || !std::ranges::equal(slotsBefore, _now.Of(now))) Compare(now, slotsBefore);
     }
     // Nobody remembers these any more.
     _freeSlots.insert(_freeSlots.end(), _restingSlots.begin(), _restingSlots.end());
@@ -286,7 +287,7 @@ void Contacts::Compare(const Company& now, std::span<const std::uint32_t> before
     for (std::uint32_t slot : _now.Of(now)) {
         bool wasThere = _slots[slot].mark == mark;
         if (wasThere) _slots[slot].mark = 0;
-        if (!wasThere || _anyWantsStay) _events.push_back({now.slot, slot, wasThere ? Change::Stay : Change::Enter});
+        if (!wasThere || now.wantsStay) _events.push_back({now.slot, slot, wasThere ? Change::Stay : Change::Enter});
     }
     for (std::uint32_t slot : before) {
         if (_slots[slot].mark == mark && _slots[slot].collider) _events.push_back({now.slot, slot, Change::Exit});

@@ -85,6 +85,7 @@ private:
         std::uint32_t slot;
         std::uint32_t first;
         std::uint32_t count;
+        bool wantsStay;  // else nobody counts those who stay
     };
     struct Touching {
         std::vector<Company> companies;
@@ -129,7 +130,6 @@ private:
     std::uint64_t _lastSerial = 0;
     std::uint32_t _lastMark = 0;
     bool _hasGaps = false;
-    bool _anyWantsStay = false;  // else nobody counts those who stay
 
     std::vector<Entry> _wide;     // those with a body first
     std::size_t _wideBodies = 0;

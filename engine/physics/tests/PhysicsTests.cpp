@@ -55,8 +55,11 @@ public:
     void OnTriggerEnter(Collider& own, Collider& other) override { Hear("+", own, other); }
     void OnTriggerExit(Collider& own, Collider& other) override { Hear("-", own, other); }
     void OnCollisionEnter(Collider& own, Collider& other) override { Hear("!", own, other); }
+    bool WantsStay() const override { return wantsStay; }
+    void OnTriggerStay(Collider& own, Collider& other) override { Hear("=", own, other); }
 
     static inline std::vector<std::string> heard;
+    bool wantsStay = false;
     std::function<void(Collider& other)> then;
 
 private:
@@ -85,6 +88,14 @@ protected:
 
     Application application;
 };
+
+TEST_F(World, TellsOfThoseWhoStayWhereSomebodyWantsToKnow) {
+    for (float x : {0, 10, 20}) Ball("Zone", x, true, false).GetObject().AddComponent<ContactListener>().wantsStay = x == 0;
+    Ball("Guest", 0), Ball("Other", 10);
+    Ball("Eager", 20).GetObject().AddComponent<ContactListener>().wantsStay = true;
+    EXPECT_THAT(Step(), ElementsAre("Zone+Guest", "Zone+Other", "Zone+Eager", "Eager+Zone"));
+    for (int i = 0; i < 2; ++i) EXPECT_THAT(Step(), ElementsAre("Zone=Guest", "Eager=Zone"));
+}
 
 TEST_F(World, TellsWhoComesAndGoes) {
     SphereCollider& zone = Ball("Zone", 0, true, false);
