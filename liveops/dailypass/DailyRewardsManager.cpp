@@ -9,6 +9,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/Period.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
@@ -17,11 +18,13 @@ namespace Entities::DailyPass {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::Reward;
+using Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
+// Rounded, since midnight may have been another one where the player was then.
 int DailyRewardsManager::Today() const {
     const auto& week = Data().Week;
-    return week ? static_cast<int>(std::chrono::floor<days>(Orvo::DateTime::Now().ticks - week->ticks).count()) : -1;
+    return week ? static_cast<int>(std::chrono::round<days>(TimerUtils::Today() - week->ToLocal()).count()) : -1;
 }
 
 static DayState StateOf(bool isClaimed, bool isFuture, bool hasLoggedIn) {
@@ -101,13 +104,12 @@ void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     bool isOver = Data().Week && Today() >= DaysInWeek;
     if (!Data().Week || isOver || Orvo::Timer::Period::IsUnreal(*Data().Week)) {
-        Orvo::DateTime midnight = Orvo::DataStructures::DateTimeExtensions::OnMidnight(Orvo::DateTime::Now());
         // Weeks follow each other, however long the player was away.
-        if (isOver) midnight = *Data().Week + days(Today() / DaysInWeek * DaysInWeek);
+        Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() % DaysInWeek : 0);
         Data().Days = {};
         if (isOver) Data().PremiumUnlocked = false;
         Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
-        Data().Week = midnight;
+        Data().Week = start;
     }
     if (int today = Today(); today >= 0 && today < DaysInWeek) Data().Days[today].HasLoggedIn = true;
     Data().Changed();

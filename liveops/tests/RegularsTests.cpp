@@ -186,6 +186,19 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     EXPECT_TRUE(claim(0)) << "Nobody waits for a month because a clock was wrong";
 }
 
+TEST_F(RegularsTest, ADayBeginsAtMidnightWhereverThePlayerIs) {
+    EXPECT_EQ(Week().Today(), 0);
+    setenv("TZ", "WEST5", true);  // it is seven in the morning there
+    tzset();
+    Restart();
+    Later(hours(16));
+    EXPECT_EQ(Week().BasicState(1), DailyPass::DayState::Future);
+    Later(hours(2));
+    EXPECT_EQ(Week().BasicState(1), DailyPass::DayState::Claimable);
+    unsetenv("TZ");
+    tzset();
+}
+
 TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
     auto patrol = []() -> Patrol::PatrolEarningsManager& { return *AGame::Service<Patrol::PatrolEarningsManager>(); };
     EXPECT_FALSE(patrol().TryClaimFreeReward());
