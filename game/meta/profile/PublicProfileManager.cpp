@@ -118,7 +118,7 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
     auto response = co_await Send(std::move(payload));
     if (!self) co_return false;
     if (!response.successful) {
-        Debug::LogError("[PublicProfile] Failed to upload profile: " + response.failureReason, this);
+        Debug::LogWarning("[PublicProfile] Failed to upload profile: " + response.failureReason, this);
         co_return false;
     }
     for (const auto& [provider, changeCount] : sent) {
