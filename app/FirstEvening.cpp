@@ -63,6 +63,7 @@ bool FirstEvening::TouchWhatCalls() {
     Touchables found = WhatCanBeTouched();
     for (std::string_view call : calls) {
         if (call == "Next" && _nights % 2 == 0) continue;
+        if (call == "Magic" && _nights == _nightWithoutGems) continue;
         auto touchable = std::ranges::find_if(found, [&](const auto& each) {
             const StageObject* parent = each.first->Parent();
             return each.first->Name() == call || (parent && parent->Name() == call);
@@ -70,7 +71,10 @@ bool FirstEvening::TouchWhatCalls() {
         if (touchable == found.end()) continue;
         _timesInARow = call == _lastCall ? _timesInARow + 1 : 1;
         _lastCall = call;
-        if (_timesInARow > 3) continue;  // it answers no more
+        if (_timesInARow > 3) {  // it answers no more
+            if (call == "Buy") _nightWithoutGems = _nights;
+            continue;
+        }
         if (call == "Next" || call == "Leave") ++_nights;
         Log::Info(fmt::format("He touches {}", call));
         Input::Tap(touchable->second);

@@ -28,6 +28,7 @@ private:
     std::filesystem::path _picture;
     OwnSave _ownSave;
     int _nights = 0;
+    int _nightWithoutGems = -1;  // in which he goes to the trader no more
     std::string_view _lastCall;
     int _timesInARow = 0;
 };
