@@ -43,6 +43,15 @@ TEST_F(TheGame, GoesFromScreenToScreenByTheBar) {
     EXPECT_FALSE(Find(Bar(), "Bar")->IsActive()) << "In battle it would be in the way";
 }
 
+TEST_F(TheGame, GoesWhereTheSecondFingerLeads) {
+    KnowTheWay();
+    Play(1);
+    Tap(*Find(Home(), "Shop"), "Button", 0);
+    Tap(Home(), "Play");
+    Play(4);
+    EXPECT_NE(Scene::Find("Level"), nullptr);
+}
+
 TEST_F(TheGame, OpensOneWindowForTwoTaps) {
     auto corners = RectTransform::Of(*Find(Home(), "Info")).WorldCorners();
     for (int tap = 0; tap < 2; ++tap) Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);

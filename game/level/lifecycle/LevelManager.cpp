@@ -144,13 +144,15 @@ Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
 }
 
 Engine::Task<> LevelManager::OpenLevelScreen() {
-    ScreenManager& screens = co_await AGame::WaitForService<ScreenManager>();
-    Orvo::View::IScreenDetail* active = screens.ActiveScreen();
+    Engine::Ref<ScreenManager> screens = &co_await AGame::WaitForService<ScreenManager>();
+    co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // another finger was on its way somewhere else
+    if (!screens) throw std::runtime_error("[LevelManager] The game has ended");
+    Orvo::View::IScreenDetail* active = screens->ActiveScreen();
     auto* from = active ? Engine::As<ScreenDefinition>(active->ScreenDefinition()) : nullptr;
     if (!_levelScreen) throw std::runtime_error("[LevelManager] There is no screen for levels");
     if (from != _levelScreen.Get()) {
         if (!_previousScreen) _previousScreen = from;
-        if (!co_await screens.ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
+        if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
     }
     co_await Engine::NextFrame();
     if (!_sceneHandler) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
