@@ -92,7 +92,8 @@ void BoardDailyLoginComponent::Refresh() {
     auto* days = Engine::As<BoardDailyLoginModule>(Module());
     if (!_opensByItself || !days || days->AutoOpenConsumed || days->ClaimableRewardsCount() == 0) return;
     days->AutoOpenConsumed = true;
-    days->OpenRewardsWindow();
+    // Not below the window that is just opening.
+    Orvo::Core::AGame::AddEOFCallback({static_cast<ABoardLadderModule*>(days), &ABoardLadderModule::OpenRewardsWindow});
 }
 
 void OpenBoardEventWindow::InitializeModule() {
