@@ -30,7 +30,7 @@ TEST_F(TheGame, BringsLetters) {
     Tap(*TopWindow(), "ClaimAll");
     Play(0.5);
     EXPECT_EQ(Pocket("coins").Value(), coins + 100);
-    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 5);
+    EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "There was also one from before his clock went back";
     Tap(*TopWindow(), "Take");
     Play(1);
     Tap(*TopWindow(), "Row(Clone)");
