@@ -188,6 +188,7 @@ Engine::Task<> OfferDisplay::Buy() {
 
 void OfferController::OnShow() {
     AViewBehaviour::OnShow();
+    if (!_display) _display = GetComponent<OfferDisplay>();
     Follow(true);
     RefreshOffer();
 }

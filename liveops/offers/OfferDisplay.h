@@ -99,7 +99,7 @@ private:
     bool _willRefresh = false;
 };
 
-// Has a display show what a provider sells at the moment. When that can't be bought, or the player hasn't got enough, the first of
+// Has a display, mostly the one beside it, show what a provider sells at the moment. When that can't be bought, or the player hasn't got enough, the first of
 // the alternatives that can be bought takes its place.
 class OfferController : public View::AViewBehaviour {
 public:
