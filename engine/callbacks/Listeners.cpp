@@ -12,7 +12,20 @@ std::size_t ListenerList::CountLiving() const {
 
 bool ListenerList::Contains(const AnyAction& listener) const { return std::find(begin(), end(), listener) != end(); }
 
-void ListenerList::Add(AnyAction listener) { Writable().push_back(std::move(listener)); }
+// Signals that last as long as the game have had listeners on every window that was ever open. So a long list forgets those that are gone before
+// it grows, and only then, since that means to look at all of them.
+static void MakeRoom(std::vector<AnyAction>& listeners) {
+    constexpr std::size_t Long = 256;
+    if (listeners.size() < std::max(listeners.capacity(), Long)) return;
+    std::erase_if(listeners, [](const AnyAction& listener) { return !listener; });
+    if (listeners.size() > listeners.capacity() / 2) listeners.reserve(listeners.capacity() * 2);
+}
+
+void ListenerList::Add(AnyAction listener) {
+    std::vector<AnyAction>& listeners = Writable();
+    MakeRoom(listeners);
+    listeners.push_back(std::move(listener));
+}
 
 void ListenerList::AddFirst(AnyAction listener) {
     std::vector<AnyAction>& listeners = Writable();

@@ -63,6 +63,20 @@ TEST(Signal, PassesOverAListenerThatAnEarlierOneDestroyed) {
     EXPECT_THAT(heard, ElementsAre(101));
 }
 
+TEST(Signal, ForgetsListenersThatAreGone) {
+    std::vector<int> heard;
+    Ear lasting(heard);
+    Listeners<Action<int>> listeners;
+    listeners.AddUnique({&lasting, &Ear::Hear});
+    for (int i = 0; i < 10'000; ++i) {
+        Ear passing(heard);
+        listeners.AddUnique({&passing, &Ear::Hear});
+    }
+    EXPECT_LT(listeners.Count(), 1000);
+    listeners.Call(7);
+    EXPECT_THAT(heard, ElementsAre(7));
+}
+
 TEST(Signal, OnceMeansOnceEvenForOneThatAsksAgainOrFails) {
     int asked = 0, others = 0;
     Signal<> signal;
