@@ -54,28 +54,28 @@ bool LocalTimerManager::CreateTimer(std::string_view timerID, TimerDuration dura
     TimerInfoSO started(std::string(timerID), std::move(param), duration);
     TimerPtr timer;
     for (auto* timers : {&_timers->RunningTimers, &_timers->PausedTimers, &_timers->ExpiredTimers}) {
-        if (!timer) timer = TimeManagerSO::TakeOut(*timers, timerID);
+        if (!timer) timer = _timers->TakeOut(*timers, timerID);
     }
     if (!timer) timer = std::make_shared<TimerInfoSO>();
     *timer = started;
-    _timers->Run(timer);
+    _timers->Put(timer);
     return SaveAndTell(TimerRefreshEvent::Added, timer);
 }
 
 bool LocalTimerManager::PauseRunningTimer(std::string_view timerID) {
-    TimerPtr timer = TimeManagerSO::TakeOut(_timers->RunningTimers, timerID);
+    TimerPtr timer = _timers->TakeOut(_timers->RunningTimers, timerID);
     if (!timer) return false;
     timer->PauseTicks = TimerUtils::Now().ticks;
-    _timers->PausedTimers.push_back(timer);
+    _timers->Put(timer);
     return SaveAndTellUpdated(timer);
 }
 
 bool LocalTimerManager::UnpauseTimer(std::string_view timerID) {
-    TimerPtr timer = TimeManagerSO::TakeOut(_timers->PausedTimers, timerID);
+    TimerPtr timer = _timers->TakeOut(_timers->PausedTimers, timerID);
     if (!timer) return false;
     timer->ExpireTicks = Later(timer->ExpireTicks, TimerUtils::Now().ticks - timer->PauseTicks);
     timer->PauseTicks = TimeSpan::zero();
-    _timers->Run(timer);
+    _timers->Put(timer);
     return SaveAndTellUpdated(timer);
 }
 
@@ -103,7 +103,7 @@ bool LocalTimerManager::ChangeActiveTimerParam(std::string_view timerID, std::st
 }
 
 bool LocalTimerManager::ExpireRunningTimer(std::string_view timerID, bool expireImmediately) {
-    TimerPtr timer = TimeManagerSO::Find(_timers->RunningTimers, timerID);
+    TimerPtr timer = _timers->Find(_timers->RunningTimers, timerID);
     if (!timer) return false;
     timer->ExpireTicks = TimerUtils::Now().ticks;
     _timers->Reorder(timer);
@@ -114,7 +114,7 @@ bool LocalTimerManager::ExpireRunningTimer(std::string_view timerID, bool expire
 }
 
 bool LocalTimerManager::ExpirePausedTimer(std::string_view timerID, bool unpause, bool expireImmediately) {
-    TimerPtr timer = TimeManagerSO::Find(_timers->PausedTimers, timerID);
+    TimerPtr timer = _timers->Find(_timers->PausedTimers, timerID);
     if (!timer) return false;
     if (unpause) return UnpauseTimer(timerID) && ExpireRunningTimer(timer->ID, expireImmediately);  // the name may have ended with its owner
     timer->ExpireTicks = timer->PauseTicks = TimerUtils::Now().ticks;
@@ -129,7 +129,7 @@ void LocalTimerManager::SetAllExpired() {
 
 bool LocalTimerManager::Remove(TimerLists lists, std::string_view timerID) {
     for (TimeManagerSO::Timers* timers : lists) {
-        if (TimerPtr timer = TimeManagerSO::TakeOut(*timers, timerID)) return SaveAndTell(TimerRefreshEvent::Disposed, timer);
+        if (TimerPtr timer = _timers->TakeOut(*timers, timerID)) return SaveAndTell(TimerRefreshEvent::Disposed, timer);
     }
     return false;
 }
@@ -139,20 +139,21 @@ bool LocalTimerManager::RemoveActiveTimer(std::string_view timerID) { return Rem
 bool LocalTimerManager::RemoveExpiredTimer(std::string_view timerID) { return Remove({&_timers->ExpiredTimers}, timerID); }
 
 void LocalTimerManager::ClearAllActiveTimers() {
-    _timers->RunningTimers.clear();
-    _timers->PausedTimers.clear();
+    _timers->Clear(_timers->RunningTimers);
+    _timers->Clear(_timers->PausedTimers);
     Save();
 }
 
 void LocalTimerManager::ClearAllExpiredTimers() {
-    _timers->ExpiredTimers.clear();
+    _timers->Clear(_timers->ExpiredTimers);
     Save();
 }
 
 bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
-    if (!timer->IsDue() || !_timers->Stop(timer)) return false;
+    if (!timer->IsDue() || _timers->Find(_timers->RunningTimers, timer->ID) != timer) return false;
+    _timers->TakeOut(_timers->RunningTimers, timer->ID);
     timer->IsExpired = true;
-    _timers->ExpiredTimers.push_back(timer);
+    _timers->Put(timer);
     Save();
     OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, timer.get());
     auto listeners = _expiredListeners.find(timer->ID);
@@ -161,7 +162,7 @@ bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
 }
 
 bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
-    TimerPtr own = TimeManagerSO::Find(_timers->RunningTimers, timer.ID);
+    TimerPtr own = _timers->Find(_timers->RunningTimers, timer.ID);
     return own.get() == &timer && ExpireIfDue(own);
 }
 
@@ -191,7 +192,7 @@ ITimerInfo* LocalTimerManager::GetActiveTimerInfo(std::string_view timerID) {
 }
 
 ITimerInfo* LocalTimerManager::GetExpiredTimerInfo(std::string_view timerID) const {
-    return TimeManagerSO::Find(_timers->ExpiredTimers, timerID).get();
+    return _timers->Find(_timers->ExpiredTimers, timerID).get();
 }
 
 ITimerInfo* LocalTimerManager::GetTimerInfo(std::string_view timerID) {
@@ -209,11 +210,11 @@ bool LocalTimerManager::IsTimerActive(std::string_view timerID) {
 }
 bool LocalTimerManager::IsTimerRunning(std::string_view timerID) {
     RefreshAll();
-    return TimeManagerSO::Find(_timers->RunningTimers, timerID) != nullptr;
+    return _timers->Find(_timers->RunningTimers, timerID) != nullptr;
 }
 bool LocalTimerManager::IsTimerPaused(std::string_view timerID) {
     RefreshAll();
-    return TimeManagerSO::Find(_timers->PausedTimers, timerID) != nullptr;
+    return _timers->Find(_timers->PausedTimers, timerID) != nullptr;
 }
 bool LocalTimerManager::IsTimerExpired(std::string_view timerID) {
     RefreshAll();

@@ -7,13 +7,13 @@ namespace Orvo::Timer {
 
 static TimeSpan ExpireTicks(const TimeManagerSO::TimerPtr& timer) { return timer->ExpireTicks; }
 
-static auto Place(const TimeManagerSO::Timers& timers, std::string_view id) {
-    return std::ranges::find_if(timers, [id](const TimeManagerSO::TimerPtr& timer) { return timer->ID == id; });
+const TimeManagerSO::Timers& TimeManagerSO::ListOf(const TimerInfoSO& timer) const {
+    return timer.IsExpired ? ExpiredTimers : timer.IsPaused() ? PausedTimers : RunningTimers;
 }
 
-TimeManagerSO::TimerPtr TimeManagerSO::Find(const Timers& timers, std::string_view id) {
-    auto place = Place(timers, id);
-    return place != timers.end() ? *place : nullptr;
+TimeManagerSO::TimerPtr TimeManagerSO::Find(const Timers& timers, std::string_view id) const {
+    auto known = _byID.find(id);
+    return known != _byID.end() && &ListOf(*known->second) == &timers ? known->second : nullptr;
 }
 
 TimeManagerSO::TimerPtr TimeManagerSO::FindActive(std::string_view id) const {
@@ -22,20 +22,29 @@ TimeManagerSO::TimerPtr TimeManagerSO::FindActive(std::string_view id) const {
 }
 
 TimeManagerSO::TimerPtr TimeManagerSO::TakeOut(Timers& timers, std::string_view id) {
-    auto place = Place(timers, id);
-    if (place == timers.end()) return nullptr;
-    TimerPtr timer = *place;
-    timers.erase(place);
+    TimerPtr timer = Find(timers, id);
+    if (!timer) return nullptr;
+    _byID.erase(timer->ID);
+    auto first = &timers == &RunningTimers ? std::ranges::lower_bound(timers, timer->ExpireTicks, {}, ExpireTicks) : timers.begin();
+    auto place = std::find(first, timers.end(), timer);
+    if (place != timers.end()) timers.erase(place);
     return timer;
 }
 
-void TimeManagerSO::Run(TimerPtr timer) {
-    auto place = std::ranges::upper_bound(RunningTimers, timer->ExpireTicks, {}, ExpireTicks);
-    RunningTimers.insert(place, std::move(timer));
+void TimeManagerSO::Put(const TimerPtr& timer) {
+    _byID[timer->ID] = timer;
+    if (timer->IsExpired) return ExpiredTimers.push_back(timer);
+    if (timer->IsPaused()) return PausedTimers.push_back(timer);
+    RunningTimers.insert(std::ranges::upper_bound(RunningTimers, timer->ExpireTicks, {}, ExpireTicks), timer);
 }
 
 void TimeManagerSO::Reorder(const TimerPtr& timer) {
-    if (std::erase(RunningTimers, timer) > 0) Run(timer);
+    if (std::erase(RunningTimers, timer) > 0) Put(timer);
+}
+
+void TimeManagerSO::Clear(Timers& timers) {
+    std::erase_if(_byID, [&](const auto& known) { return &ListOf(*known.second) == &timers; });
+    timers.clear();
 }
 
 TimeManagerSO::Timers TimeManagerSO::GetDue() const {
@@ -56,23 +65,15 @@ bool TimeManagerSO::LimitWaits() {
     return hasChanged;
 }
 
-bool TimeManagerSO::Stop(const TimerPtr& timer) {
-    auto ofItsTime = std::ranges::equal_range(RunningTimers, timer->ExpireTicks, {}, ExpireTicks);
-    auto place = std::ranges::find(ofItsTime, timer);
-    if (place == ofItsTime.end()) return false;
-    RunningTimers.erase(place);
-    return true;
-}
-
 void TimeManagerSO::WriteDefaults() {
-    for (Timers* timers : {&ExpiredTimers, &RunningTimers, &PausedTimers}) timers->clear();
+    for (Timers* timers : {&ExpiredTimers, &RunningTimers, &PausedTimers}) Clear(*timers);
     OnReplaced.Dispatch();
 }
 
 void TimeManagerSO::AfterRead() {
-    std::unordered_set<std::string_view> known;
+    _byID.clear();
     for (Timers* timers : {&RunningTimers, &PausedTimers, &ExpiredTimers}) {
-        std::erase_if(*timers, [&](const TimerPtr& timer) { return !timer || !known.insert(timer->ID).second; });
+        std::erase_if(*timers, [&](const TimerPtr& timer) { return !timer || !_byID.emplace(timer->ID, timer).second; });
         for (const TimerPtr& timer : *timers) {  // damaged ones would run for ever; their list says how they are
             timer->IsExpired = timers == &ExpiredTimers;
             if (timers != &PausedTimers) timer->PauseTicks = TimeSpan::zero();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <unordered_map>
 
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/DirtyFlag.h"
@@ -16,18 +17,17 @@ public:
     static void Describe(Engine::TypeBuilder<TimeManagerSO>& type);
     void WriteDefaults() override;
 
-    static TimerPtr Find(const Timers& timers, std::string_view id);
+    TimerPtr Find(const Timers& timers, std::string_view id) const;
     TimerPtr FindActive(std::string_view id) const;
-    static TimerPtr TakeOut(Timers& timers, std::string_view id);
-    // Puts it where its time belongs, after others of the same time.
-    void Run(TimerPtr timer);
-    // The same for one whose time has changed, if it runs at all.
+    TimerPtr TakeOut(Timers& timers, std::string_view id);
+    // Into the list that its state names. One that runs stands where its time belongs, after others of the same time.
+    void Put(const TimerPtr& timer);
+    // For one whose time has changed, if it runs at all.
     void Reorder(const TimerPtr& timer);
     Timers GetDue() const;
     // None waits longer than it was meant to, which it would after the clock was turned back. True where one did.
     bool LimitWaits();
-    // False for one that doesn't run.
-    bool Stop(const TimerPtr& timer);
+    void Clear(Timers& timers);
 
     Timers ExpiredTimers;  // in the order in which they expired
     Timers RunningTimers;  // the next to expire comes first
@@ -37,6 +37,9 @@ public:
 
 private:
     void AfterRead();
+    const Timers& ListOf(const TimerInfoSO& timer) const;
+
+    std::unordered_map<std::string_view, TimerPtr> _byID;  // those of all lists
 };
 
 }  // namespace Orvo::Timer
