@@ -24,15 +24,17 @@ IModifierProvider& IModifierProvider::Undefined() {
 IModifierRecord::IModifierRecord(std::string id, const Engine::Ref<IModifierProvider>& provider)
     : ID(std::move(id)), Provider(provider.WasSet() ? provider : &IModifierProvider::Undefined()) {}
 
-Core::SignalWithEOF<>& AModifiableVariable::ValueChanged() {
-    if (!_valueChanged) _valueChanged = std::make_unique<Core::SignalWithEOF<>>();
-    return *_valueChanged;
+AModifiableVariable::Extras& AModifiableVariable::GetExtras() {
+    if (!_extras) _extras = std::make_unique<Extras>();
+    return *_extras;
 }
 
+Core::SignalWithEOF<>& AModifiableVariable::ValueChanged() { return GetExtras().valueChanged; }
+
 bool AModifiableVariable::Announce() {
-    if (!_valueChanged) return true;
-    Engine::ObjectId self = _valueChanged->Id();
-    _valueChanged->Dispatch();
+    if (!_extras) return true;
+    Engine::ObjectId self = _extras->valueChanged.Id();
+    _extras->valueChanged.Dispatch();
     return !self.HasEnded();
 }
 
@@ -79,8 +81,24 @@ void AModifiableVariable::ChangeTogether(Engine::FunctionRef<void()> change) {
     if (firstError) std::rethrow_exception(firstError);
 }
 
+// Spares the search where it would take long.
+bool AModifiableVariable::IsSurelyNew(const std::string& id) {
+    constexpr std::size_t Many = 64;
+    if (_records.size() < Many) {
+        if (_extras) _extras->ids.clear();
+        return false;
+    }
+    std::hash<std::string> hash;
+    auto& ids = GetExtras().ids;
+    if (ids.empty()) {
+        for (const Record& record : _records) ids.insert(hash(record->ID));
+    }
+    return ids.insert(hash(id)).second;
+}
+
 void AModifiableVariable::SetRecord(Record record) {
-    auto same = std::find_if(_records.rbegin(), _records.rend(), [&](const Record& known) { return known == record || known->ID == record->ID; });
+    auto isSame = [&](const Record& known) { return known == record || known->ID == record->ID; };
+    auto same = IsSurelyNew(record->ID) ? _records.rend() : std::find_if(_records.rbegin(), _records.rend(), isSame);
     if (same != _records.rend()) {
         *same = std::move(record);
     } else {
@@ -92,6 +110,7 @@ void AModifiableVariable::SetRecord(Record record) {
 void AModifiableVariable::AppendRecords(const AModifiableVariable& other) {
     std::vector<Record> added = other._records;
     _records.insert(_records.end(), added.begin(), added.end());
+    if (_extras) _extras->ids.clear();
 }
 
 const IModifierRecord* AModifiableVariable::FindRecord(std::string_view id) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <unordered_set>
+
 #include "engine/callbacks/FunctionRef.h"
 #include "engine/types/TypeFwd.h"
 #include "framework/core/events/SignalWithEOF.h"
@@ -61,6 +63,7 @@ protected:
     AModifiableVariable(const AModifiableVariable& other) : _records(other._records), _result(other._result) {}
     AModifiableVariable& operator=(const AModifiableVariable& other) {
         _records = other._records;
+        if (_extras) _extras->ids.clear();
         _result = Result::NeverRead;
         return *this;
     }
@@ -77,8 +80,16 @@ protected:
     bool Announce();
 
 private:
+    // What few stats need: somebody who listens, and, among many records, the hashes of all their IDs and maybe of others.
+    struct Extras {
+        Core::SignalWithEOF<> valueChanged;
+        std::unordered_set<std::size_t> ids;
+    };
+    Extras& GetExtras();
+    bool IsSurelyNew(const std::string& id);
+
     std::vector<Record> _records;
-    std::unique_ptr<Core::SignalWithEOF<>> _valueChanged;
+    std::unique_ptr<Extras> _extras;
     bool _isWaiting = false;  // to tell of what was changed together
 
 protected:

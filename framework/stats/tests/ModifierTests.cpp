@@ -41,6 +41,26 @@ TEST(FloatModifiableVariable, AnIDIsOneContribution) {
     EXPECT_EQ(changes, 5);
 }
 
+TEST(FloatModifiableVariable, AnIDIsOneContributionAmongManyToo) {
+    FloatModifiableVariable variable, copy;
+    auto set = [](FloatModifiableVariable& stat, int from, int to, float value) {
+        for (int i = from; i < to; ++i) stat.SetModifier(std::to_string(i), value, Scaling::Flat);
+    };
+    set(variable, 0, 200, 1);
+    set(variable, 100, 300, 2);
+    EXPECT_EQ(variable.CurrentValue(), 500);
+    variable.RemoveModifiers([](const IModifierRecord& record) { return record.ID.size() == 3; });
+    set(variable, 50, 300, 1);
+    EXPECT_EQ(variable.CurrentValue(), 300);
+    set(copy, 300, 400, 1);
+    copy = variable;
+    set(copy, 0, 300, 2);
+    EXPECT_EQ(copy.CurrentValue(), 600);
+    copy.Clear();
+    for (int turn = 0; turn < 2; ++turn) set(copy, 0, 100, 1);
+    EXPECT_EQ(copy.CurrentValue(), 100);
+}
+
 TEST(FloatModifiableVariable, AnUnknownScalingFailsUntilItIsRemoved) {
     FloatModifiableVariable variable(1);
     EXPECT_EQ(variable, 1);
