@@ -69,7 +69,7 @@ TEST_F(SharingTest, PaysForTheFirstTimeAndThenOnceAWeek) {
     EXPECT_EQ(Share(), "SharedWithoutReward 30");
     wallClock += std::chrono::days(1);
     EXPECT_EQ(Share(), "SharedWithReward 40");
-    wallClock -= std::chrono::days(30);
+    wallClock -= std::chrono::days(20);
     EXPECT_EQ(Share(), "SharedWithoutReward 40");
 }
 
