@@ -46,7 +46,10 @@ void NewsManager::CollectNews() {
         written[i].Priority += (1 - (i + 1.0f) / written.size()) * 0.1f;
         TryAdd(written[i]);
     }
-    for (const std::string& id : Data().RemoveExpiredNewsEntries()) AGame::Service<ITimerManager>()->RemoveTimer(NewsInstance::TimerID(id));
+    auto* timers = AGame::Service<ITimerManager>();
+    for (const std::string& id : Data().RemoveExpiredNewsEntries()) {
+        if (timers) timers->RemoveTimer(NewsInstance::TimerID(id));
+    }
     for (NewsEntry entry : Data().PersistentNewsEntries()) {
         entry.Time.Begin();  // the clock may have been ahead when it was written
         TryAdd(entry);
