@@ -36,7 +36,7 @@ private:
 
 void FillFile() {
     Saving::JsonDocDataStorageDirty<TimeManagerSO> file("casy");
-    for (int i = 0; i < TimerCount; ++i) file.Data().Run(std::make_shared<TimerInfoSO>("Timer" + std::to_string(i), "", std::chrono::hours(i + 1)));
+    for (int i = 0; i < TimerCount; ++i) file.Data().Put(std::make_shared<TimerInfoSO>("Timer" + std::to_string(i), "", std::chrono::hours(i + 1)));
     file.Save();
 }
 
