@@ -7,6 +7,7 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/CombatUtility.h"
+#include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -25,6 +26,15 @@ float WeaponDamage(IDamageable* unit) {
     auto* data = enemy ? enemy->TryGetModuleData<WeaponBehaviourControllerData>() : nullptr;
     auto* weapon = data ? Engine::As<IDamageVariableOwner>(data->WeaponController()) : nullptr;
     return weapon ? weapon->Damage().CurrentValue() : 0;
+}
+
+// Whoever stands beside the victim. An enemy may have killed another one, with an arrow that was thrown back.
+std::uint32_t SplashMask(const AttackProcessingData& kill) {
+    bool isByEnemy = kill.Attacker && kill.Attacker->Kind() == UnitKind::Enemy;
+    if (isByEnemy && kill.Target->Kind() == UnitKind::Enemy) return GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+    std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
+    TowerController* tower = kill.Source.ParentTower.Get();
+    return mask || !tower ? mask : tower->TargetMask();
 }
 
 // The splash of one kill, with the bonuses of the tower that killed.
@@ -76,8 +86,7 @@ private:
         float radius = splash.SplashRadius();
         HitParticles::Spawn(_config.ExplosionParticlesPrefab.Get(), position, radius);
 
-        std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
-        if (!mask && tower) mask = tower->TargetMask();
+        std::uint32_t mask = SplashMask(kill);
         if (!mask) Debug::LogError("No collision mask found for the attacker!");
         AttackInfo attack{.Source = kill.Source.As(DamageSource::Type::ModBehaviour),
                           .BaseDamage = splash.SplashDamageMultiplier(),

@@ -49,8 +49,8 @@ protected:
         AreaEffectWithConfig cloud{Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
         return Find<AreaEffectSpawner>("Areas").SpawnAreaEffect(cloud, {0, 0, 5}, attack);
     }
-    // A tower does, and what he leaves hits those beside him.
-    void KillOne(EnemyController& imp, std::shared_ptr<ASplashDamage> damage) {
+    // A tower does, or another one of them, and what he leaves hits those beside him.
+    void KillOne(EnemyController& imp, std::shared_ptr<ASplashDamage> damage, EnemyController* killer = nullptr) {
         content.Write("watch.json", R"({"$type": "RangedWeaponTowerDefinition", "uniqueID": "watch", "config": {}, "targetLayerMasks": ["ground"]})");
         auto& tower = Find<TowerController>("Tower");
         tower.Initialize(std::make_shared<TowerInstance>(Engine::Assets::Load<ATowerDefinition>("watch")));
@@ -62,8 +62,8 @@ protected:
         splash.Config = {.Range = 1.5f, .Damage = std::move(damage)};
         auto rule = splash.GenerateInstance(definition);
         rule->Initialize();
-        AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = &tower}, .BaseDamage = 10, .CollisionMask = Ground};
-        levels->InitiateAttack(nullptr, imp, attack);
+        AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = killer ? nullptr : &tower}, .BaseDamage = 10, .CollisionMask = Ground};
+        levels->InitiateAttack(killer, imp, attack);
         rule->Terminate();
     }
     std::vector<Engine::Ref<EnemyController>> imps;
@@ -130,6 +130,13 @@ TEST_F(Crowds, WhoeverFallsStrikesHisNeighbourWithHisOwnWeapon) {
     own->Multiplier = 2;
     KillOne(*imps[0], own);
     EXPECT_EQ(imps[1]->CurrentHealth(), 4);
+}
+
+TEST_F(Crowds, WhoeverFallsByAnArrowThrownBackStrikesHisNeighbourWithTheWeaponOfItsArcher) {
+    Start(4);
+    imps[3]->GetComponent<TouchDamageWeapon>()->Damage().SetBaseValue(3);
+    KillOne(*imps[0], std::make_shared<AttackerBaseDamageSplash>(), imps[3].Get());
+    EXPECT_EQ(imps[1]->CurrentHealth(), 7);
 }
 
 TEST_F(Crowds, WhirlsDragAndSparksHitWhoeverIsInside) {
