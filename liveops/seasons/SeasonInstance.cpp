@@ -39,6 +39,11 @@ void SeasonInstance::ForEachModule(Call&& call) {
     }
 }
 
+TimeSpan SeasonInstance::TimeSinceEnd(const DateTime& now) const {
+    bool wasNoticed = _endNoticed && *_endNoticed <= now;  // else by a clock that was turned back since
+    return now - (wasNoticed ? std::max(EndDate(), *_endNoticed) : EndDate());
+}
+
 // The life of a run
 
 bool SeasonInstance::Validate() {
@@ -91,6 +96,7 @@ void SeasonInstance::SetState(SeasonState state) {
     if (_state == state) return;
     auto self = weak_from_this().lock();
     _state = state;
+    if (state == SeasonState::Ended) _endNoticed = TimerUtils::UtcNow();
     SetDirty(DirtyFlag::OnEndOfFrame);
     EnsureSeasonStarted(state);
     ForEachModule([state](ASeasonModule& module) { module.OnSeasonStateChanged(state); });
@@ -187,6 +193,7 @@ void SeasonInstance::Describe(Engine::TypeBuilder<SeasonInstance>& type) {
     type.Saved("annOffs", &SeasonInstance::_announceOffset);
     type.Saved("modData", &SeasonInstance::_moduleSaveData);
     type.Saved("hasStarted", &SeasonInstance::_hasStarted);
+    type.Saved("endNoticed", &SeasonInstance::_endNoticed).SkipNone();
 }
 void SeasonalitySaveData::Describe(Engine::TypeBuilder<SeasonalitySaveData>& type) { type.Saved("Seasons", &SeasonalitySaveData::_seasons); }
 static const Engine::Described<SeasonalitySaveDataContainer> container;

@@ -27,6 +27,8 @@ public:
     const DateTime& StartDate() const { return _startDate; }
     TimeSpan Duration() const { return _duration; }
     DateTime EndDate() const { return _startDate + _duration; }  // overtime comes after it
+    // Since the game has noticed its end. So a clock that was ahead for a day costs no season whose end is still to come.
+    TimeSpan TimeSinceEnd(const DateTime& now) const;
     DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
     DateTime GetAnchorDate(TimeAnchor anchor) const;
     // Counts down to the next change of its state.
@@ -118,6 +120,7 @@ private:
     std::optional<TimeSpan> _announceOffset;
     std::map<std::string, std::shared_ptr<ASeasonModuleSaveData>> _moduleSaveData;
     bool _hasStarted = false;
+    std::optional<DateTime> _endNoticed;
 
     Engine::Ref<SeasonalitySaveData> _save;
     bool _initialized = false;

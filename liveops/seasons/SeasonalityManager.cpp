@@ -59,7 +59,7 @@ void SeasonalityManager::RemoveOldSeasons() {
     _saveDataContainer->GetValue()->RemoveSeasons([&](const SeasonInstance& season) {
         SeasonState state = season.CurrentState();
         bool isOver = state == SeasonState::Undefined || state == SeasonState::Ended || state == SeasonState::Invalid;
-        if (_clearOldSeasons && isOver && now - season.EndDate() > _clearMaxAge) return true;
+        if (_clearOldSeasons && isOver && season.TimeSinceEnd(now) > _clearMaxAge) return true;
         return std::ranges::any_of(_removalFilters, [&](const auto& filter) { return filter && filter->ShouldRemove(season); });
     });
 }

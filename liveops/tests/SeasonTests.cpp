@@ -47,6 +47,25 @@ TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
     EXPECT_EQ(News(), "fair term, ");
 }
 
+TEST_F(SeasonsTest, AClockThatWasAheadCostsNoSeason) {
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager"},
+        {"$type": "SeasonalityManager", "data": "data/seasonsSave", "clearOldSeasons": true, "clearMaxAge": "60.00:00:00"}]})");
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "7.00:00:00"})");
+    auto startAfter = [this](TimeSpan time) {
+        wallClock += time;
+        Restart();
+        Frame();
+        return News();
+    };
+    EXPECT_EQ(startAfter(0h), "fair InProgress, fair start, fair init, ");
+    startAfter(days(365));
+    startAfter(1h);
+    EXPECT_EQ(startAfter(-days(365)), "fair InProgress, fair init, ") << "It is the one that had started";
+    startAfter(days(70));
+    startAfter(days(61));
+    EXPECT_EQ(startAfter(-days(130)), "fair InProgress, fair start, fair init, ") << "It was long over";
+}
+
 // One season that nobody can read, or that goes on for ever, is no matter of the others.
 TEST_F(SeasonsTest, NoDateStopsTheGame) {
     WriteSeason("endless", R"({"$type": "UniqueSeasonPreset", "id": "endless", "start": "2026-01-01T00:00:00Z", "duration": "9999999.00:00:00"})",
