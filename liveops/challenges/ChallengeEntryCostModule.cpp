@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/lifecycle/LevelManager.h"
 
 namespace Entities::Seasonality {
 
@@ -44,14 +45,20 @@ bool ChallengeEntryCostModule::TryConsumeAttempt() {
     CurrencyAmount price = PerAttemptCurrencyCost();
     if (!IsCurrencyMode()) SaveData()->SetRemainingAttempts(RemainingAttempts() - 1);
     else if (!AGame::Service<ICurrencyManager>()->TrySpendCurrency(price)) return false;
+    SetAttemptPending(true);
     Engine::Ref<ChallengeEntryCostModule> self(this);
     Announce("An attempt at a challenge", ChallengeAttemptConsumedEvent{{}, ParentSeason(), _storageMode, price});
     if (self) DispatchStateChanged();
     return true;
 }
 
+void ChallengeEntryCostModule::SetAttemptPending(bool isPending) {
+    if (auto* data = IsFree() ? nullptr : SaveData()) data->SetAttemptPending(isPending);
+}
+
 void ChallengeEntryCostModule::ReturnAttempt() {
     if (IsFree()) return;
+    SetAttemptPending(false);
     if (IsCurrencyMode()) AGame::Service<ICurrencyManager>()->AddCurrency(PriceOf(1));
     else SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
     DispatchStateChanged();
@@ -158,6 +165,10 @@ void ChallengeEntryCostModule::FollowPeriod() {
 }
 
 void ChallengeEntryCostModule::Initialize() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    bool wasCutShort = data && data->IsAttemptPending() && (!levels || levels->CanStartLevel());
+    if (wasCutShort) ReturnAttempt();
     FollowPeriod();
     auto* currencies = IsCurrencyMode() ? AGame::Service<ICurrencyManager>() : nullptr;
     _pocket = currencies ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
@@ -178,6 +189,7 @@ void ChallengeEntryCostSaveData::Describe(Engine::TypeBuilder<ChallengeEntryCost
     type.Saved("remaining", &ChallengeEntryCostSaveData::_remaining).AtLeast(0);
     type.Saved("purchases", &ChallengeEntryCostSaveData::_purchases).AtLeast(0);
     type.Saved("maxCurr", &ChallengeEntryCostSaveData::_maxCurrency).AtLeast(0);
+    type.Saved("pending", &ChallengeEntryCostSaveData::_isAttemptPending);
 }
 #define FIELD(name) type.Field(#name, &ChallengeEntryCostModule::_##name)
 void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostModule>& type) {

@@ -23,12 +23,16 @@ public:
     void SetMaxCurrencyThisCycle(int amount) { Change(_maxCurrency, amount); }
     const std::optional<Orvo::DateTime>& LastReset() const { return _lastReset; }
     void SetLastReset(const Orvo::DateTime& time) { Change(_lastReset, time); }
+    // For a level that isn't there yet.
+    bool IsAttemptPending() const { return _isAttemptPending; }
+    void SetAttemptPending(bool isPending) { Change(_isAttemptPending, isPending); }
 
 private:
     std::optional<Orvo::DateTime> _lastReset;
     int _remaining = 0;
     int _purchases = 0;
     int _maxCurrency = 0;
+    bool _isAttemptPending = false;
 };
 
 // How often the player may try in each period, and what more attempts cost. Attempts are counted here, or are money that he keeps.
@@ -51,9 +55,9 @@ public:
     // Counts down to it.
     std::string ResetTimerID() const { return UniqueID() + "_EntryCostReset"; }
 
-    // False, and nothing taken, when none is left.
+    // False, and nothing taken, when none is left. Then says what has become of the level; where the game ends before, the attempt comes back.
     bool TryConsumeAttempt();
-    // For a level that didn't come up.
+    void OnLevelBegun() { SetAttemptPending(false); }
     void ReturnAttempt();
 
     int PurchaseCount() const;
@@ -76,6 +80,7 @@ public:
 
 private:
     ChallengeEntryCostSaveData* SaveData() const { return GetOrCreateSaveData<ChallengeEntryCostSaveData>(); }
+    void SetAttemptPending(bool isPending);
     bool IsFree() const { return IsCurrencyMode() && (!_currency || _perAttemptCost < 1); }
     CurrencyAmount PriceOf(int attempts) const;
     // Where attempts are money.

@@ -115,6 +115,7 @@ std::shared_ptr<Level::ALevelContext> CheckpointChallengeModule::GenerateLevelCo
 static Engine::Task<> Play(std::shared_ptr<Level::ALevelContext> level, Engine::Ref<ChallengeEntryCostModule> paidTo) {
     try {
         co_await AGame::Service<Level::LevelManager>()->StartLevelAsync(std::move(level));
+        if (paidTo) paidTo->OnLevelBegun();
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("The challenge didn't start: {}", error.what()));
         if (paidTo) paidTo->ReturnAttempt();

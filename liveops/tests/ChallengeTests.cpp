@@ -153,6 +153,19 @@ TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {
     EXPECT_EQ(attempts.RemainingAttempts(), 3);
 }
 
+TEST_F(ChallengeTest, AnAttemptComesBackWhenTheGameEndsBeforeItsLevelIsThere) {
+    auto attempts = [this]() -> ChallengeEntryCostModule& { return Module<ChallengeEntryCostModule>(); };
+    EXPECT_TRUE(attempts().TryConsumeAttempt());
+    Frame();
+    Restart();
+    EXPECT_EQ(attempts().RemainingAttempts(), 3);
+    EXPECT_TRUE(attempts().TryConsumeAttempt());
+    attempts().OnLevelBegun();
+    Frame();
+    Restart();
+    EXPECT_EQ(attempts().RemainingAttempts(), 2);
+}
+
 class ChallengeForMoney : public ChallengeTest {
 protected:
     ChallengeForMoney()
