@@ -91,6 +91,11 @@ TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
     Later(days(2));
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
+    Later(days(60));
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+    EXPECT_EQ(Balance(coins), 1000 + 31 * 10);
+    Later(-days(60));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "He has had all that he paid for";
 }
 
 // What the old membership had left is paid before a new one begins.

@@ -13,6 +13,7 @@ namespace Entities::Vip {
 using Orvo::Core::AGame;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
+using Orvo::Timer::Period;
 using Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
@@ -68,13 +69,14 @@ std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::forma
 // What members get
 
 // One for each midnight since the last claim, as long as the membership has lasted: all that were paid for. A last claim that lies ahead waits for
-// the clock, as with all that repeats.
+// the clock, as with all that repeats; but who had joined with the right one has had the days that he took ahead of time.
 int VipManager::GetDaysUnclaimed(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     if (!membership.LastClaim || (!membership.IsPermanent && !membership.Expiration)) return 0;
     Orvo::DateTime now = TimerUtils::UtcNow();
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
-    Orvo::DateTime last = Orvo::Timer::Period::IsUnreal(*membership.LastClaim) ? now - days(1) : *membership.LastClaim;
+    bool wasWrong = Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - _vipDuration));
+    Orvo::DateTime last = wasWrong ? now - days(1) : *membership.LastClaim;
     auto since = std::chrono::floor<days>(last.ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
@@ -97,7 +99,7 @@ bool VipManager::TryClaimDailyReward(VipType type) {
     Reward reward = GenerateDailyRewards(type, waiting);
     if (!reward) return false;
     VipMembership before = Data().Of(type), after = before;
-    after.LastClaim = TimerUtils::UtcNow();
+    after.LastClaim = before.IsPermanent ? TimerUtils::UtcNow() : std::min(TimerUtils::UtcNow(), *before.Expiration);
     _data->GetValue()->Set(type, after);
     if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
     _data->GetValue()->Set(type, before);
@@ -108,7 +110,7 @@ bool VipManager::MonthlyClaimAvailable(VipType type) const {
     const VipMembership& membership = Data().Of(type);
     const VipTierPreset* preset = Preset(type);
     return membership.IsPermanent && preset && preset->MonthlyReward &&
-           Orvo::Timer::Period::Since(_vipDuration).HasPassedSince(membership.LastMonthlyClaim);
+           Period::Since(_vipDuration).HasPassedSince(membership.LastMonthlyClaim);
 }
 
 bool VipManager::TryClaimMonthlyReward(VipType type) {
