@@ -52,9 +52,9 @@ Engine::Task<DealResult> LevelPlayHelper::PlayAsync(std::shared_ptr<ALevelContex
     CurrencyAmount price = GetPlayCost(*level);
     DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}});
     if (result != DealResult::Done) co_return result;
+    bool begins = levels && levels->CanStartLevel();  // whoever has heard of the payment may have started another
     try {
-        // Whoever has heard of the payment may have started another.
-        if (!levels || !levels->CanStartLevel()) throw std::runtime_error("there is another one");
+        if (!begins) throw std::runtime_error("there is another one");
         Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
         levels->RememberUnfinishedLevel();  // in one save with the price
         co_await start;
@@ -62,7 +62,7 @@ Engine::Task<DealResult> LevelPlayHelper::PlayAsync(std::shared_ptr<ALevelContex
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
     }
-    if (levels) levels->ForgetUnfinishedLevel();
+    if (begins && levels) levels->ForgetUnfinishedLevel();
     if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(price);
     co_return DealResult::Refused;
 }
