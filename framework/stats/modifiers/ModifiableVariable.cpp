@@ -90,6 +90,7 @@ bool AModifiableVariable::IsSurelyNew(const std::string& id) {
     }
     std::hash<std::string> hash;
     auto& ids = GetExtras().ids;
+    if (ids.size() > 2 * _records.size()) ids.clear();  // most of them have gone
     if (ids.empty()) {
         for (const Record& record : _records) ids.insert(hash(record->ID));
     }

@@ -138,6 +138,7 @@ public:
     static void Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
 };
+
 // A tower that stays with one target hurts it more with each hit, up to a limit.
 class SingleTargetConsecutiveHitBonusBehaviourTemplate : public AModBehaviourTemplateWithFilter {
 public:
