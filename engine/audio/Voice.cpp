@@ -192,8 +192,6 @@ void Voice::AddChunk(bool loop) {
 }
 
 void Voice::Refill() {
-    // The rest of what lies ahead comes over the first frames, so that none of them takes long.
-    if (_chunkCount < ChunkCount) AddChunk(_look.loop);
     for (int played = Get(_source, AL_BUFFERS_PROCESSED); played > 0; --played) {
         const std::vector<short>& samples = _file->Read(ChunkSeconds, _look.loop);
         if (samples.empty()) return;
@@ -202,6 +200,9 @@ void Voice::Refill() {
         FillBuffer(chunk, _file->Channels(), _file->Rate(), samples);
         alSourceQueueBuffers(_source, 1, &chunk);
     }
+    // The rest of what lies ahead comes over the first frames, so that none of them takes long. It comes last: once all has been played,
+    // what is new would count as played, too.
+    if (_chunkCount < ChunkCount) AddChunk(_look.loop);
     // A frame that took too long has run it dry.
     if (Get(_source, AL_SOURCE_STATE) == AL_STOPPED) alSourcePlay(_source);
 }
