@@ -140,7 +140,6 @@ int Play(const App::Options& options) {
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
-    AssetCatalogue::Prepare();
     if (!options.table.empty() || !options.import.empty()) {
         Application application;
         return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
@@ -153,6 +152,7 @@ int Play(const App::Options& options) {
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
     if (!options.backend.empty()) ChooseBackend(options);
     if (!options.link.empty() && Orvo::DeepLinking::LinkDoor::HandOver(options.link)) return 0;
+    AssetCatalogue::Prepare();
     Orvo::DeepLinking::LinkDoor::FirstLink = options.link;
     if (options.stage > 0) {
         stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
