@@ -58,7 +58,10 @@ void Log::RemoveListener(int key) {
     Current().listeners.erase(key);
 }
 
-void Log::PrintFrom(LogLevel level) { Current().printFrom = level; }
+void Log::PrintFrom(LogLevel level) {
+    std::scoped_lock lock(Current().mutex);
+    Current().printFrom = level;
+}
 
 std::string Log::Describe(const std::exception_ptr& error) {
     if (!error) return "No exception";

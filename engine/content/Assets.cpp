@@ -124,7 +124,7 @@ bool Assets::Exists(std::string_view key) { return !key.empty() && !Identify(key
 
 Object* Assets::FindLoaded(std::string_view key) {
     auto found = table.assets.find(std::string(key));
-    if (found == table.assets.end() && Exists(key)) found = table.assets.find(Identify(key));
+    if (found == table.assets.end() && !key.empty()) found = table.assets.find(Identify(key));
     return found != table.assets.end() ? found->second->object.Get() : nullptr;
 }
 

@@ -175,7 +175,6 @@ TEST(Task, ClocksAndTokens) {
     EXPECT_EQ(stopped.Status(), TaskStatus::Cancelled);
 }
 
-// What a thousand enemies do in every frame.
 TEST(Background, IsDoneOnceByWhoeverComesFirst) {
     std::atomic<int> made = 0;
     std::vector<Background<int>> works;
@@ -188,6 +187,7 @@ TEST(Background, IsDoneOnceByWhoeverComesFirst) {
     EXPECT_EQ(broken.Take(), 0);
 }
 
+// What a thousand enemies do in every frame.
 TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
     struct Enemy : Component {
         Task<> Live() {
