@@ -114,7 +114,8 @@ TEST(Content, KeepsAllProgressInTheCloudToo) {
 TEST(Content, ListsAllDefinitions) {
     Content::SetRoot("content");
     std::map<std::string, std::string> listOfType, listOfDefinition;
-    for (const Json& sheet : Content::Read("GlobalData")["registeredDataSheets"]) {
+    Json global = Content::Read("GlobalData");
+    for (const Json& sheet : global["registeredDataSheets"]) {
         std::string list = sheet["asset"];
         if (list == "data/rewards/all") continue;  // most recipes are looked for by nobody
         Json data = Content::Read(list);
