@@ -156,12 +156,10 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(forge().CurrentState(), ConstructionState::UnderConstruction);
 
-    Time::SetWallClock(
-        [] { return std::chrono::time_point_cast<Time::WallTime::duration>(std::chrono::system_clock::now()) + std::chrono::days(1); });
+    Time::SetWallClock([] { return Now() + std::chrono::days(1); });
     Start();
     EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
     EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");
-    Time::UseSystemClocks();
 }
 
 TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {

@@ -21,6 +21,7 @@ protected:
         std::filesystem::remove_all(device);
         Engine::Paths::SetPersistentData(device);
         Engine::Content::SetRoot("content");
+        Engine::Time::SetWallClock(Now);
         Engine::Screen::SetSize(270, 480);  // where the processor draws, most of a test's time would go into the picture
     }
     ~GameTest() override {
@@ -32,6 +33,13 @@ protected:
         std::error_code ignored;
         std::filesystem::remove_all(device, ignored);
         EXPECT_EQ(trouble, "");
+    }
+
+    // Each test begins on the same morning, since much in the game comes and goes with the calendar.
+    static Engine::Time::WallTime Now() {
+        using Clock = std::chrono::system_clock;
+        static const Clock::duration shift = std::chrono::sys_days(std::chrono::December / 24 / 2026) + std::chrono::hours(10) - Clock::now();
+        return Clock::now() + shift;
     }
 
     // Ends the game if it runs, and begins to load it. It finds what it has saved.

@@ -177,6 +177,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     }
     Tap(*TopWindow(), "Take");
     Play(1);
+    int before = board->CurrentBoardPosition();
     Tap(window, "Roll");
     for (int i = 0; i < 20; ++i) {
         Vector3 place = Find(window, "Token")->GetTransform().Position();
@@ -184,7 +185,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
         Play(0.1);
     }
     int position = board->CurrentBoardPosition();
-    EXPECT_NE(position, 0);
+    EXPECT_NE(position, before);
     Start();  // the plug is pulled while the token walks
     Play(3);
     board = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetModule<Entities::Seasonality::BoardEventModule>();
