@@ -90,10 +90,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
 TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
-    Tap(Home(), "Play");
-    Play(3);
-    Tap(Level(), "Go");
-    Play(2);
+    BeginNight();
     int stage = levels->CurrentRunInstance()->LevelContext().CampaignStageIndex();
     levels->CurrentRunInstance()->Surrender();
     Play(5);
@@ -190,10 +187,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
-    Tap(Home(), "Play");
-    Play(3);
-    Tap(Level(), "Go");
-    Play(2);
+    BeginNight();
     PlayerController& warden = *levels->CurrentRunInstance()->Player();
     warden.TakeDamage(1e6f);
     Play(2);

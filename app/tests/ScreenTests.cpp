@@ -75,10 +75,7 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_FALSE(application->HasQuit());
 
-    Tap(Home(), "Play");
-    Play(3);
-    Tap(Level(), "Go");
-    Play(2);
+    BeginNight();
     pressBack();
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_NE(Find(*TopWindow(), "GiveUp"), nullptr);

@@ -108,6 +108,12 @@ protected:
     }
     StageObject& Home() { return *Scene::Find("Home")->Roots().front(); }
     StageObject& Level() { return *Scene::Find("Level")->Roots().front(); }
+    void BeginNight() {
+        Tap(Home(), "Play");
+        Play(3);
+        Tap(Level(), "Go");
+        Play(2);
+    }
     // That leads from screen to screen.
     StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
     // However few nights he has won.

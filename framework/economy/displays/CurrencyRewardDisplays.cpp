@@ -61,19 +61,13 @@ void CurrencyRIDisplayController::Describe(Engine::TypeBuilder<CurrencyRIDisplay
 }
 static const Engine::Described<CurrencyRIDisplayController> describedList;
 
-// As its modifier will have it.
-static double ShownAmount(const AModifiedRewardPreset& preset, double amount, const GeneratorContext* context) {
-    if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
-    return amount;
-}
-
 void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPreset>& preset, const GeneratorContext* context) {
     if (auto* fixed = Engine::As<CurrencyRewardPreset>(preset.get())) {
         if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(fixed->Currency());
-        _valueDisplay.UpdateDisplay(ShownAmount(*fixed, fixed->Amount(), context));
+        _valueDisplay.UpdateDisplay(fixed->ShownAmount(fixed->Amount(), context));
     } else if (auto* range = Engine::As<RangeCurrencyRewardPreset>(preset.get())) {
         if (_currencyDisplay) _currencyDisplay->SetCurrencyDefinition(range->Currency());
-        _valueDisplay.UpdateDisplay(ShownAmount(*range, range->MinAmount(), context), ShownAmount(*range, range->MaxAmount(), context));
+        _valueDisplay.UpdateDisplay(range->ShownAmount(range->MinAmount(), context), range->ShownAmount(range->MaxAmount(), context));
     }
 }
 

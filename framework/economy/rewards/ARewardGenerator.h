@@ -84,6 +84,11 @@ class AModifiedRewardPreset : public ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<AModifiedRewardPreset>& type);
     const std::shared_ptr<ARewardModifier>& Modifier() const { return _modifier; }
+    // What the player sees before anything is made: the amount as the modifier will have it.
+    double ShownAmount(double amount, const IRewardGeneratorContext* context) const {
+        if (_modifier) _modifier->TryModifyDisplayValue(amount, context);
+        return amount;
+    }
 
 protected:
     void ModifyReward(const Reward& reward, const IRewardGeneratorContext* context) const;

@@ -25,9 +25,7 @@ void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlue
                                                                const Orvo::Rewards::GeneratorContext* context) {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (!equipment || !_currencyDisplay) return;
-    double amount = preset.GenerateAmount(context);
-    if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
-    _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), amount});
+    _currencyDisplay->SetAmount({equipment->UnknownBlueprintCurrency(), preset.ShownAmount(preset.GenerateAmount(context), context)});
 }
 
 void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {

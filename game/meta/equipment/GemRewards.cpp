@@ -46,9 +46,7 @@ Orvo::Rewards::RarityDefinition* GemRewardPreset::MaxRarity() const {
 }
 
 void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {
-    double amount = preset.Amount();
-    if (preset.Modifier()) preset.Modifier()->TryModifyDisplayValue(amount, context);
-    Level::SetNumber(_amountText, amount);
+    Level::SetNumber(_amountText, preset.ShownAmount(preset.Amount(), context));
     auto *lowest = preset.MinRarity(), *highest = preset.MaxRarity();
     if (lowest) _minRarityDisplay.ApplyPresets(&lowest->GetVisuals());
     if (highest) _maxRarityDisplay.ApplyPresets(&highest->GetVisuals());

@@ -65,9 +65,7 @@ void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
                                                      const Orvo::Rewards::GeneratorContext* context) {
     auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
     if (!cards) return ReportInvalidPreset(*preset);
-    double amount = cards->GenerateAmount(context);
-    if (cards->Modifier()) cards->Modifier()->TryModifyDisplayValue(amount, context);
-    Level::SetNumber(_amountText, amount);
+    Level::SetNumber(_amountText, cards->ShownAmount(cards->GenerateAmount(context), context));
 }
 
 #define CARDS(name) type.Field(#name, &TowerMaterialDisplay::_##name);

@@ -242,7 +242,7 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     if (!shards) return ReportInvalidPreset(*preset);
     double amount = shards->GenerateAmount(context);
     auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
-    if (modified && modified->Modifier()) modified->Modifier()->TryModifyDisplayValue(amount, context);
+    if (modified) amount = modified->ShownAmount(amount, context);
     auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
     Level::SetToggle(_isSpecificSkinToggle, ofOne);
     if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
