@@ -9,12 +9,14 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
+#include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "framework/saving/variables/Variables.h"
 
 namespace App {
 
-// The game as players get it, on a device of its own. What it complains about fails the test.
+// The game as players get it, on a device of its own. What it complains about fails the test. Luck is the same each time;
+// `--gtest_random_seed=7` brings another.
 class GameTest : public testing::Test {
 protected:
     explicit GameTest(const std::string& name) : device(testing::TempDir() + name) {
@@ -22,6 +24,7 @@ protected:
         Engine::Paths::SetPersistentData(device);
         Engine::Content::SetRoot("content");
         Engine::Time::SetWallClock(Now);
+        Engine::Random::Seed(GTEST_FLAG_GET(random_seed));
         Engine::Screen::SetSize(270, 480);  // where the processor draws, most of a test's time would go into the picture
     }
     ~GameTest() override {

@@ -175,9 +175,9 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
         EXPECT_LT(distance(), 50) << "It is where it goes, and stays there";
         Play(0.3);
     }
-    Tap(*TopWindow(), "Take");
-    Play(1);
-    int before = board->CurrentBoardPosition();
+    for (int i = 0; i < 5 && TopWindow() != &window; ++i) Tap(*TopWindow(), "Take", 1.5);  // there may be something in it
+    constexpr int before = 5;  // no throw leads from there to the shortcut, and so back to where it began
+    board->ForceSetBoardPosition(before);
     Tap(window, "Roll");
     for (int i = 0; i < 20; ++i) {
         Vector3 place = Find(window, "Token")->GetTransform().Position();
