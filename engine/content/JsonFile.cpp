@@ -2,35 +2,70 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 #include <unordered_set>
 #include <vector>
 
 #include "engine/Log.h"
+#include "engine/content/Content.h"
 #include "engine/content/Files.h"
 
 namespace Engine {
 
 namespace {
 
-// The JSON library would take the last of two equal keys, and a designer wonder where the first has gone. Here the first counts.
-class RepeatedKeys {
+// Gives an object whatever it doesn't say itself of what stands in the file that it begins from.
+void BeginFrom(Json& object) {
+    static std::vector<std::string> around;  // those that are being read, the outermost first
+    std::string part = object["$from"].get<std::string>();
+    object.erase("$from");
+    if (std::ranges::find(around, part) != around.end()) throw std::runtime_error(fmt::format("'{}' begins from itself", part));
+    struct Turn {
+        explicit Turn(const std::string& part) { around.push_back(part); }
+        ~Turn() { around.pop_back(); }
+    } turn(part);
+    Json data = Content::Read(part);
+    if (data.is_object()) object.insert(data.begin(), data.end());
+    else if (object.empty()) object = std::move(data);
+    else throw std::runtime_error(fmt::format("'{}' is no object, so nothing can be added to it", part));
+}
+
+// What designers write beyond JSON.
+class DesignersRules {
 public:
-    explicit RepeatedKeys(const std::filesystem::path& file) : _file(file) {}
+    explicit DesignersRules(const std::filesystem::path& file) : _file(file) {}
     bool operator()(int depth, Json::parse_event_t event, Json& parsed) {
         auto level = static_cast<std::size_t>(depth);
-        if (event == Json::parse_event_t::object_start) {
-            _keys.resize(level + 1);  // the library doesn't tell of the end of what was left out
-            _keys[level].clear();
+        switch (event) {
+            case Json::parse_event_t::object_start:
+                _keys.resize(level + 1);  // the library doesn't tell of the end of what was left out
+                _keys[level].clear();
+                return true;
+            case Json::parse_event_t::key: return IsNew(_keys[level - 1], parsed.get_ref<const std::string&>());
+            case Json::parse_event_t::object_end:
+                if (parsed.contains("$from")) AddPart(parsed);
+                return true;
+            default: return true;
         }
-        if (event != Json::parse_event_t::key) return true;
-        const auto& key = parsed.get_ref<const std::string&>();
-        bool isNew = _keys[level - 1].insert(key).second;
-        if (!isNew) Log::Error(fmt::format("{}: '{}' stands twice in the same object, and only the first counts", _file.string(), key));
-        return isNew;
     }
 
 private:
+    // The JSON library would take the last of two equal keys, and a designer wonder where the first has gone. Here the first counts.
+    bool IsNew(std::unordered_set<std::string>& keys, const std::string& key) const {
+        if (keys.insert(key).second) return true;
+        Log::Error(fmt::format("{}: '{}' stands twice in the same object, and only the first counts", _file.string(), key));
+        return false;
+    }
+
+    void AddPart(Json& object) const {
+        try {
+            BeginFrom(object);
+        } catch (const std::exception& error) {
+            Log::Error(fmt::format("{}: {}", _file.string(), error.what()));
+        }
+    }
+
     const std::filesystem::path& _file;
     std::vector<std::unordered_set<std::string>> _keys;  // of each object around, by its depth
 };
@@ -41,7 +76,7 @@ Json ReadJsonFile(const std::filesystem::path& file) {
     std::optional<std::string> text = ReadFile(file);
     if (!text) throw std::runtime_error(fmt::format("There is no {}", file.string()));
     try {
-        return Json::parse(*text, RepeatedKeys(file), true, true);
+        return Json::parse(*text, DesignersRules(file), true, true);
     } catch (const Json::parse_error& error) {
         std::string_view reason = error.what();  // "[…] parse error at line 3, column 7: …"
         reason.remove_prefix(std::min(reason.find("line "), reason.size()));

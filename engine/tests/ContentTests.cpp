@@ -167,6 +167,23 @@ TEST_F(ContentTest, OfEqualKeysTheFirstCounts) {
     EXPECT_THAT(errors.front(), HasSubstr("'Gold' stands twice"));
 }
 
+TEST_F(ContentTest, WhatSeveralSayStandsInAFileOfItsOwn) {
+    content.Write("data/steel.json", R"({"$type": "Weapon", "damage": 7, "better": "data/axe"})");
+    content.Write("data/edges.json", R"([1, 2])");
+    content.Write("data/sword.json", R"({"$from": "data/steel", "damage": 9, "edges": {"$from": "data/edges"}, "hilt": {"$from": "data/hilt"}})");
+    content.Write("data/hilt.json", R"({"$from": "data/wood", "length": 3})");
+    content.Write("data/wood.json", R"({"colour": "brown", "length": 5})");
+    EXPECT_EQ(Content::Read("data/sword"), Json::parse(R"({"damage": 9, "edges": [1, 2], "hilt": {"length": 3, "colour": "brown"},
+                                                           "$type": "Weapon", "better": "data/axe"})"));
+    EXPECT_THAT(errors, ElementsAre());
+
+    content.Write("data/bow.json", R"({"damage": 4, "a": {"$from": "data/none", "b": 1}, "c": {"$from": "data/edges", "d": 2}, "e": {"$from": "data/bow"}})");
+    EXPECT_EQ(Content::Read("data/bow")["a"], Json::parse(R"({"b": 1})"));
+    EXPECT_THAT(errors, Contains(HasSubstr("data/bow.json: There is no ")));
+    EXPECT_THAT(errors, Contains(HasSubstr("'data/edges' is no object")));
+    EXPECT_THAT(errors, Contains(HasSubstr("'data/bow' begins from itself")));
+}
+
 TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
     content.Write("scenes/A.json", R"({"objects": [{"name": "Root", "children": [{"name": "Kept", "components": ["Hero"]}]}]})");
     content.Write("scenes/B.json", R"({"objects": [{"name": "New", "components": ["Hero"]}]})");

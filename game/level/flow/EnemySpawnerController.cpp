@@ -310,50 +310,77 @@ std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitio
     return all;
 }
 
-Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
-    auto* flow = run->LevelContext().LevelFlowDefinition();
-    if (!flow || !Pools()) co_return;
-    // As many as one wave ever brings.
-    std::vector<std::pair<EnemyDefinition*, int>> counts;
-    for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) counts.emplace_back(enemy, 0);
-    for (const WavePreset* wave : flow->AllWaves()) {
-        for (auto& [enemy, most] : counts) {
-            int count = 0;
-            for (const EnemyDispersion& group : wave->Enemies)
-                count += FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get()) == enemy ? group.Count : 0;
-            most = std::max(most, count);
+namespace {
+
+struct ExpectedEnemy {
+    EnemyDefinition* enemy;
+    int count;
+};
+
+// As many as one wave ever brings.
+int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
+    int most = 0;
+    for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
+        int count = 0;
+        for (const EnemyDispersion& group : wave->Enemies) {
+            if (FindSpawnableEnemy(UnitsOf(run), group.EnemyType.Get()) == &enemy) count += group.Count;
         }
+        most = std::max(most, count);
     }
-    // And those that come out of them.
-    for (std::size_t i = 0; i < counts.size(); ++i) {
+    return most;
+}
+
+// Those that come out of others, and out of these in turn.
+void AddOffspring(std::vector<ExpectedEnemy>& all) {
+    for (std::size_t i = 0; i < all.size(); ++i) {
         std::vector<const SpawnUnitBehaviourModule*> spawns;
-        for (const auto& module : counts[i].first->Behaviours()) {
+        for (const auto& module : all[i].enemy->Behaviours()) {
             if (module) module->CollectSpawns(spawns);
         }
         for (const SpawnUnitBehaviourModule* spawn : spawns) {
             EnemyDefinition* unit = spawn->UnitDefinition.Get();
-            bool isNew = unit && std::ranges::find(counts, unit, &std::pair<EnemyDefinition*, int>::first) == counts.end();
-            if (isNew) counts.emplace_back(unit, spawn->UnitsToSpawn * counts[i].second);
+            bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
+            if (isNew) all.push_back({unit, spawn->UnitsToSpawn * all[i].count});
         }
     }
-    std::vector<std::pair<LevelPools::TemplateReference, int>> effects;
-    auto addEffect = [&](const LevelPools::TemplateReference& effect, int count) {
+}
+
+// What is seen of enemies beside themselves.
+class ExpectedEffects {
+public:
+    void AddThoseOf(const EnemyDefinition& enemy, int count) {
+        for (const auto* effect : enemy.AllDeathEffects()) Add(*effect, std::max(count / 4, 1));
+        if (auto* marker = enemy.SpawnAnticipationDefinition()) Add(marker->AnticipationPrefabRef(), count);
+    }
+    const auto& All() const { return _counts; }
+
+private:
+    void Add(const LevelPools::TemplateReference& effect, int count) {
         if (!effect.HasValidKey()) return;
-        auto known = std::ranges::find_if(effects, [&](const auto& entry) { return entry.first == effect; });
-        if (known == effects.end()) effects.emplace_back(effect, count);
+        auto known = std::ranges::find_if(_counts, [&](const auto& entry) { return entry.first == effect; });
+        if (known == _counts.end()) _counts.emplace_back(effect, count);
         else known->second += count;
-    };
-    for (const auto& [enemy, most] : counts) {
+    }
+
+    std::vector<std::pair<LevelPools::TemplateReference, int>> _counts;
+};
+
+}  // namespace
+
+Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
+    if (!run->LevelContext().LevelFlowDefinition() || !Pools()) co_return;
+    std::vector<ExpectedEnemy> enemies;
+    for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) enemies.push_back({enemy, MostInOneWave(*enemy, *run)});
+    AddOffspring(enemies);
+
+    ExpectedEffects effects;
+    for (const auto& [enemy, most] : enemies) {
         int count = std::min(most, MaxPreloadPerType);
         if (count <= 0) continue;
-        if (!co_await Pools()->PreloadAsync(enemy->PrefabRef(), count)) {
-            Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
-            continue;
-        }
-        for (const auto* effect : enemy->AllDeathEffects()) addEffect(*effect, std::max(count / 4, 1));
-        if (auto* marker = enemy->SpawnAnticipationDefinition()) addEffect(marker->AnticipationPrefabRef(), count);
+        if (co_await Pools()->PreloadAsync(enemy->PrefabRef(), count)) effects.AddThoseOf(*enemy, count);
+        else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
     }
-    for (const auto& [effect, count] : effects) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));
+    for (const auto& [effect, count] : effects.All()) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));
 }
 
 void EnemySpawnerController::Describe(Engine::TypeBuilder<EnemySpawnerController>& type) {

@@ -19,6 +19,7 @@ namespace Entities::Level {
 using Engine::UnscaledSeconds;
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
+using Orvo::View::WindowReturnData;
 
 namespace {
 
@@ -36,6 +37,11 @@ bool IsBattleSuspended() {
     LevelStateController* states = IsHeroAlive() ? States() : nullptr;
     auto* battle = states ? Engine::As<BattleLevelState>(states->CurrentState()) : nullptr;
     return battle && battle->IsSuspended();
+}
+
+bool IsInBattle() {
+    LevelStateController* states = States();
+    return states && states->CurrentStateType() == LevelStateType::Battle;
 }
 
 bool CanChooseNow() {
@@ -95,38 +101,22 @@ Engine::Task<> SkillManager::HoldForPause(std::stop_token run) {
 
 Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run) {
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
-    bool comesByItself = delay || isElite;  // what the player asked for doesn't keep him waiting
-    if (comesByItself && IsTooSoonForNextChoice()) {
-        Hold farOff(*this, &SkillManager::_farOff);
-        co_await Engine::While([this] { return IsTooSoonForNextChoice(); });
-    }
-    Hold pending = PrepareSkillChoice();
-    const auto& wait = isElite ? _config->EliteSkillChoiceWaitTime : _config->SkillChoiceDelay;
-    if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());
-
-    std::exchange(_resuming, {}).request_stop();
-    if (MustChoiceWait()) {
-        Hold queued(*this, &SkillManager::_queued);
-        co_await Engine::While([this] { return MustChoiceWait(); });
-    }
-    Hold window(*this, &SkillManager::_windows);
-
-    bool isFirst = _inProgress == 0;
+    Hold pending = co_await WaitUntilDue(isElite, delay, run);
+    Hold turn = co_await TakeTurn(run);
     TimeStop timeStop(*this);
-    if (isFirst) {
+    if (_inProgress == 1) {
         _inProgressChanged.Dispatch();
         if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->StopTimeGradually(run, context.TimeStopDuration);
     }
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
-    if (!CanChooseNow()) co_return timeStop.Release(true);
 
-    auto* windows = AGame::Service<WindowManager>();
-    Orvo::View::WindowDetail* detail = windows ? windows->OpenWindowOnRoot(GetSkillChoiceWindowDefinition(context), context) : nullptr;
-    if (!detail) co_return timeStop.Release(true);
-    Engine::Task<Orvo::View::WindowReturnData> closed = detail->WaitForClosed();
-    Engine::Task<Orvo::View::WindowReturnData> closing = detail->WaitForClosing();
+    auto* windows = CanChooseNow() ? AGame::Service<WindowManager>() : nullptr;
+    Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(GetSkillChoiceWindowDefinition(context), context) : nullptr;
+    if (!window) co_return timeStop.Release(true);
+    Engine::Task<WindowReturnData> closed = window->WaitForClosed();
+    Engine::Task<WindowReturnData> closing = window->WaitForClosing();
     Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
-    Orvo::View::WindowReturnData answer = co_await closing;
+    WindowReturnData answer = co_await closing;
     HoldForPause(run);
 
     const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
@@ -135,16 +125,41 @@ Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowConte
         co_await ShowTierUnlocks(result->SelectedSkills, run);
     }
     timeStop.Release(false);
+    if (IsInBattle() && context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(std::move(source), result && result->ClaimAllClicked);
+    co_await LetTimeGoOn(std::move(closed), run);
+}
 
-    LevelStateController* states = States();
-    if (!states || states->CurrentStateType() != LevelStateType::Battle) {
+// What the player asked for doesn't keep him waiting.
+Engine::Task<SkillManager::Hold> SkillManager::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
+    bool comesByItself = delay || isElite;
+    if (comesByItself && IsTooSoonForNextChoice()) {
+        Hold farOff(*this, &SkillManager::_farOff);
+        co_await Engine::While([this] { return IsTooSoonForNextChoice(); });
+    }
+    Hold pending = PrepareSkillChoice();
+    const auto& wait = isElite ? _config->EliteSkillChoiceWaitTime : _config->SkillChoiceDelay;
+    if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());
+    co_return pending;
+}
+
+Engine::Task<SkillManager::Hold> SkillManager::TakeTurn(std::stop_token run) {
+    std::exchange(_resuming, {}).request_stop();
+    if (MustChoiceWait()) {
+        Hold queued(*this, &SkillManager::_queued);
+        co_await Engine::While([this] { return MustChoiceWait(); });
+    }
+    co_return Hold(*this, &SkillManager::_windows);
+}
+
+// Slowly, once the cards are gone, unless others follow. Where there is no battle, nobody sees it.
+Engine::Task<> SkillManager::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
+    if (!IsInBattle()) {
         auto* time = _inProgress == 0 ? AGame::Service<TimeScaleManager>() : nullptr;
         if (time) time->ResumeTimeImmediately();
         co_return;
     }
-    if (context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(std::move(source), result && result->ClaimAllClicked);
     co_await closed;
-    if (_inProgress > 0 || _queued > 0) co_return;  // who comes next lets time go on
+    if (_inProgress > 0 || _queued > 0) co_return;
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
 }
 

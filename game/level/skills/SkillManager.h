@@ -8,6 +8,7 @@
 
 namespace Orvo::View {
 class WindowDefinition;
+struct WindowReturnData;
 }
 
 namespace Entities::Level {
@@ -112,6 +113,9 @@ protected:
 private:
     class TimeStop;
     Engine::Task<> OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run);
+    Engine::Task<Hold> WaitUntilDue(bool isElite, bool delay, std::stop_token run);
+    Engine::Task<Hold> TakeTurn(std::stop_token run);
+    Engine::Task<> LetTimeGoOn(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
     void ReportTakeAll(std::string source, bool hasTakenAll) const;
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
