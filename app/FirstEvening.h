@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/Options.h"
 #include "app/OwnSave.h"
 #include "engine/input/Input.h"
 #include "engine/tasks/Task.h"
@@ -10,8 +11,7 @@ namespace App {
 // shows what he saw.
 class FirstEvening {
 public:
-    FirstEvening(int seconds, std::filesystem::path picture, bool keepsSave)
-        : _seconds(seconds), _picture(std::move(picture)), _ownSave(!keepsSave) {}
+    explicit FirstEvening(const Options& options) : _seconds(options.evening), _picture(options.screenshot), _ownSave(options.save.empty()) {}
     void Start() {
         Play(*this);
         if (!_picture.empty()) TakePictures(*this);

@@ -39,12 +39,10 @@ using Entities::Loadout::LoadoutManager;
 using Orvo::Adverts::IAds;
 using Orvo::Core::AGame;
 
-StagePlay::StagePlay(int stage, int seed, bool automatic, int towerLevel, bool keepsSave, int range)
-    : _stage(stage), _seed(seed), _automatic(automatic), _towerLevel(towerLevel), _keepsSave(keepsSave), _range(range),
-      _ownSave(!keepsSave) {
-    Engine::Random::Seed(seed);  // already now: some draw while the level is built
+StagePlay::StagePlay(const Options& options) : _options(options), _ownSave(options.save.empty()) {
+    Engine::Random::Seed(options.seed);  // already now: some draw while the level is built
     // However fast this machine is, everything is loaded in the same frames.
-    if (automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
+    if (options.automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
 }
 
 // On the next day on which it is on. None when there is no such challenge.
@@ -65,13 +63,15 @@ static std::shared_ptr<ALevelContext> EnterChallenge(const std::string& name, in
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
-    if (self._automatic) Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
+    if (self._options.automatic) Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
     co_await Engine::Until(AGame::IsLoaded);
     auto& levels = co_await AGame::WaitForService<LevelManager>();
     auto& world = co_await AGame::WaitForService<IWorldProgress>();
-    AStageDefinition* definition = world.GetStageDefinition(self._stage - 1, self.Mode);
+    const Options& options = self._options;
+    StageDiffMode mode = options.hard ? StageDiffMode::Hard : StageDiffMode::Normal;
+    AStageDefinition* definition = world.GetStageDefinition(options.stage - 1, mode);
     if (!definition) {
-        Engine::Log::Error(fmt::format("There is no stage {}", self._stage));
+        Engine::Log::Error(fmt::format("There is no stage {}", options.stage));
         Engine::Application::Quit(1);
         co_return;
     }
@@ -81,19 +81,19 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
     AGame::GlobalEventAggregator().Register<RunStartedEvent>([&self](const RunStartedEvent& event) { self.OnRunStarted(event); });
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     auto* autoPlay = AGame::Service<AutoPlayManager>();
-    if (autoPlay && self._automatic) autoPlay->SetAutoPlayActive(true);
+    if (autoPlay && options.automatic) autoPlay->SetAutoPlayActive(true);
     // Nobody would answer whether the hero may stand up again.
-    if (self._automatic) AGame::UnregisterService<IAds>();
-    if (!self.Challenge.empty()) {
-        auto challenge = EnterChallenge(self.Challenge, self._stage - 1);
+    if (options.automatic) AGame::UnregisterService<IAds>();
+    if (!options.challenge.empty()) {
+        auto challenge = EnterChallenge(options.challenge, options.stage - 1);
         co_await KnowTheWay();  // another day brings other news
         if (challenge) co_return co_await levels.StartLevelAsync(std::move(challenge));
-        Engine::Log::Error(fmt::format("There is no challenge {}", self.Challenge));
+        Engine::Log::Error(fmt::format("There is no challenge {}", options.challenge));
         co_return Engine::Application::Quit(1);
     }
-    if (self._range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, self._stage - 1, self.Mode));
+    if (options.range <= 0) co_return co_await levels.StartLevelAsync(std::make_shared<StageLevelContext>(definition, options.stage - 1, mode));
     auto range = std::make_shared<DpsTestLevelContext>(Engine::Assets::Load<AStageDefinition>("data/world/stages/range"), 0);
-    range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, self._range);
+    range->ConfigureSegment(0, std::numeric_limits<int>::max() - 1, options.range);
     co_await levels.StartLevelAsync(std::move(range));
 }
 
@@ -150,21 +150,21 @@ int Coins() {
 }  // namespace
 
 void StagePlay::PrepareTowers() {
-    if (_keepsSave) {
+    if (!_options.save.empty()) {
         TakeStarChests();
         TakeQuestRewards();
         TakeFreeGoods();
         SpendOnTowers();
     } else {
-        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_towerLevel);
+        for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_options.towerLevel);
         // About as well known as a player who has come this far. Challenges open after the fifth night.
-        int nights = Challenge.empty() ? _stage : std::max(_stage, 6);
+        int nights = _options.challenge.empty() ? _options.stage : std::max(_options.stage, 6);
         if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(nights);
     }
 }
 
 void StagePlay::OnRunStarted(const RunStartedEvent&) {
-    Engine::Random::Seed(_seed);
+    Engine::Random::Seed(_options.seed);
     if (!std::exchange(_isFighting, true)) Watch(*this);
 }
 
@@ -197,12 +197,12 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     std::string skills;
     for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
     fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} coins {} "
-               "towers {} skills{}\n", _stage, _seed,
+               "towers {} skills{}\n", _options.stage, _options.seed,
                run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
                run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     bool goesOn = run.IsWin() && run.LevelContext().HasNextFloor();
-    if (_automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();
+    if (_options.automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();
 }
 
 }  // namespace App

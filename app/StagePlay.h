@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/Options.h"
 #include "app/OwnSave.h"
 #include "engine/tasks/Task.h"
-#include "game/level/stages/AStageDefinition.h"
 
 namespace Entities::Level {
 struct RunEndedEvent;
@@ -16,10 +16,8 @@ namespace App {
 // player takes his chests and spends all he can on his towers before he fights.
 class StagePlay {
 public:
-    StagePlay(int stage, int seed, bool automatic, int towerLevel = 1, bool keepsSave = false, int range = 0);
+    explicit StagePlay(const Options& options);
     void Start() { GoToStage(*this); }
-    std::string Challenge;  // in place of the campaign
-    Entities::Level::StageDiffMode Mode = Entities::Level::StageDiffMode::Normal;
 
 private:
     // What whoever balances the game wants to know of a run.
@@ -36,12 +34,7 @@ private:
     void OnRunStarted(const Entities::Level::RunStartedEvent& event);
     void OnRunEnded(const Entities::Level::RunEndedEvent& event);
 
-    int _stage;
-    int _seed;
-    bool _automatic;
-    int _towerLevel;  // that the player has reached with all of them
-    bool _keepsSave;
-    int _range;  // how often the range is shot at, in place of the stage
+    const Options _options;
     OwnSave _ownSave;
     bool _isFighting = false;
     Course _course;

@@ -52,8 +52,9 @@ Engine::Task<> CloseWhatComesUp() {
     } while (AGame::Service<Orvo::SequenceActions::IGlobalSequencer>()->IsPlaying());
 }
 
-Tour::Tour(std::vector<std::string> places, std::optional<int> stagesWon, std::filesystem::path picture, bool keepsSave)
-    : _places(std::move(places)), _stagesWon(stagesWon), _picture(std::move(picture)), _ownSave(!keepsSave) {}
+Tour::Tour(const Options& options)
+    : _places(options.tour), _stagesWon(options.scene.empty() ? std::optional(options.won) : std::nullopt), _picture(options.screenshot),
+      _ownSave(options.save.empty()) {}
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "app/Options.h"
 #include "app/OwnSave.h"
 #include "engine/tasks/Task.h"
 
@@ -13,7 +14,7 @@ namespace App {
 // Home, as a player who has won some stages and knows his way, or in a scene that stands alone.
 class Tour {
 public:
-    Tour(std::vector<std::string> places, std::optional<int> stagesWon, std::filesystem::path picture, bool keepsSave);
+    explicit Tour(const Options& options);
     void Start() { Walk(*this); }
 
 private:

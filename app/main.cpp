@@ -134,65 +134,92 @@ void KeepMemoryAtHand() {
 #endif
 }
 
-int Play(const App::Options& options) {
+// Who plays in place of the one who started the game. Nobody, mostly.
+class StandIn {
+public:
+    explicit StandIn(const App::Options& options) {
+        if (options.stage > 0) _stage.emplace(options);
+        if (!options.tour.empty()) _tour.emplace(options);
+        if (options.evening > 0) _evening.emplace(options);
+    }
+    explicit operator bool() const { return _stage || _tour || _evening; }
+    bool TakesPictures() const { return _tour || _evening; }
+    void Start() {
+        if (_stage) _stage->Start();
+        if (_tour) _tour->Start();
+        if (_evening) _evening->Start();
+    }
+
+private:
+    std::optional<App::StagePlay> _stage;
+    std::optional<App::Tour> _tour;
+    std::optional<App::FirstEvening> _evening;
+};
+
+// Shows the game in a window, as long as this lives.
+class Display {
+public:
+    explicit Display(const App::Options& options) : window(Paths::ProductName, options.width, options.height) {
+        Audio::Open();
+        Application::Drawing().AddListener(_show);
+        Orvo::Utils::IPlatform::Calls().AddListener(_comeToFront);
+    }
+    ~Display() {
+        Orvo::Utils::IPlatform::Calls().RemoveListener(_comeToFront);
+        Application::Drawing().RemoveListener(_show);
+    }
+    Display(const Display&) = delete;
+
+    App::Window window;
+
+private:
+    Action<> _show = [this] { window.Show(); };
+    Action<> _comeToFront = [this] { window.ComeToFront(); };
+};
+
+void PrepareMachine(const App::Options& options) {
     KeepMemoryAtHand();
     TellBuildServer();
     Screen::SetSize(options.width, options.height);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
-    if (!options.table.empty() || !options.import.empty()) {
-        Application application;
-        return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
-    }
-    std::optional<App::StagePlay> stage;
+}
+
+// Where he buys, where his progress lies, and who else knows of it.
+void ChooseServices(const App::Options& options) {
     if (!options.store.empty() && !Orvo::Purchasing::PurchasingUtils::IsKnownStore(options.store)) {
         throw std::invalid_argument(fmt::format("There is no store {}; --help names them", options.store));
     }
     Orvo::Purchasing::StoreDevice::Current().WantedStore = options.store;
     if (!options.save.empty()) Paths::SetPersistentData(options.save);
     if (!options.backend.empty()) ChooseBackend(options);
-    if (!options.link.empty() && Orvo::DeepLinking::LinkDoor::HandOver(options.link)) return 0;
-    AssetCatalogue::Prepare();
-    Orvo::DeepLinking::LinkDoor::FirstLink = options.link;
-    if (options.stage > 0) {
-        stage.emplace(options.stage, options.seed, options.automatic, options.towerLevel, !options.save.empty(), options.range);
-        stage->Challenge = options.challenge;
-        if (options.hard) stage->Mode = Entities::Level::StageDiffMode::Hard;
-    }
-    std::optional<App::Tour> tour;
-    std::optional<int> won = options.scene.empty() ? std::optional(options.won) : std::nullopt;
-    if (!options.tour.empty()) tour.emplace(options.tour, won, options.screenshot, !options.save.empty());
-    std::optional<App::FirstEvening> evening;
-    if (options.evening > 0) evening.emplace(options.evening, options.screenshot, !options.save.empty());
-    Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
-    // Links that come while the game loads are for this one, too.
-    std::shared_ptr<Orvo::DeepLinking::LinkDoor> door;
-    if (!stage && !tour && !evening) door = Orvo::DeepLinking::LinkDoor::Open();
-    Application application;
-    Application::HasPlayer = !options.headless || evening;
-    Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || tour;
-    std::optional<App::Window> window;
-    if (!options.headless) {
-        window.emplace(Paths::ProductName, options.width, options.height);
-        Audio::Open();
-    }
+}
 
-    OpenFirstScene(options.scene);
-    if (stage) stage->Start();
-    if (tour) tour->Start();
-    if (evening) evening->Start();
-    if (window) {
-        Action<> show([&] { window->Show(); });
-        Action<> comeToFront([&] { window->ComeToFront(); });
-        Application::Drawing().AddListener(show);
-        Orvo::Utils::IPlatform::Calls().AddListener(comeToFront);
-        PlayInWindow(application, *window, options.frames);
-        Orvo::Utils::IPlatform::Calls().RemoveListener(comeToFront);
-        Application::Drawing().RemoveListener(show);
-    } else {
-        PlayHeadless(application, options);
+int Play(const App::Options& options) {
+    using Orvo::DeepLinking::LinkDoor;
+    PrepareMachine(options);
+    if (!options.table.empty() || !options.import.empty()) {
+        Application application;
+        return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
     }
-    if (!options.screenshot.empty() && !tour && !evening) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
+    ChooseServices(options);
+    if (!options.link.empty() && LinkDoor::HandOver(options.link)) return 0;
+    AssetCatalogue::Prepare();
+    LinkDoor::FirstLink = options.link;
+    StandIn standIn(options);
+    // Links that come while the game loads are for this one, too.
+    std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
+
+    Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
+    Application application;
+    Application::HasPlayer = !options.headless || options.evening > 0;
+    Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
+    std::optional<Display> display;
+    if (!options.headless) display.emplace(options);
+    OpenFirstScene(options.scene);
+    standIn.Start();
+    display ? PlayInWindow(application, display->window, options.frames) : PlayHeadless(application, options);
+    if (!options.screenshot.empty() && !standIn.TakesPictures()) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
     return Application::ExitStatus;
 }
 

@@ -269,6 +269,17 @@ TEST(JsonSerializer, OffersErrorsOnceWhereTheyComeUp) {
     EXPECT_EQ(problems, (std::vector<std::string>{"items[1]", "items[0].counts"}));
 }
 
+TEST(JsonSerializer, MakesNoValueOfWhatCantBeRead) {
+    JsonSerializer serializer;
+    serializer.settings.onError = [](const JsonProblem&) { return true; };
+    auto read = serializer.Read<Everything>(R"({"nothing": "many", "number": 2})");
+    EXPECT_EQ(read.nothing, std::nullopt);
+    EXPECT_EQ(read.number, 2);
+    read.nothing = 3;
+    serializer.Populate(R"({"nothing": "many"})", read);
+    EXPECT_EQ(read.nothing, 3);
+}
+
 TEST(JsonSerializer, KeepsWhatStoodBeforeAnErrorInTheText) {
     Bag bag;
     EXPECT_THROW(JsonSerializer().Populate(R"({"name": "new", "numbers": [5, 6], "best": {"count": 7, "half)", bag), JsonError);

@@ -234,7 +234,13 @@ void OptionalBase::Write(JsonWriter& writer, const void* optional) const { write
 
 void OptionalBase::Read(const JsonReader& reader, void* optional) const {
     if (reader.Value().is_null()) return Clear(optional);
-    reader.Read(_item, GetOrMake(optional));
+    bool wasNone = IsNone(optional);
+    try {
+        reader.Read(_item, GetOrMake(optional));
+    } catch (...) {
+        if (wasNone) Clear(optional);
+        throw;
+    }
 }
 
 void OptionalBase::Copy(const void* from, void* to, CopyContext& context) const {

@@ -2,10 +2,9 @@
 
 #include <turbojpeg.h>
 
-#include <future>
-
 #include "engine/audio/AudioClip.h"
 #include "engine/draw/Png.h"
+#include "engine/tasks/Background.h"
 #include "engine/tasks/FrameWaits.h"
 #include "services/web/Http.h"
 
@@ -39,6 +38,32 @@ Engine::Surface ReadJpeg(const std::string& data) {
 
 Engine::Surface ReadPicture(const std::string& data) { return data.starts_with("\xff\xd8") ? ReadJpeg(data) : Engine::ReadPng(data, LargestSide); }
 
+// Unpacks a picture beside the game, which would stand still meanwhile.
+class Unpacking final : public Engine::BackgroundWork {
+public:
+    explicit Unpacking(std::string data) : _data(std::move(data)) {}
+    bool IsDone() const { return _isDone; }
+    Engine::Surface Take() {
+        if (_error) std::rethrow_exception(_error);
+        return std::move(_picture);
+    }
+
+private:
+    void Run() override {
+        try {
+            _picture = ReadPicture(_data);
+        } catch (...) {
+            _error = std::current_exception();
+        }
+        _isDone = true;
+    }
+
+    std::string _data;
+    Engine::Surface _picture;
+    std::exception_ptr _error;
+    std::atomic<bool> _isDone = false;
+};
+
 }  // namespace
 
 Engine::Task<std::string> WebRequest::GetText(std::string url) {
@@ -47,11 +72,11 @@ Engine::Task<std::string> WebRequest::GetText(std::string url) {
     co_return std::move(answer.Text);
 }
 
-// Unpacked beside the game, which would stand still meanwhile.
 Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
-    std::future<Engine::Surface> picture = std::async(std::launch::async, &ReadPicture, co_await GetText(std::move(url)));
-    while (picture.wait_for(std::chrono::seconds(0)) != std::future_status::ready) co_await Engine::NextFrame();
-    co_return picture.get();
+    auto picture = std::make_shared<Unpacking>(co_await GetText(std::move(url)));
+    Engine::BackgroundWork::Begin(picture);
+    while (!picture->IsDone()) co_await Engine::NextFrame();
+    co_return picture->Take();
 }
 
 Engine::Task<Engine::AudioClip*> WebRequest::GetAudioClip(std::string url) {
