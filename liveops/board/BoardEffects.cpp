@@ -29,7 +29,7 @@ void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
     Engine::Tweens::KillTarget(this, true);
     int sum = 0, count = static_cast<int>(_dice.size());
     for (int value : values) sum += value;
-    Level::SetNumber(_numberLabel, sum);
+    Orvo::View::SetNumber(_numberLabel, sum);
     bool isEach = std::ssize(values) == count;
     for (int die = 0; die < count; ++die) ShowFace(die, isEach ? values[die] : (sum + count - 1 - die) / count);
 }
@@ -37,7 +37,7 @@ void BoardDiceDisplay::SetValuesImmediate(const std::vector<int>& values) {
 Engine::Task<> BoardDiceDisplay::Roll(std::vector<int> values, std::stop_token) {
     if (values.empty()) co_return;
     ISoundManager::Play(_sound.Get());
-    Level::SetText(_numberLabel, "");
+    Orvo::View::SetText(_numberLabel, "");
     for (const auto& die : _dice) {
         if (!die) continue;
         Rotate(die->GetTransform(), {0, 0, 360}, _throwDuration).SetEase(Engine::Ease::OutQuad).SetTarget(this);

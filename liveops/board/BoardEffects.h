@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/board/BoardBolts.h"
 #include "liveops/board/BoardCurrencyBurst.h"
 
@@ -32,7 +32,7 @@ private:
     void ShowFace(std::size_t die, int value);
 
     std::vector<Engine::Ref<Orvo::StateControls::AMultiStateBehaviour>> _dice;
-    Level::TextRef _numberLabel;
+    Orvo::View::TextRef _numberLabel;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _sound;
     float _throwDuration = 0.7f;
 };
@@ -41,7 +41,7 @@ private:
 class BoardEventMessage : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BoardEventMessage>& type);
-    void SetValue(std::string value) { Level::SetText(_valueText, std::move(value)); }
+    void SetValue(std::string value) { Orvo::View::SetText(_valueText, std::move(value)); }
     void Show();
     void ShowTimed(float holdSeconds);
     void Hide(float delaySeconds);
@@ -55,7 +55,7 @@ private:
     Engine::Tween& Fade(float alpha, float duration);
 
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
-    Level::TextRef _valueText;
+    Orvo::View::TextRef _valueText;
     float _fadeInDuration = 0.2f;
     float _fadeOutDuration = 0.4f;
 };

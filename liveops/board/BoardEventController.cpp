@@ -60,8 +60,8 @@ const BoardRollMultiplier* BoardEventController::Multiplier() const {
 void BoardEventController::Refresh() {
     if (!_module || !IsVisible()) return;
     if (_routeController && !_isRolling) _routeController->SetTokenAtIndex(_module->CurrentBoardPosition());
-    Level::SetNumber(_lapsLabel, _module->CompletedLaps());
-    Level::SetToggle(_eventOverToggle, _module->ParentSeason() && _module->ParentSeason()->CurrentState() != SeasonState::InProgress);
+    Orvo::View::SetNumber(_lapsLabel, _module->CompletedLaps());
+    Orvo::View::SetToggle(_eventOverToggle, _module->ParentSeason() && _module->ParentSeason()->CurrentState() != SeasonState::InProgress);
     RefreshControls();
 }
 
@@ -74,12 +74,12 @@ void BoardEventController::RefreshControls() {
         const auto& currency = _isPremiumMode ? _module->PremiumRollCurrency() : _module->RollCurrency();
         int cost = _isPremiumMode ? multiplier->Multiplier : multiplier->RollCost;
         if (_rollCostDisplay && currency.IsValid()) _rollCostDisplay->SetAmount({currency.Currency.Get(), static_cast<double>(cost)});
-        Level::SetText(_multiplierLabel, fmt::format("×{}", multiplier->Multiplier));
+        Orvo::View::SetText(_multiplierLabel, fmt::format("×{}", multiplier->Multiplier));
     }
     if (_multiplierButton) _multiplierButton->GetObject().SetActive(_module->Board() && _module->Board()->Multipliers().size() > 1);
     if (_premiumModeButton) _premiumModeButton->GetObject().SetActive(_module->HasPremiumDice());
     if (_rollButton) _rollButton->SetInteractable(!_isRolling && (!_isPremiumMode || _chosenSteps > 0));
-    Level::SetToggle(_isPremiumToggle, _isPremiumMode);
+    Orvo::View::SetToggle(_isPremiumToggle, _isPremiumMode);
     for (int i = 0; i < std::ssize(_numberButtons); ++i) {
         if (!_numberButtons[i]) continue;
         for (auto* mark : _numberButtons[i]->GetObject().GetComponents<Orvo::StateControls::AToggleableBehaviour>()) mark->SetState(_chosenSteps == i + 1);
@@ -126,7 +126,7 @@ struct BoardEventController::Turn {
     }
     void Set(bool isRolling) {
         view->_isRolling = isRolling;
-        Level::SetToggle(view->_isRollInProgressToggle, isRolling);
+        Orvo::View::SetToggle(view->_isRollInProgressToggle, isRolling);
         view->Refresh();
     }
     Engine::Ref<BoardEventController> view;

@@ -49,9 +49,9 @@ private:
     Engine::Ref<BoardDiceDisplay> _diceDisplay;
     Engine::Ref<Engine::Button> _rollButton, _multiplierButton, _premiumModeButton, _skipButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rollCostDisplay;
-    Level::TextRef _multiplierLabel, _lapsLabel;
+    Orvo::View::TextRef _multiplierLabel, _lapsLabel;
     Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
-    Level::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
+    Orvo::View::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
     std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step; toggles on them mark the one that is chosen
     // For who has golden dice and has never thrown one.
     Engine::Ref<Engine::StageObject> _switchDiceTutorial, _chooseNumberTutorial;

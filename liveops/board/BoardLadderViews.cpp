@@ -44,7 +44,7 @@ void BoardProgressRewardDisplay::Explain(const Orvo::Rewards::LadderStep& step) 
 void BoardProgressRewardDisplay::SetData(const Orvo::Rewards::LadderStep& step, ClaimState state, Engine::Action<> claim) {
     _claim = state == ClaimState::Claimable ? std::move(claim) : Engine::Action<>();
     if (_infoButton) _infoButton->GetObject().SetActive(!_claim);
-    Level::SetNumber(_requiredPointsText, step.Goal);
+    Orvo::View::SetNumber(_requiredPointsText, step.Goal);
     if (_claimStateController) _claimStateController->ApplyState(state);
     if (!_rewardDisplayController || std::exchange(_shown, step.Preset.get()) == step.Preset.get()) return;
     _rewardDisplayController->CleanDisplay();
@@ -74,9 +74,9 @@ void ABoardLadderComponent::Refresh() {
     const auto* next = Module()->Next();
     int reached = Module()->Reached(), goal = next ? next->Goal : steps.empty() ? 0 : steps.back().Goal;
     int before = next && next != &steps.front() ? std::prev(next)->Goal : 0;
-    Level::SetText(_progressText, FormatHelper::FormatProgress(reached, goal));
-    if (_progressBar) _progressBar->SetProgress(next ? Level::SafeRatio(static_cast<float>(reached - before), static_cast<float>(goal - before)) : 1);
-    Level::SetToggle(_isClaimableToggle, Module()->ClaimableRewardsCount() > 0);
+    Orvo::View::SetText(_progressText, FormatHelper::FormatProgress(reached, goal));
+    if (_progressBar) _progressBar->SetProgress(next ? Orvo::View::SafeRatio(static_cast<float>(reached - before), static_cast<float>(goal - before)) : 1);
+    Orvo::View::SetToggle(_isClaimableToggle, Module()->ClaimableRewardsCount() > 0);
     if (!_entries.Template()) return;
     if (_showsNextOnly) {
         _entries.UpdateActiveStates(steps.empty() ? 0 : 1);
@@ -106,9 +106,9 @@ void OpenBoardEventWindow::InitializeModule() {
 void OpenBoardEventWindow::TerminateModule() { Listen(false); }
 
 void OpenBoardEventWindow::Listen(bool listen) {
-    if (_openButton) Level::Listen(_openButton->Clicked, listen, this, &OpenBoardEventWindow::OnClicked);
-    if (_dice) Level::Listen(_dice->SignalOnCurrencyChange, listen, this, &OpenBoardEventWindow::OnDiceChanged);
-    if (_pass) Level::Listen(_pass->StateChanged, listen, this, &OpenBoardEventWindow::OnPassChanged);
+    if (_openButton) Orvo::View::Listen(_openButton->Clicked, listen, this, &OpenBoardEventWindow::OnClicked);
+    if (_dice) Orvo::View::Listen(_dice->SignalOnCurrencyChange, listen, this, &OpenBoardEventWindow::OnDiceChanged);
+    if (_pass) Orvo::View::Listen(_pass->StateChanged, listen, this, &OpenBoardEventWindow::OnPassChanged);
     for (const auto& tasks : _tasks) {
         if (listen) tasks->StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
         else tasks->StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
@@ -132,10 +132,10 @@ void OpenBoardEventWindow::Refresh() {
     bool isOn = Module() && Module()->ParentSeason() && Module()->IsActive();
     bool hasTask = isOn && HasClaimableTask(), hasPassReward = isOn && HasPassReward();
     bool canRoll = isOn && Module()->ParentSeason()->CurrentState() == SeasonState::InProgress && Module()->RollCurrency().Balance() > 0;
-    Level::SetToggle(_tasksBadge, hasTask);
-    Level::SetToggle(_passBadge, hasPassReward);
+    Orvo::View::SetToggle(_tasksBadge, hasTask);
+    Orvo::View::SetToggle(_passBadge, hasPassReward);
     bool hasReward = isOn && std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits);
-    Level::SetToggle(_badge, hasTask || hasPassReward || canRoll || hasReward);
+    Orvo::View::SetToggle(_badge, hasTask || hasPassReward || canRoll || hasReward);
 }
 
 std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
@@ -145,8 +145,8 @@ std::string BoardDropChanceRowDisplay::ChanceText(float chance) {
 
 void BoardDropChanceRowDisplay::SetData(const BoardDropChanceRow& row) {
     std::array counts{Orvo::Localization::LocalizedString::Value(row.TileCount), Orvo::Localization::LocalizedString::Value(row.TotalTiles)};
-    Level::SetText(_countText, _count.IsEmpty() ? fmt::format("{}/{}", row.TileCount, row.TotalTiles) : _count.GetLocalizedString(counts));
-    Level::SetText(_chanceText, ChanceText(row.Chance));
+    Orvo::View::SetText(_countText, _count.IsEmpty() ? fmt::format("{}/{}", row.TileCount, row.TotalTiles) : _count.GetLocalizedString(counts));
+    Orvo::View::SetText(_chanceText, ChanceText(row.Chance));
     if (_look) _look->ApplyState(row.Variant);
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();

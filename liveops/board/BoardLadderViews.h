@@ -1,13 +1,13 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/board/BoardChances.h"
 #include "liveops/board/BoardRewardModules.h"
-#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/SeasonComponents.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace Orvo::CustomUI {
 class AnimatedProgressBarController;
@@ -43,7 +43,7 @@ private:
 
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::Rewards::RewardsInfoBubbleButton> _infoButton;  // lies above the other while there is nothing to claim
-    Level::TextRef _requiredPointsText;
+    Orvo::View::TextRef _requiredPointsText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _claimStateController;
     const void* _shown = nullptr;
@@ -68,8 +68,8 @@ private:
 
     Engine::Ref<Engine::Button> _claimButton;
     Engine::Ref<Engine::Button> _openButton;
-    Level::ToggleRef _isClaimableToggle;
-    Level::TextRef _progressText;
+    Orvo::View::ToggleRef _isClaimableToggle;
+    Orvo::View::TextRef _progressText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Orvo::CustomUI::DynamicStageObjectList<BoardProgressRewardDisplay> _entries;
     bool _showsNextOnly = false;
@@ -116,9 +116,9 @@ private:
 
     Engine::Ref<Engine::Button> _openButton;
     std::vector<Engine::Ref<Orvo::QuestSystem::AQuestCategoryDefinition>> _tasks;
-    Level::ToggleRef _badge;       // anything: a roll can be paid, or a reward waits
-    Level::ToggleRef _tasksBadge;  // a task is done
-    Level::ToggleRef _passBadge;   // the pass of the same season has a reward
+    Orvo::View::ToggleRef _badge;       // anything: a roll can be paid, or a reward waits
+    Orvo::View::ToggleRef _tasksBadge;  // a task is done
+    Orvo::View::ToggleRef _passBadge;   // the pass of the same season has a reward
     Engine::Ref<Orvo::Currencies::CurrencyPocket> _dice;
     Engine::Ref<Orvo::Seasonality::BattlePassSeasonModule> _pass;
 };
@@ -134,7 +134,7 @@ public:
 private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _look;
-    Level::TextRef _countText, _chanceText;
+    Orvo::View::TextRef _countText, _chanceText;
     Orvo::Localization::EngineLocalizedString _count;  // how the language says it, with {0} of {1}
 };
 

@@ -4,7 +4,7 @@
 #include "engine/ui/RectTransform.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/board/BoardEventModule.h"
 
 namespace Engine {
@@ -32,7 +32,7 @@ public:
     BoardTileSlot MakeSlot(const BoardEventModule& module) const;
     void Show(BoardTileVariant variant, BoardShortcutRole role);
     void SetOccupied(bool isOccupied);
-    void SetHighlight(bool isHighlighted) { Level::SetToggle(_highlight, isHighlighted); }
+    void SetHighlight(bool isHighlighted) { Orvo::View::SetToggle(_highlight, isHighlighted); }
 
     // The token passes over it, takes what it pays, or stays.
     void PlayStepPop();
@@ -51,7 +51,7 @@ private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
     Engine::Ref<Engine::StageObject> _giftIcon;  // for what is a surprise
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateController;
-    Level::ToggleRef _highlight;
+    Orvo::View::ToggleRef _highlight;
     Engine::Ref<Engine::RectTransform> _body;
     Engine::Ref<Engine::CanvasGroup> _landingFlash;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _stepSound;

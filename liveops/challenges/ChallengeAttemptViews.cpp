@@ -10,8 +10,8 @@
 
 namespace Entities::Seasonality {
 
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 static std::string AttemptsOf(const ChallengeEntryCostModule& attempts) {
     return fmt::format("{}/{}", attempts.RemainingAttempts(), std::max(attempts.TotalAttempts(), attempts.RemainingAttempts()));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"
 #include "liveops/seasons/SeasonComponents.h"
 
@@ -32,10 +32,10 @@ protected:
 private:
     void OnOpenPurchaseClicked();
 
-    Level::TextRef _attemptsText;
+    Orvo::View::TextRef _attemptsText;
     Engine::Ref<Engine::Button> _openPurchaseButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextPurchaseCostDisplay;
-    Level::ToggleRef _canPurchaseMoreToggle;
+    Orvo::View::ToggleRef _canPurchaseMoreToggle;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timer;
 };
 
@@ -55,12 +55,12 @@ private:
 
     Engine::Ref<Engine::Button> _purchaseButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
-    Level::TextRef _attemptsText;
-    Level::ToggleRef _purchaseAvailableToggle;
+    Orvo::View::TextRef _attemptsText;
+    Orvo::View::ToggleRef _purchaseAvailableToggle;
     bool _closeAfterPurchase = true;
     float _closeDelay = 0.5f;  // in which the attempt can be seen to arrive
     bool _openCurrencyShopOnInsufficientFunds = true;
-    Level::ToggleRef _isCurrencyModeToggle;
+    Orvo::View::ToggleRef _isCurrencyModeToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _perAttemptCostDisplay;
     Engine::Ref<Engine::StageObject> _offerContainer;
 

@@ -22,8 +22,8 @@ void ChallengeProgressRewardsComponent::OnClaimClicked() {
 void ChallengeProgressRewardsComponent::Refresh() {
     ASeasonModuleComponent::Refresh();
     if (!Module()) return;
-    Level::SetToggle(_isClaimableToggle, Module()->HasClaimableRewards());
-    Level::SetNumber(_currentProgressText, Module()->MaxProgress());
+    Orvo::View::SetToggle(_isClaimableToggle, Module()->HasClaimableRewards());
+    Orvo::View::SetNumber(_currentProgressText, Module()->MaxProgress());
     if (_scroller) ShowWindow();
     else ShowList();
 }
@@ -76,7 +76,7 @@ float ChallengeProgressRewardsComponent::FilledWay() const {
     if (next < 1) return 0;
     if (next >= _windowCount) return static_cast<float>(_windowCount - 1);
     int from = steps[reached - 1].Goal, to = steps[reached].Goal;
-    return static_cast<float>(next - 1) + Level::SafeRatio(static_cast<float>(Module()->MaxProgress() - from), static_cast<float>(to - from));
+    return static_cast<float>(next - 1) + Orvo::View::SafeRatio(static_cast<float>(Module()->MaxProgress() - from), static_cast<float>(to - from));
 }
 
 #define FIELD(name) type.Field(#name, &ChallengeProgressRewardsComponent::_##name)

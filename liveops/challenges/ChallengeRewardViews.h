@@ -1,7 +1,7 @@
 #pragma once
 
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/board/BoardLadderViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
 
@@ -30,8 +30,8 @@ private:
     float FilledWay() const;
 
     Engine::Ref<Engine::Button> _claimButton;
-    Level::ToggleRef _isClaimableToggle;
-    Level::TextRef _currentProgressText;
+    Orvo::View::ToggleRef _isClaimableToggle;
+    Orvo::View::TextRef _currentProgressText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Orvo::CustomUI::DynamicStageObjectList<BoardProgressRewardDisplay> _entries;
 

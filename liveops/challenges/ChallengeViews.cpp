@@ -22,9 +22,9 @@
 
 namespace Entities::Seasonality {
 
-using Level::SetNumber;
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::Rewards::ClaimState;
 using Orvo::Seasonality::SeasonalityManager;
@@ -137,12 +137,12 @@ void CheckpointChallengeModuleComponent::TerminateModule() {
 void CheckpointChallengeModuleComponent::Listen(bool listen) {
     using Self = CheckpointChallengeModuleComponent;
     for (const auto& module : _neighbours) {
-        if (module) Level::Listen(module->StateChanged, listen, this, &Self::OnNeighbourChanged);
+        if (module) Orvo::View::Listen(module->StateChanged, listen, this, &Self::OnNeighbourChanged);
     }
-    if (_playButton) Level::Listen(_playButton->Clicked, listen, this, &Self::OnPlayButtonClicked);
-    if (_advanceButton) Level::Listen(_advanceButton->Clicked, listen, this, &Self::OnAdvanceButtonClicked);
+    if (_playButton) Orvo::View::Listen(_playButton->Clicked, listen, this, &Self::OnPlayButtonClicked);
+    if (_advanceButton) Orvo::View::Listen(_advanceButton->Clicked, listen, this, &Self::OnAdvanceButtonClicked);
     for (const auto& button : _claimCheckpointRewardButtons) {
-        if (button) Level::Listen(button->Clicked, listen, this, &Self::OnClaimCheckpointRewardButtonClicked);
+        if (button) Orvo::View::Listen(button->Clicked, listen, this, &Self::OnClaimCheckpointRewardButtonClicked);
     }
 }
 

@@ -2,8 +2,8 @@
 
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/challenges/ChallengeScores.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/seasons/SeasonComponents.h"
@@ -51,8 +51,8 @@ private:
     void OnClicked();
 
     Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
-    Level::ToggleRef _isEmptyToggle;
-    Level::ToggleRef _isUnlockedToggle;
+    Orvo::View::ToggleRef _isEmptyToggle;
+    Orvo::View::ToggleRef _isUnlockedToggle;
     Engine::Ref<Unlockables::LockedDisplayView> _lockedDisplayView;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<CheckpointChallengeModule> _challenge;
@@ -94,7 +94,7 @@ private:
     void OnClicked();
 
     Engine::Ref<Engine::Button> _button;
-    Level::ToggleRef _isAvailableToggle;
+    Orvo::View::ToggleRef _isAvailableToggle;
 };
 
 // Where the player stands in a challenge, and what he can do there.
@@ -116,21 +116,21 @@ private:
     void OnAdvanceButtonClicked();
     void OnClaimCheckpointRewardButtonClicked();
 
-    Level::TextRef _currentCheckpointText;
-    Level::TextRef _currentTotalStageText;
+    Orvo::View::TextRef _currentCheckpointText;
+    Orvo::View::TextRef _currentTotalStageText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
-    Level::TextRef _progressText;
+    Orvo::View::TextRef _progressText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _checkpointReward;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _checkpointRewardState;
     Engine::Ref<Engine::Button> _playButton;
-    Level::ToggleRef _isPlayActionAvailableToggle;
-    Level::ToggleRef _isUnlockedToggle;
+    Orvo::View::ToggleRef _isPlayActionAvailableToggle;
+    Orvo::View::ToggleRef _isUnlockedToggle;
     Engine::Ref<Unlockables::LockedDisplayView> _lockedDisplayView;
     std::vector<Engine::Ref<Engine::Button>> _claimCheckpointRewardButtons;
-    Level::ToggleRef _isCheckpointRewardClaimableToggle;
+    Orvo::View::ToggleRef _isCheckpointRewardClaimableToggle;
     Engine::Ref<Engine::Button> _advanceButton;
-    Level::ToggleRef _isAdvanceAvailableToggle;
-    Level::ToggleRef _canAdvanceToggle;
+    Orvo::View::ToggleRef _isAdvanceAvailableToggle;
+    Orvo::View::ToggleRef _canAdvanceToggle;
     Orvo::Localization::EngineLocalizedString _unclaimedRewardsBlockAdvanceMessage;
     Engine::Ref<Level::MutatorListDisplay> _mutatorListDisplay;
     Engine::Ref<WorldProgress::StageDisplay> _stageDisplay;
@@ -164,8 +164,8 @@ public:
     void Refresh() override;
 
 private:
-    Level::TextRef _totalScoreText;
-    Level::TextRef _bestScoreText;
+    Orvo::View::TextRef _totalScoreText;
+    Orvo::View::TextRef _bestScoreText;
 };
 
 }  // namespace Entities::Seasonality

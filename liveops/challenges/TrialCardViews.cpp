@@ -11,9 +11,9 @@
 
 namespace Entities::Seasonality {
 
-using Level::SetNumber;
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 using Level::SkillChoicePurchaseController;
 
 // The choice

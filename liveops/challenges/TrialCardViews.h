@@ -1,11 +1,11 @@
 #pragma once
 
 #include "engine/tween/Ease.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/skills/ui/SkillCards.h"
 #include "game/level/ui/LevelView.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/seasons/SeasonComponents.h"
 
@@ -35,8 +35,8 @@ private:
     Orvo::CustomUI::DynamicStageObjectList<Level::SkillChoicePurchaseController> _cardDisplays;
     Engine::Ref<Orvo::Seasonality::SeasonController> _seasonController;
     Engine::Ref<Orvo::Adverts::VideoButton> _rerollVideoButton;
-    Level::ToggleRef _rerollAvailableToggle;
-    Level::TextRef _rerollCountText;
+    Orvo::View::ToggleRef _rerollAvailableToggle;
+    Orvo::View::TextRef _rerollCountText;
     Engine::Ref<Engine::Transform> _flyInTarget;
     Engine::Ref<Engine::Transform> _flyInRoot;
     Engine::Ref<Level::SkillDisplay> _flyingCardPrefab;
@@ -66,8 +66,8 @@ private:
     void OnOpenCollectionClicked();
     Engine::Ref<Engine::Button> _openCollectionButton;
     Engine::Ref<Orvo::View::WindowDefinition> _collectionWindow;
-    Level::TextRef _cardCountText;
-    Level::ToggleRef _hasCardsToggle;
+    Orvo::View::TextRef _cardCountText;
+    Orvo::View::ToggleRef _hasCardsToggle;
 };
 
 class TrialCardCollectionListComponent : public Orvo::Seasonality::ASeasonModuleComponent<TrialCardModule> {
@@ -77,9 +77,9 @@ public:
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<Level::SkillDisplay> _cardDisplays;
-    Level::TextRef _ownedCardsText;
-    Level::TextRef _maxCardsText;
-    Level::ToggleRef _hasCardsToggle;
+    Orvo::View::TextRef _ownedCardsText;
+    Orvo::View::TextRef _maxCardsText;
+    Orvo::View::ToggleRef _hasCardsToggle;
 };
 
 // The way to them during a run.
@@ -95,7 +95,7 @@ private:
     void OnClicked();
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::View::WindowDefinition> _collectionWindow;
-    Level::ToggleRef _enabledToggle;
+    Orvo::View::ToggleRef _enabledToggle;
     Engine::Ref<TrialCardModule> _cards;
 };
 

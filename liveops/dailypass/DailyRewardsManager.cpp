@@ -174,7 +174,7 @@ void DailyRewardItemDisplay::OnHide() {
 void DailyRewardItemDisplay::Refresh() {
     auto* pass = AGame::Service<DailyRewardsManager>();
     if (!pass) return;
-    Level::SetNumber(_dayText, _day + 1);
+    Orvo::View::SetNumber(_dayText, _day + 1);
     DayState basic = pass->BasicState(_day), premium = pass->PremiumState(_day);
     if (_basicState) _basicState->ApplyState(basic);
     if (_premiumState) _premiumState->ApplyState(premium);

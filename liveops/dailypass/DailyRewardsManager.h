@@ -11,8 +11,8 @@
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/offers/OfferManager.h"
 
 namespace Orvo::Rewards {
@@ -117,7 +117,7 @@ private:
     void OnClicked();
 
     int _day = 0;
-    Level::TextRef _dayText;
+    Orvo::View::TextRef _dayText;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;  // the sign tells what a touch does
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _basicReward, _premiumReward;

@@ -13,8 +13,8 @@
 
 namespace Entities::Leaderboards {
 
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 using Profile::AProfileCosmeticDefinition;
 
 static std::string FormatNumber(const Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition>& formatter, double value) {

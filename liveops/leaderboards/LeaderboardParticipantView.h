@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/vip/VipProfileSection.h"
 
@@ -53,9 +53,9 @@ public:
 
 private:
     std::string _id;
-    Level::TextRef _text;
+    Orvo::View::TextRef _text;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
-    Level::ToggleRef _toggle;
+    Orvo::View::ToggleRef _toggle;
     std::string _fallbackText;
 };
 
@@ -85,11 +85,11 @@ private:
     void OnClicked();
     void ShowProfile(bool hasOne) const;
 
-    Level::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
+    Orvo::View::TextRef _positionText, _participantNameText, _participantNameSuffixText, _scoreText;
     bool _showDotBehindPosition = true;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _scoreNumberFormatter;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rankMultiState;
-    Level::ToggleRef _isPlayer;
+    Orvo::View::ToggleRef _isPlayer;
     std::vector<std::shared_ptr<AMetadataView>> _metadataViews;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Engine::Button> _clickButton;

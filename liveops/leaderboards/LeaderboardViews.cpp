@@ -12,8 +12,8 @@
 
 namespace Entities::Leaderboards {
 
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 using Orvo::Rewards::Reward;
 using Orvo::Utils::FormatHelper;
 
@@ -236,8 +236,8 @@ void LeaderboardSeasonComponent::TerminateModule() {
 }
 
 void LeaderboardButtonComponent::Listen(bool listen) {
-    if (_button) Level::Listen(_button->Clicked, listen, this, &LeaderboardButtonComponent::OnClicked);
-    if (Module() && Module()->Leaderboard()) Level::Listen(Module()->Leaderboard()->Changed, listen, this, &LeaderboardButtonComponent::Refresh);
+    if (_button) Orvo::View::Listen(_button->Clicked, listen, this, &LeaderboardButtonComponent::OnClicked);
+    if (Module() && Module()->Leaderboard()) Orvo::View::Listen(Module()->Leaderboard()->Changed, listen, this, &LeaderboardButtonComponent::Refresh);
 }
 void LeaderboardButtonComponent::InitializeModule() { Listen(true); }
 void LeaderboardButtonComponent::TerminateModule() { Listen(false); }

@@ -65,7 +65,7 @@ private:
     Engine::Ref<LeaderboardParticipantView> _playerView;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
-    Level::ToggleRef _isLocalToggle;  // the others are made up
+    Orvo::View::ToggleRef _isLocalToggle;  // the others are made up
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
     bool _hasChanged = false;
     int _playerRow = -1;  // when he isn't among them
@@ -77,9 +77,9 @@ public:
     void SetData(const std::string& label, const LeaderboardRewardTable::ARewardTableEntry& entry, bool isPlayerInRange);
 
 private:
-    Level::TextRef _rangeText;
+    Orvo::View::TextRef _rangeText;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    Level::ToggleRef _isPlayerInRange;
+    Orvo::View::ToggleRef _isPlayerInRange;
 };
 
 // What each rank brings, and where the player stands.
@@ -98,7 +98,7 @@ protected:
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<LeaderboardRewardEntryView> _rows;
-    Level::ToggleRef _playerOutsideRowsToggle;
+    Orvo::View::ToggleRef _playerOutsideRowsToggle;
 };
 
 class LeaderboardWindowController : public Orvo::View::WindowController<LeaderboardDefinition> {
@@ -127,8 +127,8 @@ private:
     void OnClaimButtonClicked();
 
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    Level::TextRef _rankText;
-    Level::ToggleRef _claimable, _notRankedToggle;
+    Orvo::View::TextRef _rankText;
+    Orvo::View::ToggleRef _claimable, _notRankedToggle;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::Rewards::Reward _rewardInstance;
 };
@@ -160,7 +160,7 @@ private:
     Engine::Task<> LoadRows(Engine::Ref<LeaderboardDefinition> leaderboard);
     void OnClaimClicked();
 
-    Level::TextRef _rankText;
+    Orvo::View::TextRef _rankText;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<LeaderboardParticipantView> _playerEntry;
     std::vector<Engine::Ref<LeaderboardParticipantView>> _topEntries;
@@ -198,7 +198,7 @@ private:
 
     Engine::Ref<LeaderboardDefinition> _leaderboard;  // where a season has several
     Engine::Ref<Engine::Button> _button;
-    Level::ToggleRef _isRankedToggle;
+    Orvo::View::ToggleRef _isRankedToggle;
     Engine::Ref<Orvo::InfoBubbles::UniversalInfoBubbleButton> _minEnlistInfoBubble;
     std::string _minScoreParameterKey = "minScore";
 };

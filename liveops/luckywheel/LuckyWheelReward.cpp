@@ -56,7 +56,7 @@ Reward LuckyWheelRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRew
 }
 
 void LuckyWheelRewardDisplay::DisplayRewardInstance(const Reward& reward) {
-    if (auto* wheel = Engine::As<LuckyWheelReward>(reward.get())) Level::SetNumber(_amountText, wheel->Amount());
+    if (auto* wheel = Engine::As<LuckyWheelReward>(reward.get())) Orvo::View::SetNumber(_amountText, wheel->Amount());
 }
 
 void LuckyWheelReward::Describe(Engine::TypeBuilder<LuckyWheelReward>& type) {

@@ -52,7 +52,7 @@ protected:
     void DisplayRewardInstance(const Orvo::Rewards::Reward& reward) override;
 
 private:
-    Level::TextRef _amountText;
+    Orvo::View::TextRef _amountText;
 };
 
 }  // namespace Entities::LuckyWheel

@@ -99,8 +99,8 @@ void LuckyWheelWindowController::PrepareToOpenWindow(const LuckyWheelContext& co
 void LuckyWheelWindowController::OnWindowOpening() {
     _layoutController->Segments().SetAllDisabled();
     _overlayController->SetDisabled();
-    Level::SetToggle(_claimButtonToggle, false, true);
-    Level::SetToggle(_skipButtonToggle, false, true);
+    Orvo::View::SetToggle(_claimButtonToggle, false, true);
+    Orvo::View::SetToggle(_skipButtonToggle, false, true);
 }
 
 void LuckyWheelWindowController::OnWindowOpened() {
@@ -109,8 +109,8 @@ void LuckyWheelWindowController::OnWindowOpened() {
 
 void LuckyWheelWindowController::OnClaimClicked() {
     if (std::exchange(_isSpun, true)) return;
-    Level::SetToggle(_claimButtonToggle, false);
-    Level::SetToggle(_skipButtonToggle, true);
+    Orvo::View::SetToggle(_claimButtonToggle, false);
+    Orvo::View::SetToggle(_skipButtonToggle, true);
     _layoutController->PlayCurrentAnimation().OnKill({this, &LuckyWheelWindowController::OnSpinEnded});
     if (CurrentContext().CurrencyReward.IsDefined() && _currencyRewardDisplay) CountUp(_layoutController->CurrentAnimation()->TotalDuration());
 }
@@ -118,7 +118,7 @@ void LuckyWheelWindowController::OnClaimClicked() {
 void LuckyWheelWindowController::OnSkipClicked() {
     _layoutController->SkipAnimation();
     if (_currencyTweener) _currencyTweener->Complete();
-    Level::SetToggle(_skipButtonToggle, false);
+    Orvo::View::SetToggle(_skipButtonToggle, false);
 }
 
 void LuckyWheelWindowController::CountUp(float duration) {
@@ -133,7 +133,7 @@ void LuckyWheelWindowController::ShowFullAmount() { _currencyRewardDisplay->SetA
 void LuckyWheelWindowController::OnSpinEnded() { ShowWonRewards(); }
 
 Engine::Task<> LuckyWheelWindowController::ShowWonRewards() {
-    Level::SetToggle(_skipButtonToggle, false);
+    Orvo::View::SetToggle(_skipButtonToggle, false);
     co_await Engine::Frames(2);
     _overlayController->PlayAppearAnimation();
 }

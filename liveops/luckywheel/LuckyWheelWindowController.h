@@ -68,7 +68,7 @@ private:
     void OnClaimClicked();
     void OnSkipClicked();
     void OnConfirmClicked() { CloseWindow(); }
-    void ShowClaimButton() { Level::SetToggle(_claimButtonToggle, true); }
+    void ShowClaimButton() { Orvo::View::SetToggle(_claimButtonToggle, true); }
     void CountUp(float duration);
     void ShowFullAmount();
     void OnSpinEnded();
@@ -76,7 +76,7 @@ private:
 
     Engine::Ref<LuckyWheelLayoutController> _layoutController;
     Engine::Ref<RewardListOverlayController> _overlayController;
-    Level::ToggleRef _claimButtonToggle, _skipButtonToggle;
+    Orvo::View::ToggleRef _claimButtonToggle, _skipButtonToggle;
     Engine::Ref<Engine::Button> _claimButton, _skipButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyRewardDisplay;
     Orvo::Tweening::EaseBundle _currencyTweenEase;

@@ -10,7 +10,7 @@ namespace Entities::LuckyWheel {
 using Orvo::Audio::ISoundManager;
 
 void AWheelSegmentDisplay::SetSelected(bool state, bool immediate) {
-    Level::SetToggle(_selectedToggle, state, immediate);
+    Orvo::View::SetToggle(_selectedToggle, state, immediate);
     if (state && !immediate) ISoundManager::Play(_selectedSound.Get());
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 
 namespace Orvo::Audio {
 class SoundEffectDefinition;
@@ -15,7 +15,7 @@ class AWheelSegmentDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AWheelSegmentDisplay>& type);
 
-    void SetEnabled(bool state, bool immediate = false) { Level::SetToggle(_enabledToggle, state, immediate); }
+    void SetEnabled(bool state, bool immediate = false) { Orvo::View::SetToggle(_enabledToggle, state, immediate); }
     void SetSelected(bool state, bool immediate = false);
     void PlayHighlightAnimation(bool fast = false);
     void KillHighlightAnimation();
@@ -23,7 +23,7 @@ public:
 private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _smoothHighlightAnimation, _fastHighlightAnimation;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _highlightSound, _selectedSound;
-    Level::ToggleRef _enabledToggle, _selectedToggle;
+    Orvo::View::ToggleRef _enabledToggle, _selectedToggle;
 };
 
 // The segments of a wheel, in their order around it. Any number is one of them, since after the last comes the first.

@@ -22,8 +22,8 @@ namespace Orvo::UniversalOffers {
 using Core::AGame;
 using Currencies::CurrencyAmount;
 using Currencies::IShopping;
-using Entities::Level::SetText;
-using Entities::Level::SetToggle;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 using Purchasing::IPurchasingManager;
 
 void OfferDecoratorPreset::Apply(const std::vector<OfferDecoratorConfig>& decorators) const {
@@ -210,7 +210,7 @@ void OfferController::Follow(bool follow) {
     providers.push_back(_offerDefinition);
     for (const auto& provider : providers) {
         if (provider)
-            Entities::Level::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
+            View::Listen(provider->OnStateChangedSignal, follow, this, &OfferController::RefreshOffer);
     }
     for (const auto& pocket : std::exchange(_pockets, {})) {
         if (pocket) pocket->SignalOnCurrencyChange.RemoveListener({this, &OfferController::OnCurrencyChanged});

@@ -2,7 +2,7 @@
 
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/displays/RewardDisplays.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/offers/OfferPurchase.h"
 
 namespace Orvo::Rewards {
@@ -28,8 +28,8 @@ struct OfferDecoratorPreset {
     void Apply(const std::vector<OfferDecoratorConfig>& decorators) const;
 
     Engine::Ref<OfferDecoratorDefinition> Decorator;
-    Entities::Level::ToggleRef Toggle;
-    Entities::Level::TextRef Text;
+    View::ToggleRef Toggle;
+    View::TextRef Text;
     Engine::Ref<VisualPresets::VisualPresetDisplay> Look;
 };
 
@@ -68,32 +68,32 @@ private:
     std::string _locationID = "Undefined";
     bool _requirePurchaseConfirm = true;
     Engine::Ref<Engine::Button> _purchaseButton;
-    Entities::Level::ToggleRef _availableToggle;
+    View::ToggleRef _availableToggle;
 
     Engine::Ref<StateControls::AMultiStateBehaviour> _priceTypeState;  // named after the types
     std::vector<Engine::Ref<Currencies::CurrencyDisplay>> _currencyPriceDisplays;
     Engine::Ref<ProductPriceDisplay> _productPriceDisplay;
-    Entities::Level::ToggleRef _saleToggle;
+    View::ToggleRef _saleToggle;
     Engine::Ref<Currencies::CurrencyDisplay> _fullPriceDisplay;
     Engine::Ref<ProductPriceDisplay> _fullProductPriceDisplay;
-    Entities::Level::TextRef _discountText;
+    View::TextRef _discountText;
     Localization::EngineLocalizedString _discount;  // how the language writes it, with {0} for the number
-    Entities::Level::ToggleRef _multiAdToggle;  // for what takes several videos
-    Entities::Level::TextRef _adCountText;      // those watched of them
-    Entities::Level::ToggleRef _adSkipToggle;   // where a token may spare them
-    Entities::Level::TextRef _variablePriceText;  // what there is of it, of how much it takes
-    Entities::Level::TextRef _unitsText;  // of what is sold several at once
+    View::ToggleRef _multiAdToggle;  // for what takes several videos
+    View::TextRef _adCountText;      // those watched of them
+    View::ToggleRef _adSkipToggle;   // where a token may spare them
+    View::TextRef _variablePriceText;  // what there is of it, of how much it takes
+    View::TextRef _unitsText;  // of what is sold several at once
 
-    Entities::Level::TextRef _nameText;
-    Entities::Level::TextRef _descriptionText;
+    View::TextRef _nameText;
+    View::TextRef _descriptionText;
     Engine::Ref<Engine::Image> _iconImage;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
-    Entities::Level::ToggleRef _doubledToggle;
+    View::ToggleRef _doubledToggle;
     std::vector<OfferDecoratorPreset> _decoratorPresets;
-    Entities::Level::ToggleRef _timerToggle;  // while it can't be bought before the time is up
+    View::ToggleRef _timerToggle;  // while it can't be bought before the time is up
     Engine::Ref<Timer::SimpleTimerView> _timerDisplay;
-    Entities::Level::TextRef _usesText;
+    View::TextRef _usesText;
 
     Engine::Ref<IBaseOffer> _offer;
     bool _willRefresh = false;
@@ -121,7 +121,7 @@ private:
     Engine::Ref<ABaseOfferDefinitionProvider> _offerDefinition;
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _altOffers;
     Engine::Ref<OfferDisplay> _display;
-    Entities::Level::ToggleRef _offerAvailableToggle;
+    View::ToggleRef _offerAvailableToggle;
     std::vector<Engine::Ref<Currencies::CurrencyPocket>> _pockets;  // on which its choice depends
 };
 

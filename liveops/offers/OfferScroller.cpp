@@ -26,7 +26,7 @@ void AvailableOffersController::OnHide() {
 
 void AvailableOffersController::Follow(bool follow) {
     for (const auto& provider : _offers) {
-        if (provider) Entities::Level::Listen(provider->OnStateChangedSignal, follow, this, &AvailableOffersController::UpdateOffers);
+        if (provider) View::Listen(provider->OnStateChangedSignal, follow, this, &AvailableOffersController::UpdateOffers);
     }
 }
 
@@ -36,7 +36,7 @@ void AvailableOffersController::UpdateOffers() {
         IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
         return offer && offer->IsAvailable();
     });
-    Entities::Level::SetToggle(_anyAvailableToggle, !available.empty());
+    View::SetToggle(_anyAvailableToggle, !available.empty());
     if (_scrollerController && _scrollerController->Items() != available)
         _scrollerController->SetItems(available, _scrollerController->CurrentIndex());
 }

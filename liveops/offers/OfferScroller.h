@@ -46,7 +46,7 @@ private:
 
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _offers;
     Engine::Ref<OfferScrollerController> _scrollerController;
-    Entities::Level::ToggleRef _anyAvailableToggle;
+    View::ToggleRef _anyAvailableToggle;
 };
 
 }  // namespace Orvo::UniversalOffers

@@ -8,7 +8,7 @@ namespace Orvo::UniversalOffers {
 
 void OfferCounterPreset::SetUses(const OfferUses& uses) const {
     std::string total = ShowTotal ? fmt::format("/{}", uses.Limit) : "";
-    Entities::Level::SetText(Text, fmt::format("{}{}{}{}", Prefix, uses.Remaining, total, Suffix));
+    View::SetText(Text, fmt::format("{}{}{}{}", Prefix, uses.Remaining, total, Suffix));
 }
 
 std::string PeriodicOfferController::UsesText(const OfferUses& uses) const {
@@ -30,7 +30,7 @@ void PeriodicOfferController::RefreshOffer() {
     PeriodicOfferVariant* current = selector->TryGetCurrentVariant();
     OfferUses currentUses = current ? current->Uses() : OfferUses();
     if (_timerView) _timerView->SetTimerID(selector->ExpirationTimerID());
-    Entities::Level::SetText(_usesText, UsesText(_showVariantUses ? currentUses : selector->TotalUses()));
+    View::SetText(_usesText, UsesText(_showVariantUses ? currentUses : selector->TotalUses()));
     for (const OfferCounterPreset& counter : _counters) counter.SetUses(currentUses);
 }
 

@@ -11,7 +11,7 @@ struct OfferCounterPreset {
     static void Describe(Engine::TypeBuilder<OfferCounterPreset>& type);
     void SetUses(const OfferUses& uses) const;
 
-    Entities::Level::TextRef Text;
+    View::TextRef Text;
     bool ShowTotal = false;
     std::string Prefix, Suffix;
 };
@@ -31,7 +31,7 @@ private:
     bool _showVariantUses = false;  // those of the current step alone
     UsesDisplayMode _usesDisplayMode = UsesDisplayMode::RemainingAndTotal;
     std::string _divider = "/";
-    Entities::Level::TextRef _usesText;
+    View::TextRef _usesText;
     std::vector<OfferCounterPreset> _counters;
 };
 

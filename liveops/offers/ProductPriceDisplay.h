@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "services/purchasing/ProductID.h"
 
 namespace Orvo::StateControls {
@@ -28,7 +28,7 @@ private:
     void Refresh();
 
     Purchasing::ProductID _product;
-    Entities::Level::TextRef _priceText;
+    View::TextRef _priceText;
     Engine::Ref<StateControls::AMultiStateBehaviour> _priceMultiState;  // named after the states
     ProductPriceState _state = ProductPriceState::Unavailable;
 };

@@ -40,7 +40,7 @@ void ResoldOfferController::OnHide() {
 
 void ResoldOfferController::Follow(bool follow) {
     if (_offer && _offer->Provider())
-        Entities::Level::Listen(_offer->Provider()->OnStateChangedSignal, follow, this, &ResoldOfferController::Refresh);
+        View::Listen(_offer->Provider()->OnStateChangedSignal, follow, this, &ResoldOfferController::Refresh);
 }
 
 void ResoldOfferController::Refresh() {

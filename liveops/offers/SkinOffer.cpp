@@ -16,7 +16,7 @@ void SkinOfferDisplay::DisplayTargetType(const SkinDisplayData& data) {
     auto* provider = data.IsLive ? Engine::As<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(data.Definition->DefaultOffer()) : nullptr;
     IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
     if (_offer) _offer->SetInstance(offer);
-    Level::SetToggle(_hasOfferToggle, offer && offer->IsAvailable());
+    Orvo::View::SetToggle(_hasOfferToggle, offer && offer->IsAvailable());
 }
 
 void SkinOfferProvider::Describe(Engine::TypeBuilder<SkinOfferProvider>& type) {

@@ -33,7 +33,7 @@ protected:
 
 private:
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offer;
-    Level::ToggleRef _hasOfferToggle;
+    Orvo::View::ToggleRef _hasOfferToggle;
 };
 
 }  // namespace Entities::Skins

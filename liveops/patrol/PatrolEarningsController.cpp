@@ -38,11 +38,11 @@ void PatrolEarningsController::OnHide() {
 
 void PatrolEarningsController::Refresh() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
-    Level::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
+    Orvo::View::SetToggle(_unlockedToggle, patrol && patrol->Unlocked());
     if (!patrol) return;
     int done = patrol->GeneratedIntervals(), total = patrol->TotalIntervals();
-    Level::SetText(_intervalsText, fmt::format("{}/{}", done, total));
-    if (_progressBar) _progressBar->SetProgress(Level::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
+    Orvo::View::SetText(_intervalsText, fmt::format("{}/{}", done, total));
+    if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
     if (_nextInterval) _nextInterval->SetTimerID(done < total ? patrol->FreeClaimTimerID() : "");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
     ShowOffer();

@@ -2,7 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 
 namespace Orvo::CustomUI {
@@ -36,9 +36,9 @@ private:
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { ShowOffer(); }
     void OnClaimClicked();
 
-    Level::ToggleRef _unlockedToggle;
+    Orvo::View::ToggleRef _unlockedToggle;
     Engine::Ref<Engine::Button> _claimButton;
-    Level::TextRef _intervalsText;
+    Orvo::View::TextRef _intervalsText;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextInterval;

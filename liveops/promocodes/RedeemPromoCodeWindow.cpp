@@ -58,9 +58,9 @@ void RedeemPromoCodeWindowController::OnInputChanged(const std::string& text) {
 
 void RedeemPromoCodeWindowController::SetLoading(bool isLoading) {
     _isLoading = isLoading;
-    Level::SetToggle(_loadingToggle, isLoading);
+    Orvo::View::SetToggle(_loadingToggle, isLoading);
     bool isReady = !isLoading && !_promoCodeInputField->GetText().empty();
-    Level::SetToggle(_buttonStateBehavior, isReady);
+    Orvo::View::SetToggle(_buttonStateBehavior, isReady);
     _redeemButton->SetInteractable(isReady);
 }
 

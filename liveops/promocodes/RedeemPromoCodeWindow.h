@@ -3,8 +3,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 
 namespace Entities::PromoCodes {
 
@@ -40,7 +40,7 @@ private:
     Engine::Ref<Engine::Button> _redeemButton;
     Engine::Ref<Engine::InputField> _promoCodeInputField;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _windowStateBehavior;
-    Level::ToggleRef _buttonStateBehavior, _loadingToggle;
+    Orvo::View::ToggleRef _buttonStateBehavior, _loadingToggle;
     bool _isLoading = false;
     bool _redeemWhenOpened = false;
     std::vector<PromoCodeAnalyticsEntry> _attempts;

@@ -15,8 +15,8 @@
 
 namespace Orvo::QuestSystem {
 
-using Entities::Level::SetText;
-using Entities::Level::SetToggle;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 static void ShowReward(const Engine::Ref<Rewards::RewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
     if (!display) return;
@@ -141,7 +141,7 @@ void QuestPointStepDisplay::OnCreate() { OnClick(_button, this, &QuestPointStepD
 void QuestPointStepDisplay::Show(const std::shared_ptr<QuestPointTrack>& track, int step) {
     _track = track;
     _step = step;
-    Entities::Level::SetNumber(_pointsText, track->Steps()[step].Goal);
+    View::SetNumber(_pointsText, track->Steps()[step].Goal);
     Rewards::Reward reward = track->Steps()[step].GenerateReward();
     ShowReward(_rewardDisplay, reward);
     ExplainChest(_chestInfoButton, reward, track->StateOfStep(step) == Rewards::ClaimState::Claimable);

@@ -3,8 +3,8 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/quests/QuestPointTrack.h"
 
 namespace Engine {
@@ -28,8 +28,8 @@ class SimpleTimerView;
 // How quests are shown. Designers leave out whatever they don't want to show.
 namespace Orvo::QuestSystem {
 
-using Entities::Level::TextRef;
-using Entities::Level::ToggleRef;
+using Orvo::View::TextRef;
+using Orvo::View::ToggleRef;
 
 enum class QuestDisplayState { InProgress = 0, Claimable = 1, Claimed = 2 };
 enum class ProgressDotState { Locked = 0, InProgress = 1, Claimable = 2, Completed = 3 };

@@ -15,7 +15,7 @@
 
 namespace Entities::Seasonality {
 
-using Level::SetToggle;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 
 void OffersModuleComponent::InitializeModule() {

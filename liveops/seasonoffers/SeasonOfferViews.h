@@ -79,7 +79,7 @@ public:
 
 private:
     std::vector<Engine::Ref<OfferChainEntryDisplay>> _offerChainEntries;
-    Level::ToggleRef _fullyClaimedToggle;
+    Orvo::View::ToggleRef _fullyClaimedToggle;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visual;
     Engine::Ref<Engine::StageObject> _defaultCenterpiece;  // of a page without a hero
     Engine::Ref<OfferChainFeaturedHeroDisplay> _featuredHero;
@@ -107,7 +107,7 @@ private:
 
     Engine::Ref<OfferChainPages> _pages;
     Engine::Ref<Orvo::CustomUI::ScrollPagingController> _scrollPaging;
-    Level::ToggleRef _hasRemainingOffersToggle;
+    Orvo::View::ToggleRef _hasRemainingOffersToggle;
     Engine::Ref<Engine::Button> _bannerButton;
     Engine::Ref<Engine::CanvasGroup> _bannerGroup;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _finalRewardDisplay;

@@ -239,7 +239,7 @@ void OfferChainModule::Terminate() {
 void OfferChainModule::FollowRequirement(bool follow) {
     if (!_unlockRequirement || std::exchange(_followsRequirement, follow) == follow) return;
     if (follow) _unlockRequirement->RegisterListeners();
-    Level::Listen(_unlockRequirement->StateChangedSignal(), follow, this, &OfferChainModule::Refresh);
+    Orvo::View::Listen(_unlockRequirement->StateChangedSignal(), follow, this, &OfferChainModule::Refresh);
     if (!follow) _unlockRequirement->UnregisterListeners();
 }
 

@@ -112,7 +112,7 @@ void ProgressiveCardPacksWindowController::Refresh() {
     int current = _definition->CurrentTierIndex();
     const ProgressiveCardPackTier* tier = _definition->TryGetTier(current);
     if (_currentTierDisplay) _currentTierDisplay->Display(tier, State::Claimable);
-    Level::SetText(_stepText, fmt::format("{}/{}", current + 1, _definition->TierCount()));
+    Orvo::View::SetText(_stepText, fmt::format("{}/{}", current + 1, _definition->TierCount()));
     const Orvo::Rewards::ChestDefinition* pack = tier ? tier->Pack.Get() : nullptr;
     if (_packVisual && pack) _packVisual->ApplyPresets(&pack->VisualPreset());
     if (!_contentDisplay) return;
@@ -136,7 +136,7 @@ void ProgressiveCardPacksView::Refresh() {
     if (_icon && tier && tier->Icon) _icon->SetSprite(tier->Icon.Get());
     if (!_definition) return;
     if (_timerView) _timerView->SetTimerID(_definition->ActiveCooldownTimerID());
-    Level::SetToggle(_isWaitingToggle, _definition->IsOnCooldown() || _definition->IsClaimCooldownRunning());
+    Orvo::View::SetToggle(_isWaitingToggle, _definition->IsOnCooldown() || _definition->IsClaimCooldownRunning());
 }
 
 void ProgressiveCardPackTier::Describe(Engine::TypeBuilder<ProgressiveCardPackTier>& type) {

@@ -2,8 +2,8 @@
 
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/PeriodicOfferSelector.h"
 
@@ -117,7 +117,7 @@ private:
     Engine::Ref<ProgressiveCardPackTierDisplay> _currentTierDisplay;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _packVisual;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _contentDisplay;
-    Level::TextRef _stepText;
+    Orvo::View::TextRef _stepText;
 };
 
 // The icon of the next pack, and the time until it can be had.
@@ -135,7 +135,7 @@ private:
     Engine::Ref<ProgressiveCardPacksDefinition> _definition;
     Engine::Ref<Engine::Image> _icon;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
-    Level::ToggleRef _isWaitingToggle;
+    Orvo::View::ToggleRef _isWaitingToggle;
 };
 
 }  // namespace Entities::Shop

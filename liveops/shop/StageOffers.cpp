@@ -10,8 +10,8 @@
 
 namespace Entities::Shop {
 
-using Level::Listen;
-using Level::SetToggle;
+using Orvo::View::Listen;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::UniversalOffers::OfferManager;
 using WorldProgress::WorldManager;

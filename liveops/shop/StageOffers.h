@@ -115,8 +115,8 @@ public:
 
 private:
     Engine::Ref<WorldProgress::StageDisplay> _stageDisplay;
-    Level::ToggleRef _notificationToggle;
-    Level::ToggleRef _isUnlockedToggle;
+    Orvo::View::ToggleRef _notificationToggle;
+    Orvo::View::ToggleRef _isUnlockedToggle;
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Orvo::UniversalOffers::ResoldOfferController> _offerController;
     std::string _locationId = "stageOffers";
@@ -136,7 +136,7 @@ private:
     void UpdateOffers();
 
     Engine::Ref<StageOfferScrollerController> _scrollerController;
-    Level::ToggleRef _anyOfferToggle;
+    Orvo::View::ToggleRef _anyOfferToggle;
     int _numberOfUnavailableOffersToShow = 1;
 };
 

@@ -9,8 +9,8 @@
 
 namespace Entities::Economy {
 
-using Level::Listen;
-using Level::SetToggle;
+using Orvo::View::Listen;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 
 void SpecialOfferButton::OnCreate() {

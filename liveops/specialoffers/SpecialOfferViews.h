@@ -24,7 +24,7 @@ private:
     void Refresh();
     void OnClicked();
 
-    Level::ToggleRef _isVisibleToggle;
+    Orvo::View::ToggleRef _isVisibleToggle;
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visual;
     Engine::Ref<Engine::Button> _openWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _offerWindow;
@@ -60,7 +60,7 @@ public:
 private:
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController;
     Engine::Ref<Orvo::UniversalOffers::OfferViewSlot> _ownView;
-    Level::ToggleRef _hasOwnViewToggle;
+    Orvo::View::ToggleRef _hasOwnViewToggle;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
 };
 class SpecialOffersScrollerController : public Orvo::CustomUI::PagedDataCarousel<SpecialOfferScrollData> {};
@@ -79,7 +79,7 @@ private:
 
     SpecialOfferManager::Bundles _bundles;
     Engine::Ref<SpecialOffersScrollerController> _scrollerController;
-    Level::ToggleRef _anyAvailableToggle;
+    Orvo::View::ToggleRef _anyAvailableToggle;
 };
 
 // One offer with its price and the time that is left. Bought, it goes.

@@ -10,8 +10,8 @@
 
 namespace Entities::Economy {
 
-using Level::Listen;
-using Level::SetToggle;
+using Orvo::View::Listen;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using Orvo::Rewards::ClaimState;
 
@@ -96,7 +96,7 @@ void FirstPurchaseRewardController::OnCreate() {
 
 void FirstPurchaseRewardController::SetReward(const Orvo::Rewards::Reward& reward, int day) {
     _day = day;
-    Level::SetNumber(_dayText, day + 1);
+    Orvo::View::SetNumber(_dayText, day + 1);
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     _rewardDisplay->SetRewardInstance(reward);

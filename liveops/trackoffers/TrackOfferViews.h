@@ -20,12 +20,12 @@ protected:
 
 private:
     Track* FirstTrack() const;
-    void Refresh() { Level::SetToggle(_isVisibleToggle, FirstTrack()); }
+    void Refresh() { Orvo::View::SetToggle(_isVisibleToggle, FirstTrack()); }
     void OnTrackChanged(Track&) { Refresh(); }
     void OnClicked();
 
     std::vector<Engine::Ref<Track>> _definitions;  // the first that has something comes up
-    Level::ToggleRef _isVisibleToggle;
+    Orvo::View::ToggleRef _isVisibleToggle;
     Engine::Ref<Engine::Button> _openWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _offerWindow;
 };
@@ -46,8 +46,8 @@ private:
 
     Engine::Ref<Track> _definition;
     Engine::Ref<Engine::Button> _button;
-    Level::ToggleRef _isAvailableToggle;
-    Level::ToggleRef _isSelectedToggle;
+    Orvo::View::ToggleRef _isAvailableToggle;
+    Orvo::View::ToggleRef _isSelectedToggle;
 };
 
 class StarterPackWindowController : public Orvo::View::WindowController<StarterPackWindowContext> {
@@ -67,7 +67,7 @@ private:
 
     std::vector<Engine::Ref<StarterPackTabController>> _tabs;
     Engine::Ref<Orvo::UniversalOffers::OfferViewSlot> _offerContainer;
-    Level::ToggleRef _onlyOneOfferAvailableToggle;
+    Orvo::View::ToggleRef _onlyOneOfferAvailableToggle;
     Engine::Ref<StarterPackTabController> _selected;
 };
 
@@ -89,7 +89,7 @@ private:
 
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _firstPurchaseOfferState;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    Level::TextRef _dayText;
+    Orvo::View::TextRef _dayText;
     Engine::Ref<Engine::Button> _claimButton;
     int _day = 0;
 };
@@ -111,9 +111,9 @@ private:
 
     std::vector<Engine::Ref<FirstPurchaseRewardController>> _rewardControllers;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _nextRewardTimer;
-    Level::ToggleRef _isWaitingToggle;
+    Orvo::View::ToggleRef _isWaitingToggle;
     Engine::Ref<Engine::Button> _claimButton;
-    Level::ToggleRef _isPurchasedToggle;
+    Orvo::View::ToggleRef _isPurchasedToggle;
     Engine::Ref<Orvo::UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Track> _track;
 };

@@ -142,10 +142,10 @@ void TrackOfferManager::FollowTracks(bool follow) {
     for (const TrackOfferContext& context : _trackOfferContext) {
         const auto& track = context.PurchaseRewardsDefinition;
         if (!track) continue;
-        Level::Listen(track->Variable()->Replaced, follow, this, &TrackOfferManager::TakePurchases);
+        Orvo::View::Listen(track->Variable()->Replaced, follow, this, &TrackOfferManager::TakePurchases);
         auto* requirement = track->Requirement();
         if (requirement && follow) requirement->RegisterListeners();
-        if (requirement) Level::Listen(requirement->StateChangedSignal(), follow, this, &TrackOfferManager::Refresh);
+        if (requirement) Orvo::View::Listen(requirement->StateChangedSignal(), follow, this, &TrackOfferManager::Refresh);
         if (requirement && !follow) requirement->UnregisterListeners();
     }
 }

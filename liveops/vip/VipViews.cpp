@@ -103,9 +103,9 @@ void VipMembershipDisplay::Refresh() {
     using enum MembershipState;
     if (_state) _state->ApplyState(!vip->IsActive(_vipType) ? NotPurchased : vip->IsPermanent(_vipType) ? Permanent : Monthly);
     int days = vip->GetDaysUnclaimed(_vipType);
-    Level::SetToggle(_dailyClaimAvailableToggle, days > 0);
-    Level::SetText(_daysUnclaimed, days > 1 ? fmt::format("×{}", days) : "");
-    Level::SetToggle(_monthlyClaimAvailableToggle, vip->MonthlyClaimAvailable(_vipType));
+    Orvo::View::SetToggle(_dailyClaimAvailableToggle, days > 0);
+    Orvo::View::SetText(_daysUnclaimed, days > 1 ? fmt::format("×{}", days) : "");
+    Orvo::View::SetToggle(_monthlyClaimAvailableToggle, vip->MonthlyClaimAvailable(_vipType));
     if (_timeLeft) _timeLeft->SetTimerID(vip->IsPermanent(_vipType) ? "" : vip->GetActiveTimerID(_vipType));
 }
 

@@ -5,7 +5,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/features/FeatureWindowController.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/vip/VipManager.h"
 
@@ -39,9 +39,9 @@ protected:
     Orvo::Core::Param DefaultContext() const override { return VIPWindowContext(); }
 
 private:
-    void ShowAdsRemoved(bool hasRemoveAds) { Level::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
+    void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
-    Level::ToggleRef _hasNoAdsPurchasedToggle;
+    Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
 };
 
 // Has something look as the player's membership of a tier does, also while only days of it wait.
@@ -81,9 +81,9 @@ private:
 
     Vip::VipType _vipType = VipType::Basic;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
-    Level::ToggleRef _dailyClaimAvailableToggle, _monthlyClaimAvailableToggle;
+    Orvo::View::ToggleRef _dailyClaimAvailableToggle, _monthlyClaimAvailableToggle;
     Engine::Ref<Engine::Button> _claimButton, _monthlyClaimButton;
-    Level::TextRef _daysUnclaimed;
+    Orvo::View::TextRef _daysUnclaimed;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timeLeft;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // what a membership for a time brings in all

@@ -34,20 +34,20 @@ void BestiaryEntryController::SetEnemy(EnemyDefinition* enemy) {
 void BestiaryEntryController::Refresh() {
     auto* bestiary = AGame::Service<BestiaryManager>();
     const BestiaryGroupConfig* group = bestiary && _enemy ? bestiary->GetEnemyGroup(*_enemy) : nullptr;
-    if (!group) return Level::SetToggle(_isVisibleToggle, false, true);
+    if (!group) return Orvo::View::SetToggle(_isVisibleToggle, false, true);
 
     int total = bestiary->GetTotalKills(*_enemy), tier = bestiary->GetClaimedTiers(*_enemy);
     bool isMaxTier = tier >= group->GetTiersCount();
     int kills = isMaxTier ? total : total - group->GetTotalKillsRequiredForReward(tier - 1);
     int required = group->GetRequiredKillsForReward(tier);
-    Level::SetToggle(_isVisibleToggle, total > 0, true);
-    Level::SetToggle(_isMaxTierToggle, isMaxTier, true);
-    Level::SetToggle(_isClaimableToggle, bestiary->IsRewardClaimable(*_enemy), true);
-    Level::SetNumber(_totalKillsText, total);
-    Level::SetNumber(_currentTierKillsText, kills);
-    Level::SetNumber(_requiredKillsText, required);
-    Level::SetNumber(_tierNumberText, tier + 1);
-    if (_progressBar) _progressBar->SetNormalizedValue(required > 0 ? Level::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
+    Orvo::View::SetToggle(_isVisibleToggle, total > 0, true);
+    Orvo::View::SetToggle(_isMaxTierToggle, isMaxTier, true);
+    Orvo::View::SetToggle(_isClaimableToggle, bestiary->IsRewardClaimable(*_enemy), true);
+    Orvo::View::SetNumber(_totalKillsText, total);
+    Orvo::View::SetNumber(_currentTierKillsText, kills);
+    Orvo::View::SetNumber(_requiredKillsText, required);
+    Orvo::View::SetNumber(_tierNumberText, tier + 1);
+    if (_progressBar) _progressBar->SetNormalizedValue(required > 0 ? Orvo::View::SafeRatio(static_cast<float>(kills), static_cast<float>(required)) : 1);
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();
     if (Reward reward = bestiary->GetNextReward(*_enemy)) _rewardDisplay->SetRewardInstance(reward);

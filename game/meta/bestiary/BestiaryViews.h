@@ -1,10 +1,10 @@
 #pragma once
 
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
 #include "game/level/ui/EnemyDetails.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 
 namespace Engine {
@@ -17,8 +17,8 @@ class RewardInstanceDisplayController;
 // The book as the player sees it.
 namespace Entities::Bestiary {
 
-using Level::TextRef;
-using Level::ToggleRef;
+using Orvo::View::TextRef;
+using Orvo::View::ToggleRef;
 
 // The card of an enemy: how many have fallen, how many more bring what. One that has never fallen shows nothing of itself.
 class BestiaryEntryController : public Engine::Component, public Orvo::CustomUI::IClickableComponent {
@@ -68,8 +68,8 @@ private:
 class BestiarySelectionButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<BestiarySelectionButton>& type);
-    void SetIsSelected(bool isSelected) { Level::SetToggle(_isSelectedToggle, isSelected); }
-    void SetHasUnclaimedReward(bool hasReward) { Level::SetToggle(_hasUnclaimedReward, hasReward); }
+    void SetIsSelected(bool isSelected) { Orvo::View::SetToggle(_isSelectedToggle, isSelected); }
+    void SetHasUnclaimedReward(bool hasReward) { Orvo::View::SetToggle(_hasUnclaimedReward, hasReward); }
     void SetLabel(const Orvo::Localization::EngineLocalizedString& label);
     Engine::Signal<BestiarySelectionButton&> OnButtonClickedSignal;
 

@@ -19,7 +19,7 @@ void AffinityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::Runtim
     const auto& [damageType, isWeakness] = definition.Data();
     if (damageType) _damageTypeVisual.ApplyPresets(&damageType->Visual());
     _affinityVisual.ApplyPresets(isWeakness ? &_weaknessVisual : &_resistanceVisual);
-    Level::SetToggle(_isWeaknessToggle, isWeakness, true);
+    Orvo::View::SetToggle(_isWeaknessToggle, isWeakness, true);
     _elementTexts.Show(damageType.Get());
 }
 
@@ -38,14 +38,14 @@ static std::string ValueText(const UnitAffinityRecord& affinity) {
 }
 
 void EnemyAffinityView::DisplayAffinity(const UnitAffinityRecord& affinity) {
-    Level::SetText(_value, ValueText(affinity));
+    Orvo::View::SetText(_value, ValueText(affinity));
     Display({affinity.DamageType, affinity.IsWeakness()});
 }
 
 void EnemyAffinityView::Display(const AffinityInfoBubbleData& data) {
     if (_bubbleButton) _bubbleButton->Data = data;
     if (data.DamageType) _damageTypeVisual.ApplyPresets(&data.DamageType->Visual());
-    Level::SetToggle(_isWeaknessToggle, data.IsWeakness, true);
+    Orvo::View::SetToggle(_isWeaknessToggle, data.IsWeakness, true);
     _elementTexts.Show(data.DamageType.Get());
 }
 
@@ -67,9 +67,9 @@ void EnemyAffinitiesDisplay::Display(const Level::UnitAffinities& affinities) {
     show(_affinities, [](const UnitAffinityRecord&) { return true; });
     show(_weaknesses, std::mem_fn(&UnitAffinityRecord::IsWeakness));
     show(_resistances, std::mem_fn(&UnitAffinityRecord::IsResistance));
-    Level::SetToggle(_hasAffinitiesToggle, !affinities.empty());
-    Level::SetToggle(_weaknessesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsWeakness));
-    Level::SetToggle(_resistancesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsResistance));
+    Orvo::View::SetToggle(_hasAffinitiesToggle, !affinities.empty());
+    Orvo::View::SetToggle(_weaknessesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsWeakness));
+    Orvo::View::SetToggle(_resistancesDisplayToggle, std::ranges::any_of(affinities, &UnitAffinityRecord::IsResistance));
 }
 
 void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts); }

@@ -2,18 +2,18 @@
 
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/ui/EnemyDetails.h"
-#include "game/level/ui/OptionalWidgets.h"
 
 // To which damage enemies are weak, and which they resist.
 namespace Entities::Bestiary {
 
 using Level::DamageTypeDefinition;
-using Level::TextRef;
-using Level::ToggleRef;
+using Orvo::View::TextRef;
+using Orvo::View::ToggleRef;
 using Orvo::VisualPresets::VisualSwitcherBundle;
 
 // Texts that name the damage as {ELEMENT}.

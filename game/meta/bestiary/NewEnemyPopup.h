@@ -2,8 +2,8 @@
 
 #include <deque>
 
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/level/ui/EnemyDetails.h"
-#include "game/level/ui/OptionalWidgets.h"
 
 namespace Entities::Bestiary {
 
@@ -12,7 +12,7 @@ using Level::EnemyDefinition;
 class NewEnemyPopupView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<NewEnemyPopupView>& type);
-    void SetVisibility(bool visible, bool immediate = false) { Level::SetToggle(_visibilityToggle, visible, immediate); }
+    void SetVisibility(bool visible, bool immediate = false) { Orvo::View::SetToggle(_visibilityToggle, visible, immediate); }
     void SetEnemy(const Level::EnemyDetailContext& context);
     Engine::Signal<> SignalCloseButtonClicked;
 
@@ -21,7 +21,7 @@ protected:
 
 private:
     Engine::Ref<Level::EnemyDisplay> _enemyDisplay;
-    Level::ToggleRef _visibilityToggle;
+    Orvo::View::ToggleRef _visibilityToggle;
     Engine::Ref<Engine::Button> _closeButton;
 };
 

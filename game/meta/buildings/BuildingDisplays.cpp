@@ -44,7 +44,7 @@ void BuildingController::AssignBuilding(BuildingDefinition& building) {
 // It may look different at another level.
 void BuildingController::FollowLevel(bool follow) {
     auto* upgrading = _buildingDefinition ? _buildingDefinition->TryGetBuildingModule<UpgradingModule>() : nullptr;
-    if (upgrading) Level::Listen(upgrading->LevelChanged, follow, this, &BuildingController::ShowVisuals);
+    if (upgrading) Orvo::View::Listen(upgrading->LevelChanged, follow, this, &BuildingController::ShowVisuals);
 }
 void BuildingController::ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
 
@@ -83,7 +83,7 @@ void BuildingNotificationDisplay::UnlinkBuilding() {
 }
 void BuildingNotificationDisplay::Refresh() {
     if (!Building()) return;
-    Level::SetToggle(_isNotificationEnabled,
+    Orvo::View::SetToggle(_isNotificationEnabled,
                      std::ranges::any_of(Building()->GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
                          return provider->IsNotificationEnabled() &&
                                 provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyGlobalNotificationHolder;
@@ -95,7 +95,7 @@ void BuildingNotificationDisplay::Refresh() {
 void ALevelObjectToggle::SetLevel(int level) {
     for (const LevelObjects& entry : _levelObjects) {
         bool isReached = level >= entry.Level;
-        Entities::Level::SetToggle(entry.ToggleableBehaviour, isReached);
+        Orvo::View::SetToggle(entry.ToggleableBehaviour, isReached);
         for (const auto& object : entry.ActiveObjects) {
             if (object) object->SetActive(isReached);
         }

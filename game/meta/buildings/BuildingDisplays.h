@@ -3,9 +3,9 @@
 #include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
 namespace Engine {
@@ -18,8 +18,8 @@ class WindowDefinition;
 // What shows a building: a controller takes it, and gives it to the small displays below, each of which shows one of its modules.
 namespace Entities::Buildings {
 
-using Level::TextRef;
-using Level::ToggleRef;
+using Orvo::View::TextRef;
+using Orvo::View::ToggleRef;
 
 class ABaseBuildingDisplay : public Orvo::CustomUI::AChildAtomicDisplay<BuildingDefinition> {
 public:
@@ -49,7 +49,7 @@ protected:
 
     void DisplayBuilding(BuildingDefinition& building) final {
         T* module = building.TryGetBuildingModule<T>();
-        Level::SetToggle(_isModuleAvailable, module != nullptr);
+        Orvo::View::SetToggle(_isModuleAvailable, module != nullptr);
         if (!module) {
             return Debug::LogWarning(fmt::format("Building {} does not have module of type {}.", building.Name(),
                                                  Orvo::Core::TypeExtensions::GetFriendlyName(typeid(T))),
@@ -69,7 +69,7 @@ template <class T>
 class ARefreshingModuleDisplay : public ABaseBuildingModuleDisplay<T> {
 protected:
     virtual void Refresh() = 0;
-    virtual void Follow(T& module, bool follow) { Level::Listen(module.StateChanged, follow, this, &ARefreshingModuleDisplay::Refresh); }
+    virtual void Follow(T& module, bool follow) { Orvo::View::Listen(module.StateChanged, follow, this, &ARefreshingModuleDisplay::Refresh); }
     void DisplayModule(T& module) override {
         Follow(module, true);
         Refresh();

@@ -21,9 +21,9 @@
 
 namespace Entities::Buildings {
 
-using Level::SetNumber;
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatter>& formatter, Orvo::TimeSpan time) {
     return formatter ? formatter->Format(time) : Orvo::ToText(time);
@@ -70,7 +70,7 @@ void BuildingUpgradeDisplay::OnCreate() {
 // Also what the player can pay for.
 void BuildingUpgradeDisplay::Follow(UpgradingModule& module, bool follow) {
     ARefreshingModuleDisplay::Follow(module, follow);
-    Level::Listen(module.NotificationStateChanged, follow, this, &BuildingUpgradeDisplay::Refresh);
+    Orvo::View::Listen(module.NotificationStateChanged, follow, this, &BuildingUpgradeDisplay::Refresh);
 }
 
 BuildingUpgradeDisplay::UpgradingState BuildingUpgradeDisplay::FindState() const {

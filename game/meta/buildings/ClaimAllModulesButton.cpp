@@ -30,23 +30,23 @@ void ClaimAllModulesButton::OnHide() {
 void ClaimAllModulesButton::Follow(bool follow) {
     if (_requirement) {
         follow ? _requirement->RegisterListeners() : _requirement->UnregisterListeners();
-        Level::Listen(_requirement->StateChangedSignal(), follow, this, &ClaimAllModulesButton::UpdateUnlocked);
+        Orvo::View::Listen(_requirement->StateChangedSignal(), follow, this, &ClaimAllModulesButton::UpdateUnlocked);
     }
     for (const auto& building : _claimAllBuildingDefinitions) {
         if (!building) continue;
         if (auto* generator = building->TryGetBuildingModule<CurrencyGeneratorModule>())
-            Level::Listen(generator->StateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+            Orvo::View::Listen(generator->StateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
         if (auto* earnings = building->TryGetBuildingModule<OfflineEarningsModule>()) {
-            Level::Listen(earnings->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+            Orvo::View::Listen(earnings->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
         }
         if (auto* bestiary = building->TryGetBuildingModule<BestiaryModule>()) {
-            Level::Listen(bestiary->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
+            Orvo::View::Listen(bestiary->NotificationStateChanged, follow, this, &ClaimAllModulesButton::UpdateRewards);
         }
     }
 }
 
 void ClaimAllModulesButton::UpdateRewards() {
-    Level::SetToggle(_hasRewardsToggle, std::ranges::any_of(_claimAllBuildingDefinitions, [](const auto& building) {
+    Orvo::View::SetToggle(_hasRewardsToggle, std::ranges::any_of(_claimAllBuildingDefinitions, [](const auto& building) {
         auto* generator = building ? building->template TryGetBuildingModule<CurrencyGeneratorModule>() : nullptr;
         auto* earnings = building ? building->template TryGetBuildingModule<OfflineEarningsModule>() : nullptr;
         auto* bestiary = building ? building->template TryGetBuildingModule<BestiaryModule>() : nullptr;

@@ -18,7 +18,7 @@ protected:
 private:
     void Follow(bool follow);
     bool IsUnlocked() const { return !_requirement || _requirement->Evaluate(); }
-    void UpdateUnlocked() { Level::SetToggle(_isUnlockedToggle, IsUnlocked()); }
+    void UpdateUnlocked() { Orvo::View::SetToggle(_isUnlockedToggle, IsUnlocked()); }
     void UpdateRewards();
     void OnClicked();
 

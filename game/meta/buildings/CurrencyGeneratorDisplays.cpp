@@ -31,7 +31,7 @@ void StorageEntry::SetState(State state) {
     if (_currencyState) _currencyState->ApplyState(state);
 }
 void StorageEntry::SetExpiration(bool visible, const std::string& timerID) {
-    Level::SetToggle(_expirationStateToggle, visible);
+    Orvo::View::SetToggle(_expirationStateToggle, visible);
     if (_expirationTimer) _expirationTimer->SetTimerID(timerID);
 }
 
@@ -47,7 +47,7 @@ void CurrencyGeneratorDisplay::Refresh() {
     CurrencyGeneratorModule* module = Module();
     if (!module) return;
     module->MarkAsSeen();
-    Level::SetToggle(_isClaimableToggle, module->CanClaimReward());
+    Orvo::View::SetToggle(_isClaimableToggle, module->CanClaimReward());
     int places = module->MaxUnlockableStorage();
     _storageList.TryFindAndIncludeExistingObjects();
     _storageList.UpdateActiveStates(places);
@@ -77,8 +77,8 @@ void CurrencyGeneratorDisplay::OnSlotClicked(int index) {
 // The next level
 
 void UpgradePreviewDisplay::SetValues(std::string currentValue, std::string nextValue) {
-    Level::SetText(_currentValue, std::move(currentValue));
-    Level::SetText(_nextValue, std::move(nextValue));
+    Orvo::View::SetText(_currentValue, std::move(currentValue));
+    Orvo::View::SetText(_nextValue, std::move(nextValue));
 }
 
 void CurrencyGeneratorUpgradePreviewDisplay::Refresh() {

@@ -28,7 +28,7 @@ public:
     void SetCurrency(const CurrencyAmount& amount);
     void SetTimerId(const std::string& timerID);
     void SetState(State state);
-    void SetUnlockInLevel(int level) { Level::SetNumber(_unlockInLevelText, level); }
+    void SetUnlockInLevel(int level) { Orvo::View::SetNumber(_unlockInLevelText, level); }
     void SetExpiration(bool visible, const std::string& timerID);
     Engine::Signal<IClickableComponent&>& OnClicked() override { return _clicked; }
 
@@ -104,9 +104,9 @@ protected:
     }
     void Refresh() override {
         if (!this->Module()) return;
-        Level::SetToggle(_isSkipAvailableToggle, this->Module()->IsSkipAvailable());
-        Level::SetNumber(_remainingText, this->Module()->RemainingFinishNowCount());
-        Level::SetNumber(_totalText, this->Module()->FinishNowCount());
+        Orvo::View::SetToggle(_isSkipAvailableToggle, this->Module()->IsSkipAvailable());
+        Orvo::View::SetNumber(_remainingText, this->Module()->RemainingFinishNowCount());
+        Orvo::View::SetNumber(_totalText, this->Module()->FinishNowCount());
     }
 
 private:

@@ -10,8 +10,8 @@
 
 namespace Entities::Buildings {
 
-using Level::SetNumber;
-using Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetToggle;
 using EntryDisplay = OfflineEarningsEntryDisplayController;
 
 void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEarningsModule::RewardData& data, int currentLevel) {
@@ -19,7 +19,7 @@ void EntryDisplay::SetEntry(const AOfflineEarningsEntry& entry, const OfflineEar
     SetNumber(_nextAmountPerIntervalText, entry.GetAmountPerInterval(currentLevel + 1));
     SetNumber(_currentAmountText, data.CurrentAmount);
     SetNumber(_maxAmountText, data.MaxAmount);
-    if (_progressBar) _progressBar->SetProgress(Level::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
+    if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(data.CurrentAmount), static_cast<float>(data.MaxAmount)));
     SetToggle(_isLockedToggle, currentLevel < entry.UnlockedAtLevel());
     SetNumber(_unlockedAtLevelText, entry.UnlockedAtLevel());
     auto* currency = Engine::As<const CurrencyOfflineEarningsEntry>(&entry);

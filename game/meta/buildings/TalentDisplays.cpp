@@ -9,8 +9,8 @@
 
 namespace Entities::Buildings {
 
-using Level::SetNumber;
-using Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetToggle;
 
 void TalentDisplay::DisplayTalent(const TalentViewData& data) {
     SetNumber(_levelText, data.CurrentLevel);
@@ -49,7 +49,7 @@ void TalentListDisplay::OnTalentClicked(TalentButtonController& button) {
 // Also what the player can pay for.
 void TalentModuleDisplay::Follow(TalentModule& module, bool follow) {
     ARefreshingModuleDisplay::Follow(module, follow);
-    Level::Listen(module.NotificationStateChanged, follow, this, &TalentModuleDisplay::Refresh);
+    Orvo::View::Listen(module.NotificationStateChanged, follow, this, &TalentModuleDisplay::Refresh);
 }
 void TalentModuleDisplay::Refresh() {
     TalentModule* module = Module();

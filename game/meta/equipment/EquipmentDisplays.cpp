@@ -57,12 +57,12 @@ void EquipmentItemDisplay::SetFromProfile(EquipmentItemTypeDefinition& type, int
     std::vector<GemInstance*> shown;
     for (const auto& gem : _gemsOfProfile) shown.push_back(gem.get());
     DisplayItem(level, shown);
-    Level::SetToggle(_levelUpAvailableToggle, false);
+    Orvo::View::SetToggle(_levelUpAvailableToggle, false);
 }
 
 void EquipmentItemDisplay::DisplayItem(int level, const std::vector<GemInstance*>& gems) {
     _visual.ApplyPresets(&_itemType->Visual());
-    Level::SetNumber(_levelText, level);
+    Orvo::View::SetNumber(_levelText, level);
     _modifierDisplays.DisplayModifiers(_itemType->Modifiers(), level);
     for (std::size_t i = 0; i < _equippedGemDisplays.size(); ++i) {
         if (_equippedGemDisplays[i]) _equippedGemDisplays[i]->SetGem(i < gems.size() ? gems[i] : nullptr);
@@ -76,9 +76,9 @@ void EquipmentItemDisplay::RefreshDisplay() {
     DisplayItem(level, equipment->GetEquippedGems(*_itemType));
     int before = std::exchange(_shownLevel, level);
     if (before > 0 && level > before && _levelUpAnimation) _levelUpAnimation->Play();
-    Level::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
+    Orvo::View::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
     _upgradePriceDisplays.Show(equipment->GetLevelUpPricing(*_itemType));
-    Level::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
+    Orvo::View::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
 }
 
 void EquipmentItemDisplay::SetSelectedGem(const GemInstance* gem) const {
@@ -146,7 +146,7 @@ void PowerDisplay::CountTo(float power) {
 
 void PowerDisplay::ShowPower(float power) {
     _shownPower = power;
-    Level::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
+    Orvo::View::SetText(_powerText, _numberFormatter ? _numberFormatter->FormatValue(power) : fmt::format("{}", power));
 }
 
 // Sets
@@ -174,8 +174,8 @@ bool EquipmentSetDisplay::IsLocked() const {
 
 void EquipmentSetDisplay::RefreshDisplay() {
     auto* sets = AGame::Service<EquipmentSetsManager>();
-    Level::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
-    Level::SetToggle(_equipmentSetLockedToggle, IsLocked());
+    Orvo::View::SetToggle(_equipmentSetActiveToggle, sets && &sets->ActiveEquipmentSet() == _equipmentSet.Get());
+    Orvo::View::SetToggle(_equipmentSetLockedToggle, IsLocked());
 }
 void EquipmentSetDisplay::OnClicked() {
     auto* sets = AGame::Service<EquipmentSetsManager>();

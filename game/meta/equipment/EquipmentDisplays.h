@@ -3,7 +3,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/PriceDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/equipment/EquipmentPower.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 
@@ -53,12 +53,12 @@ private:
 
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Level::TextRef _levelText;
-    Level::ToggleRef _levelUpAvailableToggle;
+    Orvo::View::TextRef _levelText;
+    Orvo::View::ToggleRef _levelUpAvailableToggle;
     Orvo::Currencies::PriceDisplays _upgradePriceDisplays;
     ModifierTemplateListDisplay _modifierDisplays;
     std::vector<Engine::Ref<GemDisplay>> _equippedGemDisplays;
-    Level::ToggleRef _betterGemToggle;
+    Orvo::View::ToggleRef _betterGemToggle;
     Engine::Ref<Engine::Button> _openWindowButton;
     Engine::Ref<Orvo::View::WindowDefinition> _detailsWindow;
     Engine::Ref<Engine::Button> _levelUpButton;
@@ -84,7 +84,7 @@ private:
     void CountTo(float power);
     void ShowPower(float power);
 
-    Level::TextRef _powerText;
+    Orvo::View::TextRef _powerText;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
     float _countDuration = 0.6f;
     float _countDelay = 0.2f;
@@ -111,8 +111,8 @@ private:
     void OnClicked();
 
     Engine::Ref<EquipmentSetDefinition> _equipmentSet;
-    Level::ToggleRef _equipmentSetActiveToggle;
-    Level::ToggleRef _equipmentSetLockedToggle;
+    Orvo::View::ToggleRef _equipmentSetActiveToggle;
+    Orvo::View::ToggleRef _equipmentSetLockedToggle;
     Engine::Ref<Engine::Button> _buttonActivateEquipmentSet;
 };
 

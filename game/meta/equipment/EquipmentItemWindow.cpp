@@ -47,11 +47,11 @@ void ItemWindow::Refresh() {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     _equipmentDisplay->SetSelectedGem(_selectedGem.Get());
     _gemsInventory->SetSelectedGem(_selectedGem.Get());
-    Level::SetToggle(_isAnyGemSelectedToggle, static_cast<bool>(_selectedGem));
+    Orvo::View::SetToggle(_isAnyGemSelectedToggle, static_cast<bool>(_selectedGem));
     if (!equipment || !_selectedGem) return;
     if (_selectedGemDetailsDisplay) _selectedGemDetailsDisplay->SetGem(_selectedGem.Get());
     auto* rerolls = AGame::Service<GemBonusRerollManager>();
-    Level::SetToggle(_selectedGemRerollAvailableToggle, rerolls && rerolls->IsGemSupported(*_selectedGem));
+    Orvo::View::SetToggle(_selectedGemRerollAvailableToggle, rerolls && rerolls->IsGemSupported(*_selectedGem));
     if (_selectedGemEquipState) _selectedGemEquipState->ApplyState(equipment->DetermineGemEquipState(*_selectedGem));
 }
 
@@ -65,7 +65,7 @@ void ItemWindow::SetSelectedGem(GemInstance* gem) {
 
 void ItemWindow::SetGemReplaceModeActive(bool isActive) {
     _isReplacing = isActive;
-    Level::SetToggle(_gemReplaceModeToggle, isActive);
+    Orvo::View::SetToggle(_gemReplaceModeToggle, isActive);
 }
 
 void ItemWindow::Say(const Orvo::Localization::EngineLocalizedString& text) const {
@@ -119,7 +119,7 @@ void GemBonusRerollWindowController::Refresh() {
     const auto& price = AGame::Service<GemBonusRerollManager>()->RerollCost();
     if (_rerollCostDisplay) _rerollCostDisplay->SetAmount(price);
     if (_gemDisplay) _gemDisplay->SetGem(&CurrentContext());
-    Level::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
+    Orvo::View::SetToggle(_isInteractableToggle, AGame::Service<Orvo::Currencies::ICurrencyManager>()->HasEnoughCurrency(price));
 }
 
 void GemBonusRerollWindowController::OnRerollClicked() {

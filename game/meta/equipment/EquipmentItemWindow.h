@@ -50,8 +50,8 @@ private:
 
     Engine::Ref<EquipmentItemDisplay> _equipmentDisplay;
     Engine::Ref<GemsInventoryScrollerDisplay> _gemsInventory;
-    Level::ToggleRef _isAnyGemSelectedToggle;
-    Level::ToggleRef _gemReplaceModeToggle;
+    Orvo::View::ToggleRef _isAnyGemSelectedToggle;
+    Orvo::View::ToggleRef _gemReplaceModeToggle;
     Engine::Ref<GemDisplay> _selectedGemDetailsDisplay;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemEquipState;
     Engine::Ref<Engine::Button> _equipButton;
@@ -59,7 +59,7 @@ private:
     Engine::Ref<Engine::Button> _buttonToggleLockForMerge;
     Engine::Ref<Engine::Button> _rerollBonusButton;
     Engine::Ref<Orvo::View::WindowDefinition> _rerollBonusWindow;
-    Level::ToggleRef _selectedGemRerollAvailableToggle;
+    Orvo::View::ToggleRef _selectedGemRerollAvailableToggle;
     Orvo::Localization::EngineLocalizedString _termGemEquipped, _termGemRemoved, _termGemReplaced, _termReplacedForBetterGem;
 
     Engine::Ref<GemInstance> _selectedGem;
@@ -83,7 +83,7 @@ private:
     Engine::Ref<Engine::Button> _rerollButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _rerollButtonAnimation;
     Engine::Ref<GemDisplay> _gemDisplay;
-    Level::ToggleRef _isInteractableToggle;  // the player can pay for it
+    Orvo::View::ToggleRef _isInteractableToggle;  // the player can pay for it
 };
 
 }  // namespace Entities::Equipment

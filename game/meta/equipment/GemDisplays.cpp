@@ -16,9 +16,9 @@ void GemDisplay::SetGem(GemInstance* gem) {
     _gem = gem;
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     bool isOwned = gem && equipment && gem->InstanceID() > 0;
-    Level::SetToggle(_toggleEmpty, !gem, true);
-    Level::SetToggle(_toggleIsNew, gem && gem->IsNew(), true);
-    Level::SetToggle(_toggleLockedForMerge, gem && gem->IsLockedForMerge(), true);
+    Orvo::View::SetToggle(_toggleEmpty, !gem, true);
+    Orvo::View::SetToggle(_toggleIsNew, gem && gem->IsNew(), true);
+    Orvo::View::SetToggle(_toggleLockedForMerge, gem && gem->IsLockedForMerge(), true);
     if (_toggleIsRecommendedForEquip) _toggleIsRecommendedForEquip->SetState(isOwned && equipment->IsRecommendedForEquip(*gem), true);
     if (_toggleEquippedInAnotherSet) {
         bool isElsewhere = isOwned && equipment->IsInAnySet(*gem) && equipment->DetermineGemEquipState(*gem) != GemEquipState::Equipped;
@@ -38,7 +38,7 @@ void GemScrollerDisplay::OnShow() {
 
 void GemScrollerDisplay::FillData(const Gems& gems) {
     _gems.assign(gems.begin(), gems.end());
-    Level::SetToggle(_toggleEmpty, _gems.empty());
+    Orvo::View::SetToggle(_toggleEmpty, _gems.empty());
     _scroller->Reload();
 }
 

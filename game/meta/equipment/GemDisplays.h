@@ -2,8 +2,8 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
@@ -19,9 +19,9 @@ public:
     static void Describe(Engine::TypeBuilder<GemDisplay>& type);
     // None for an empty one.
     void SetGem(GemInstance* gem);
-    void SetSelected(bool isSelected) { Level::SetToggle(_toggleSelected, isSelected, true); }
-    void SetInteractable(bool isInteractable) { Level::SetToggle(_toggleInteractable, isInteractable, true); }
-    void SetPicked(bool isPicked) { Level::SetToggle(_togglePicked, isPicked, true); }
+    void SetSelected(bool isSelected) { Orvo::View::SetToggle(_toggleSelected, isSelected, true); }
+    void SetInteractable(bool isInteractable) { Orvo::View::SetToggle(_toggleInteractable, isInteractable, true); }
+    void SetPicked(bool isPicked) { Orvo::View::SetToggle(_togglePicked, isPicked, true); }
     GemInstance* Gem() const { return _gem.Get(); }
     Engine::Signal<GemDisplay&> Clicked;
 
@@ -32,14 +32,14 @@ private:
     void OnClicked() { Clicked.Dispatch(*this); }
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Level::ToggleRef _toggleEmpty;
-    Level::ToggleRef _toggleSelected;
-    Level::ToggleRef _toggleInteractable;
-    Level::ToggleRef _togglePicked;  // for a merge
-    Level::ToggleRef _toggleIsNew;
-    Level::ToggleRef _toggleIsRecommendedForEquip;
-    Level::ToggleRef _toggleEquippedInAnotherSet;
-    Level::ToggleRef _toggleLockedForMerge;
+    Orvo::View::ToggleRef _toggleEmpty;
+    Orvo::View::ToggleRef _toggleSelected;
+    Orvo::View::ToggleRef _toggleInteractable;
+    Orvo::View::ToggleRef _togglePicked;  // for a merge
+    Orvo::View::ToggleRef _toggleIsNew;
+    Orvo::View::ToggleRef _toggleIsRecommendedForEquip;
+    Orvo::View::ToggleRef _toggleEquippedInAnotherSet;
+    Orvo::View::ToggleRef _toggleLockedForMerge;
     ModifierTemplateListDisplay _modifierDisplays;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<GemInstance> _gem;
@@ -75,7 +75,7 @@ private:
     void OnCellClicked(GemDisplay& cell);
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
-    Level::ToggleRef _toggleEmpty;
+    Orvo::View::ToggleRef _toggleEmpty;
     int _minDisplayedRows = 0;  // if any, there is always an empty place behind the last gem
     std::vector<Engine::Ref<GemInstance>> _gems;
     Engine::Ref<GemInstance> _selectedGem;

@@ -64,7 +64,7 @@ void Filter::OnShow() {
 
 void Filter::SetOpened(bool isOpened) {
     _isOpened = isOpened;
-    Level::SetToggle(_toggleDropdownOpened, isOpened);
+    Orvo::View::SetToggle(_toggleDropdownOpened, isOpened);
 }
 
 void Filter::Select(EquipmentItemTypeDefinition* item) {

@@ -36,7 +36,7 @@ class TypeFilterDropdownEntry : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type);
     void SetEquipmentType(EquipmentItemTypeDefinition* item, const Orvo::VisualPresets::VisualPresetBundle& visual);
-    void SetSelected(bool isSelected) { Level::SetToggle(_toggleSelected, isSelected, true); }
+    void SetSelected(bool isSelected) { Orvo::View::SetToggle(_toggleSelected, isSelected, true); }
     EquipmentItemTypeDefinition* EquipmentItemType() const { return _item.Get(); }
     Engine::Signal<TypeFilterDropdownEntry&> SignalButtonClicked;
 
@@ -47,7 +47,7 @@ private:
     void OnClicked() { SignalButtonClicked.Dispatch(*this); }
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Level::ToggleRef _toggleSelected;
+    Orvo::View::ToggleRef _toggleSelected;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<EquipmentItemTypeDefinition> _item;
 };
@@ -70,7 +70,7 @@ private:
 
     Engine::Ref<IFilteredByItem> _gemsDisplay;
     Engine::Ref<Engine::Button> _dropdownButton;
-    Level::ToggleRef _toggleDropdownOpened;
+    Orvo::View::ToggleRef _toggleDropdownOpened;
     Orvo::VisualPresets::VisualSwitcherBundle _currentVisual;
     Orvo::CustomUI::DynamicStageObjectList<TypeFilterDropdownEntry> _entries;
     Orvo::VisualPresets::VisualPresetBundle _allTypesVisual;

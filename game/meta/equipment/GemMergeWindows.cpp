@@ -103,9 +103,9 @@ void ByHand::RefreshDisplays() {
         _gemsToMergeDisplays[i]->SetSelected(selected && _gemsToMergeDisplays[i]->Gem() == selected);
     }
     int count = static_cast<int>(_picked.size());
-    Level::SetText(_currentSuccessChanceText, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().GetSuccessChance(count))));
-    Level::SetToggle(_isReadyToMergeToggle, Merging().GetSuccessChance(count) > 0);
-    Level::SetToggle(_isGemSelectedToggle, selected != nullptr);
+    Orvo::View::SetText(_currentSuccessChanceText, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(100 * Merging().GetSuccessChance(count))));
+    Orvo::View::SetToggle(_isReadyToMergeToggle, Merging().GetSuccessChance(count) > 0);
+    Orvo::View::SetToggle(_isGemSelectedToggle, selected != nullptr);
     if (!selected) return;
     if (_selectedGemDisplay) _selectedGemDisplay->SetGem(selected);
     CannotMergeReason reason = Merging().GetCannotMergeReason(*selected, _picked.empty() ? nullptr : _picked.front().Get());

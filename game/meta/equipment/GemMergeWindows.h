@@ -68,15 +68,15 @@ private:
     void Merge();
 
     Engine::Ref<GemManualMergeScrollerDisplay> _scroller;
-    Level::TextRef _currentSuccessChanceText;
+    Orvo::View::TextRef _currentSuccessChanceText;
     Engine::Ref<Engine::Button> _combineButton;
     Engine::Ref<GemDisplay> _selectedGemDisplay;
     Engine::Ref<Engine::Button> _addToMergeButton;
     Engine::Ref<Engine::Button> _removeFromMergeButton;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _selectedGemState;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _cannotMergeReasonState;
-    Level::ToggleRef _isGemSelectedToggle;
-    Level::ToggleRef _isReadyToMergeToggle;
+    Orvo::View::ToggleRef _isGemSelectedToggle;
+    Orvo::View::ToggleRef _isReadyToMergeToggle;
     std::vector<Engine::Ref<GemDisplay>> _gemsToMergeDisplays;  // the places for the chosen ones
     Engine::Ref<Orvo::View::WindowDefinition> _confirmationWindow;
     Engine::Ref<Orvo::View::ConfirmationWindowSetup> _confirmationWindowSetup;

@@ -29,7 +29,7 @@ void GemRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
     auto* gems = Engine::As<GemRewardInstance>(reward.get());
     if (!gems) return;
     if (_gemDisplay) _gemDisplay->SetGem(gems->Gem());
-    Level::SetText(_amountText, fmt::format("{}{}", _amountTextPrefix, gems->Amount()));
+    Orvo::View::SetText(_amountText, fmt::format("{}{}", _amountTextPrefix, gems->Amount()));
 }
 
 static std::vector<Orvo::Rewards::RarityDefinition*> AllRarities() {
@@ -46,12 +46,12 @@ Orvo::Rewards::RarityDefinition* GemRewardPreset::MaxRarity() const {
 }
 
 void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) {
-    Level::SetNumber(_amountText, preset.ShownAmount(preset.Amount(), context));
+    Orvo::View::SetNumber(_amountText, preset.ShownAmount(preset.Amount(), context));
     auto *lowest = preset.MinRarity(), *highest = preset.MaxRarity();
     if (lowest) _minRarityDisplay.ApplyPresets(&lowest->GetVisuals());
     if (highest) _maxRarityDisplay.ApplyPresets(&highest->GetVisuals());
-    Level::SetToggle(_severalRaritiesToggle, lowest != highest);
-    Level::SetToggle(_isSpecificGemToggle, preset.IsSpecificGem());
+    Orvo::View::SetToggle(_severalRaritiesToggle, lowest != highest);
+    Orvo::View::SetToggle(_isSpecificGemToggle, preset.IsSpecificGem());
     if (!preset.IsSpecificGem()) return;
     _bonusDisplay.ApplyPresets(&preset.SpecificBonusDefinition()->Visual());
     _modifierDisplays.DisplayModifiers(preset.SpecificBonusDefinition()->RarityModifierTemplates(), lowest->RarityNumber());

@@ -4,7 +4,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
@@ -73,7 +73,7 @@ protected:
 
 private:
     Engine::Ref<GemDisplay> _gemDisplay;
-    Level::TextRef _amountText;
+    Orvo::View::TextRef _amountText;
     std::string _amountTextPrefix = "+";
 };
 
@@ -86,13 +86,13 @@ protected:
     void DisplayRewardInternal(const GemRewardPreset& preset, const Orvo::Rewards::GeneratorContext* context) override;
 
 private:
-    Level::TextRef _amountText;
+    Orvo::View::TextRef _amountText;
     Orvo::VisualPresets::VisualSwitcherBundle _minRarityDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _maxRarityDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _bonusDisplay;
     ModifierTemplateListDisplay _modifierDisplays;
-    Level::ToggleRef _isSpecificGemToggle;
-    Level::ToggleRef _severalRaritiesToggle;
+    Orvo::View::ToggleRef _isSpecificGemToggle;
+    Orvo::View::ToggleRef _severalRaritiesToggle;
 };
 
 }  // namespace Entities::Equipment

@@ -17,9 +17,9 @@ void QuickWindow::OnCreate() {
 void QuickWindow::PrepareToOpenWindow() {
     auto& equipment = *AGame::Service<SocketedEquipmentManager>();
     _order = QuickUpgradeOrder::Calculate(equipment);
-    Level::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
-    Level::SetNumber(_powerText, static_cast<int>(std::nearbyint(_order.GetFutureHeroPower(equipment))));
-    Level::SetToggle(_toggleEmpty, _order.IsEmpty());
+    Orvo::View::SetNumber(_currentPowerText, static_cast<int>(std::nearbyint(QuickUpgradeOrder().GetFutureHeroPower(equipment))));
+    Orvo::View::SetNumber(_powerText, static_cast<int>(std::nearbyint(_order.GetFutureHeroPower(equipment))));
+    Orvo::View::SetToggle(_toggleEmpty, _order.IsEmpty());
     if (_priceDisplay && !_order.IsEmpty()) _priceDisplay->SetAmount(_order.TotalCost().front());
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/equipment/QuickUpgradeOrder.h"
 
 namespace Engine {
@@ -26,10 +26,10 @@ private:
     void OnUpgradeClicked();
 
     Engine::Ref<Engine::Button> _upgradeButton;
-    Level::TextRef _currentPowerText;
-    Level::TextRef _powerText;
+    Orvo::View::TextRef _currentPowerText;
+    Orvo::View::TextRef _powerText;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _priceDisplay;
-    Level::ToggleRef _toggleEmpty;  // there is nothing that the player can pay for
+    Orvo::View::ToggleRef _toggleEmpty;  // there is nothing that the player can pay for
     QuickUpgradeOrder _order;       // empty when it is done
 };
 

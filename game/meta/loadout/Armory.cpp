@@ -5,8 +5,8 @@
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {
@@ -48,7 +48,7 @@ void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
     _tower = &tower;
     _visual.ApplyPresets(tower.GetVisuals(1));
     if (_lockedState) _lockedState->ApplyState(tower.IsUnlocked() ? Lock::Unlocked : Lock::Locked);
-    Level::SetToggle(_notificationToggle, tower.SaveData() && tower.SaveData()->IsNew(), true);
+    Orvo::View::SetToggle(_notificationToggle, tower.SaveData() && tower.SaveData()->IsNew(), true);
     for (int i = 0; i < std::min(tower.MaxTier(), static_cast<int>(_towerButtons.size())); ++i) {
         if (_towerButtons[i]) _towerButtons[i]->SetTower(tower.CreateInstance(i + 1));
     }

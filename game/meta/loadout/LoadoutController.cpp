@@ -1,8 +1,8 @@
 #include "game/meta/loadout/LoadoutController.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/level/towers/TowerCategories.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {
@@ -16,7 +16,7 @@ void LoadoutRowDisplay::ShowHeader(const TowerCategoryDefinition& category, int 
     _header->SetActive(true);
     _towers->SetActive(false);
     _visual.ApplyPresets(&category.Visual());
-    Level::SetText(_unlockedCountText, fmt::format("{}/{}", unlockedCount, totalCount));
+    Orvo::View::SetText(_unlockedCountText, fmt::format("{}/{}", unlockedCount, totalCount));
 }
 
 void LoadoutRowDisplay::ShowTowers(std::span<ATowerDefinition* const> towers) {

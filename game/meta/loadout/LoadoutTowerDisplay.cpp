@@ -6,6 +6,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/attributes/ModifierConstraints.h"
 #include "game/level/attributes/StatModifiers.h"
@@ -15,16 +16,15 @@
 #include "game/level/towers/configs/BeamWeaponConfigs.h"
 #include "game/level/towers/configs/UtilityConfigs.h"
 #include "game/level/towers/progression/TowerLevelOverrides.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/level/ui/TowerPower.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialDisplays.h"
 
 namespace Entities::Loadout {
 
-using Level::SetNumber;
-using Level::SetText;
-using Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 
 // Attributes

@@ -7,16 +7,16 @@
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/economy/IShopping.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/progression/TowerUpgradeTrack.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/level/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {
 
-using Level::SetToggle;
+using Orvo::View::SetToggle;
 using Orvo::Core::AGame;
 using TowerWindow = LoadoutTowerWindowController;
 

@@ -5,7 +5,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/text/FormatHelper.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
@@ -39,13 +39,13 @@ void TowerMaterialDisplay::ShowAdded(float addedAmount) {
     int added = static_cast<int>(std::nearbyint(addedAmount)), total = _tower->MaterialCount() - _addedAmount + added;
     auto* loadout = AGame::Service<LoadoutManager>();
     int required = loadout ? loadout->GetNextMaterialPrice(*_tower) : 0;
-    Level::SetText(_addedAmountText, fmt::format("{}{}", _addedAmountPrefix, added));
-    Level::SetText(_totalAmountText, _showRequiredAmount ? FormatHelper::FormatProgress(total, required) : FormatHelper::FormatLargeNumber(total));
+    Orvo::View::SetText(_addedAmountText, fmt::format("{}{}", _addedAmountPrefix, added));
+    Orvo::View::SetText(_totalAmountText, _showRequiredAmount ? FormatHelper::FormatProgress(total, required) : FormatHelper::FormatLargeNumber(total));
     if (_totalAmountSlider) {
         _totalAmountSlider->SetRange(0, static_cast<float>(std::max(required, 1)));
         _totalAmountSlider->SetValueWithoutNotify(static_cast<float>(required > 0 ? total : 1));
     }
-    Level::SetToggle(_hasEnoughToggle, total >= required);
+    Orvo::View::SetToggle(_hasEnoughToggle, total >= required);
 }
 
 bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {
@@ -65,7 +65,7 @@ void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
                                                      const Orvo::Rewards::GeneratorContext* context) {
     auto* cards = Engine::As<ATowerMaterialRandomRewardPreset>(preset.get());
     if (!cards) return ReportInvalidPreset(*preset);
-    Level::SetNumber(_amountText, cards->ShownAmount(cards->GenerateAmount(context), context));
+    Orvo::View::SetNumber(_amountText, cards->ShownAmount(cards->GenerateAmount(context), context));
 }
 
 #define CARDS(name) type.Field(#name, &TowerMaterialDisplay::_##name);

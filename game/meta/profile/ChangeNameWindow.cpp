@@ -26,7 +26,7 @@ void ChangeNameWindowController::OnCreate() {
 }
 
 void ChangeNameWindowController::PrepareToOpenWindow(ChangeNameWindowContext& context) {
-    Level::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards());
+    Orvo::View::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards());
     if (auto* profile = AGame::Service<IProfileManager>()) _inputField->SetText(profile->GetName());
     Show(ChangeNameErrorState::None);
     RefreshCost();
@@ -39,7 +39,7 @@ void ChangeNameWindowController::Show(ChangeNameErrorState state) {
 void ChangeNameWindowController::RefreshCost() {
     auto* profile = AGame::Service<IProfileManager>();
     if (!profile) return;
-    Level::SetToggle(_isFreeToggle, profile->IsNameChangeFree());
+    Orvo::View::SetToggle(_isFreeToggle, profile->IsNameChangeFree());
     if (_costDisplay) _costDisplay->SetAmount(profile->NameChangeCost());
 }
 
@@ -70,9 +70,9 @@ Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name
     Engine::Busy busy(_isSending);
     Engine::SelectableSleep sleep(_confirmButton.Get());
     Show(ChangeNameErrorState::None);
-    Level::SetToggle(_sendingRequestToggle, true);
+    Orvo::View::SetToggle(_sendingRequestToggle, true);
     NameChangeResult result = co_await AGame::Service<IProfileManager>()->TryChangeName(std::move(name));
-    Level::SetToggle(_sendingRequestToggle, false);
+    Orvo::View::SetToggle(_sendingRequestToggle, false);
     co_return result;
 }
 
@@ -109,7 +109,7 @@ void PlayerNameDisplayController::OnHide() {
 }
 
 void PlayerNameDisplayController::Refresh() {
-    if (auto* profile = AGame::Service<IProfileManager>()) Level::SetText(_playerNameText, profile->GetName());
+    if (auto* profile = AGame::Service<IProfileManager>()) Orvo::View::SetText(_playerNameText, profile->GetName());
 }
 
 void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {

@@ -4,8 +4,8 @@
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/text/ProfanityFilter.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/profile/IProfileManager.h"
 
 namespace Engine {
@@ -61,9 +61,9 @@ private:
     Engine::Ref<Orvo::Utils::WordGenerator> _nameGenerator;
     Engine::Ref<Orvo::Utils::ProfanityFilter> _profanityFilter;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _resultState;
-    Level::ToggleRef _sendingRequestToggle;  // until the account has answered
-    Level::ToggleRef _isFreeToggle;
-    Level::ToggleRef _openedInLeaderboardsToggle;
+    Orvo::View::ToggleRef _sendingRequestToggle;  // until the account has answered
+    Orvo::View::ToggleRef _isFreeToggle;
+    Orvo::View::ToggleRef _openedInLeaderboardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _costDisplay;
     Engine::Ref<ChangeNameWindowContext> _usualContext;
     bool _isSending = false;
@@ -80,7 +80,7 @@ protected:
 
 private:
     void Refresh();
-    Level::TextRef _playerNameText;
+    Orvo::View::TextRef _playerNameText;
 };
 
 }  // namespace Entities::Profile

@@ -14,13 +14,13 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
     _cosmetic = cosmetic;
     if (!cosmetic) return;
     _visual.ApplyPresets(&cosmetic->Visuals());
-    Level::SetToggle(_lockedToggle, !cosmetic->IsUnlocked());
-    Level::SetToggle(_isEquippedToggle, cosmetic->IsEquipped());
-    Level::SetToggle(_isNewToggle, cosmetic->IsNew());
-    Level::SetToggle(_selectedToggle, isSelected);
+    Orvo::View::SetToggle(_lockedToggle, !cosmetic->IsUnlocked());
+    Orvo::View::SetToggle(_isEquippedToggle, cosmetic->IsEquipped());
+    Orvo::View::SetToggle(_isNewToggle, cosmetic->IsNew());
+    Orvo::View::SetToggle(_selectedToggle, isSelected);
     auto* level = Engine::As<ProfileLevelRequirement>(cosmetic->AutoUnlockRequirement());
-    Level::SetText(_unlockLevelText, level ? std::to_string(level->Level()) : "");
-    Level::SetToggle(_hasUnlockLevelToggle, level);
+    Orvo::View::SetText(_unlockLevelText, level ? std::to_string(level->Level()) : "");
+    Orvo::View::SetToggle(_hasUnlockLevelToggle, level);
 }
 
 void PlayerCosmeticDisplayController::OnShow() {

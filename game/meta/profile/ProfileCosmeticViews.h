@@ -2,8 +2,8 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/profile/CosmeticModules.h"
 
 namespace Engine {
@@ -27,8 +27,8 @@ private:
     void OnClicked() { CosmeticSelectedSignal.Dispatch(_cosmetic.Get()); }
 
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Level::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
-    Level::TextRef _unlockLevelText;  // of the player, where that is what it takes
+    Orvo::View::ToggleRef _lockedToggle, _isEquippedToggle, _isNewToggle, _selectedToggle, _hasUnlockLevelToggle;
+    Orvo::View::TextRef _unlockLevelText;  // of the player, where that is what it takes
     Engine::Ref<Engine::Button> _selectionButton;
     Engine::Ref<AProfileCosmeticDefinition> _cosmetic;
 };

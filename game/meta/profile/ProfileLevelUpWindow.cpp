@@ -18,7 +18,7 @@ void ProfileLevelUpWindow::OnCreate() {
 }
 
 void ProfileLevelUpWindow::PrepareToOpenWindow(const ProfileLevelUpWindowContext& context) {
-    Level::SetNumber(_levelText, context.Level);
+    Orvo::View::SetNumber(_levelText, context.Level);
     SetLevelReel(context.Level);
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile || !_rewardDisplayController) return;
@@ -35,14 +35,14 @@ std::string ProfileLevelUpWindow::GetReelText(int level, int line, int lines) {
 
 void ProfileLevelUpWindow::SetLevelReel(int level) {
     int lines = static_cast<int>(_levelReelTexts.size());
-    for (int i = 0; i < lines; ++i) Level::SetText(_levelReelTexts[i], GetReelText(level, i, lines));
+    for (int i = 0; i < lines; ++i) Orvo::View::SetText(_levelReelTexts[i], GetReelText(level, i, lines));
     auto name = [this](int number) {
         std::string text = _xpBarLevelFormat;
         std::size_t place = text.find("{0}");
         return place == std::string::npos ? text : text.replace(place, 3, std::to_string(number));
     };
-    Level::SetText(_xpBarFromLevelText, name(level - 1));
-    Level::SetText(_xpBarToLevelText, name(level));
+    Orvo::View::SetText(_xpBarFromLevelText, name(level - 1));
+    Orvo::View::SetText(_xpBarToLevelText, name(level));
 }
 
 void ProfileLevelUpWindow::OnShow() {

@@ -34,10 +34,10 @@ private:
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
     Engine::Ref<Engine::Button> _claimButton;
-    Level::TextRef _levelText;
-    std::vector<Level::TextRef> _levelReelTexts;  // above the level, from below
+    Orvo::View::TextRef _levelText;
+    std::vector<Orvo::View::TextRef> _levelReelTexts;  // above the level, from below
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _reelAnimation;
-    Level::TextRef _xpBarFromLevelText, _xpBarToLevelText;
+    Orvo::View::TextRef _xpBarFromLevelText, _xpBarToLevelText;
     std::string _xpBarLevelFormat = "LV {0}";
 };
 

@@ -13,11 +13,11 @@ using Orvo::Core::AGame;
 void ProfileLevelView::SetData(int level, int currentExp, int nextLevelExp) {
     if (_levelProgressBar) {
         bool isEndless = nextLevelExp < 1;
-        _levelProgressBar->SetNormalizedValue(isEndless ? 1 : Level::SafeRatio(static_cast<float>(currentExp), static_cast<float>(nextLevelExp)));
+        _levelProgressBar->SetNormalizedValue(isEndless ? 1 : Orvo::View::SafeRatio(static_cast<float>(currentExp), static_cast<float>(nextLevelExp)));
     }
-    Level::SetNumber(_levelText, level);
-    Level::SetNumber(_currentExpText, currentExp);
-    Level::SetNumber(_nextLevelExpText, nextLevelExp);
+    Orvo::View::SetNumber(_levelText, level);
+    Orvo::View::SetNumber(_currentExpText, currentExp);
+    Orvo::View::SetNumber(_nextLevelExpText, nextLevelExp);
 }
 
 void ProfileLevelDisplayController::OnShow() {
@@ -51,9 +51,9 @@ void ProfileRecordsDisplay::OnShow() {
             for (int star = 0; star < played.GetTotalStarCount(); ++star) stars += played.IsStarRewardUnlocked(star);
         }
     }
-    Level::SetNumber(_nightsText, nights);
-    Level::SetNumber(_hardNightsText, hardNights);
-    Level::SetNumber(_starsText, stars);
+    Orvo::View::SetNumber(_nightsText, nights);
+    Orvo::View::SetNumber(_hardNightsText, hardNights);
+    Orvo::View::SetNumber(_starsText, stars);
 }
 
 // Rewards
@@ -64,7 +64,7 @@ void ProfileLvlUpRewardRowDisplay::OnCreate() {
 
 void ProfileLvlUpRewardRowDisplay::SetData(int level, const Orvo::Rewards::Reward& reward, ProfileLvlUpRewardState state) {
     _level = level;
-    Level::SetNumber(_levelText, level);
+    Orvo::View::SetNumber(_levelText, level);
     if (_rewardDisplay) {
         _rewardDisplay->CleanDisplay();
         _rewardDisplay->SetRewardInstance(reward);

@@ -2,9 +2,9 @@
 
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
 #include "game/level/towers/ILevelableProfileManager.h"
-#include "game/level/ui/OptionalWidgets.h"
 
 namespace Engine {
 class Button;
@@ -26,9 +26,9 @@ public:
 
 private:
     Engine::Ref<Engine::Slider> _levelProgressBar;
-    Level::TextRef _levelText;
-    Level::TextRef _currentExpText;
-    Level::TextRef _nextLevelExpText;
+    Orvo::View::TextRef _levelText;
+    Orvo::View::TextRef _currentExpText;
+    Orvo::View::TextRef _nextLevelExpText;
 };
 
 // Shows the player's own, as long as it can be seen.
@@ -54,9 +54,9 @@ protected:
     void OnShow() override;
 
 private:
-    Level::TextRef _nightsText;      // won in Normal
-    Level::TextRef _hardNightsText;  // and in Hard
-    Level::TextRef _starsText;
+    Orvo::View::TextRef _nightsText;      // won in Normal
+    Orvo::View::TextRef _hardNightsText;  // and in Hard
+    Orvo::View::TextRef _starsText;
 };
 
 enum class ProfileLvlUpRewardState { Locked = 0, AvailableToClaim = 1, Claimed = 2 };
@@ -76,7 +76,7 @@ private:
     void OnClicked() { OnClaimButtonClickedSignal.Dispatch(*this); }
 
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
-    Level::TextRef _levelText;
+    Orvo::View::TextRef _levelText;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
     Engine::Ref<Engine::Button> _claimButton;
     int _level = 0;

@@ -42,7 +42,7 @@ void CosmeticsSectionView::Display(const PublicProfileFetchResult& profile) {
 
 void EquipmentSectionView::Display(const PublicProfileFetchResult& profile) {
     auto data = SectionOf<EquipmentProfileData>(profile, "equipment");
-    Level::SetNumber(_heroPowerText, data.HeroPower);
+    Orvo::View::SetNumber(_heroPowerText, data.HeroPower);
     for (std::size_t i = 0; i < _equipmentDisplays.size(); ++i) {
         const auto& display = _equipmentDisplays[i];
         const EquipmentItemProfileData* item = i < data.Items.size() && data.Items[i].Type ? &data.Items[i] : nullptr;
@@ -82,7 +82,7 @@ void SkinsSectionView::Display(const PublicProfileFetchResult& profile) {
     ShowSelected(_selectedWall, data.EquippedWall, data.Walls);
     ShowCards(_heroes, data.Heroes);
     ShowCards(_walls, data.Walls);
-    Level::SetToggle(_hasAnyArtifactToggle, !data.Artifacts.empty());
+    Orvo::View::SetToggle(_hasAnyArtifactToggle, !data.Artifacts.empty());
     for (int slot = 0; slot < std::ssize(_artifactSlots); ++slot) {
         auto artifact = std::ranges::find(data.Artifacts, slot, &GachaSkinEntryData::Slot);
         bool isFilled = artifact != data.Artifacts.end() && artifact->Definition;
@@ -93,8 +93,8 @@ void SkinsSectionView::Display(const PublicProfileFetchResult& profile) {
 void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) {
     auto data = profile.TryGetData<StageProgressProfileData>("stageProgress");
     if (_levelDisplay) _levelDisplay->SetData(data ? data->PlayerLevel : 1, data ? data->CurrentExperience : 0, data ? data->NextLevelExperience : 0);
-    Level::SetNumber(_stageNormalText, data ? data->HighestStageNormal + 1 : 0);
-    Level::SetNumber(_stageHardText, data ? data->HighestStageHard + 1 : 0);
+    Orvo::View::SetNumber(_stageNormalText, data ? data->HighestStageNormal + 1 : 0);
+    Orvo::View::SetNumber(_stageHardText, data ? data->HighestStageHard + 1 : 0);
 }
 
 // All of them
@@ -102,7 +102,7 @@ void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) 
 void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName) {
     ++_showCount;
     if (_playerNameText) _playerNameText->SetRichText(false);  // whatever he calls himself
-    Level::SetText(_playerNameText, playerName);
+    Orvo::View::SetText(_playerNameText, playerName);
     if (_userIdView) _userIdView->SetId(playerId);
     Show(PublicProfileFetchResult());  // nothing of whoever was seen before
     Load(playerId);

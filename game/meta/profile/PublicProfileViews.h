@@ -1,9 +1,9 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/profile/PublicProfileSections.h"
 
 namespace Entities::Authentication {
@@ -55,7 +55,7 @@ public:
     void Display(const PublicProfileFetchResult& profile) override;
 
 private:
-    Level::TextRef _heroPowerText;
+    Orvo::View::TextRef _heroPowerText;
     std::vector<Engine::Ref<Equipment::EquipmentItemDisplay>> _equipmentDisplays;
 };
 
@@ -69,7 +69,7 @@ private:
     Engine::Ref<Skins::SkinDisplayController> _selectedHero, _selectedWall;
     Cards _heroes, _walls;
     std::vector<Engine::Ref<Skins::SkinSelectorEntryView>> _artifactSlots;
-    Level::ToggleRef _hasAnyArtifactToggle;
+    Orvo::View::ToggleRef _hasAnyArtifactToggle;
 };
 
 class StageProgressSectionView : public APublicProfileSectionView {
@@ -79,7 +79,7 @@ public:
 
 private:
     Engine::Ref<Profile::ProfileLevelView> _levelDisplay;
-    Level::TextRef _stageNormalText, _stageHardText;
+    Orvo::View::TextRef _stageNormalText, _stageHardText;
 };
 
 // A player's name at once, and the rest as soon as it is there.
@@ -94,7 +94,7 @@ private:
     void Show(const PublicProfileFetchResult& profile) const;
     void Show(LoadingState state) const;
 
-    Level::TextRef _playerNameText;
+    Orvo::View::TextRef _playerNameText;
     Engine::Ref<Authentication::UserIdView> _userIdView;
     std::vector<Engine::Ref<APublicProfileSectionView>> _sectionViews;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _loadingMultiState;

@@ -41,7 +41,7 @@ void Module::UpdateNotifications() {
 }
 
 void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) {
-    Level::SetToggle(_notificationToggle, module.IsNotificationEnabled());
+    Orvo::View::SetToggle(_notificationToggle, module.IsNotificationEnabled());
 }
 
 void Module::Describe(Engine::TypeBuilder<Module>& type) { type.Base<ABuildingModule>(); }

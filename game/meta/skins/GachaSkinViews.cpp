@@ -25,10 +25,10 @@ void GachaSkinCurrencyDisplay::DisplayAmount(AGachaSkinDefinition* skin, int amo
     _amount = amount;
     if (skin) _visual.ApplyPresets(skin->GetVisuals());
     int owned = skin ? skin->GachaCurrency() : 0;
-    Level::SetNumber(_amountText, amount);
-    Level::SetNumber(_currentOwnedCurrencyText, owned);
-    Level::SetToggle(_hasEnoughCurrencyToggle, owned >= amount);
-    if (_progressBar) _progressBar->SetProgress(amount < 1 ? 1 : Level::SafeRatio(static_cast<float>(owned), static_cast<float>(amount)));
+    Orvo::View::SetNumber(_amountText, amount);
+    Orvo::View::SetNumber(_currentOwnedCurrencyText, owned);
+    Orvo::View::SetToggle(_hasEnoughCurrencyToggle, owned >= amount);
+    if (_progressBar) _progressBar->SetProgress(amount < 1 ? 1 : Orvo::View::SafeRatio(static_cast<float>(owned), static_cast<float>(amount)));
 }
 
 // Stars
@@ -54,20 +54,20 @@ void GachaSkinDisplay::DisplayTargetType(const SkinDisplayData& data) {
     int most = skin->MaxStarLevel();
     ShowStars(_starLevelDisplay, data.StarLevel, most);
     ShowStars(_nextStarDisplay, std::min(data.StarLevel + 1, most), most);
-    Level::SetToggle(_isMaxLevelToggle, data.StarLevel >= most);
-    Level::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
+    Orvo::View::SetToggle(_isMaxLevelToggle, data.StarLevel >= most);
+    Orvo::View::SetToggle(_onlyEventUnlockableToggle, skin->OnlyUnlockableViaEvent());
     bool canUnlock = _skin && skin->CanUnlock(), canUpgrade = _skin && skin->CanUpgradeStarLevel();
-    Level::SetToggle(_isUnlockableToggle, canUnlock);
-    Level::SetToggle(_canUpgradeToggle, canUpgrade);
-    Level::SetToggle(_notificationToggle, canUnlock || canUpgrade);
-    Level::SetToggle(_showUnlockToggle, _skin && !skin->IsUnlocked() && (canUnlock || !skin->OnlyUnlockableViaEvent()));
+    Orvo::View::SetToggle(_isUnlockableToggle, canUnlock);
+    Orvo::View::SetToggle(_canUpgradeToggle, canUpgrade);
+    Orvo::View::SetToggle(_notificationToggle, canUnlock || canUpgrade);
+    Orvo::View::SetToggle(_showUnlockToggle, _skin && !skin->IsUnlocked() && (canUnlock || !skin->OnlyUnlockableViaEvent()));
     if (_skin) ShowPrices(*skin);
-    else Level::SetToggle(_showUniversalToggle, false);
+    else Orvo::View::SetToggle(_showUniversalToggle, false);
 }
 
 void GachaSkinDisplay::ShowPrices(AGachaSkinDefinition& skin) {
     int missing = std::max((skin.IsUnlocked() ? skin.GetNextUpgradeCost() : skin.GetUnlockCost()) - skin.GachaCurrency(), 0);
-    Level::SetToggle(_showUniversalToggle, missing > 0 && !skin.IsMaxStarLevel());
+    Orvo::View::SetToggle(_showUniversalToggle, missing > 0 && !skin.IsMaxStarLevel());
     if (_upgradeCurrencyDisplay && !skin.IsMaxStarLevel()) _upgradeCurrencyDisplay->DisplayAmount(&skin, skin.GetNextUpgradeCost());
     if (_unlockCurrencyDisplay) _unlockCurrencyDisplay->DisplayAmount(&skin, skin.GetUnlockCost());
     if (auto* currency = skin.UniversalCurrencyAmount().Definition(); _universalCurrencyDisplay && currency) {
@@ -244,9 +244,9 @@ void GachaCurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     auto* modified = Engine::As<Orvo::Rewards::AModifiedRewardPreset>(preset.get());
     if (modified) amount = modified->ShownAmount(amount, context);
     auto* ofOne = Engine::As<GachaCurrencyRewardPreset>(preset.get());
-    Level::SetToggle(_isSpecificSkinToggle, ofOne);
+    Orvo::View::SetToggle(_isSpecificSkinToggle, ofOne);
     if (ofOne && _gachaCurrencyDisplay) _gachaCurrencyDisplay->DisplayAmount(ofOne->GachaSkin(), Engine::Truncate<int>(amount));
-    Level::SetNumber(_randomAmountText, amount);
+    Orvo::View::SetNumber(_randomAmountText, amount);
 }
 
 bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance& reward) const {

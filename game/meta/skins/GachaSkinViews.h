@@ -49,8 +49,8 @@ public:
 
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
-    Level::TextRef _amountText, _currentOwnedCurrencyText;
-    Level::ToggleRef _hasEnoughCurrencyToggle;
+    Orvo::View::TextRef _amountText, _currentOwnedCurrencyText;
+    Orvo::View::ToggleRef _hasEnoughCurrencyToggle;
     Engine::Ref<Orvo::CustomUI::AProgressBarController> _progressBar;
     Engine::Ref<AGachaSkinDefinition> _skin;
     int _amount = 0;
@@ -74,7 +74,7 @@ private:
     void OnStarUpClicked();
 
     Engine::Ref<Utils::StarLevelDisplay> _starLevelDisplay, _nextStarDisplay;
-    Level::ToggleRef _isMaxLevelToggle, _notificationToggle, _onlyEventUnlockableToggle, _isUnlockableToggle, _canUpgradeToggle, _showUnlockToggle,
+    Orvo::View::ToggleRef _isMaxLevelToggle, _notificationToggle, _onlyEventUnlockableToggle, _isUnlockableToggle, _canUpgradeToggle, _showUnlockToggle,
         _showUniversalToggle;
     Engine::Ref<GachaSkinCurrencyDisplay> _upgradeCurrencyDisplay, _unlockCurrencyDisplay;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _universalCurrencyDisplay;  // what has to stand in for missing shards
@@ -249,9 +249,9 @@ public:
     void DisplayReward(const std::shared_ptr<Orvo::Rewards::ARewardPreset>& preset, const Orvo::Rewards::GeneratorContext* context) override;
 
 private:
-    Level::ToggleRef _isSpecificSkinToggle;
+    Orvo::View::ToggleRef _isSpecificSkinToggle;
     Engine::Ref<GachaSkinCurrencyDisplay> _gachaCurrencyDisplay;
-    Level::TextRef _randomAmountText;
+    Orvo::View::TextRef _randomAmountText;
 };
 class SkinRewardInstanceDisplay : public Orvo::Rewards::ABaseRewardInstanceDisplay {
 public:

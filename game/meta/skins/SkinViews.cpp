@@ -41,7 +41,7 @@ void SkinDisplayController::Follow(ABaseSkinDefinition* skin) {
 void SkinDisplayController::Listen(bool listen) {
     if (!_skin) return;
     auto& changed = _skin->OwnerModule() ? _skin->OwnerModule()->SkinChangedSignal : _skin->OnSkinChanged;
-    Level::Listen(changed, listen, this, &SkinDisplayController::Refresh);
+    Orvo::View::Listen(changed, listen, this, &SkinDisplayController::Refresh);
 }
 
 void SkinDisplayController::DisplaySkin(ABaseSkinDefinition* skin) {
@@ -52,9 +52,9 @@ void SkinDisplayController::DisplayData(const SkinDisplayData& data) {
     Follow(data.IsLive ? data.Definition.Get() : nullptr);
     if (!data.Definition) return;
     _visuals.ApplyPresets(data.Definition->GetVisuals());
-    Level::SetToggle(_isEquippedToggle, data.IsEquipped);
-    Level::SetToggle(_isUnlockedToggle, data.IsUnlocked);
-    Level::SetToggle(_hasSelectionNotificationToggle, data.IsNew);
+    Orvo::View::SetToggle(_isEquippedToggle, data.IsEquipped);
+    Orvo::View::SetToggle(_isUnlockedToggle, data.IsUnlocked);
+    Orvo::View::SetToggle(_hasSelectionNotificationToggle, data.IsNew);
     if (_equipButton) _equipButton->SetInteractable(data.IsLive && data.IsUnlocked && !data.IsEquipped);
     DisplayObject(data);
 }
@@ -74,7 +74,7 @@ void SkinSelectorEntryView::DisplaySkin(ABaseSkinDefinition* skin) { DisplayData
 
 void SkinSelectorEntryView::DisplayData(const SkinDisplayData& data) {
     _skin = data.Definition;
-    Level::SetToggle(_isEmpty, !_skin);
+    Orvo::View::SetToggle(_isEmpty, !_skin);
     if (_skin && _entryDisplay) _entryDisplay->DisplayData(data);
 }
 
@@ -179,8 +179,8 @@ void SkinPreviewSelectorController::OnNavigate(int direction) {
 
 void SkinUnlockedCounterDisplay::Refresh() {
     auto skins = SkinsOf(Module());
-    Level::SetNumber(_unlockedCountText, static_cast<int>(std::ranges::count_if(skins, &ABaseSkinDefinition::IsUnlocked)));
-    Level::SetNumber(_totalCountText, static_cast<int>(skins.size()));
+    Orvo::View::SetNumber(_unlockedCountText, static_cast<int>(std::ranges::count_if(skins, &ABaseSkinDefinition::IsUnlocked)));
+    Orvo::View::SetNumber(_totalCountText, static_cast<int>(skins.size()));
 }
 
 // Windows
@@ -225,7 +225,7 @@ void SkinSelectionWindowController::PrepareToOpenWindow(const SkinSelectionWindo
     for (const auto& skin : context.Candidates) {
         if (skin) skins.push_back(skin.Get());
     }
-    Level::SetToggle(_emptyToggle, skins.empty(), true);
+    Orvo::View::SetToggle(_emptyToggle, skins.empty(), true);
     if (!_skinSelectorView) return;
     _skinSelectorView->DisplaySkins(skins);
     _skinSelectorView->SetNavigationState(false, false);
@@ -252,7 +252,7 @@ void RarityFilterView::ResetToAll() {
 }
 
 void RarityFilterView::UpdateToggles() {
-    for (const RarityFilterButton& filter : _filters) Level::SetToggle(filter.SelectedToggle, filter.Rarity == _activeRarity);
+    for (const RarityFilterButton& filter : _filters) Orvo::View::SetToggle(filter.SelectedToggle, filter.Rarity == _activeRarity);
 }
 
 #define SKIN(owner, name) type.Field(#name, &owner::_##name);

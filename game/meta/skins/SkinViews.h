@@ -1,10 +1,10 @@
 #pragma once
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/atomic/AtomicDisplays.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "game/meta/skins/SkinManager.h"
 
 namespace Engine {
@@ -49,7 +49,7 @@ private:
 
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
     Engine::Ref<Engine::Button> _equipButton;
-    Level::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
+    Orvo::View::ToggleRef _isEquippedToggle, _isUnlockedToggle, _hasSelectionNotificationToggle;
     Engine::Ref<ABaseSkinDefinition> _skin;  // the player's own
 };
 
@@ -61,7 +61,7 @@ public:
     // None for an empty place.
     void DisplaySkin(ABaseSkinDefinition* skin);
     void DisplayData(const SkinDisplayData& data);
-    void SetSelected(bool isSelected) { Level::SetToggle(_selectedToggle, isSelected, true); }
+    void SetSelected(bool isSelected) { Orvo::View::SetToggle(_selectedToggle, isSelected, true); }
     Engine::Signal<ABaseSkinDefinition*> SkinSelectedSignal;
 
 protected:
@@ -71,7 +71,7 @@ private:
     void OnClicked();
 
     Engine::Ref<SkinDisplayController> _entryDisplay;
-    Level::ToggleRef _selectedToggle, _isEmpty;
+    Orvo::View::ToggleRef _selectedToggle, _isEmpty;
     Engine::Ref<Engine::Button> _selectionButton;
     Engine::Ref<ABaseSkinDefinition> _skin;
 };
@@ -153,7 +153,7 @@ protected:
     void Refresh() override;
 
 private:
-    Level::TextRef _unlockedCountText, _totalCountText;
+    Orvo::View::TextRef _unlockedCountText, _totalCountText;
 };
 
 // Windows
@@ -196,7 +196,7 @@ protected:
 private:
     void OnSkinSelected(ABaseSkinDefinition* skin) { CloseWindow(skin); }
     Engine::Ref<SkinSelectorView> _skinSelectorView;
-    Level::ToggleRef _emptyToggle;
+    Orvo::View::ToggleRef _emptyToggle;
 };
 
 // A row of buttons, one for each rarity and one for all.
@@ -206,7 +206,7 @@ public:
         static void Describe(Engine::TypeBuilder<RarityFilterButton>& type);
         Engine::Ref<Engine::Button> Button;
         Engine::Ref<Orvo::Rewards::RarityDefinition> Rarity;  // none for all
-        Level::ToggleRef SelectedToggle;
+        Orvo::View::ToggleRef SelectedToggle;
     };
     static void Describe(Engine::TypeBuilder<RarityFilterView>& type);
     Orvo::Rewards::RarityDefinition* ActiveRarity() const { return _activeRarity.Get(); }

@@ -26,7 +26,7 @@ void BattlePassPointsMultiplierSeasonModule::Describe(
 }
 void BattlePassPointsMultiplierComponent::Refresh() {
     AUniqueSeasonModuleComponent::Refresh();
-    if (Module()) Entities::Level::SetText(_multiplierText, fmt::format("×{}", Module()->PointsMultiplier()));
+    if (Module()) View::SetText(_multiplierText, fmt::format("×{}", Module()->PointsMultiplier()));
 }
 
 void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/seasons/SeasonComponents.h"
 
 namespace Orvo::Seasonality {
@@ -27,7 +27,7 @@ public:
     void Refresh() override;
 
 private:
-    Entities::Level::TextRef _multiplierText;
+    View::TextRef _multiplierText;
 };
 
 }  // namespace Orvo::Seasonality

@@ -11,10 +11,10 @@
 
 namespace Orvo::Seasonality {
 
-using Entities::Level::SafeRatio;
-using Entities::Level::SetNumber;
-using Entities::Level::SetText;
-using Entities::Level::SetToggle;
+using Orvo::View::SafeRatio;
+using Orvo::View::SetNumber;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
 
 void ABattlePassView::OnShow() {
     AViewBehaviour::OnShow();
@@ -48,7 +48,7 @@ void BattlePassDisplay::Refresh() {
     if (!pass) return;
     if (auto* look = pass->ParentSeason()->TryGetModule<VisualPresetSeasonModule>()) _visual.ApplyPresets(&look->Presets());
     _visual.ApplyPresets(pass->VisualBundle());
-    Entities::Level::SetToggle(_isMultiPassToggle, pass->ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>());
+    View::SetToggle(_isMultiPassToggle, pass->ParentSeason()->TryGetModule<MultiBattlePassSeasonModule>());
     SetNumber(_currentTierText, pass->CurrentTier() + 1);
     SetText(_rewardProgressText, pass->IsAtHighestTier() ? ""
                                                          : fmt::format("{} / {}", std::max(pass->ProgressPoints(), 0),

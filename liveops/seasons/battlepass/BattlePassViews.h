@@ -4,8 +4,8 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "game/level/ui/OptionalWidgets.h"
 #include "liveops/seasons/battlepass/ActiveBattlePass.h"
 
 namespace Engine {
@@ -27,8 +27,8 @@ class WindowDefinition;
 
 namespace Orvo::Seasonality {
 
-using Entities::Level::TextRef;
-using Entities::Level::ToggleRef;
+using Orvo::View::TextRef;
+using Orvo::View::ToggleRef;
 using MultiStateRef = Engine::Ref<StateControls::AMultiStateBehaviour>;
 
 // Shows something of the pass that is on, and follows its changes.
@@ -71,7 +71,7 @@ private:
     BattlePassDisplayState StateOf(const BattlePassSeasonModule& pass) const;
 
     VisualPresets::VisualSwitcherBundle _visual;
-    Entities::Level::ToggleRef _isMultiPassToggle;
+    View::ToggleRef _isMultiPassToggle;
     TextRef _currentTierText;
     TextRef _rewardProgressText;
     Engine::Ref<Engine::Slider> _rewardProgressSlider;

@@ -9,8 +9,8 @@
 
 namespace Orvo::Seasonality {
 
-using Entities::Level::SetNumber;
-using Entities::Level::SetToggle;
+using Orvo::View::SetNumber;
+using Orvo::View::SetToggle;
 
 static void Show(const Engine::Ref<Rewards::RewardInstanceDisplayController>& display, const Rewards::Reward& reward) {
     if (!display) return;

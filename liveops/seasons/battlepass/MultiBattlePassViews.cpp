@@ -5,8 +5,8 @@
 
 namespace Orvo::Seasonality {
 
-using Entities::Level::Listen;
-using Entities::Level::SetToggle;
+using Orvo::View::Listen;
+using Orvo::View::SetToggle;
 
 void SeasonSwapButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &SeasonSwapButton::OnClicked});

@@ -27,7 +27,7 @@ void OpenLuckyDrawWindow::OnClicked() {
 }
 
 void LuckyDrawProgressRewardDisplay::SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state) {
-    Level::SetNumber(_requiredDrawsText, entry.RequiredDraws);
+    Orvo::View::SetNumber(_requiredDrawsText, entry.RequiredDraws);
     if (_claimStateController) _claimStateController->ApplyState(state);
     if (!_rewardDisplayController || !entry.RewardGenerator || _generator == entry.RewardGenerator.Get()) return;
     _generator = entry.RewardGenerator.Get();
@@ -60,7 +60,7 @@ void LuckyDrawProgressRewardsComponent::Refresh() {
         _rewardsListController[i].SetData(rewards[i], state);
         isAnyClaimable |= state == Orvo::Rewards::ClaimState::Claimable;
     }
-    Level::SetToggle(_isClaimableToggle, isAnyClaimable);
+    Orvo::View::SetToggle(_isClaimableToggle, isAnyClaimable);
 }
 
 void LuckyDrawModuleComponent::Describe(Engine::TypeBuilder<LuckyDrawModuleComponent>& type) {

@@ -50,7 +50,7 @@ public:
     void SetData(const LuckyDrawProgressRewardsModule::RewardEntry& entry, Orvo::Rewards::ClaimState state);
 
 private:
-    Level::TextRef _requiredDrawsText;
+    Orvo::View::TextRef _requiredDrawsText;
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _claimStateController;
     Engine::Ref<const Orvo::Rewards::ARewardGenerator> _generator;  // that it shows
@@ -70,7 +70,7 @@ private:
     void OnClaimClicked();
 
     Engine::Ref<Engine::Button> _claimButton;
-    Level::ToggleRef _isClaimableToggle;
+    Orvo::View::ToggleRef _isClaimableToggle;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBarController;
     Orvo::CustomUI::DynamicStageObjectList<LuckyDrawProgressRewardDisplay> _rewardsListController;
 };

@@ -30,14 +30,14 @@ void LuckyDrawController::SetModule(LuckyDrawModule* module) {
 
 void LuckyDrawController::Listen(bool listen) {
     auto click = [&](const Engine::Ref<Engine::Button>& button, auto method) {
-        if (button) Level::Listen(button->Clicked, listen, this, method);
+        if (button) Orvo::View::Listen(button->Clicked, listen, this, method);
     };
     click(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
     click(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
     click(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
     click(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
     auto* currencies = _autoDrawWhenAffordable ? AGame::Service<ICurrencyManager>() : nullptr;
-    if (currencies) Level::Listen(currencies->SignalOnCurrencyChange(), listen, this, &LuckyDrawController::OnCurrencyChanged);
+    if (currencies) Orvo::View::Listen(currencies->SignalOnCurrencyChange(), listen, this, &LuckyDrawController::OnCurrencyChanged);
 }
 
 void LuckyDrawController::OnShow() {
@@ -63,13 +63,13 @@ void LuckyDrawController::Refresh() {
         _layoutController->SetPossibleRewards(entries);
         _layoutController->SetInitState();
     }
-    Level::SetNumber(_luckyPointsText, _module->CurrentLuckyPoints());
-    Level::SetNumber(_luckyPointsTargetText, _module->LuckyPointsForGuaranteedReward());
-    Level::SetNumber(_totalDrawsText, _module->DrawCount());
-    Level::SetNumber(_multiDrawAmountText, _module->MultiDrawAmount());
+    Orvo::View::SetNumber(_luckyPointsText, _module->CurrentLuckyPoints());
+    Orvo::View::SetNumber(_luckyPointsTargetText, _module->LuckyPointsForGuaranteedReward());
+    Orvo::View::SetNumber(_totalDrawsText, _module->DrawCount());
+    Orvo::View::SetNumber(_multiDrawAmountText, _module->MultiDrawAmount());
     if (_singleDrawCostDisplay) _singleDrawCostDisplay->SetAmount(_module->SingleDrawCostAmount());
     if (_multiDrawCostDisplay) _multiDrawCostDisplay->SetAmount(_module->MultiDrawCostAmount());
-    Level::SetToggle(_isSingleDrawFreeToggle, _module->IsFreeDrawAvailable());
+    Orvo::View::SetToggle(_isSingleDrawFreeToggle, _module->IsFreeDrawAvailable());
     if (_singleDrawFreeTimerView) _singleDrawFreeTimerView->SetTimerID(_module->FreeDrawCooldownTimerID());
     if (_dropChanceListDisplay) _dropChanceListDisplay->SetChances(_module->RewardsDefinition(), _chances);
     if (_autoDrawWhenAffordable) TryAutoDrawSingle();
@@ -93,7 +93,7 @@ struct LuckyDrawController::Turn {
         if (!controller) return;
         controller->_isDrawInProgress = false;
         Engine::Guarded("After a lucky draw", [&] {
-            Level::SetToggle(controller->_isDrawInProgressToggle, false);
+            Orvo::View::SetToggle(controller->_isDrawInProgressToggle, false);
             controller->Refresh();
         });
     }
@@ -117,7 +117,7 @@ Engine::Task<> LuckyDrawController::PerformDraw(bool single) {
 }
 
 Engine::Task<> LuckyDrawController::ShowOnWheel(const LuckyDraw& draw) {
-    Level::SetToggle(_isDrawInProgressToggle, true);
+    Orvo::View::SetToggle(_isDrawInProgressToggle, true);
     if (_animationBeforeDrawing && co_await WaitSkippable(_animationBeforeDrawing->PlayAsync())) _animationBeforeDrawing->SetToEnd();
     if (_layoutController) {
         auto onRevealed = [this, locked = draw.LockedAfter](int index) {
@@ -167,7 +167,7 @@ static bool IsClaimWindowOpened() {
 
 Engine::Task<> LuckyDrawController::AutoDrawAfterDelay() {
     _isAutoDrawPending = true;
-    Level::SetToggle(_isDrawInProgressToggle, true);
+    Orvo::View::SetToggle(_isDrawInProgressToggle, true);
     co_await WaitAutoDrawDelay();
     if (IsClaimWindowOpened()) {
         co_await Engine::While([this] { return IsVisible() && IsClaimWindowOpened(); });
@@ -175,7 +175,7 @@ Engine::Task<> LuckyDrawController::AutoDrawAfterDelay() {
     }
     _isAutoDrawPending = false;
     if (CanAutoDrawSingle()) PerformDraw(true);
-    else if (!_isDrawInProgress) Level::SetToggle(_isDrawInProgressToggle, false);
+    else if (!_isDrawInProgress) Orvo::View::SetToggle(_isDrawInProgressToggle, false);
 }
 
 Engine::Task<> LuckyDrawController::WaitAutoDrawDelay() {

@@ -54,18 +54,18 @@ private:
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&);
 
     Engine::Ref<LuckyDrawLayoutController> _layoutController;
-    Level::ToggleRef _isDrawInProgressToggle;
+    Orvo::View::ToggleRef _isDrawInProgressToggle;
     float _claimDelayAfterAnimation = 1;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _animationBeforeDrawing;
     Engine::Ref<Engine::Button> _skipAnimationButton;
-    Level::TextRef _totalDrawsText, _luckyPointsText, _luckyPointsTargetText;
+    Orvo::View::TextRef _totalDrawsText, _luckyPointsText, _luckyPointsTargetText;
 
     Engine::Ref<Engine::Button> _singleDrawButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _singleDrawCostDisplay;
-    Level::ToggleRef _isSingleDrawFreeToggle;
+    Orvo::View::ToggleRef _isSingleDrawFreeToggle;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _singleDrawFreeTimerView;
     Engine::Ref<Engine::Button> _multiDrawButton;
-    Level::TextRef _multiDrawAmountText;
+    Orvo::View::TextRef _multiDrawAmountText;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _multiDrawCostDisplay;
 
     bool _autoDrawWhenAffordable = false;

@@ -22,17 +22,17 @@ public:
     static void Describe(Engine::TypeBuilder<LuckyDrawSegmentDisplay>& type);
 
     void SetReward(const Orvo::Rewards::GeneratorRecord& record);
-    void SetIsJackpotReward(bool isJackpot) { Level::SetToggle(_isJackpotToggle, isJackpot); }
-    void SetLocked(bool isLocked, bool immediate = false) { Level::SetToggle(_isLockedToggle, isLocked, immediate); }
+    void SetIsJackpotReward(bool isJackpot) { Orvo::View::SetToggle(_isJackpotToggle, isJackpot); }
+    void SetLocked(bool isLocked, bool immediate = false) { Orvo::View::SetToggle(_isLockedToggle, isLocked, immediate); }
     // Every other one looks a little different, so that they can be told apart.
-    void SetIsOdd(bool isOdd) { Level::SetToggle(_isOddToggle, isOdd, true); }
+    void SetIsOdd(bool isOdd) { Orvo::View::SetToggle(_isOddToggle, isOdd, true); }
 
 protected:
     void OnDestroy() override;
 
 private:
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardDisplay;
-    Level::ToggleRef _isJackpotToggle, _isLockedToggle, _isOddToggle;
+    Orvo::View::ToggleRef _isJackpotToggle, _isLockedToggle, _isOddToggle;
 };
 
 // The wheel: its ring of segments, the flapper that each of them knocks aside, and the lights and sparks around. All of it follows from how

@@ -37,7 +37,7 @@ void ArtifactSlotDisplay::OnCreate() {
 }
 
 void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
-    Level::SetToggle(_emptyToggle, !artifact);
+    Orvo::View::SetToggle(_emptyToggle, !artifact);
     if (!_artifactDisplay) return;
     _artifactDisplay->GetObject().SetActive(artifact);
     _artifactDisplay->DisplaySkin(artifact);
@@ -56,9 +56,9 @@ void ArtifactSlotsController::OnHide() {
 void ArtifactSlotsController::Listen(bool listen) {
     for (const auto& display : _slotDisplays) {
         if (!display) continue;
-        Level::Listen(display->ClickedSignal, listen, this, &ArtifactSlotsController::OnSlotClicked);
-        Level::Listen(display->UnequipClickedSignal, listen, this, &ArtifactSlotsController::OnUnequipClicked);
-        Level::Listen(display->DetailClickedSignal, listen, this, &ArtifactSlotsController::OnDetailClicked);
+        Orvo::View::Listen(display->ClickedSignal, listen, this, &ArtifactSlotsController::OnSlotClicked);
+        Orvo::View::Listen(display->UnequipClickedSignal, listen, this, &ArtifactSlotsController::OnUnequipClicked);
+        Orvo::View::Listen(display->DetailClickedSignal, listen, this, &ArtifactSlotsController::OnDetailClicked);
     }
 }
 
@@ -158,14 +158,14 @@ void ArtifactEquippedBonusesController::Refresh() {
         for (int i = 0; i < std::ssize(rules); ++i) _modBehaviourDisplays[i].SetModBehaviourTemplate(*rules[i]);
     }
     ShowBonuses(_visualBonusDisplays, bonuses);
-    Level::SetToggle(_emptyToggle, entries.All().empty() && rules.empty() && bonuses.empty());
+    Orvo::View::SetToggle(_emptyToggle, entries.All().empty() && rules.empty() && bonuses.empty());
 }
 
 void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
     GachaSkinBonusDisplay::DisplayTargetType(data);
     auto* artifact = Engine::As<ArtifactDefinition>(data.Definition.Get());
     const auto* rule = artifact ? ShownRule(*artifact) : nullptr;
-    Level::SetToggle(_modBehaviourToggle, rule);
+    Orvo::View::SetToggle(_modBehaviourToggle, rule);
     if (_modBehaviourDisplay) {
         _modBehaviourDisplay->GetObject().SetActive(rule);
         if (rule) _modBehaviourDisplay->SetModBehaviourTemplate(*rule);
@@ -174,7 +174,7 @@ void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
     if (artifact) {
         for (const VisualBonus& bonus : artifact->VisualBonuses()) bonuses.push_back(&bonus);
     }
-    Level::SetToggle(_visualBonusToggle, !bonuses.empty());
+    Orvo::View::SetToggle(_visualBonusToggle, !bonuses.empty());
     ShowBonuses(_visualBonusDisplays, bonuses);
 }
 

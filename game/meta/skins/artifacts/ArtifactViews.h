@@ -32,7 +32,7 @@ public:
     static void Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type);
     const ArtifactSlotDefinition* SlotDefinition() const { return _slotDefinition.Get(); }
     void Display(ArtifactDefinition* artifact);  // none for an empty slot
-    void SetEquipAvailable(bool available) { Level::SetToggle(_equipAvailableToggle, available); }
+    void SetEquipAvailable(bool available) { Orvo::View::SetToggle(_equipAvailableToggle, available); }
     Engine::Signal<ArtifactSlotDisplay&> ClickedSignal;
     Engine::Signal<ArtifactSlotDisplay&> UnequipClickedSignal;
     Engine::Signal<ArtifactSlotDisplay&> DetailClickedSignal;
@@ -47,7 +47,7 @@ private:
 
     Engine::Ref<ArtifactSlotDefinition> _slotDefinition;
     Engine::Ref<SkinDisplayController> _artifactDisplay;
-    Level::ToggleRef _emptyToggle, _equipAvailableToggle;
+    Orvo::View::ToggleRef _emptyToggle, _equipAvailableToggle;
     Engine::Ref<Engine::Button> _button, _unequipButton, _detailButton;
 };
 
@@ -115,7 +115,7 @@ private:
     Engine::Ref<Level::AggregatedBonusListDisplay> _aggregatedBonusListDisplay;
     Orvo::CustomUI::DynamicStageObjectList<Level::ModBehaviourDisplay> _modBehaviourDisplays;
     Orvo::CustomUI::DynamicStageObjectList<VisualBonusDisplay> _visualBonusDisplays;
-    Level::ToggleRef _emptyToggle;
+    Orvo::View::ToggleRef _emptyToggle;
 };
 
 // What one relic does beside its numbers.
@@ -128,7 +128,7 @@ protected:
 
 private:
     Engine::Ref<Level::ModBehaviourDisplay> _modBehaviourDisplay;
-    Level::ToggleRef _modBehaviourToggle, _visualBonusToggle;
+    Orvo::View::ToggleRef _modBehaviourToggle, _visualBonusToggle;
     Orvo::CustomUI::DynamicStageObjectList<VisualBonusDisplay> _visualBonusDisplays;
 };
 

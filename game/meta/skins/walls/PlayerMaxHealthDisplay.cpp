@@ -24,7 +24,7 @@ void PlayerMaxHealthDisplay::OnHide() {
 }
 
 void PlayerMaxHealthDisplay::Refresh() {
-    if (_hero) Level::SetNumber(_hpDisplay, std::lround(_hero->MaxHealth().CurrentValue()));
+    if (_hero) Orvo::View::SetNumber(_hpDisplay, std::lround(_hero->MaxHealth().CurrentValue()));
 }
 
 void PlayerMaxHealthDisplay::Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type) {

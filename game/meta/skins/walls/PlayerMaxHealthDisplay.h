@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/ui/OptionalWidgets.h"
+#include "framework/ui/view/OptionalWidgets.h"
 #include "game/level/units/HeroOnPaper.h"
 
 namespace Entities::Skins {
@@ -17,7 +17,7 @@ protected:
 
 private:
     void Refresh();
-    Level::TextRef _hpDisplay;
+    Orvo::View::TextRef _hpDisplay;
     std::optional<Level::HeroOnPaper> _hero;  // while it is visible
 };
 
