@@ -35,6 +35,7 @@ protected:
 };
 
 TEST_F(Cheating, IsPossibleWithWhateverThePanelLists) {
+    for (const char* unset : {" missing!", "Missing tutorial flag!"}) expected.emplace_back(unset);  // conditions that are about something
     Read("");
     EXPECT_GT(count, 150);
     Set("Money/gems", 777);

@@ -62,10 +62,9 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
     return counts;
 }
 
-const std::vector<WorldUnitRecord>& UnitsOf(const RunInstance& run) {
-    static const std::vector<WorldUnitRecord> none;
+EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run) {
     const AStageDefinition* stage = run.LevelContext().StageDefinition();
-    return stage ? stage->UnitPresets() : none;
+    return stage ? FindSpawnableEnemy(stage->UnitPresets(), id, run.LevelContext().StageNumber() - 1) : nullptr;
 }
 
 }  // namespace
@@ -101,7 +100,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     _currentWave = &wave;
     _isSpawning = true;
     for (const EnemyDispersion& group : wave.Enemies) {
-        if (EnemyDefinition* enemy = FindSpawnableEnemy(UnitsOf(*run), group.EnemyType.Get())) RunSpawnGroup(run, group, *enemy, token);
+        if (EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run)) RunSpawnGroup(run, group, *enemy, token);
     }
     if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
     // Each wave ends so long after the one before, however late it was asked for.
@@ -305,7 +304,7 @@ std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitio
     auto* flow = run.LevelContext().LevelFlowDefinition();
     if (!flow) return all;
     for (EnemyID* type : flow->GetContainingEnemyTypes()) {
-        if (EnemyDefinition* enemy = FindSpawnableEnemy(UnitsOf(run), type)) all.push_back(enemy);
+        if (EnemyDefinition* enemy = EnemyBehind(type, run)) all.push_back(enemy);
     }
     return all;
 }
@@ -323,7 +322,7 @@ int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
     for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
         int count = 0;
         for (const EnemyDispersion& group : wave->Enemies) {
-            if (FindSpawnableEnemy(UnitsOf(run), group.EnemyType.Get()) == &enemy) count += group.Count;
+            if (EnemyBehind(group.EnemyType.Get(), run) == &enemy) count += group.Count;
         }
         most = std::max(most, count);
     }

@@ -26,9 +26,9 @@ std::vector<const WavePreset*> Plain(const std::vector<std::shared_ptr<WavePrese
 
 }  // namespace
 
-EnemyDefinition* FindSpawnableEnemy(const std::vector<WorldUnitRecord>& units, const EnemyID* id) {
+EnemyDefinition* FindSpawnableEnemy(const std::vector<WorldUnitRecord>& units, const EnemyID* id, int missionIndex) {
     auto record = std::ranges::find(units, id, &WorldUnitRecord::ID);
-    EnemyDefinition* enemy = id && record != units.end() ? record->GetEnemyDefinition(0) : nullptr;
+    EnemyDefinition* enemy = id && record != units.end() ? record->GetEnemyDefinition(missionIndex) : nullptr;
     return enemy && !enemy->ForceSpawningDisabled() ? enemy : nullptr;
 }
 
@@ -47,11 +47,11 @@ const WavePreset* ClassicLevelFlowDefinition::GetWavePreset(int waveIndex) const
     return waveIndex >= 0 && waveIndex < WaveCount() ? WavePresets[waveIndex].get() : OutOfRange(waveIndex);
 }
 
-int ClassicLevelFlowDefinition::GetTotalXp(const std::vector<WorldUnitRecord>& units) const {
+int ClassicLevelFlowDefinition::GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const {
     int total = 0;
     for (const WavePreset* wave : AllWaves()) {
         for (const EnemyDispersion& group : wave->Enemies) {
-            const EnemyDefinition* enemy = FindSpawnableEnemy(units, group.EnemyType.Get());
+            const EnemyDefinition* enemy = FindSpawnableEnemy(units, group.EnemyType.Get(), missionIndex);
             if (enemy) total += group.Count * enemy->XpReward();
         }
     }

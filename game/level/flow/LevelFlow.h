@@ -56,7 +56,7 @@ public:
     virtual std::vector<const WavePreset*> AllWaves() const = 0;
     std::vector<EnemyID*> GetContainingEnemyTypes() const;
     // All the experience that its enemies leave.
-    virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units) const = 0;
+    virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const = 0;
 
     float DefaultSpawnTick = 2;     // seconds between two arrivals of a group
     float RandomTickDeviation = 0;  // either way
@@ -67,7 +67,7 @@ public:
     static void Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type);
     const WavePreset* GetWavePreset(int waveIndex) const override;
     int WaveCount() const override { return static_cast<int>(WavePresets.size()); }
-    int GetTotalXp(const std::vector<WorldUnitRecord>& units) const override;
+    int GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const override;
     std::vector<const WavePreset*> AllWaves() const override;
     std::shared_ptr<ClassicLevelFlowDefinition> CreateTruncated(int lastWaveIndex) const;
 
@@ -80,14 +80,14 @@ public:
     static void Describe(Engine::TypeBuilder<EndlessLevelFlowDefinition>& type);
     const WavePreset* GetWavePreset(int waveIndex) const override;
     int WaveCount() const override { return -1; }
-    int GetTotalXp(const std::vector<WorldUnitRecord>&) const override { return std::numeric_limits<int>::max(); }
+    int GetTotalXp(const std::vector<WorldUnitRecord>&, int) const override { return std::numeric_limits<int>::max(); }
     std::vector<const WavePreset*> AllWaves() const override;
 
     std::vector<std::shared_ptr<WavePreset>> PredefinedWavePresets;
     std::vector<std::shared_ptr<WavePreset>> RepeatingWavePresets;
 };
 
-// The enemy that a stage has for this name; none where it has none, or keeps it away.
-EnemyDefinition* FindSpawnableEnemy(const std::vector<WorldUnitRecord>& units, const EnemyID* id);
+// The enemy that a stage has for this name in a mission, the number of the night from 0 on; none where it has none, or keeps it away.
+EnemyDefinition* FindSpawnableEnemy(const std::vector<WorldUnitRecord>& units, const EnemyID* id, int missionIndex);
 
 }  // namespace Entities::Level

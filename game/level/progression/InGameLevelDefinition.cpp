@@ -48,7 +48,7 @@ double InGameLevelDefinition::RequiredXp(int levelIndex, int maximumXpPool) cons
 }
 
 void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) const {
-    int pool = stage.Flow() ? stage.Flow()->GetTotalXp(stage.UnitPresets()) : 0;
+    int pool = stage.Flow() ? stage.Flow()->GetTotalXp(stage.UnitPresets(), 0) : 0;
     double total = 0;
     for (int level = 0; level < _maximalLevel; ++level) {
         double required = RequiredXp(level, pool);

@@ -26,7 +26,7 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     InGameLevelDefinition* ofStage = context.OverrideInGameLevelingDefinition();
     _levelDefinition = ofStage ? ofStage : _defaultInGameLevelDefinition.Get();
     const ALevelFlowDefinition* flow = context.LevelFlowDefinition();
-    _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets()) : 0;
+    _stageXpPool = flow && context.StageDefinition() ? flow->GetTotalXp(context.StageDefinition()->UnitPresets(), context.StageNumber() - 1) : 0;
 
     if (CurrencyPocket* pocket = XpPocket()) pocket->SignalOnCurrencyChange.AddListener({this, &PlayerLevelController::OnXpChanged});
     else Debug::LogError(Log::I(this) + "Currency manager not found", this);

@@ -5,11 +5,14 @@
 namespace Entities::Level {
 
 // Stats of the player that belong to no unit and no tower.
-class PlayerVariables : public Engine::Tracked, public IBuildAreaVariableOwner, public IRunCoinGainVariableOwner {
+class PlayerVariables : public Engine::Tracked, public IBuildAreaVariableOwner, public IRunCoinGainVariableOwner, public IFreeRerollVariableOwner {
 public:
+    // So many of the places that lie under rubble are clear for him.
     Orvo::Modifiers::IntModifiableVariable& BuildArea() override { return _buildArea; }
+    // How many second looks at his cards cost nothing, beside those of every night.
+    Orvo::Modifiers::IntModifiableVariable& FreeReroll() override { return _freeReroll; }
     Orvo::Modifiers::FloatModifiableVariable& RunCoinGain() override { return _runCoinGain; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_buildArea, &_runCoinGain}; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_buildArea, &_runCoinGain, &_freeReroll}; }
 
     // Parts of a coin add up until they are a whole one.
     int MultiplyRunCoins(int amount) {
@@ -22,6 +25,7 @@ public:
 private:
     Orvo::Modifiers::IntModifiableVariable _buildArea{0};
     Orvo::Modifiers::FloatModifiableVariable _runCoinGain{1};
+    Orvo::Modifiers::IntModifiableVariable _freeReroll{0};
     float _excessCoins = 0;
 };
 

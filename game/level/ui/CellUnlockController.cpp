@@ -13,6 +13,7 @@
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/PlayerVariables.h"
 #include "game/level/towers/TowerChanceTable.h"
 #include "game/level/towers/TowerMerger.h"
 #include "game/level/towers/TowersManager.h"
@@ -69,13 +70,16 @@ void CellUnlockController::Watch(bool watch) {
     if (_pocket) Orvo::View::Listen(_pocket->SignalOnCurrencyChange, watch, this, &CellUnlockController::OnMoneyChanged);
 }
 
+int CellUnlockController::ClearedCount() const {
+    AStageDefinition* stage = _run ? _run->LevelContext().StageDefinition() : nullptr;
+    return stage ? std::max(stage->BonusCells() - static_cast<int>(_locked.size()), 0) : 0;
+}
+
 // All that are left cost the same, and each that is cleared makes the next one dearer.
 CurrencyAmount CellUnlockController::Price() const {
-    AStageDefinition* stage = _run ? _run->LevelContext().StageDefinition() : nullptr;
-    int cleared = stage ? stage->BonusCells() - static_cast<int>(_locked.size()) : 0;
     GameplayGlobalData* settings = GameplayGlobalData::Instance();
     auto* pricing = settings ? settings->BonusHexPricingDefinition.Get() : nullptr;
-    return pricing ? pricing->GetPriceForBonusHex(std::max(cleared, 0) + 1) : CurrencyAmount();
+    return pricing ? pricing->GetPriceForBonusHex(ClearedCount() + 1) : CurrencyAmount();
 }
 
 void CellUnlockController::Refresh() {
@@ -93,6 +97,7 @@ CellController* CellUnlockController::AffordableCell() const {
 }
 
 void CellUnlockController::OnFrame() {
+    ClearByBonuses();
     if (_locked.empty()) return;
     auto* automatic = AGame::Service<AutoPlayManager>();
     LevelSceneHandler* scene = LevelManager::CurrentScene();
@@ -114,11 +119,25 @@ bool CellUnlockController::TryUnlock(CellController& cell) {
         return true;
     };
     if (!Orvo::Currencies::TryBuy({Price()}, clear)) return false;
+    Clear(cell);
+    return true;
+}
+
+void CellUnlockController::ClearByBonuses() {
+    auto* levels = AGame::Service<LevelManager>();
+    PlayerVariables* player = levels && !_locked.empty() ? levels->PlayerVariables() : nullptr;
+    while (player && !_locked.empty() && _locked.front().Cell && ClearedCount() < player->BuildArea().CurrentValue()) {
+        CellController& cell = *_locked.front().Cell;
+        cell.Cell()->SetUnlocked(true);
+        Clear(cell);
+    }
+}
+
+void CellUnlockController::Clear(CellController& cell) {
     Release(cell);
     HitParticles::Spawn(_dust.Get(), cell.SnapPosition());
     BringBuriedTower(cell);
     Refresh();
-    return true;
 }
 
 void CellUnlockController::Release(CellController& cell) {

@@ -23,7 +23,7 @@ class RunInstance;
 class TowerMerger;
 
 // Lets the player clear the places that lie under rubble in some stages. He pays with the scrap that comes in while he fights, and
-// finds a tower there, if the stage says so. Who lets the game play itself has it done for him.
+// finds a tower there, if the stage says so; bonuses to the build area clear the first ones. Who lets the game play itself has it done for him.
 class CellUnlockController : public Orvo::Core::AService<CellUnlockController> {
 public:
     static void Describe(Engine::TypeBuilder<CellUnlockController>& type);
@@ -49,6 +49,9 @@ private:
     void OnMoneyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { Refresh(); }
     void Refresh();
     void OnUnlockWanted(CellController& cell);
+    int ClearedCount() const;
+    void ClearByBonuses();
+    void Clear(CellController& cell);
     void Release(CellController& cell);
     void BringBuriedTower(CellController& cell);
     ATowerDefinition* DrawBuriedTower() const;

@@ -16,9 +16,11 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
+#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillManager.h"
+#include "game/level/towers/PlayerVariables.h"
 #include "game/level/ui/OptionalWidgets.h"
 #include "services/ads/IAds.h"
 #include "services/ads/buttons/VideoButton.h"
@@ -204,6 +206,12 @@ bool SkillChoiceRerollController::IsLimitReached() const {
     return Config()->HasCurrencyRerollLimit() && _run->CurrencyRerollCount >= Config()->CurrencyRerollsPerRun;
 }
 
+static int FreeRerollsLeft(const RunInstance& run) {
+    auto* levels = AGame::Service<LevelManager>();
+    PlayerVariables* player = levels ? levels->PlayerVariables() : nullptr;
+    return Config()->FreeRerollsPerRun + (player ? player->FreeReroll().CurrentValue() : 0) - run.FreeRerollCount;
+}
+
 bool SkillChoiceRerollController::IsTutorialCompleted() const {
     return !_tutorial || !AGame::IsServiceRegistered<Orvo::Tutorials::TutorialsManager>() || _tutorial->IsCompleted();
 }
@@ -215,7 +223,7 @@ void SkillChoiceRerollController::RefreshAvailability() {
         if (text) text->SetText(std::to_string(number));
     };
     const SkillConfig& config = *Config();
-    int freeLeft = config.FreeRerollsPerRun - _run->FreeRerollCount;
+    int freeLeft = FreeRerollsLeft(*_run);
     bool hasFree = IsTutorialCompleted() && freeLeft > 0 && _freeRerollButton && IsUsualChoice();
     SetToggle(_toggleFreeRerollAvailable, hasFree, true);
     show(_freeRerollsRemainingText, freeLeft);
@@ -247,7 +255,7 @@ void SkillChoiceRerollController::SetInteractable(bool interactable) {
 
 void SkillChoiceRerollController::OnFreeRerollClicked() {
     if (!_run || !_isInteractable) return;
-    if (_run->FreeRerollCount < Config()->FreeRerollsPerRun) {
+    if (FreeRerollsLeft(*_run) > 0) {
         ++_run->FreeRerollCount;
         return TellOfReroll(SkillChoiceRerollType::Free);
     }
