@@ -94,6 +94,7 @@ constexpr Option All[] = {
      &Set<&Options::table>},
     {"--import", "FILE.tsv", "puts the rows of such a table there", &Set<&Options::import>},
     {"--screenshot", "FILE.png", "writes down what the last frame shows", &Set<&Options::screenshot>},
+    {"--sound", "FILE.wav", "writes down what is heard, headless as well", &Set<&Options::sound>},
     {"--help", "", "tells this", &Set<&Options::help>},
 };
 

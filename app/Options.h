@@ -18,6 +18,7 @@ struct Options {
     std::string scene;  // the game's own first one, if empty
     std::string link;   // to a place in the game
     std::filesystem::path screenshot;
+    std::filesystem::path sound;
     int stage = 0;  // of the campaign, from 1 on, to begin with; the player's own game stays as it is
     int seed = 1;
     bool automatic = false;

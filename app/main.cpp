@@ -160,7 +160,7 @@ private:
 class Display {
 public:
     explicit Display(const App::Options& options) : window(Paths::ProductName, options.width, options.height) {
-        Audio::Open();
+        if (options.sound.empty()) Audio::Open();
         Application::Drawing().AddListener(_show);
         Orvo::Utils::IPlatform::Calls().AddListener(_comeToFront);
     }
@@ -216,6 +216,7 @@ int Play(const App::Options& options) {
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
     std::optional<Display> display;
     if (!options.headless) display.emplace(options);
+    if (!options.sound.empty()) Audio::Record(options.sound);
     OpenFirstScene(options.scene);
     standIn.Start();
     display ? PlayInWindow(application, display->window, options.frames) : PlayHeadless(application, options);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <filesystem>
+
 namespace Engine {
 
 // All that is heard, as a whole.
@@ -10,6 +12,8 @@ public:
 
     // Takes the machine's loudspeakers. Without them, as in a test, everything plays in silence and takes the same time.
     static void Open();
+    // Takes a file in their place. It hears the game's own time, however long its frames take.
+    static void Record(const std::filesystem::path& file);
     static void Close();
 
     // The frame calls it.

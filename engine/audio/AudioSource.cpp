@@ -62,6 +62,7 @@ void Audio::Update(float seconds) {
         if (source.IsPlaying()) ++i;
     }
     Voice::FinishStops();
+    Voice::Record(seconds);
 }
 
 void AudioSource::Advance(float seconds) {

@@ -5,6 +5,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 #include <AL/efx.h>
+#include <sndfile.h>
 
 #include <array>
 #include <unordered_map>
@@ -32,6 +33,35 @@ struct Samples {
 };
 std::unordered_map<const AudioClip*, Samples> shortClips;
 
+// What is heard goes there. Louder than 1 is kept as it is, which shows what loudspeakers would have cut.
+class Recording {
+public:
+    static constexpr int Rate = 44100;
+
+    explicit Recording(const std::filesystem::path& path) {
+        SF_INFO info{.samplerate = Rate, .channels = 2, .format = SF_FORMAT_WAV | SF_FORMAT_FLOAT};
+        _file.reset(sf_open(path.c_str(), SFM_WRITE, &info));
+        if (!_file) throw std::runtime_error(fmt::format("{} can't be written", path.string()));
+    }
+
+    void Hear(ALCdevice* device, float seconds) {
+        _missing += seconds * Rate;
+        int frames = static_cast<int>(_missing);
+        _missing -= frames;
+        _samples.resize(2 * frames);
+        alcRenderSamplesSOFT(device, _samples.data(), frames);
+        sf_writef_float(_file.get(), _samples.data(), frames);
+    }
+
+private:
+    struct Closing {
+        void operator()(SNDFILE* file) const { sf_close(file); }
+    };
+    std::unique_ptr<SNDFILE, Closing> _file;
+    std::vector<float> _samples;
+    double _missing = 0;  // samples, since the last whole one
+};
+
 struct Loudspeakers {
     struct Closing {
         void operator()(ALCdevice* device) const { alcCloseDevice(device); }
@@ -42,6 +72,7 @@ struct Loudspeakers {
     };
     std::unique_ptr<ALCdevice, Closing> device;
     std::unique_ptr<ALCcontext, Closing> context;
+    std::unique_ptr<Recording> recording;
     ALuint filter = 0;
     std::unique_ptr<std::array<Voice, VoiceCount>> voices;
 
@@ -59,10 +90,12 @@ Loudspeakers* Speakers() {
     return opened.get();
 }
 
-std::unique_ptr<Loudspeakers> OpenSpeakers() {
+std::unique_ptr<Loudspeakers> OpenSpeakers(const std::filesystem::path& recording) {
+    constexpr ALCint Recorded[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
     auto speakers = std::make_unique<Loudspeakers>();
-    speakers->device.reset(alcOpenDevice(nullptr));
-    if (speakers->device) speakers->context.reset(alcCreateContext(speakers->device.get(), nullptr));
+    if (!recording.empty()) speakers->recording = std::make_unique<Recording>(recording);
+    speakers->device.reset(speakers->recording ? alcLoopbackOpenDeviceSOFT(nullptr) : alcOpenDevice(nullptr));
+    if (speakers->device) speakers->context.reset(alcCreateContext(speakers->device.get(), speakers->recording ? Recorded : nullptr));
     if (!speakers->context || !alcMakeContextCurrent(speakers->context.get())) {
         Log::Warning("There are no loudspeakers, so nothing can be heard.");
         return nullptr;
@@ -96,7 +129,11 @@ int Get(ALuint source, ALenum property) {
 }  // namespace
 
 // It takes as long as a tenth of the game's start, so another thread does it.
-void Audio::Open() { opening = {"The loudspeakers", &OpenSpeakers}; }
+void Audio::Open() { Record({}); }
+
+void Audio::Record(const std::filesystem::path& file) {
+    opening = {"The loudspeakers", [file] { return OpenSpeakers(file); }};
+}
 
 void Audio::Close() {
     if (!Speakers()) return;
@@ -219,6 +256,10 @@ void Voice::FinishStops() {
     for (Voice& voice : *opened->voices) {
         if (voice._isStopping && ++voice._quietFrames > QuietFrames) voice.End();
     }
+}
+
+void Voice::Record(float seconds) {
+    if (Speakers() && opened->recording) opened->recording->Hear(opened->device.get(), seconds);
 }
 
 void Voice::End() {

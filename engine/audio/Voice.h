@@ -32,6 +32,8 @@ public:
 
     // To be called in every frame for those that were stopped.
     static void FinishStops();
+    // Lets the recording hear them all for so long.
+    static void Record(float seconds);
     // Gets the samples of a short clip ready.
     static void Prepare(const AudioClip& clip);
     // Ends all that need its samples.

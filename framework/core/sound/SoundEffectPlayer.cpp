@@ -90,15 +90,19 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
 // Whether it isn't played by itself, since it would only be lost among the others.
 bool SoundEffectPlayer::JoinsOthers(const SoundEffectDefinition& effect, float volume) {
     int playing = 0, equal = 0;
+    bool isHeard = false;
     EnhancedAudioSource* strongest = nullptr;
     for (const Playback& playback : _playbacks) {
         if (playback.IsFree()) continue;
         ++playing;
-        if (playback.effect != effect.Id() || playback.source->Source().Time() > SameMoment) continue;
+        if (playback.effect != effect.Id()) continue;
+        isHeard = true;
+        if (playback.source->Source().Time() > SameMoment) continue;
         ++equal;
         if (!strongest || playback.source->Source().Volume() > strongest->Source().Volume()) strongest = playback.source.Get();
     }
-    if (equal < MostEqual) return playing >= MostAtOnce;
+    // The noise of a battle doesn't swallow what comes but once, such as a victory.
+    if (equal < MostEqual) return playing >= MostAtOnce && isHeard;
 
     constexpr float Share = 0.05f, Loudest = 1.5f;
     Engine::AudioSource& source = strongest->Source();

@@ -23,6 +23,18 @@ TEST_F(Sounds, ShareSourcesAndBecomeOneInACrowd) {
     EXPECT_GT(std::ranges::max(Sources(), {}, [](auto* source) { return source->Source().Volume(); })->Source().Volume(), 0.7f);
 }
 
+TEST_F(Sounds, WhatComesOnceIsHeardInTheNoise) {
+    AddEffect("Victory", "hit", false);
+    for (int i = 0; i < 24; ++i) {
+        player->PlaySound("Hit");
+        if (i % 3 == 2) Run(0.1);
+    }
+    player->PlaySound("Hit");
+    EXPECT_EQ(Sources().size(), 24);
+    player->PlaySound(Assets::Load<SoundEffectDefinition>("data/Victory"));
+    EXPECT_EQ(Sources().size(), 25);
+}
+
 TEST_F(Sounds, FadesAndHandlesEndWithWhatIsPlayed) {
     SoundHandle fading = *player->PlaySound("Hit", 1, Fading(5));
     Run(1.1);

@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/audio/AudioMixerSnapshot.h"
 #include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "game/level/pace/TimeScaleConfig.h"
@@ -21,7 +22,7 @@ void TimeScaleManager::OnDestroy() {
     AService::OnDestroy();
 }
 
-void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauses > 0 ? 0 : _byTimestop * _bySpeedup); }
+void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauses > 0 ? 0 : _byTimestop * _bySpeedup * _bySlowMotion); }
 
 // While time stands still, all sounds have another mix.
 void TimeScaleManager::ShowInSound(float duration) const {
@@ -39,6 +40,16 @@ void TimeScaleManager::TogglePause(bool paused) {
 void TimeScaleManager::SetCurrentTimeScaleBySpeedup(float scale) {
     _bySpeedup = scale;
     Apply();
+}
+
+void TimeScaleManager::SlowDown(float scale, float duration) {
+    Engine::Tweens::KillTarget(this);
+    auto show = [this](float value) {
+        _bySlowMotion = value;
+        Apply();
+    };
+    show(scale);
+    Engine::Animate(scale, 1, duration, show).SetEase(Engine::Ease::InQuad).SetUnscaled().SetTarget(this);
 }
 
 Engine::Task<> TimeScaleManager::StopTimeGradually(std::stop_token token, float duration) {

@@ -14,7 +14,7 @@ namespace Entities::Level {
 class TimeScaleConfig;
 
 // The only one who sets the speed of time in a level: what the player chose, times the stop of a skill choice, times
-// nothing while anyone holds a pause.
+// a moment of slow motion, times nothing while anyone holds a pause.
 class TimeScaleManager : public Orvo::Core::AService<TimeScaleManager> {
 public:
     static void Describe(Engine::TypeBuilder<TimeScaleManager>& type);
@@ -45,6 +45,9 @@ public:
     Engine::Task<> ResumeTimeGradually(std::stop_token token = {});
     void ResumeTimeImmediately();
 
+    // Has players see what happens now. Time gains its speed again within so many real seconds.
+    void SlowDown(float scale, float duration);
+
     float CurrentTimeScaleBySpeedup() const { return _bySpeedup; }
     void SetCurrentTimeScaleBySpeedup(float scale);
     float CurrentTimeScaleByTimestop() const { return _byTimestop; }
@@ -65,6 +68,7 @@ private:
     Engine::Ref<Engine::AudioMixerSnapshot> _timeStoppedAudioMixerSnapshot;
     float _byTimestop = 1;
     float _bySpeedup = 1;
+    float _bySlowMotion = 1;
     int _pauses = 0;
     bool _isStopped = false;  // or about to stand still
     std::uint32_t _request = 0;  // the newest stop or resume

@@ -286,7 +286,10 @@ void EnemyController::OnUnitDestroyed() {
 float EnemyController::PlayDeathEffect() {
     auto* pools = AGame::Service<LevelPools>();
     const LevelPools::TemplateReference* effect = Definition().GetDeathEffectByDamageType(LastDamageType.Get());
-    auto* particles = pools && effect ? pools->GetInstance<Engine::ParticleSystem>(*effect, Position(), {1, 0, 0, 0}) : nullptr;
+    auto* prefab = pools && effect ? pools->GetPrefab<Engine::ParticleSystem>(*effect) : nullptr;
+    if (!prefab) return 0;
+    // The template says how high above the ground it happens.
+    auto* particles = pools->GetInstance(prefab, Position() + prefab->GetTransform().LocalPosition(), {1, 0, 0, 0});
     if (!particles) return 0;
     ReturnParticles(particles, particles->Duration);
     return particles->Duration;

@@ -1,6 +1,7 @@
 #include "game/level/skills/ui/SkillChoiceWindow.h"
 
 #include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -32,6 +33,14 @@ constexpr const char* CardLocation = "LegendarySkillCard";
 
 SkillManager& Skills() { return *AGame::Service<SkillManager>(); }
 AutoPlayManager* AutoPlay() { return AGame::Service<AutoPlayManager>(); }
+// Each comes a moment after the one before.
+void Deal(Engine::Transform& card, int place) {
+    constexpr float Pause = 0.08f, Length = 0.3f;
+    Engine::Tweens::KillTarget(&card);
+    card.SetLocalScale({0, 0, 1});
+    Engine::Scale(card, {1, 1, 1}, Length).SetDelay(Pause * static_cast<float>(place)).SetEase(Engine::Ease::OutBack).SetUnscaled();
+}
+
 bool IsAutoPlayActive() { return AutoPlay() && AutoPlay()->IsAutoPlayActiveForCurrentRun(); }
 
 }  // namespace
@@ -162,6 +171,7 @@ void SkillChoiceWindowController::DealCards(const SkillGenerationParams& params)
         card.SetClaimable(true);
         card.SetRevealedState(!isFaceDown, true);
         card.SetAdLocationId(isFaceDown ? RevealLocation : CardLocation);
+        Deal(card.GetTransform(), i);
     }
     Orvo::Render::PrerenderManager::Prepare(GetObject());
     if (!isFaceDown && std::ranges::any_of(_currentGeneratedSkills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();

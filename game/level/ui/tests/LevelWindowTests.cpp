@@ -159,6 +159,18 @@ TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {
     EXPECT_TRUE(answer.TryCastResult<ReviveWindowResult>()->Revive);
 }
 
+TEST_F(LevelWindows, SlowMotionGivesTimeItsSpeedBack) {
+    StartWithVideos();
+    auto& time = *AGame::Service<TimeScaleManager>();
+    time.SetCurrentTimeScaleBySpeedup(2);
+    time.SlowDown(0.1f, 0.5f);
+    EXPECT_FLOAT_EQ(Engine::Time::Scale(), 0.2f);
+    Wait(0.3);
+    EXPECT_LT(Engine::Time::Scale(), 1.5);
+    Wait(0.3);
+    EXPECT_EQ(Engine::Time::Scale(), 2);
+}
+
 TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
     AddWindow("trader", R"({"$type": "MagicButtonWindow"})");
     content.Write("data/offer.json", R"({"$type": "MagicButtonConfig", "Enabled": true, "DisplayChance": 1, "MinSpawnWave": 2, "MaxSpawnWave": 3})");
