@@ -24,14 +24,15 @@ TEST_F(Sounds, ShareSourcesAndBecomeOneInACrowd) {
 }
 
 TEST_F(Sounds, WhatComesOnceIsHeardInTheNoise) {
-    AddEffect("Victory", "hit", false);
-    for (int i = 0; i < 24; ++i) {
-        player->PlaySound("Hit");
-        if (i % 3 == 2) Run(0.1);
+    AddEffect("Shot", "song", false);
+    AddEffect("Victory", "song", false);
+    auto play = [&](const char* effect) { player->PlaySound(Assets::Load<SoundEffectDefinition>(effect)); };
+    for (int i = 0; i < 40; ++i) {
+        play("data/Shot");
+        if (i % 2 == 1) Run(0.1);
     }
-    player->PlaySound("Hit");
     EXPECT_EQ(Sources().size(), 24);
-    player->PlaySound(Assets::Load<SoundEffectDefinition>("data/Victory"));
+    play("data/Victory");
     EXPECT_EQ(Sources().size(), 25);
 }
 
