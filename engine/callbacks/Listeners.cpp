@@ -14,8 +14,8 @@ bool ListenerList::Contains(const AnyAction& listener) const { return std::find(
 
 // Signals that last as long as the game have had listeners on every window that was ever open. So a long list forgets those that are gone before
 // it grows, and only then, since that means to look at all of them.
+static constexpr std::size_t Long = 256;
 static void MakeRoom(std::vector<AnyAction>& listeners) {
-    constexpr std::size_t Long = 256;
     if (listeners.size() < std::max(listeners.capacity(), Long)) return;
     std::erase_if(listeners, [](const AnyAction& listener) { return !listener; });
     if (listeners.size() > listeners.capacity() / 2) listeners.reserve(listeners.capacity() * 2);
@@ -75,6 +75,8 @@ std::vector<AnyAction>& ListenerList::Writable() {
 
 AnyAction ListenerList::TakeFirst() {
     std::vector<AnyAction>& listeners = Writable();
+    // Were it to forget those that are gone before all had their turn, TakeEach would take those that were added again for some who still wait.
+    if (listeners.size() > Long / 2 && listeners.capacity() < listeners.size() * 2) listeners.reserve(listeners.size() * 2);
     AnyAction first = std::move(listeners.front());
     listeners.erase(listeners.begin());
     return first;

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <new>
 
-std::size_t Engine::Allocations = 0;
+thread_local std::size_t Engine::Allocations = 0;
 
 void* operator new(std::size_t size) {
     ++Engine::Allocations;

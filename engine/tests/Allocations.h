@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// How often this program has asked for memory, for tests of what must not.
-extern std::size_t Allocations;
+// How often this thread has asked for memory, for tests of what must not.
+extern thread_local std::size_t Allocations;
 
 }  // namespace Engine

@@ -77,6 +77,25 @@ TEST(Signal, ForgetsListenersThatAreGone) {
     EXPECT_THAT(heard, ElementsAre(7));
 }
 
+TEST(Signal, EachOfManyThatAskAgainHearsItOnce) {
+    std::vector<int> heard;
+    std::vector<Ear> passing(256, Ear(heard));
+    Listeners<Action<int>> listeners;
+    for (Ear& ear : passing) listeners.Add({&ear, &Ear::Hear});
+    std::vector<Action<int>> asking(255);  // the list is as long as its memory then
+    for (Action<int>& again : asking) {
+        again = [&](int value) {
+            heard.push_back(value);
+            listeners.Add(again);
+            listeners.Add([](int) {});
+        };
+        listeners.AddFirst(again);
+    }
+    listeners.AddFirst([&](int) { passing.clear(); });
+    listeners.CallOnce(1);
+    EXPECT_EQ(heard.size(), asking.size());
+}
+
 TEST(Signal, OnceMeansOnceEvenForOneThatAsksAgainOrFails) {
     int asked = 0, others = 0;
     Signal<> signal;

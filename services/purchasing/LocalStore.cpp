@@ -158,44 +158,41 @@ std::optional<PurchaseFailureReason> LocalStore::ReasonToRefuse(const StoreProdu
     return std::nullopt;
 }
 
-Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
-    auto fail = [&](PurchaseFailureReason reason, std::string details) {
-        StoreOrder order{.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = reason, .FailureDetails = std::move(details)};
-        PurchaseFailed.Dispatch(order);
-    };
-    co_await Engine::UnscaledSeconds(_answerSeconds);
-    if (auto reason = ReasonToRefuse(*product, change)) {
-        fail(*reason, "The store can't sell it now");
-        co_return;
-    }
-    if (!co_await MaySell(product)) {
-        fail(PurchaseFailureReason::NotSupported, "This player may not buy here");
-        co_return;
-    }
+Engine::Task<std::optional<LocalStore::Refusal>> LocalStore::AskAll(StoreProductRef product, Change change) {
+    using enum PurchaseFailureReason;
+    if (auto reason = ReasonToRefuse(*product, change)) co_return Refusal{*reason, "The store can't sell it now"};
+    if (!co_await MaySell(product)) co_return Refusal{NotSupported, "This player may not buy here"};
     _isAsking = true;
     bool isWanted = co_await AskPlayer(*product);
     _isAsking = false;
-    StoreTrouble trouble = _trouble;
-    if (!isWanted || trouble == StoreTrouble::Refuse) {
-        fail(isWanted ? PurchaseFailureReason::PaymentDeclined : PurchaseFailureReason::UserCancelled, "Nothing was charged");
-        co_return;
-    }
+    if (!isWanted) co_return Refusal{UserCancelled, "Nothing was charged"};
+    if (_trouble == StoreTrouble::Refuse) co_return Refusal{PaymentDeclined, "Nothing was charged"};
+    co_return std::nullopt;
+}
 
-    LocalOrder order = NewOrder(*product, change);
-    if (trouble == StoreTrouble::Defer) order.State = OrderState::Deferred;
-    std::string error;
-    try {
-        order = _book.Add(std::move(order));
-        if (change && change->second == SubscriptionReplacementMode::WithTimeProration) _book.Remove(change->first.TransactionID);
-    } catch (const std::exception& problem) {
-        error = problem.what();
+Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
+    co_await Engine::UnscaledSeconds(_answerSeconds);
+    std::optional<Refusal> refusal = co_await AskAll(product, change);
+    StoreTrouble trouble = _trouble;
+    LocalOrder order;
+    if (!refusal) {
+        try {
+            order = NewOrder(*product, change);
+            if (trouble == StoreTrouble::Defer) order.State = OrderState::Deferred;
+            order = _book.Add(std::move(order));
+            if (change && change->second == SubscriptionReplacementMode::WithTimeProration) _book.Remove(change->first.TransactionID);
+        } catch (const std::exception& problem) {
+            refusal = {PurchaseFailureReason::Unknown, problem.what()};
+        }
     }
-    if (!error.empty()) {
-        fail(PurchaseFailureReason::Unknown, error);
-        co_return;
+    if (refusal) {
+        PurchaseFailed.Dispatch(
+            {.State = OrderState::Failed, .Cart = {{product, 1}}, .FailureReason = refusal->Reason, .FailureDetails = std::move(refusal->Details)});
+    } else if (trouble == StoreTrouble::Defer) {
+        PurchaseDeferred.Dispatch(ToOrder(order));
+    } else {
+        Deliver(ToOrder(order), trouble);
     }
-    if (trouble == StoreTrouble::Defer) PurchaseDeferred.Dispatch(ToOrder(order));
-    else Deliver(ToOrder(order), trouble);
 }
 
 Engine::Task<> LocalStore::Deliver(StoreOrder order, StoreTrouble trouble) {

@@ -99,6 +99,12 @@ private:
     Engine::Task<> SendPurchases();
     void TranslateProducts();
 
+    struct Refusal {
+        PurchaseFailureReason Reason;
+        std::string Details;
+    };
+    // The store, whoever else has a say, and the player. None when all agree.
+    Engine::Task<std::optional<Refusal>> AskAll(StoreProductRef product, Change change);
     Engine::Task<bool> AskPlayer(StoreProduct product);
     std::optional<PurchaseFailureReason> ReasonToRefuse(const StoreProduct& product, const Change& change) const;
     LocalOrder NewOrder(const StoreProduct& product, const Change& change) const;

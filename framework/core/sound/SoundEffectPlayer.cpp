@@ -34,6 +34,13 @@ const SoundEffectDefinition* FindByName(std::string_view name) {
     return nullptr;
 }
 
+void Load(Engine::AudioSource& source, const SoundEffectDefinition& effect, const AudioClipVariation& variation) {
+    source.SetClip(variation.clip.Get());
+    source.SetPitch(effect.PickPitch());
+    source.SetMixerGroup(effect.MixerGroup());
+    source.SetLoop(variation.loop);
+}
+
 }  // namespace
 
 SoundEffectPlayer* SoundEffectPlayer::Current() {
@@ -60,8 +67,8 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
     }
 
     float volume = variation->volume * soundEffect->Volume() * volumeModifier;
-    bool fadesIn = playbackOptions && playbackOptions->TransitionParams;
-    bool isSteered = variation->loop || fadesIn;
+    const TransitionParameters* fade = playbackOptions && playbackOptions->TransitionParams ? &*playbackOptions->TransitionParams : nullptr;
+    bool isSteered = variation->loop || fade;
     if (!isSteered && JoinsOthers(*soundEffect, volume)) return std::nullopt;
 
     Playback& playback = TakeFree();
@@ -70,18 +77,13 @@ SoundEffectPlayer::Handle SoundEffectPlayer::PlaySound(const SoundEffectDefiniti
     SoundHandle handle{static_cast<std::uint32_t>(&playback - _playbacks.data()), ++playback.play};
 
     bool unscaled = playbackOptions && playbackOptions->IgnoreTimescale;
-    EnhancedAudioSource& wrapper = *playback.source;
-    Engine::AudioSource& source = wrapper.Source();
-    source.SetClip(variation->clip.Get());
-    source.SetPitch(soundEffect->PickPitch());
-    source.SetMixerGroup(soundEffect->MixerGroup());
-    source.SetLoop(variation->loop);
-    source.SetIgnoresPause(unscaled);
-    source.SetVolume(fadesIn ? 0 : volume);
-    wrapper.Play();
-    if (fadesIn) {
-        const TransitionParameters& fade = *playbackOptions->TransitionParams;
-        Engine::Tween& tween = wrapper.Fade(volume, fade.Duration(), fade.InEase(), unscaled);
+    EnhancedAudioSource& source = *playback.source;
+    Load(source.Source(), *soundEffect, *variation);
+    source.Source().SetIgnoresPause(unscaled);
+    source.Source().SetVolume(fade ? 0 : volume);
+    source.Play();
+    if (fade) {
+        Engine::Tween& tween = source.Fade(volume, fade->Duration(), fade->InEase(), unscaled);
         if (!variation->loop) tween.OnComplete({this, [this, handle] { EndAfterFadeIn(handle); }});
     }
     return isSteered ? Handle(handle) : std::nullopt;

@@ -186,9 +186,8 @@ void CurrencyGeneratorModule::OnExpirationTimer(TimerState state) {
 
 bool CurrencyGeneratorModule::TryGenerateNow() {
     // It is made at once: the player has paid for it, and the game may be killed in the next frame.
-    _isFinishedNow = true;
+    Engine::Busy busy(_isFinishedNow);
     bool isFinished = CanGenerateNow() && _generationTimer.ExpireTimer(true, true);
-    _isFinishedNow = false;
     if (!isFinished) Debug::LogWarning("No generation in progress to finish.");
     return isFinished;
 }

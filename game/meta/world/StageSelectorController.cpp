@@ -152,38 +152,44 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_scrollView) co_return;
     StageDiffMode modeBefore = world->CurrentStageDiffMode();
-    bool hasScrolled = false;
-    {
-        ArrivalsInProgress inProgress(*this);
-        for (const Stage& stage : world->UnlockedStageInstances()) {
-            std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
-            std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
-            if (modes.empty()) continue;
-            if (!_showsChestArrivals) {
-                for (StageDiffMode mode : modes) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
-                continue;
-            }
-            hasScrolled = true;
-            SetTouchesBlocked(true);
-            co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
-            Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
-            if (!cell) continue;
-            world->SetCurrentStage(stage);
-            for (StageDiffMode mode : modes) {
-                world->SetStageMode(mode);
-                co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);
-                if (cell) co_await cell->TryPlayChestArrivalAnimations(cancellation);
-            }
-        }
-        int highest = world->GetHighestUnlockedStageIndex(world->CurrentStageDiffMode());
-        if (hasScrolled && _autoReturnToHighestUnlockedStage && highest >= 0) {
-            co_await _scrollView->ScrollToIndex(highest).Ended();
-            world->SetCurrentStage(world->GetStageInstance(highest));
-        }
-    }
+    co_await VisitStagesWithNewChests(*world, cancellation);
     if (!_showsChestArrivals) UpdateDataAuto();
     // The carousel still has the stages of the mode before.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
+}
+
+Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
+    ArrivalsInProgress inProgress(*this);
+    bool hasScrolled = false;
+    for (const Stage& stage : world.UnlockedStageInstances()) {
+        std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
+        std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
+        if (modes.empty()) continue;
+        if (_showsChestArrivals) {
+            hasScrolled = true;
+            co_await ShowNewChests(world, stage, std::move(modes), cancellation);
+        } else {
+            for (StageDiffMode mode : modes) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
+        }
+    }
+    int highest = world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode());
+    if (hasScrolled && _autoReturnToHighestUnlockedStage && highest >= 0) {
+        co_await _scrollView->ScrollToIndex(highest).Ended();
+        world.SetCurrentStage(world.GetStageInstance(highest));
+    }
+}
+
+Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation) {
+    SetTouchesBlocked(true);
+    co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
+    Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
+    if (!cell) co_return;
+    world.SetCurrentStage(stage);
+    for (StageDiffMode mode : modes) {
+        world.SetStageMode(mode);
+        co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);
+        if (cell) co_await cell->TryPlayChestArrivalAnimations(cancellation);
+    }
 }
 
 void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorController>& type) {

@@ -48,6 +48,8 @@ private:
     void OnStageModeChanged(StageDiffMode mode);
     void SetTouchesBlocked(bool isBlocked);
     Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
+    Engine::Task<> VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
+    Engine::Task<> ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation);
 
     Engine::Ref<StageSelectorScrollView> _scrollView;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
