@@ -178,6 +178,17 @@ bool LeaderboardDefinition::IsPlayer(const LeaderboardEntry& entry) const {
     return account && entry.PlayerId == account->PlayerId();
 }
 
+LeaderboardEntry LeaderboardDefinition::OwnRow() const {
+    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
+    if (!_playerEntry.PlayerId.empty() || !account || !_manager) return _playerEntry;
+    LeaderboardEntry entry = _playerEntry;
+    entry.PlayerId = account->PlayerId();
+    entry.PlayerName = account->PlayerName();
+    entry.Score = Score();
+    entry.Metadata = _manager->GetPlayerMetadata();
+    return entry;
+}
+
 // Scores
 
 double LeaderboardDefinition::Score() const { return _manager ? Data().Score() : 0; }

@@ -53,6 +53,8 @@ public:
     // As the provider has it; without a rank before it has one.
     const LeaderboardEntry& PlayerEntry() const { return _playerEntry; }
     bool IsRanked() const { return _playerEntry.Ranked(); }
+    // What he sees of himself, also before the provider has heard of him.
+    LeaderboardEntry OwnRow() const;
     // Counts down to its end.
     std::string TimerId() const { return UniqueID() + "Timer"; }
 

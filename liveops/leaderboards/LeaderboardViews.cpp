@@ -66,8 +66,9 @@ void LeaderboardDisplay::Begin(LeaderboardDefinition& leaderboard) { leaderboard
 void LeaderboardDisplay::Refresh(LeaderboardDefinition& leaderboard) {
     _scoreVisualDisplay.ApplyPresets(&leaderboard.ScoreVisualPresetBundle());
     if (_timerView) _timerView->SetTimerID(leaderboard.TimerId());
-    if (_playerView) _playerView->SetData(leaderboard, leaderboard.PlayerEntry(), RewardOf(leaderboard, leaderboard.PlayerEntry()));
-    if (_loadingMultiState) _loadingMultiState->ApplyState(leaderboard.LoadingState());
+    if (_playerView) _playerView->SetData(leaderboard, leaderboard.OwnRow(), RewardOf(leaderboard, leaderboard.PlayerEntry()));
+    // Rows that are there stay until newer ones have come.
+    if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());
     _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
 }

@@ -315,6 +315,8 @@ private:
 TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
     RivalBringsDown(20);
     SignIn();
+    EXPECT_FALSE(Board().IsRanked());
+    EXPECT_EQ(Board().OwnRow().Score, 0);
     BringDown(10);
     Frame();
     EXPECT_EQ(Rank(), 2);
