@@ -39,7 +39,7 @@ struct Options {
 
     bool HasEnd() const { return frames != Endless; }
     // As fast as can be, with nobody to watch.
-    bool IsInHurry() const { return HasEnd() || !tour.empty() || evening > 0 || (automatic && stage > 0); }
+    bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || (automatic && stage > 0); }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);
