@@ -61,6 +61,7 @@ Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
 Task<> EngineGameServicesManager::LoadRoutine(Loader::ProgressCallback) {
     constexpr double pause = 5;
     if (!_backend) _backend = &ChooseBackend();
+    _backend->ReadPlayer();
     AGame::RegisterService<ABackend>(_backend.Get());
     while (!co_await TryToInitialize(*_backend) && _doNotContinueUntilInitialized) co_await Engine::UnscaledSeconds(pause);
     InitializeResultPromise();

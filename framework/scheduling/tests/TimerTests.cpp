@@ -55,6 +55,19 @@ TEST_F(TimerServiceTest, OneThatStartsItselfAnewWithoutTimeStopsNobody) {
     EXPECT_EQ(expired, 3);
 }
 
+// As with a broken disk. Without its timers the game would go on and write over them.
+TEST_F(TimerServiceTest, AFileThatCantBeReadEndsTheBoot) {
+    Restart();
+    std::filesystem::path file = Saving::AJsonDocDataStorage::GetFilePath("casy");
+    std::filesystem::remove(file);
+    std::filesystem::create_directories(file);
+    auto& broken = Engine::StageObject::Create("Timers").AddComponent<LocalTimerManager>();
+    EXPECT_ANY_THROW(broken.Load({}).Result());
+    std::filesystem::remove(file);
+    EXPECT_NO_THROW(broken.Load({}).Result());
+    EXPECT_TRUE(Core::AGame::Service<ITimerManager>());
+}
+
 TEST_F(TimerServiceTest, TimersOutliveTheGame) {
     timers->CreateTimer("running", 10min, "what for");
     timers->CreateTimer("paused", 10min);

@@ -12,7 +12,7 @@
 
 namespace Orvo::Timer {
 
-void LocalTimerManager::OnCreate() {
+void LocalTimerManager::Open() {
     _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
         _uniqueSaveID, Saving::AJsonDocDataStorage::Options{.password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
@@ -20,6 +20,11 @@ void LocalTimerManager::OnCreate() {
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
     AServiceManager::OnCreate();
     GetObject().GetOrAddComponent<UniqueLoginDaysHandler>();
+}
+
+Engine::Task<> LocalTimerManager::Load(Loader::ProgressCallback) {
+    if (!_timers) Open();
+    co_return;
 }
 
 // Told later, since the storage is still at work.

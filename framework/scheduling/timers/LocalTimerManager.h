@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
+#include "framework/core/loader/ILoadable.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimeManagerSO.h"
@@ -9,9 +10,11 @@ namespace Orvo::Timer {
 
 // Counts by the device's clock and keeps the timers in a file of its own. The running ones are sorted, so a frame in which
 // none is due costs one comparison.
-class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler {
+class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler, public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<LocalTimerManager>& type);
+    // It is ready as soon as it is created. Where its file couldn't be read, this fails, and so does the boot.
+    Engine::Task<> Load(Loader::ProgressCallback) override;
 
     void AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) override;
     void RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) override;
@@ -54,9 +57,10 @@ public:
     void OnUpdate() override;
 
 protected:
-    void OnCreate() override;
+    void OnCreate() override { Open(); }
 
 private:
+    void Open();
     using TimerPtr = TimeManagerSO::TimerPtr;
     using TimerLists = std::initializer_list<TimeManagerSO::Timers*>;
 

@@ -34,7 +34,7 @@ std::string ABackend::NewSecret() {
 
 void ABackend::OnCreate() {
     Component::OnCreate();
-    SwitchProfile(_profile);
+    ReadPlayer();
 }
 
 // Accounts
@@ -55,6 +55,10 @@ void ABackend::SwitchProfile(const std::string& profileName) {
     }
     if (_isSignedIn) throw RequestFailedError(BackendError::InvalidUserState, "The profile can't change while a player is signed in");
     _profile = profileName;
+    ReadPlayer();
+}
+
+void ABackend::ReadPlayer() {
     _player = {};
     std::optional<std::string> stored = Engine::ReadFile(SessionFile(_profile));
     if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });

@@ -65,6 +65,8 @@ public:
     static constexpr std::string_view DefaultProfile = "default";
     static std::filesystem::path SessionFile(std::string_view profile = DefaultProfile);
 
+    // Who plays here, as this device remembers. Throws where its file can't be read: nobody else may begin in his place then.
+    void ReadPlayer();
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
     // Whether the player's tokens may go there.
