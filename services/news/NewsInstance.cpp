@@ -58,9 +58,10 @@ TimeSpan NewsInstance::TimeToShow() const {
     }
 }
 
-// Anew in each run of the game, since the dates may have changed.
+// The dates may have changed since the last run of the game. Otherwise all who look at any timer would hear of each letter's.
 void NewsInstance::StartCountdown() {
     TimeSpan left = TimeToShow();
+    if (_timer.IsRunning() && std::chrono::abs(_timer.GetRemainingTimeSpan() - left) < std::chrono::seconds(1)) return;
     if (left > TimeSpan::zero()) _timer.StartTimer(left);
     else _timer.RemoveTimer();
 }
