@@ -72,22 +72,38 @@ Engine::Task<> BackendAnalyticsImplementation::SendRegularly() {
     for (;;) {
         co_await Engine::UnscaledSeconds(std::clamp(_remoteSeconds.Value(), 1.0f, 3600.0f));
         Pack();
-        while (!_batches.empty() && co_await Send(_batches.front())) {}
+        co_await SendAll();
     }
 }
 
-Engine::Task<bool> BackendAnalyticsImplementation::Send(Batch batch) {
+// One that the server stumbles over holds up no other. Where others arrive, it is at fault itself, and is given up in the end.
+Engine::Task<> BackendAnalyticsImplementation::SendAll() {
+    constexpr int patience = 3;
+    std::vector<std::string> ids, failed;
+    for (const Batch& batch : _batches) ids.push_back(batch.id);
+    for (const std::string& id : ids) {
+        auto batch = std::ranges::find(_batches, id, &Batch::id);
+        if (batch == _batches.end()) continue;
+        Outcome outcome = co_await Send(*batch);
+        if (outcome == Outcome::Offline) co_return;
+        if (outcome == Outcome::Failed) failed.push_back(id);
+    }
+    if (failed.size() == ids.size()) co_return;
+    std::erase_if(_batches, [&](Batch& batch) { return std::ranges::count(failed, batch.id) > 0 && ++batch.failures >= patience; });
+}
+
+Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementation::Send(Batch batch) {
     auto* backend = Core::AGame::Service<ABackend>();
-    if (!backend || !backend->IsAuthorized()) co_return false;
+    if (!backend || !backend->IsAuthorized()) co_return Outcome::Offline;
     try {
         co_await backend->Call("learn", {{"batch", batch.id}, {"events", batch.events}});
     } catch (const RequestFailedError& error) {
         bool isRefused = error.ErrorCode >= BackendError::InvalidArgument && error.ErrorCode < BackendError::TooManyRequests;
         Engine::Log::Info(fmt::format("[Analytics] {} events {}: {}", batch.events.size(), isRefused ? "are refused" : "wait for another try", error.what()));
-        if (!isRefused) co_return false;
+        if (!isRefused) co_return error.ErrorCode == BackendError::Unavailable ? Outcome::Failed : Outcome::Offline;
     }
     std::erase_if(_batches, [&](const Batch& one) { return one.id == batch.id; });
-    co_return true;
+    co_return Outcome::Done;
 }
 
 void BackendAnalyticsImplementation::Describe(Engine::TypeBuilder<BackendAnalyticsImplementation>& type) {

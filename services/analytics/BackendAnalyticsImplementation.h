@@ -28,9 +28,12 @@ private:
     struct Batch {
         std::string id;
         Engine::Json events;
+        int failures = 0;  // while others arrived
     };
+    enum class Outcome { Done, Failed, Offline };
     Engine::Task<> SendRegularly();
-    Engine::Task<bool> Send(Batch batch);
+    Engine::Task<> SendAll();
+    Engine::Task<Outcome> Send(Batch batch);
     void Pack();
     void Keep();
 

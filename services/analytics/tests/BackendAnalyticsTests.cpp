@@ -1,4 +1,5 @@
 #include "engine/Application.h"
+#include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/objects/StageObject.h"
 #include "framework/core/game/DefaultGame.h"
@@ -22,6 +23,7 @@ protected:
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override {
         EXPECT_EQ(function, "learn");
         if (trouble && trouble != 999) throw RequestFailedError(trouble, "no");
+        if (arguments["events"][0]["event"] == "indigestible") throw RequestFailedError(BackendError::Unavailable, "The server stumbles");
         std::vector<std::string>& events = batches[arguments["batch"]];
         events.clear();
         for (const Engine::Json& event : arguments["events"]) events.push_back(event.value("event", ""));
@@ -100,6 +102,25 @@ TEST_F(BackendAnalytics, WhatIsRefusedHoldsNothingUp) {
     Log("b");
     Frames(31);
     EXPECT_THAT(Arrived(), ElementsAre("b"));
+}
+
+TEST_F(BackendAnalytics, WhatTheServerStumblesOverHoldsNothingUpAndIsGivenUp) {
+    Log("indigestible");
+    Frames(31);
+    Log("a");
+    Frames(30);
+    EXPECT_THAT(Arrived(), ElementsAre("a"));
+    backend->trouble = BackendError::Unavailable;  // for all, as while it starts anew: nobody is at fault
+    Log("b");
+    Frames(150);
+    backend->trouble = 0;
+    for (const char* event : {"c", "d"}) {
+        Log(event);
+        Frames(30);
+    }
+    EXPECT_THAT(Arrived(), ElementsAre("a", "b", "c", "d"));
+    application->Pause(true);
+    EXPECT_EQ(Engine::ReadFile(BackendAnalyticsImplementation::FilePath()), "[]");
 }
 
 TEST_F(BackendAnalytics, IsForgottenWhenThePlayerSaysNo) {
