@@ -1,23 +1,12 @@
 // What players may ask the server to do, and what it allows them. The device's own backend does the same: services/cloud/backend/DeviceFunctions.cpp.
 import { randomBytes } from 'node:crypto';
+import { change, count, create, find, remove } from './database.js';
+import { beginGuess, endGuess, forgetGuesses } from './guesses.js';
 
 const Code = { invalidArgument: 400, notFound: 404, conflict: 409, tooMuch: 413, invalidParameters: 10002, accountAlreadyLinked: 10003, invalidSessionToken: 10007, invalidProvider: 10008 };
 const refuse = (code, message) => { throw new Parse.Error(code, message); };
 const asMaster = { useMasterKey: true };
 const day = 24 * 3600 * 1000;
-
-// Two requests may come at the same moment. So whatever must happen once is decided by the database itself: these say whether it was they who did it.
-const unless = code => error => { if (error.code !== code) throw error; return false; };
-const create = (className, object) => {
-  const now = new Date().toISOString();
-  return Parse.Server.database.create(className, { createdAt: now, updatedAt: now, ...object }).then(() => true, unless(Parse.Error.DUPLICATE_VALUE));
-};
-const change = (className, where, changes) =>
-  Parse.Server.database.update(className, where, { updatedAt: new Date().toISOString(), ...changes })
-    .then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
-const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
-const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
-const count = (className, where) => Parse.Server.database.find(className, where, { count: true });
 
 // Players
 
@@ -43,7 +32,10 @@ const finishDeletions = async () => {
 Parse.Cloud.beforeDelete(Parse.User, ({ object }) => create('Deletion', { objectId: object.id }));
 Parse.Cloud.afterDelete(Parse.User, ({ object }) => finishDeletion(object.id).catch(() => {}));
 Parse.Cloud.define('finishDeletions', finishDeletions, { requireMaster: true });
-setInterval(() => finishDeletions().catch(() => {}), 600_000).unref();
+setInterval(() => {
+  finishDeletions().catch(() => {});
+  forgetGuesses().catch(() => {});
+}, 600_000).unref();
 
 Parse.Cloud.define('player', ({ user }) => ({
   id: user.id, createdAt: user.createdAt.toISOString(), identities: user.get('loginName') ? { name: user.get('loginName') } : {},
@@ -58,10 +50,16 @@ const wrongPassword = error => {
   refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
 };
 
-Parse.Cloud.define('link', async ({ user, params: { provider, userId, secret, force } }) => {
+Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force } }) => {
   if (provider !== 'name') refuse(Code.invalidProvider, "The server doesn't know that platform");
   const owner = await new Parse.Query(Parse.User).equalTo('username', userId).first(asMaster);
-  if (owner) await Parse.User.verifyPassword(userId, secret).catch(wrongPassword);
+  if (owner) {
+    const who = { address: ip, name: userId };
+    const wait = await beginGuess(who);
+    if (wait) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, `Try again in ${wait} seconds`);
+    await Parse.User.verifyPassword(userId, secret, asMaster).catch(wrongPassword);
+    await endGuess(who);
+  }
   if (owner && owner.id !== user.id) {
     if (!force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
     // Whoever knows the password may also give the name away.
@@ -72,15 +70,17 @@ Parse.Cloud.define('link', async ({ user, params: { provider, userId, secret, fo
 
 Parse.Cloud.define('unlink', async ({ user }) => { await user.save(nameless(), asMaster); }, { requireUser: true });
 
+// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
+const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
+
 // The number behind it tells apart who like the same name.
-Parse.Cloud.define('rename', async ({ user, params }) => {
-  const name = String(params.name ?? '');
-  if (!name || Buffer.byteLength(name) > 50 || name.includes('#')) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
+Parse.Cloud.define('rename', async ({ user, params: { name } }) => {
+  if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
   const fullName = `${name}#${String(Math.floor(Math.random() * 10000)).padStart(4, '0')}`;
   await user.save({ name: fullName }, asMaster);
   await Parse.Server.database.update('Score', { player: user.id }, { playerName: fullName }, { many: true });
   return fullName;
-}, { requireUser: true });
+}, { requireUser: true, fields: { name: { type: String, required: true } } });
 
 Parse.Cloud.afterSave('Notification', async ({ object }) => {
   const user = await new Parse.Query(Parse.User).get(object.get('player'), asMaster);
@@ -168,22 +168,31 @@ Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { prom
 Parse.Cloud.define('PromoCodes_ClaimPromoCode', async ({ user, params: { promoCode } }) => {
   const { answer, code } = await judge(user.id, promoCode);
   if (!code) return answer;
-  const take = (amount, where) => change('Claims', { objectId: promoCode, ...where }, { count: { __op: 'Increment', amount } });
-  if (code.claimLimit) {
-    await create('Claims', { objectId: promoCode, count: 0 });
-    if (!await take(1, { count: { $lt: code.claimLimit } })) return CodeAnswer.claimLimitReached;
-  }
-  if (await create('Claim', { objectId: `${user.id}-${promoCode}`, player: user.id, code: promoCode })) return CodeAnswer.success;
-  if (code.claimLimit) await take(-1);
-  return CodeAnswer.alreadyClaimed;
+  const objectId = `${user.id}-${promoCode}`;
+  if (!await create('Claim', { objectId, player: user.id, code: promoCode })) return CodeAnswer.alreadyClaimed;
+  if (!code.claimLimit) return CodeAnswer.success;
+  await create('Claims', { objectId: promoCode, count: 0 });
+  const isCounted = await change('Claims', { objectId: promoCode, count: { $lt: code.claimLimit } }, { count: { __op: 'Increment', amount: 1 } });
+  if (isCounted) return CodeAnswer.success;
+  await remove('Claim', { objectId });
+  return CodeAnswer.claimLimitReached;
 }, { requireUser: true });
 
 // What players do
 
+// What the database doesn't take costs nobody his other events.
+const storable = value => {
+  const clean = text => text.replace(/[\0\ud800-\udfff]/gu, '\ufffd');  // NUL, and halves of letters
+  if (typeof value === 'string') return clean(value);
+  if (Array.isArray(value)) return value.map(storable);
+  if (!value || typeof value !== 'object') return value;
+  return Object.fromEntries(Object.entries(value).map(([name, each]) => [clean(name).replace(/[$.]/g, '_'), storable(each)]));
+};
+
 // Nothing says who did it. One batch may come twice.
 Parse.Cloud.define('learn', async ({ params: { batch, events } }) => {
   if (events.length > 200 || JSON.stringify(events).length > 500_000) refuse(Code.tooMuch, 'That is too much');
-  await create('Events', { objectId: batch, events });
+  await create('Events', { objectId: batch, events: storable(events) });
 }, { requireUser: true, fields: { batch: { type: String, required: true }, events: { type: Array, required: true } } });
 
 // Leaderboards
@@ -196,7 +205,7 @@ const cycleAt = (days, time) => {
   const start = firstMonday + Math.floor((time - firstMonday) / length) * length;
   return { id: new Date(start).toISOString().slice(0, 10), start: new Date(start).toISOString(), end: new Date(start + length).toISOString() };
 };
-const daysOf = board => (Object.hasOwn(boardDays, board) ? boardDays[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
+const daysOf = board => (Object.hasOwn(boards.days, board) ? boards.days[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
 const rankOf = async ({ board, cycle, score, since }) => {
@@ -208,10 +217,17 @@ const rankOf = async ({ board, cycle, score, since }) => {
 };
 const row = ({ player, playerName = '', score, metadata = '', since }, rank) => ({ playerId: player, playerName, rank, score, metadata, updatedTime: since.iso });
 
+// More than the best could have made since the cycle began is no score.
+const isPossible = (board, score, start) => {
+  const days = Math.floor((Date.now() - Date.parse(start)) / day) + 1;
+  return score >= 0 && score <= (boards.mostADay?.[board] ?? 1e15) * days;
+};
+
 // A score only rises, and only that of the player who asks.
 Parse.Cloud.define('addScore', async ({ user, params }) => {
-  const cycle = cycleAt(daysOf(params.board), Date.now()).id;
+  const { id: cycle, start } = cycleAt(daysOf(params.board), Date.now());
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
+  if (!isPossible(params.board, params.score, start)) refuse(Code.invalidArgument, 'Nobody can have that score');
   if (params.metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
   const own = { board: params.board, cycle, player: user.id };
   const best = { score: params.score, since: { __type: 'Date', iso: new Date().toISOString() } };

@@ -4,25 +4,38 @@ import { readFileSync } from 'node:fs';
 import express from 'express';
 import { ParseServer } from 'parse-server';
 import { classes } from './classes.js';
+import { beginGuess, endGuess } from './guesses.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
 const port = Number(setting('PORT'));
 const host = process.env.HOST ?? '127.0.0.1';
 
+const masterKey = setting('MASTER_KEY');
+
 // The functions know the leaderboards and the codes from the same files as the game.
 const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
-globalThis.boardDays = read('boards').days;
+globalThis.boards = read('boards');
 globalThis.promoCodes = read('codes').promoCodes;
+
+// Indexes once had the same names in several classes, which the database has only for one of them.
+const forgetOldIndexes = async () => {
+  const database = Parse.Server.database.adapter._client;
+  await database.none(`UPDATE "_SCHEMA" SET schema = schema #- '{indexes,byPlayer}' #- '{indexes,byScore}'`);
+  await database.none('DROP INDEX IF EXISTS "byPlayer", "byScore"');
+};
 
 const server = new ParseServer({
   appId: 'hexwatch',
   databaseURI: setting('DATABASE'),
-  masterKey: setting('MASTER_KEY'),
+  masterKey,
   masterKeyIps: ['127.0.0.1', '::1'],
   serverURL: `http://127.0.0.1:${port}/parse`,
   cloud: new URL('./functions.js', import.meta.url).pathname,
-  schema: { definitions: classes, strict: false, lockSchemas: true, deleteExtraFields: false, recreateModifiedFields: false },
+  schema: {
+    beforeMigration: forgetOldIndexes, definitions: classes, strict: false, lockSchemas: true, deleteExtraFields: false, recreateModifiedFields: false,
+  },
   directAccess: false,
+  fileUpload: { enableForAnonymousUser: false, enableForAuthenticatedUser: false, enableForPublic: false },
   allowClientClassCreation: false,
   allowCustomObjectId: true,
   enforcePrivateUsers: true,
@@ -40,6 +53,21 @@ await server.start();
 
 const app = express();
 app.disable('x-powered-by');
+app.set('trust proxy', Number(process.env.PROXIES ?? 0));
+
+// Whoever tries passwords has to wait between them; the functions see to that themselves.
+const guard = async (request, response, next) => {
+  if (request.body?._MasterKey === masterKey) return next();
+  const who = { address: request.ip, name: String(request.query.username ?? request.body?.username) };
+  const wait = await beginGuess(who);
+  if (wait) return response.status(429).json({ code: 155, error: `Try again in ${wait} seconds` });
+  response.on('finish', () => response.statusCode < 300 && endGuess(who).catch(() => {}));
+  next();
+};
+app.use(['/parse/login', '/parse/verifyPassword'], express.json({ type: '*/*' }), guard);
+// Nobody needs these, and some lead past that.
+app.use(['/parse/batch', '/parse/challenge', '/parse/validate_purchase'], (request, response) => response.status(404).json({ code: 404, error: 'There is none' }));
+
 app.use('/parse', server.app);
 http.createServer(app).listen(port, host, () => console.log(`The backend answers at http://${host}:${port}/parse`));
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(0));

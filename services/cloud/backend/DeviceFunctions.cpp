@@ -1,5 +1,8 @@
 #include "services/cloud/backend/DeviceFunctions.h"
 
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
 #include <nlohmann/json.hpp>
 #include <random>
 
@@ -50,12 +53,22 @@ Json DeviceFunctions::TellPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", identities}};
 }
 
+// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
+static bool IsName(const std::string& name) {
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(name);
+    bool isSeen = false;
+    for (int i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+        UChar32 letter = letters.char32At(i);
+        if (letter == '#' || u_charType(letter) == U_CONTROL_CHAR || u_hasBinaryProperty(letter, UCHAR_BIDI_CONTROL)) return false;
+        isSeen = isSeen || u_isgraph(letter);
+    }
+    return isSeen && name.size() <= 50;
+}
+
 // The number behind it tells apart who like the same name.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
-    if (name.empty() || name.size() > 50 || name.find('#') != std::string::npos) {
-        throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
-    }
+    if (!IsName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
     std::string fullName = fmt::format("{}#{:04}", name, std::random_device()() % 10000);
     Own().Name = fullName;
     for (auto& [board, cycles] : _world.Boards) {
@@ -190,14 +203,22 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
     throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
 }
 
+// More than the best could have made since the cycle began is no score.
+bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) const {
+    auto most = _boards->MostADay.find(board);
+    double days = std::floor(TotalOf<std::chrono::days>(DateTime::UtcNow() - start)) + 1;
+    return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
+}
+
 Json DeviceFunctions::AddScore(const Json& arguments) {
     BoardCycle cycle = BoardCycle::At(DaysOf(arguments), DateTime::UtcNow());
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
     if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "That is too much");
+    double score = arguments.at("score").get<double>();
+    if (!IsPossible(arguments.at("board"), score, cycle.Start)) throw RequestFailedError(BackendError::InvalidArgument, "Nobody can have that score");
     DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
     bool isFirst = !scores.contains(_player);
     DeviceScore& own = scores[_player];
-    double score = arguments.at("score").get<double>();
     if (isFirst || score > own.Score) {
         own.Score = score;
         own.Updated = DateTime::UtcNow();

@@ -127,7 +127,10 @@ void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
     type.Saved("boards", &DeviceWorld::Boards);
     type.Saved("config", &DeviceWorld::Config);
 }
-void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) { type.Field("days", &BoardCycles::Days); }
+void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) {
+    type.Field("days", &BoardCycles::Days);
+    type.Field("mostADay", &BoardCycles::MostADay);
+}
 void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) { type.Field("promoCodes", &PromoCodeConfig::PromoCodes); }
 static const Engine::Described<BoardCycles> describedCycles;
 static const Engine::Described<PromoCodeConfig> describedCodes;

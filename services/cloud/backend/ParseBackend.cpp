@@ -68,7 +68,7 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, boo
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
     if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
     Json said = Json::parse(answer.Text, nullptr, false);
-    if (answer.IsSuccess() && !said.is_discarded()) co_return said;
+    if (answer.IsSuccess() && said.is_object()) co_return said;
     if (!said.is_object() || !said.contains("code") || !said.at("code").is_number_integer()) {
         throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
     }

@@ -262,7 +262,18 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     EXPECT_EQ(Refused(phone->Call("scores", {{"board", "allTime"}, {"around", 0}})), BackendError::NotFound);
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "unheard of"}, {"score", 1}})), BackendError::NotFound);
     EXPECT_NE(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", "a lot"}})), 0);
+    for (double impossible : {-1.0, 1e12}) {
+        EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", impossible}})), BackendError::InvalidArgument) << impossible;
+    }
     EXPECT_EQ(Refused(phone->Call("addScore", {{"board", "weekly"}, {"score", 1}, {"metadata", std::string(20'000, 'x')}})), BackendError::TooMuch);
+}
+
+TEST_P(Backend, ANameCanBeSeenAndTurnsNothingAround) {
+    Get(phone->SignInAnonymously({}));
+    for (const char* name : {"Ada", "Лісовий Вартовий", "محمد الحارس", "🔥", "<b>"}) EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), 0) << name;
+    for (const char* name : {"", "  ", "\u200b", "a\nb", "\u202eAda", "Ada#1", "123456789012345678901234567890123456789012345678901"}) {
+        EXPECT_EQ(Refused(phone->UpdatePlayerName(name)), BackendError::InvalidParameters) << name;
+    }
 }
 
 TEST_P(Backend, ACycleEndsByItsOwnClock) {
@@ -329,6 +340,15 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     EXPECT_THAT(players, SizeIs(1));
     EXPECT_EQ(CountPlayers(), before + 1);
     EXPECT_TRUE(Get(Ask("GET", "/users/" + *players.begin(), {})).at("authData").contains("anonymous")) << "by which a device remembers him";
+}
+
+TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWait) {
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password(), {}));
+    std::set<int> outcomes;
+    for (int i = 0; i < 10; ++i) outcomes.insert(Refused(tablet->SignInWithPlatform(Password("guess"), {.CreateAccount = false})));
+    EXPECT_THAT(outcomes, ElementsAre(BackendError::TooManyRequests, BackendError::InvalidParameters));
+    Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // who is signed in plays on
 }
 
 TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
