@@ -12,6 +12,7 @@ CanvasGroup::Effect CanvasGroup::On(const StageObject& object) {
         if (!group || !group->IsEnabled()) continue;
         effect.alpha *= group->_alpha;
         effect.interactable = effect.interactable && group->_interactable;
+        effect.looksInteractable = effect.looksInteractable && (group->_interactable || !group->_showsLock);
         effect.blocksRaycasts = effect.blocksRaycasts && group->_blocksRaycasts;
         if (group->_ignoreParentGroups) break;
     }
@@ -23,6 +24,12 @@ void CanvasGroup::SetAlpha(float alpha) { _alpha = glm::clamp(alpha, 0.f, 1.f); 
 void CanvasGroup::SetInteractable(bool interactable) {
     if (_interactable == interactable) return;
     _interactable = interactable;
+    TellSelectables();
+}
+
+void CanvasGroup::SetShowsLock(bool shows) {
+    if (_showsLock == shows) return;
+    _showsLock = shows;
     TellSelectables();
 }
 
@@ -38,6 +45,7 @@ void CanvasGroup::TellSelectables() const {
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
     type.Field("alpha", &CanvasGroup::_alpha);
     type.Field("interactable", &CanvasGroup::_interactable);
+    type.Field("showsLock", &CanvasGroup::_showsLock);
     type.Field("blocksRaycasts", &CanvasGroup::_blocksRaycasts);
     type.Field("ignoreParentGroups", &CanvasGroup::_ignoreParentGroups);
 }

@@ -15,6 +15,9 @@ public:
     void SetInteractable(bool interactable);
     bool BlocksRaycasts() const { return _blocksRaycasts; }
     void SetBlocksRaycasts(bool blocks) { _blocksRaycasts = blocks; }
+    // Off where it locks for a moment only, as while a window comes up: what is below it then looks as ever.
+    bool ShowsLock() const { return _showsLock; }
+    void SetShowsLock(bool shows);
     bool IgnoresParentGroups() const { return _ignoreParentGroups; }
     void SetIgnoreParentGroups(bool ignore);
 
@@ -22,6 +25,7 @@ public:
     struct Effect {
         float alpha = 1;
         bool interactable = true;
+        bool looksInteractable = true;
         bool blocksRaycasts = true;
     };
     static Effect On(const StageObject& object);
@@ -35,6 +39,7 @@ private:
 
     float _alpha = 1;
     bool _interactable = true;
+    bool _showsLock = true;
     bool _blocksRaycasts = true;
     bool _ignoreParentGroups = false;
 };

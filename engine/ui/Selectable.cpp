@@ -58,7 +58,9 @@ void Selectable::SetColors(const StateColors& colors) {
 }
 
 SelectionState Selectable::State() const {
-    if (!IsInteractable()) return SelectionState::Disabled;
+    auto groups = CanvasGroup::On(GetObject());
+    if (!_interactable || _sleeps > 0 || !groups.looksInteractable) return SelectionState::Disabled;
+    if (!groups.interactable) return SelectionState::Normal;
     if (_pointerDown) return SelectionState::Pressed;
     if (_selected) return SelectionState::Selected;
     return _pointerInside ? SelectionState::Highlighted : SelectionState::Normal;

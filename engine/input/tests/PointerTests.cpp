@@ -70,6 +70,8 @@ TEST_F(Pointers, ATapReachesTheTopmostAndClimbsToItsHandler) {
     Input::Tap({50, 50});
     EXPECT_EQ(Heard(), Lines{});
     EXPECT_EQ(above.State(), SelectionState::Disabled);
+    group.SetShowsLock(false);
+    EXPECT_EQ(above.State(), SelectionState::Normal);
     group.SetBlocksRaycasts(false);
     Input::Tap({50, 50});
     EXPECT_EQ(Heard(), Lines{"below"});

@@ -102,6 +102,7 @@ Engine::Task<> BaseWindowController::Play(AnimationStart start, void (AWindowAni
 
 Engine::Task<> BaseWindowController::AnimateOpening() {
     Group().SetBlocksRaycasts(true);
+    Group().SetShowsLock(false);  // its buttons can't be used yet, but come up as they will be
     return Play(&AWindowAnimationController::AnimateOpen, &AWindowAnimationController::SetToOpenedState);
 }
 
