@@ -100,6 +100,7 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     ASSERT_TRUE(levels->IsLevelOpen());
     EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().CampaignStageIndex(), stage);
     EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Initial);
+    EXPECT_EQ(TopWindow(), nullptr) << "His welcome gift waits at home";
 }
 
 TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {

@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 
 namespace Entities::Global {
 
@@ -13,7 +14,7 @@ using namespace Orvo::Rewards;
 void WelcomeGift::OnShow() {
     AViewBehaviour::OnShow();
     auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || _taken->GetValue()) return;
+    if (!claimer || _taken->GetValue() || (_greetings && _greetings->IsSuspended())) return;
     if (claimer->TryClaim(_gift->GenerateReward(true), std::make_shared<OpenWindowClaimMetaData>())) {
         _taken->SetValue(true, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
@@ -23,6 +24,7 @@ void WelcomeGift::Describe(Engine::TypeBuilder<WelcomeGift>& type) {
     type.Base<AViewBehaviour>();
     type.Field("gift", &WelcomeGift::_gift);
     type.Field("taken", &WelcomeGift::_taken);
+    type.Field("greetings", &WelcomeGift::_greetings);
 }
 static const Engine::Described<WelcomeGift> described;
 

@@ -8,10 +8,14 @@ class ARewardGenerator;
 namespace Orvo::Saving {
 class PersistentBoolVariable;
 }
+namespace Orvo::TaskQueue {
+class TaskQueueDefinition;
+}
 
 namespace Entities::Global {
 
-// Gives every player something once, when he first sees the view that it stands on.
+// Gives every player something once, when he first sees the view that it stands on. Who only passes there, on his way to the next night, gets it later:
+// the queue of what greets him says so.
 class WelcomeGift : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WelcomeGift>& type);
@@ -22,6 +26,7 @@ protected:
 private:
     Engine::Ref<Orvo::Rewards::ARewardGenerator> _gift;
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _taken;
+    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _greetings;
 };
 
 }  // namespace Entities::Global
