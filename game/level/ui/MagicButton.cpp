@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/IRequirement.h"
@@ -109,6 +110,8 @@ void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
     if (_currencyButton && config.CurrencyCost.IsToggled) {
         const CurrencyAmount& price = config.CurrencyCost.Value();
         _currencyButton->SetPurchaseCost(config.IsFree() ? CurrencyAmount(price.Definition(), 0) : price);
+        auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        SetToggle(_hasEnoughCurrency, currencies && currencies->HasEnoughCurrency(_currencyButton->PurchaseCost()), true);
     }
     SetToggle(_isFree, config.IsFree(), true);
     if (_ware) _ware->GetObject().SetActive(context.Ware != nullptr);
@@ -163,6 +166,7 @@ void MagicButtonWindow::Describe(Engine::TypeBuilder<MagicButtonWindow>& type) {
     type.Field("currencyButton", &MagicButtonWindow::_currencyButton);
     type.Field("isPurchaseWithCurrencyAvailable", &MagicButtonWindow::_isPurchaseWithCurrencyAvailable);
     type.Field("isFree", &MagicButtonWindow::_isFree);
+    type.Field("hasEnoughCurrency", &MagicButtonWindow::_hasEnoughCurrency);
     type.Field("ware", &MagicButtonWindow::_ware);
 }
 static const Engine::Described<MagicButtonConfig> config;

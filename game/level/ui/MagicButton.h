@@ -110,6 +110,7 @@ private:
     Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _currencyButton;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isPurchaseWithCurrencyAvailable;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isFree;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasEnoughCurrency;
     Engine::Ref<SkillDisplay> _ware;
     bool _isAccepted = false;
 };
