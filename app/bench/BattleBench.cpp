@@ -84,7 +84,7 @@ public:
 private:
     bool IsFighting() { return Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Battle; }
 
-    App::StagePlay _stage{3, 7, false};
+    App::StagePlay _stage{App::Options{.stage = 3, .seed = 7}};
     Engine::Application _application;
     SkillManager::Hold _quiet;
     int _enemies = 0;

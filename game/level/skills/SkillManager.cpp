@@ -13,9 +13,9 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/PowerMonitors.h"
-#include "game/level/pace/TimeScaleManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
+#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/ui/MagicButton.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
@@ -29,13 +29,7 @@ using Orvo::Modifiers::ModifierManager;
 // The run's skills
 
 void SkillManager::ResetState() {
-    ++_run;
-    std::exchange(_runEnd, {}).request_stop();
-    if (std::exchange(_inProgress, 0) > 0) {
-        if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
-        _inProgressChanged.Dispatch();
-    }
-    _blocks = _pending = _farOff = _cardFlights = _pauses = _queued = _windows = 0;
+    _choices.Reset();
     _skillChoiceIndex = -1;
     _forcedSkillRequests.clear();
     _recentlyGeneratedSkills.clear();
@@ -89,6 +83,31 @@ Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
         }
     }
     return all;
+}
+
+std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks(const Skills& newlySelectedSkills) const {
+    std::vector<ATowerDefinition*> towers;
+    for (const auto& skill : newlySelectedSkills) {
+        bool isUpgrade = skill->Definition() && skill->Definition()->Type() == SkillDefinitionType::UpgradeTower;
+        if (isUpgrade && skill->Tower() && std::ranges::find(towers, skill->Tower()) == towers.end()) towers.push_back(skill->Tower());
+    }
+    std::vector<SkillTierUnlockInfo> unlocks;
+    for (ATowerDefinition* tower : towers) {
+        Skills added = tower->GetTowerSkills(newlySelectedSkills);
+        Skills before = tower->GetTowerSkills(_currentSkills);
+        std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
+        Skills all = before;
+        all.insert(all.end(), added.begin(), added.end());
+        // One pick can complete several tiers in a row, and never one that was complete before.
+        for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
+            auto tier = tower->GetSkillTierForLevel(i);
+            bool isConcerned =
+                tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
+            if (!isConcerned || !tier->IsUnlockedBySkills(all)) break;
+            if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
+        }
+    }
+    return unlocks;
 }
 
 // What is offered

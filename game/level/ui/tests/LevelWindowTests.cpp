@@ -1,3 +1,4 @@
+#include "engine/Time.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "framework/core/events/EventAggregator.h"

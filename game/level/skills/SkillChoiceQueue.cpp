@@ -1,5 +1,5 @@
-// How the skill manager lets one choice follow another.
-#include "engine/types/Type.h"
+#include "game/level/skills/SkillChoiceQueue.h"
+
 #include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
@@ -10,7 +10,6 @@
 #include "game/level/skills/SkillKinds.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/states/BattleLevelState.h"
-#include "game/level/towers/ATowerDefinition.h"
 #include "game/level/units/GameplayEvents.h"
 #include "game/level/units/PlayerController.h"
 
@@ -52,9 +51,9 @@ bool CanChooseNow() {
 }  // namespace
 
 // Time stands still as long as one of these lives, and goes on when the last ends by an error: nobody else would see to it.
-class SkillManager::TimeStop {
+class SkillChoiceQueue::TimeStop {
 public:
-    explicit TimeStop(SkillManager& manager) : _manager(&manager), _run(manager._run) { ++manager._inProgress; }
+    explicit TimeStop(SkillChoiceQueue& queue) : _queue(&queue), _run(queue._run) { ++queue._inProgress; }
     TimeStop(const TimeStop&) = delete;
     ~TimeStop() {
         try {
@@ -64,54 +63,71 @@ public:
         }
     }
     void Release(bool resumeImmediately) {
-        SkillManager* manager = _manager.Get();
-        _manager = nullptr;
-        if (manager && manager->_run == _run) manager->ReleaseTimeStopHold(resumeImmediately);
+        SkillChoiceQueue* queue = _queue.Get();
+        _queue = nullptr;
+        if (queue && queue->_run == _run) queue->ReleaseTimeStop(resumeImmediately);
     }
 
 private:
-    Engine::Ref<SkillManager> _manager;
+    Engine::Ref<SkillChoiceQueue> _queue;
     std::uint32_t _run;
 };
 
-void SkillManager::ReleaseTimeStopHold(bool resumeImmediately) {
+Engine::TaskOwner& OwnerOf(const SkillChoiceQueue& queue) { return OwnerOf(static_cast<const Engine::Object&>(queue._skills)); }
+
+const SkillConfig& SkillChoiceQueue::Config() const {
+    if (!_skills.Config()) throw std::runtime_error("[SkillManager] There is no SkillConfig");
+    return *_skills.Config();
+}
+
+void SkillChoiceQueue::Reset() {
+    ++_run;
+    std::exchange(_runEnd, {}).request_stop();
+    if (std::exchange(_inProgress, 0) > 0) {
+        if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
+        InProgressChanged.Dispatch();
+    }
+    _blocks = _pending = _farOff = _cardFlights = _pauses = _queued = _windows = 0;
+}
+
+void SkillChoiceQueue::ReleaseTimeStop(bool resumeImmediately) {
     if (_inProgress == 0 || --_inProgress > 0) return;
     if (auto* time = resumeImmediately ? AGame::Service<TimeScaleManager>() : nullptr) time->ResumeTimeImmediately();
-    _inProgressChanged.Dispatch();
+    InProgressChanged.Dispatch();
 }
 
-void SkillManager::OpenSkillChoiceWindow(SkillChoiceWindowContext context, std::string source, bool delay) {
-    OpenSkillChoiceWindowRoutine(context, std::move(source), delay, _runEnd.get_token());
+void SkillChoiceQueue::Open(SkillChoiceWindowContext context, std::string source, bool delay) {
+    Choose(context, std::move(source), delay, _runEnd.get_token());
 }
 
-bool SkillManager::MustChoiceWait() const {
+bool SkillChoiceQueue::MustWait() const {
     auto* windows = AGame::Service<WindowManager>();
     return _windows > 0 || _blocks > 0 || _cardFlights > 0 || (windows && !windows->OpenedWindows().empty());
 }
 
 // Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
-bool SkillManager::IsTooSoonForNextChoice() const {
-    return _config->SecondsBetweenChoices > 0 && (_pauses > 0 || _windows > 0 || _queued > 0 || _pending > 0);
+bool SkillChoiceQueue::IsTooSoon() const {
+    return Config().SecondsBetweenChoices > 0 && (_pauses > 0 || _windows > 0 || _queued > 0 || _pending > 0);
 }
 
-Engine::Task<> SkillManager::HoldForPause(std::stop_token run) {
-    Hold pause(*this, &SkillManager::_pauses);
-    co_await Engine::Seconds(_config->SecondsBetweenChoices);
+Engine::Task<> SkillChoiceQueue::HoldForPause(std::stop_token run) {
+    Hold pause(*this, &SkillChoiceQueue::_pauses);
+    co_await Engine::Seconds(Config().SecondsBetweenChoices);
 }
 
-Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run) {
+Engine::Task<> SkillChoiceQueue::Choose(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run) {
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
     Hold pending = co_await WaitUntilDue(isElite, delay, run);
     Hold turn = co_await TakeTurn(run);
     TimeStop timeStop(*this);
     if (_inProgress == 1) {
-        _inProgressChanged.Dispatch();
+        InProgressChanged.Dispatch();
         if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->StopTimeGradually(run, context.TimeStopDuration);
     }
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
 
     auto* windows = CanChooseNow() ? AGame::Service<WindowManager>() : nullptr;
-    Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(GetSkillChoiceWindowDefinition(context), context) : nullptr;
+    Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_skills.GetSkillChoiceWindowDefinition(context), context) : nullptr;
     if (!window) co_return timeStop.Release(true);
     Engine::Task<WindowReturnData> closed = window->WaitForClosed();
     Engine::Task<WindowReturnData> closing = window->WaitForClosing();
@@ -130,29 +146,29 @@ Engine::Task<> SkillManager::OpenSkillChoiceWindowRoutine(SkillChoiceWindowConte
 }
 
 // What the player asked for doesn't keep him waiting.
-Engine::Task<SkillManager::Hold> SkillManager::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
+Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
     bool comesByItself = delay || isElite;
-    if (comesByItself && IsTooSoonForNextChoice()) {
-        Hold farOff(*this, &SkillManager::_farOff);
-        co_await Engine::While([this] { return IsTooSoonForNextChoice(); });
+    if (comesByItself && IsTooSoon()) {
+        Hold farOff(*this, &SkillChoiceQueue::_farOff);
+        co_await Engine::While([this] { return IsTooSoon(); });
     }
-    Hold pending = PrepareSkillChoice();
-    const auto& wait = isElite ? _config->EliteSkillChoiceWaitTime : _config->SkillChoiceDelay;
+    Hold pending = Prepare();
+    const auto& wait = isElite ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());
     co_return pending;
 }
 
-Engine::Task<SkillManager::Hold> SkillManager::TakeTurn(std::stop_token run) {
+Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token run) {
     std::exchange(_resuming, {}).request_stop();
-    if (MustChoiceWait()) {
-        Hold queued(*this, &SkillManager::_queued);
-        co_await Engine::While([this] { return MustChoiceWait(); });
+    if (MustWait()) {
+        Hold queued(*this, &SkillChoiceQueue::_queued);
+        co_await Engine::While([this] { return MustWait(); });
     }
-    co_return Hold(*this, &SkillManager::_windows);
+    co_return Hold(*this, &SkillChoiceQueue::_windows);
 }
 
 // Slowly, once the cards are gone, unless others follow. Where there is no battle, nobody sees it.
-Engine::Task<> SkillManager::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
+Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
         auto* time = _inProgress == 0 ? AGame::Service<TimeScaleManager>() : nullptr;
         if (time) time->ResumeTimeImmediately();
@@ -163,51 +179,26 @@ Engine::Task<> SkillManager::LetTimeGoOn(Engine::Task<WindowReturnData> closed, 
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
 }
 
-void SkillManager::ReportTakeAll(std::string source, bool hasTakenAll) const {
+void SkillChoiceQueue::ReportTakeAll(std::string source, bool hasTakenAll) const {
     EventTakeAllSkillChoice event{.Source = std::move(source), .Result = hasTakenAll ? "1" : "0"};
-    if (hasTakenAll) event.Cost = _config->EliteSkillChoiceTakeAllCost;
+    if (hasTakenAll) event.Cost = Config().EliteSkillChoiceTakeAllCost;
     Orvo::Core::Announce("Cards were chosen", event);
 }
 
-Engine::Task<> SkillManager::HoldForCardFlights(float duration, std::stop_token run) {
-    Hold flights(*this, &SkillManager::_cardFlights);
+Engine::Task<> SkillChoiceQueue::HoldForCardFlights(float duration, std::stop_token run) {
+    Hold flights(*this, &SkillChoiceQueue::_cardFlights);
     co_await UnscaledSeconds(duration);
 }
 
-Engine::Task<> SkillManager::ShowTierUnlocks(Skills selected, std::stop_token run) {
+Engine::Task<> SkillChoiceQueue::ShowTierUnlocks(Skills selected, std::stop_token run) {
     co_await UnscaledSeconds(0.3);
-    for (const SkillTierUnlockInfo& unlock : GetSkillTierUnlocks(selected)) {
+    for (const SkillManager::SkillTierUnlockInfo& unlock : _skills.GetSkillTierUnlocks(selected)) {
         if (_cardFlights > 0) co_await Engine::While([this] { return _cardFlights > 0; });
         auto* windows = AGame::Service<WindowManager>();
         SkillTierUnlockedWindowContext context{.SkillDefinition = unlock.SkillDefinition, .TowerDefinition = unlock.TowerDefinition};
-        auto* detail = windows ? windows->OpenWindowOnRoot(_skillTierUnlockedPopupWindow.Get(), context) : nullptr;
+        auto* detail = windows ? windows->OpenWindowOnRoot(_skills.SkillTierUnlockedPopupWindow(), context) : nullptr;
         if (detail) co_await detail->WaitForClosed();
     }
-}
-
-std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks(const Skills& newlySelectedSkills) const {
-    std::vector<ATowerDefinition*> towers;
-    for (const auto& skill : newlySelectedSkills) {
-        bool isUpgrade = skill->Definition() && skill->Definition()->Type() == SkillDefinitionType::UpgradeTower;
-        if (isUpgrade && skill->Tower() && std::ranges::find(towers, skill->Tower()) == towers.end()) towers.push_back(skill->Tower());
-    }
-    std::vector<SkillTierUnlockInfo> unlocks;
-    for (ATowerDefinition* tower : towers) {
-        Skills added = tower->GetTowerSkills(newlySelectedSkills);
-        Skills before = tower->GetTowerSkills(_currentSkills);
-        std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
-        Skills all = before;
-        all.insert(all.end(), added.begin(), added.end());
-        // One pick can complete several tiers in a row, and never one that was complete before.
-        for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
-            auto tier = tower->GetSkillTierForLevel(i);
-            bool isConcerned =
-                tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
-            if (!isConcerned || !tier->IsUnlockedBySkills(all)) break;
-            if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
-        }
-    }
-    return unlocks;
 }
 
 }  // namespace Entities::Level

@@ -19,9 +19,9 @@ public:
 };
 static const Engine::Described<QuietBattle> quietBattle;
 
-class SkillChoiceRoutineTest : public SkillChoiceWindowTest {
+class SkillChoiceQueueTest : public SkillChoiceWindowTest {
 protected:
-    SkillChoiceRoutineTest() {
+    SkillChoiceQueueTest() {
         Engine::StageObject::Create("Levels").AddComponent<LevelManager>().Load({});
         Engine::StageObject::Create("Time").AddComponent<TimeScaleManager>();
         content.Write(
@@ -44,7 +44,7 @@ protected:
     std::shared_ptr<RunInstance> run;
 };
 
-TEST_F(SkillChoiceRoutineTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
+TEST_F(SkillChoiceQueueTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
     auto block = std::make_optional(manager->BlockSkillChoice());
     Request(), Request();
     Pass(0.5);
@@ -68,7 +68,7 @@ TEST_F(SkillChoiceRoutineTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
     EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
 }
 
-TEST_F(SkillChoiceRoutineTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
+TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
     manager->Config()->SecondsBetweenChoices = 10;
     auto take = [&] {
         Pass(0.6);
@@ -94,7 +94,7 @@ TEST_F(SkillChoiceRoutineTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsks
     EXPECT_EQ(OpenWindows(), 0);
 }
 
-TEST_F(SkillChoiceRoutineTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
+TEST_F(SkillChoiceQueueTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
     auto oldBlock = std::make_optional(manager->PrepareSkillChoice());
     Request();
     Pass(0.6);
@@ -112,7 +112,7 @@ TEST_F(SkillChoiceRoutineTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
     EXPECT_TRUE(manager->IsSkillChoicePending() && manager->IsSkillChoiceInProgress());
 }
 
-TEST_F(SkillChoiceRoutineTest, WithoutAWindowTimeGoesOn) {
+TEST_F(SkillChoiceQueueTest, WithoutAWindowTimeGoesOn) {
     Request(SkillChoiceType::EliteClaimAll);  // it has no window here
     Pass(1);
     EXPECT_EQ(Engine::Time::Scale(), 1);
