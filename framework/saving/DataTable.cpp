@@ -159,14 +159,17 @@ Json DataTable::Records(const Json& data) const {
 std::string DataTable::Export() const { return TSVSerializer::Serialize(Records(Content::Read(_file))); }
 
 void DataTable::Import(std::string_view tsv) const {
+    std::filesystem::path path = Content::Find(_file);
+    std::string text = Engine::ReadFile(path).value_or("{}");
     Json data = Content::Read(_file);
     Json records = Records(data);
+    if (!Json::parse(text, nullptr, true, true).contains(Json::json_pointer(_list))) {
+        throw std::invalid_argument(fmt::format("The list '{}' stands in another file, from which {} begins", _list.substr(1), _file));
+    }
     TSVSerializer::Populate(tsv, records);
     data[Json::json_pointer(_list)] = records;
     Check(_file, data);
 
-    std::filesystem::path path = Content::Find(_file);
-    std::string text = Engine::ReadFile(path).value();
     TextWalk walk(text);
     std::vector<std::string> steps;
     for (Json::json_pointer at(_list); !at.empty(); at.pop_back()) steps.push_back(at.back());

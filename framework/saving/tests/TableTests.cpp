@@ -113,5 +113,16 @@ TEST(Tables, AreTakenFromDesignersFilesAndPutBack) {
     EXPECT_THROW(DataTable("data/armoury:smith").Export(), std::invalid_argument);
 }
 
+TEST(Tables, ThatSeveralFilesShareAreReadAndNotWritten) {
+    Engine::ContentFolder content;
+    std::string written = R"({ "$type": "Armoury", "racks": { "$from": "parts/racks" }, "old": [{ "name": "a" }] })";
+    content.Write("parts/racks.json", R"({ "old": [{ "name": "7" }] })");
+    content.Write("data/armoury.json", written);
+    DataTable table("data/armoury:racks/old");
+    EXPECT_EQ(table.Export(), "name\n7\n");
+    EXPECT_THROW(table.Import("name\n8\n"), std::invalid_argument);
+    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written);
+}
+
 }  // namespace
 }  // namespace Orvo::Serialization
