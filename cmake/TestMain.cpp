@@ -1,9 +1,14 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
+#include <iostream>
 
 #include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/math/Random.h"
 
 // The sanitizers ask these for their settings, so that a test program started by hand reports like one under ./test.
 extern "C" const char* __asan_default_options() {
@@ -18,10 +23,30 @@ class QuietLog : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override { Engine::Log::PrintFrom(Engine::LogLevel::Warning); }
 };
 
+// Each test begins on the same morning with the same luck, and time goes by with the frames, however long this machine takes for them.
+// `--gtest_random_seed=7` brings another luck, and so does each round of `--gtest_repeat`.
+class SameBeginning : public testing::EmptyTestEventListener {
+    void OnTestIterationStart(const testing::UnitTest&, int round) override { GTEST_FLAG_SET(random_seed, _first + round); }
+    void OnTestStart(const testing::TestInfo&) override {
+        Engine::Random::Seed(GTEST_FLAG_GET(random_seed));
+        setenv("TZ", "UTC", true);
+        tzset();
+        Engine::Time::SetWallClock([shift = Morning - Clock::now()] { return Clock::now() + shift; });
+        Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
+    }
+    void OnTestEnd(const testing::TestInfo& test) override {
+        if (test.result()->Failed()) std::cout << "It failed with --gtest_random_seed=" << GTEST_FLAG_GET(random_seed) << "\n";
+    }
+    using Clock = std::chrono::system_clock;
+    static constexpr Clock::time_point Morning = std::chrono::sys_days(std::chrono::December / 24 / 2026) + std::chrono::hours(10);
+    int _first = GTEST_FLAG_GET(random_seed);
+};
+
 // What the tests keep on disk stays apart from the developer's own data, and from one run to the next.
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new QuietLog);
+    testing::UnitTest::GetInstance()->listeners().Append(new SameBeginning);
     std::string folder = std::filesystem::temp_directory_path() / "game-tests-XXXXXX";
     if (!mkdtemp(folder.data())) return 1;
     setenv("XDG_DATA_HOME", folder.c_str(), 1);

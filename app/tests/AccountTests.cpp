@@ -3,6 +3,7 @@
 
 #include "app/Touchables.h"
 #include "engine/Application.h"
+#include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
@@ -447,7 +448,7 @@ TEST_F(Accounts, ReadTheMakersWordOnce) {
     Start();
     PlayUntilLoaded();
     DeviceWorld world = World();
-    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Time::UtcNow().time_since_epoch()).count();
     world.Player(PlayerId()).Notifications.push_back({.Id = "1", .Message = "Thank you!", .CreatedAt = std::to_string(now)});
     application.reset();
     world.Write(EngineGameServicesManager::Server);

@@ -156,7 +156,7 @@ TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(forge().CurrentState(), ConstructionState::UnderConstruction);
 
-    Time::SetWallClock([] { return Now() + std::chrono::days(1); });
+    Time::SetWallClock([tomorrow = Time::UtcNow() + std::chrono::days(1)] { return tomorrow; });
     Start();
     EXPECT_EQ(forge().CurrentState(), ConstructionState::Constructed);
     EXPECT_EQ(Find(*Find(Bar(), "Coins"), "Amount")->GetComponent<Text>()->GetText(), "150");

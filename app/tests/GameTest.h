@@ -9,22 +9,18 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
-#include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "framework/saving/variables/Variables.h"
 
 namespace App {
 
-// The game as players get it, on a device of its own. What it complains about fails the test. Luck is the same each time;
-// `--gtest_random_seed=7` brings another.
+// The game as players get it, on a device of its own. What it complains about fails the test.
 class GameTest : public testing::Test {
 protected:
     explicit GameTest(const std::string& name) : device(testing::TempDir() + name) {
         std::filesystem::remove_all(device);
         Engine::Paths::SetPersistentData(device);
         Engine::Content::SetRoot("content");
-        Engine::Time::SetWallClock(Now);
-        Engine::Random::Seed(GTEST_FLAG_GET(random_seed));
         Engine::Screen::SetSize(270, 480);  // where the processor draws, most of a test's time would go into the picture
     }
     ~GameTest() override {
@@ -36,13 +32,6 @@ protected:
         std::error_code ignored;
         std::filesystem::remove_all(device, ignored);
         EXPECT_EQ(trouble, "");
-    }
-
-    // Each test begins on the same morning, since much in the game comes and goes with the calendar.
-    static Engine::Time::WallTime Now() {
-        using Clock = std::chrono::system_clock;
-        static const Clock::duration shift = std::chrono::sys_days(std::chrono::December / 24 / 2026) + std::chrono::hours(10) - Clock::now();
-        return Clock::now() + shift;
     }
 
     // Ends the game if it runs, and begins to load it. It finds what it has saved.

@@ -11,7 +11,6 @@
 #include "engine/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
-#include "engine/math/Random.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
@@ -36,7 +35,6 @@ class RandomFinger : public App::GameTest {
 protected:
     RandomFinger() : GameTest(fmt::format("random-finger-{}", getpid())), seed(GTEST_FLAG_GET(random_seed)), dice(seed) {
         accepted = LogLevel::Warning;
-        Random::Seed(seed);
         Time::SetWallClock([this] { return now; });
         Start();
         Wait(2);  // there is a gift for new players

@@ -98,7 +98,7 @@ TEST_F(TheGame, SaysThatAWayIsBlocked) {
 
 // Screens stay loaded while the player is elsewhere; what has changed meanwhile is on them when he comes back.
 TEST_F(TheGame, KeepsItsScreensFresh) {
-    Time::SetWallClock([now = Now()] { return now; });  // what is left of a day stands on many a button
+    Time::SetWallClock([now = Time::UtcNow()] { return now; });  // what is left of a day stands on many a button
     auto* screens = AGame::Service<Orvo::View::ScreenManager>();
     auto look = [&](const std::string& id) {
         screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + id));

@@ -1,6 +1,7 @@
 #include <unistd.h>
 
 #include "engine/Log.h"
+#include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/saving/tests/KilledGame.h"
@@ -168,7 +169,7 @@ protected:
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
 
-    int Random(int end) { return static_cast<int>(_random() % static_cast<unsigned>(end)); }
+    static int Random(int end) { return Engine::Random::Range(0, end); }
     static Saving::PersistentIntVariable& Seen() { return *Engine::Assets::Load<Saving::PersistentIntVariable>("data/seen"); }
 
     // How much he has bought, or -1 when something was lost or doubled.
@@ -209,7 +210,6 @@ protected:
         EndVideo(isWatched);
     }
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
-        _random.seed(std::random_device{}());
         report(Check(false));
         MoodyClaimer::mood = [this] { return ActUp(); };
         Money().SignalOnCurrencyChange().AddListener([this](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { ActUp(); });
@@ -235,7 +235,6 @@ protected:
     }
 
 private:
-    std::minstd_rand _random{std::random_device{}()};
     int _depth = 0;
 };
 

@@ -5,8 +5,8 @@
 #include <unistd.h>
 
 #include <functional>
-#include <random>
 
+#include "engine/math/Random.h"
 #include "framework/saving/SavingManager.h"
 
 namespace Orvo::Saving {
@@ -47,9 +47,8 @@ private:
         int first = -1, state = 0;
         auto isTold = [&] { return read(ends[0], &state, sizeof state) == sizeof state; };
         if (isTold()) first = state;
-        std::random_device luck;
-        for (unsigned steps = luck() % 4; steps > 0 && isTold(); --steps) EXPECT_GE(state, first);
-        usleep(luck() % 3000);
+        for (int steps = Engine::Random::Range(0, 4); steps > 0 && isTold(); --steps) EXPECT_GE(state, first);
+        usleep(Engine::Random::Range(0, 3000));
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
         while (isTold()) EXPECT_GE(state, first);

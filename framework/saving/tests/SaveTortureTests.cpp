@@ -3,9 +3,9 @@
 #include <unistd.h>
 
 #include <fstream>
-#include <random>
 
 #include "engine/Log.h"
+#include "engine/math/Random.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/saving/tests/SavingTest.h"
@@ -57,7 +57,7 @@ protected:
         Engine::Log::RemoveListener(listener);
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
-    int Random(int end) { return static_cast<int>(_random() % end); }
+    static int Random(int end) { return Engine::Random::Range(0, end); }
     std::filesystem::path File(std::string_view extension = "dat") { return AJsonDocDataStorage::GetFilePath("ledger", extension); }
 
     std::filesystem::path memory = folder / "memory";
@@ -65,9 +65,6 @@ protected:
     int listener = Engine::Log::AddListener([this](const Engine::LogEntry& entry) {
         if (entry.level >= Engine::LogLevel::Error) errors.push_back(entry.text);
     });
-
-private:
-    std::minstd_rand _random{std::random_device{}()};
 };
 
 // Plays on from the last save for ever, and says which states it found saved.

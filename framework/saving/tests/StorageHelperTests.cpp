@@ -1,4 +1,5 @@
 #include "engine/content/Preferences.h"
+#include "engine/tests/Patience.h"
 #include "engine/types/Type.h"
 #include "framework/saving/DataStorageUtils.h"
 #include "framework/saving/DevicePrefsPersistenceProvider.h"
@@ -56,10 +57,7 @@ TEST_F(StorageHelpers, StoragesAreLoadedInTurnAndEachCallsBack) {
         throw std::runtime_error("broken");
     });
     Engine::Task<> last = LoadingUtility::Load(second, tell("2"));
-    for (int i = 0; i < 1000 && !last.IsDone(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Frame(0.01);
-    }
+    Engine::PlayUntil([&] { return last.IsDone(); }, [&] { Frame(0.01); });
     EXPECT_EQ(heard, "12");
     EXPECT_EQ(FileText("second"), R"({"v":5})");
 }

@@ -1,3 +1,4 @@
+#include "engine/tests/Patience.h"
 #include "engine/types/Type.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/tests/SavingTest.h"
@@ -172,10 +173,7 @@ TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForg
     Frame(1.1);
     change(7);
     change(8);
-    for (int i = 0; i < 1000 && storage.HasChanges(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Frame(0.01);
-    }
+    EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
     EXPECT_EQ(Storage("save").Data().coins, 8);
     SavingManager::WritesInBackground = false;
 }
@@ -185,7 +183,7 @@ class BusyProvider : public FileSystemPersistenceProvider {
 public:
     using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
     void SaveData(const std::string& text) override {
-        for (int i = 0; i < 2000 && !isFree; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        for (int i = 0; i < 30'000 && !isFree; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         hasWritten = true;
         FileSystemPersistenceProvider::SaveData(text);
     }
@@ -203,10 +201,7 @@ TEST_F(Storages, KeepNoFrameWaitingForTheDisk) {
     }
     EXPECT_FALSE(provider->hasWritten);
     provider->isFree = true;
-    for (int i = 0; i < 1000 && storage.HasChanges(); ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Frame(0.01);
-    }
+    EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
     EXPECT_EQ(Storage("save").Data().coins, 7);
     SavingManager::WritesInBackground = false;
 }
@@ -218,10 +213,7 @@ TEST_F(Storages, AnAsynchronousSaveTakesTheStateOfItsMoment) {
     EXPECT_TRUE(storage.SaveAsync(ASaveObject::SavedCallback([&](ASaveObject&) { ++saved; })));
     storage.Data().coins = 12;
     EXPECT_FALSE(storage.SaveAsync());
-    for (int i = 0; i < 1000 && saved == 0; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Frame(0.01);
-    }
+    Engine::PlayUntil([&] { return saved > 0; }, [&] { Frame(0.01); });
     EXPECT_EQ(saved, 1);
     EXPECT_EQ(Storage("save").Data().coins, 11);
 }

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "engine/Application.h"
+#include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
@@ -50,6 +51,7 @@ protected:
         if (Url().empty()) {
             backend = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("device")).GetComponent<DeviceBackend>();
         } else {
+            Engine::Time::UseSystemClocks();  // the server's
             auto& server = Engine::StageObject::Create(profile).AddComponent<ParseBackend>();
             server.SetUrl(Url());
             backend = &server;
@@ -60,7 +62,7 @@ protected:
     }
     template <class T>
     T Get(Engine::Task<T> task) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3);
         while (!task.IsDone() && std::chrono::steady_clock::now() < end) {
             application.Frame(0.1);
             if (!Url().empty()) std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -1,9 +1,8 @@
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/tests/Patience.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "services/diagnostics/ConsoleLoggingManager.h"
@@ -80,11 +79,7 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     report.SetAdditionalData("abc", "2");
     auto send = [&] {
         Engine::Task<bool> sent = report.SendToWebhook(channel);
-        for (int i = 0; i < 3000 && !sent.IsDone(); ++i) {
-            application.Frame(0.02);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return sent.IsDone() && sent.Result();
+        return Engine::PlayUntil([&] { return sent.IsDone(); }, [&] { application.Frame(0.02); }) && sent.Result();
     };
     setenv("TEST_REPORTS", server.url.c_str(), 1);
     EXPECT_TRUE(send());

@@ -1,5 +1,6 @@
-#include "framework/ui/tests/WindowTest.h"
+#include "engine/tests/Patience.h"
 #include "engine/ui/Button.h"
+#include "framework/ui/tests/WindowTest.h"
 #include "services/network/NetworkConnectivityManager.h"
 #include "services/web/tests/LocalServer.h"
 
@@ -22,11 +23,7 @@ protected:
     }
     template <class Test>
     void RunUntil(Test test) {
-        for (int i = 0; i < 3000 && !test(); ++i) {
-            application.Frame(0.02);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(test());
+        EXPECT_TRUE(Engine::PlayUntil(test, [&] { application.Frame(0.02); }));
     }
     std::size_t Windows() { return windows->OpenedWindows().size(); }
     void TryAgain() {

@@ -2,8 +2,8 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <random>
 
+#include "engine/math/Random.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "services/purchasing/tests/PurchasingTest.h"
 
@@ -30,7 +30,7 @@ protected:
         std::filesystem::remove_all(Engine::Paths::PersistentData());
         Engine::Log::PrintFrom(Engine::LogLevel::Info);
     }
-    int Random(int end) { return static_cast<int>(_random() % static_cast<unsigned>(end)); }
+    static int Random(int end) { return Engine::Random::Range(0, end); }
 
     static int Paid() {
         LocalStoreBook book = LocalStoreBook::Read();
@@ -88,7 +88,6 @@ protected:
     }
 
     [[noreturn]] void PlayUntilKilled(const Saving::KilledGame::Report& report) {
-        _random.seed(std::random_device{}());
         report(IsSaveSound() ? GemsBought() : -1);
         Core::AGame::SetIsLoaded(true);
         manager->InitializePurchasing();
@@ -98,9 +97,6 @@ protected:
             report(IsAllReceived() ? GemsBought() : -1);
         }
     }
-
-private:
-    std::minstd_rand _random{std::random_device{}()};
 };
 
 TEST_F(PurchaseTorture, EveryPaidOrderIsGrantedOnceAndNoneIsConfirmedBeforeItIsSaved) {

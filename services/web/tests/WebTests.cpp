@@ -2,6 +2,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/draw/Png.h"
+#include "engine/tests/Patience.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -70,11 +71,7 @@ protected:
     }
     template <class Test>
     void RunUntil(Test test) {
-        for (int i = 0; i < 3000 && !test(); ++i) {
-            application.Frame(0.02);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(test());
+        EXPECT_TRUE(Engine::PlayUntil(test, [&] { application.Frame(0.02); }));
     }
     LocalServer server{&Web::Answer};
 };
