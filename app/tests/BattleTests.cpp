@@ -12,6 +12,7 @@
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
+#include "game/level/towers/PlayerVariables.h"
 #include "game/level/towers/TowerMerger.h"
 #include "game/level/towers/TowersManager.h"
 #include "game/level/units/EnemyController.h"
@@ -259,10 +260,14 @@ TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);
     Tap(Level(), "Go");
+    AGame::Service<LevelManager>()->PlayerVariables()->FreeReroll().SetBaseValue(1);
     AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "The first time is free";
+    Tap(*TopWindow(), "Again");
+    Play(1);
+    EXPECT_FALSE(Find(*TopWindow(), "More")->IsActiveInHierarchy()) << "A bonus gives another one";
     Tap(*TopWindow(), "Again");
     Play(1);
     auto gems = pocket("gems")->Value(), rerolls = pocket("rerolls")->Value();
@@ -308,6 +313,10 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     EXPECT_EQ(grid.GetFreeCellCount(), 2);
     EXPECT_EQ(found->Tier(), 2);
     EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
+
+    levels->PlayerVariables()->BuildArea().SetBaseValue(2);
+    Play(0.1);
+    EXPECT_TRUE(grid.CellControllers()[4]->IsUnlocked()) << "So many are clear for him, whatever he has paid for";
 }
 
 TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {

@@ -193,5 +193,18 @@ TEST_F(Battles, AtTheRangeRepeatSomeWavesByRulesOfTheirOwn) {
     EXPECT_FALSE(range.StartNextPass());
 }
 
+TEST_F(Battles, BringOthersWhenAPlaceReturns) {
+    content.Write("first.json", R"({"$type": "EnemyDefinition", "uniqueID": "first"})");
+    content.Write("later.json", R"({"$type": "EnemyDefinition", "uniqueID": "later"})");
+    content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "first"})");
+    content.Write("returning.json", R"({"$type": "RangeDefinition", "uniqueID": "returning", "unitPresets": [{"enemyID": "leader", "unitMapping": {
+        "$type": "RangeWorldUnitMapping", "enemyRangeEntries": [{"enemy": "first", "fromMission": 3}, {"enemy": "later", "fromMission": 25}]}}]})");
+    const auto& units = Engine::Assets::Load<AStageDefinition>("returning")->UnitPresets();
+    auto comesIn = [&](int mission) { return FindSpawnableEnemy(units, Engine::Assets::Load<EnemyID>("leader"), mission)->UniqueID(); };
+    EXPECT_EQ(comesIn(0), "first");
+    EXPECT_EQ(comesIn(24), "first");
+    EXPECT_EQ(comesIn(25), "later");
+}
+
 }  // namespace
 }  // namespace Entities::Level
