@@ -70,7 +70,7 @@ bool PlayerTowerTypeModifierConstraint::CanApplyTo(IModifierReceiver& receiver) 
 
 bool SpecificPlayerTowerModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
     if (Definition) return HasFilter(receiver, Definition->UniqueID());
-    Engine::Log::Error("SpecificPlayerTowerModifierConstraint: TowerDefinition is null");
+    if (!Definition.WasSet()) Engine::Log::Error("SpecificPlayerTowerModifierConstraint: TowerDefinition is null");
     return false;
 }
 
