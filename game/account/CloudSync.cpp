@@ -36,7 +36,8 @@ Task<> SimpleSyncCloudSaveManager::HandleNewerSave() {
     if (std::exchange(_isStartingAnew, true)) co_return;
     InvalidateData();
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(_elsewhere.GetSafeLocalizedString("You have played on another device.")));
+    Orvo::View::BaseErrorWindowContext news{_elsewhere.GetSafeLocalizedString("You have played on another device."), "", _elsewhereTitle.ToString()};
+    if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(std::move(news)));
     Orvo::Core::GameRebootUtility::Reboot();
 }
 
@@ -101,7 +102,8 @@ Task<> ForceSaveButton::Save() {
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) co_await profile->UploadPublicProfile();
     UpdateState();
     auto* messages = AGame::Service<Global::MessagesManager>();
-    if (!messages) co_return;
+    bool isNewerElsewhere = response.errorType == Orvo::CloudSave::CloudSaveErrorType::Conflict;  // of which he hears anyway
+    if (!messages || isNewerElsewhere) co_return;
     messages->SpawnHintPopupMessage({.Title = (response.successful ? _savedSucesfullyText : _notSavedText).GetLocalizedString(),
                                      .Icon = (response.successful ? _savedIcon : _notSavedIcon).Get()},
                                     GetObject());
@@ -110,6 +112,7 @@ Task<> ForceSaveButton::Save() {
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
     type.Base<SyncCloudSaveManager>();
     type.Field("elsewhere", &SimpleSyncCloudSaveManager::_elsewhere);
+    type.Field("elsewhereTitle", &SimpleSyncCloudSaveManager::_elsewhereTitle);
     type.Field("notLoaded", &SimpleSyncCloudSaveManager::_notLoaded);
     type.Field("serverTrouble", &SimpleSyncCloudSaveManager::_serverTrouble);
 }

@@ -22,7 +22,7 @@ protected:
     Engine::Task<> HandleNewerSave() override;
 
 private:
-    Orvo::Localization::EngineLocalizedString _elsewhere, _notLoaded, _serverTrouble;
+    Orvo::Localization::EngineLocalizedString _elsewhere, _elsewhereTitle, _notLoaded, _serverTrouble;
     bool _isStartingAnew = false;
 };
 

@@ -17,7 +17,8 @@ template <class T>
 Task<EGSResponse<T>> LeaderboardsManager::Ask(std::string function, Json arguments) {
     EGSResponse<T> response = co_await CallBackend<T>(std::move(function), std::move(arguments));
     const RequestFailedError* error = response.RequestError();
-    if (error && error->ErrorCode != BackendError::NotFound) Debug::LogError(std::string("[Leaderboards] ") + error->what(), this);
+    bool hasNone = error && error->ErrorCode == BackendError::NotFound;
+    if (!response.Sucessfull && !hasNone) Debug::LogError("[Leaderboards] " + response.FailureReason, this);
     co_return response;
 }
 
