@@ -5,6 +5,8 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/flow/EnemySpawnerController.h"
+#include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
@@ -17,6 +19,7 @@
 #include "game/level/towers/TowersManager.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/PlayerController.h"
+#include "game/level/units/xp_orbs/XpOrbsController.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorScrollView.h"
 #include "liveops/quests/QuestCategory.h"
@@ -119,12 +122,24 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         std::filesystem::copy(moment, device, std::filesystem::copy_options::recursive);
         Start();
     };
+    // All that ever come: the dead, the living, and those who are still to come.
+    auto everybody = [&] {
+        int count = run()->Enemies().Count();
+        for (const auto& [enemy, killed] : run()->EnemyKills()) count += killed;
+        auto rest = LevelManager::CurrentScene()->EnemySpawnerController()->RestOfWave(*run());
+        for (const auto& group : rest->Groups) count += group.Count;
+        for (int wave = run()->WaveIndex() + 1; wave < run()->WaveCount(); ++wave) {
+            for (const auto& group : run()->LevelContext().LevelFlowDefinition()->GetWavePreset(wave)->Enemies) count += group.Count;
+        }
+        return count;
+    };
     // What of it must be the same: towers, skills, experience.
     auto state = [&] {
-        std::string text = fmt::format("wave {}, level {}, experience {}:", run()->WaveIndex(), run()->PlayerInGameLevel,
-                                       AGame::Service<Orvo::Currencies::ICurrencyManager>()
-                                           ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->RunXP.Get())
-                                           ->Value());
+        int experience = AGame::Service<Orvo::Currencies::ICurrencyManager>()
+                             ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->RunXP.Get())
+                             ->Value();
+        std::string text = fmt::format("wave {}, level {}, experience {}, {} enemies:", run()->WaveIndex(), run()->PlayerInGameLevel,
+                                       experience + AGame::Service<XpOrbsController>()->UncollectedXp(), everybody());
         for (const auto& tower : run()->GridTowers())
             text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x, tower->NumActiveSkillUpgrades());
         for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
@@ -136,25 +151,25 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     Tap(Home(), "Play");
     Play(3);
     Tap(Level(), "Go");
-    int wave = run()->WaveIndex();
-    std::string before;
-    for (int frames = 0; frames < 60 * 300 && (wave < 3 || run()->CurrentSkills().size() < 2); ++frames) {
+    std::string before, remembered;
+    AGame::Service<SkillManager>()->Choices().PromisedChanged.AddListener([&] { remembered = state(); });
+    for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
+        std::size_t skills = run()->CurrentSkills().size();
         if (TopWindow() && frames % 60 == 0) Tap(*TopWindow(), "Card(Clone)");
         run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
         Play(1.0 / 60);
-        if (wave == run()->WaveIndex()) continue;
-        wave = run()->WaveIndex();
-        if (AGame::Service<SkillManager>()->HasChoicesToCome()) continue;  // it's remembered later
-        before = state();
+        if (run()->WaveIndex() < 3 || run()->CurrentSkills().size() == skills) continue;
+        before = remembered;
         remember(killed);
     }
-    ASSERT_GE(wave, 3);
+    ASSERT_FALSE(before.empty()) << "No card was taken";
     Play(5);
     startAfterKill(killed);
     ASSERT_NE(TopWindow(), nullptr) << "It asks";
     Tap(*TopWindow(), "Answer(Clone)");
-    Play(1);
-    ASSERT_NE(run(), nullptr);
+    auto fights = [&] { return run() && AGame::Service<LevelManager>()->LevelStates() && AGame::Service<LevelManager>()->LevelStates()->IsInPlay(); };
+    for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
+    ASSERT_TRUE(fights());
     EXPECT_EQ(state(), before);
     EXPECT_EQ(AGame::Service<LevelManager>()->LevelStates()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);

@@ -73,6 +73,8 @@ EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run) {
 struct EnemySpawnerController::SpawnGroup {
     EnemyDispersion dispersion;
     EnemyDefinition* enemy;
+    LateGroup rest;  // as it was when the group set out, but for the count
+    float begun = Now();
     SpawnRequest request;
     Orvo::Utils::StandaloneEngineRandom random;
     std::vector<int> ticks;
@@ -97,19 +99,56 @@ void EnemySpawnerController::OnFixedStep() {
 // Waves
 
 Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
-    _currentWave = &wave;
     _isSpawning = true;
-    for (const EnemyDispersion& group : wave.Enemies) {
-        if (EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run)) RunSpawnGroup(run, group, *enemy, token);
+    _scheduledWave = run->WaveIndex();
+    auto rest = std::exchange(run->RestOfWave, nullptr);
+    if (rest && rest->Wave != _scheduledWave) rest = nullptr;
+    if (rest) {
+        for (const auto& left : rest->Groups) SendRest(run, left, token);
+    } else {
+        for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
     }
     if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
     // Each wave ends so long after the one before, however late it was asked for.
     if (_scheduledRun != run.get()) _waveDeadline = Now();
     _scheduledRun = run.get();
-    _waveDeadline += wave.Duration;
+    _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
     co_await Engine::Until([this] { return Now() >= _waveDeadline; });
     _isSpawning = false;
     TellIfAllAreDead(*run);
+}
+
+void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& left, std::stop_token token) {
+    EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run);
+    if (!enemy) return;
+    group.Count = std::min(group.Count, left.Count);
+    group.Range = glm::max(group.Range - left.Age, Engine::Vector2(0));
+    auto coming = std::make_shared<SpawnGroup>();
+    coming->dispersion = std::move(group);
+    coming->enemy = enemy;
+    coming->rest = left;
+    coming->token = token;
+    RunSpawnGroup(run, coming);
+}
+
+// A save may name what this version doesn't have.
+void EnemySpawnerController::SendRest(Run run, const LateGroup& left, std::stop_token token) {
+    bool isKnown = left.Wave >= 0 && left.Wave <= _scheduledWave;
+    const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(left.Wave) : nullptr;
+    if (origin && left.Index >= 0 && left.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[left.Index], left, token);
+}
+
+std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance& run) const {
+    if (_scheduledRun.Get() != &run) return run.RestOfWave;
+    auto rest = std::make_shared<Level::RestOfWave>();
+    rest->Wave = _scheduledWave;
+    rest->Duration = std::max(_waveDeadline - Now(), 0.0f);
+    for (const auto& group : _groups) {
+        if (group->rest.Count <= 0) continue;
+        rest->Groups.push_back(group->rest);
+        rest->Groups.back().Age += Now() - group->begun;
+    }
+    return rest;
 }
 
 Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab) {
@@ -118,21 +157,20 @@ Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& pre
     if (warning) Engine::Destroy(&warning->GetObject());
 }
 
-Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, EnemyDispersion dispersion, EnemyDefinition& enemy, std::stop_token token) {
+Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<SpawnGroup> group) {
     struct Turn {
         Engine::Ref<EnemySpawnerController> spawner;
         Run run;
-        explicit Turn(EnemySpawnerController& owner, Run of) : spawner(&owner), run(std::move(of)) { ++owner._activeSpawnGroups; }
+        std::shared_ptr<SpawnGroup> group;
+        Turn(EnemySpawnerController& owner, Run of, const std::shared_ptr<SpawnGroup>& own) : spawner(&owner), run(std::move(of)), group(own) {
+            owner._groups.push_back(own);
+        }
         ~Turn() {
             if (!spawner) return;
-            --spawner->_activeSpawnGroups;
+            std::erase(spawner->_groups, group);
             spawner->TellIfAllAreDead(*run);
         }
-    } turn(*this, run);
-    auto group = std::make_shared<SpawnGroup>();
-    group->dispersion = std::move(dispersion);
-    group->enemy = &enemy;
-    group->token = token;
+    } turn(*this, run, group);
     if (group->dispersion.Range.x > 0) co_await Engine::Seconds(group->dispersion.Range.x);
     Plan(*run, *group);
     if (group->marker.HasValidKey() && Pools()) co_await Pools()->PreloadAsync(group->marker, group->dispersion.Count);
@@ -183,14 +221,16 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<
         for (int i = 0; i < count; ++i) {
             Vector3 place = group->places[group->IsLine() ? group->lineOrder[tick] : i];
             if (group->marker.HasValidKey()) appearing.push_back(SpawnEnemyWithAnticipation(run, group, place));
-            else CreateEnemyInstance(*run, *group->enemy, RankOf(*group), place, group->dispersion.SpawnAnimation.Get());
+            else Spawn(*run, *group, place);
         }
     }
     if (!appearing.empty()) co_await Engine::WhenAll(std::move(appearing));
 }
 
-EnemyClassDefinition* EnemySpawnerController::RankOf(const SpawnGroup& group) {
-    return group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr;
+void EnemySpawnerController::Spawn(RunInstance& run, SpawnGroup& group, const Vector3& place) {
+    --group.rest.Count;
+    EnemyClassDefinition* rank = group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr;
+    CreateEnemyInstance(run, *group.enemy, rank, place, group.dispersion.SpawnAnimation.Get());
 }
 
 Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::shared_ptr<SpawnGroup> group, Vector3 place) {
@@ -201,7 +241,7 @@ Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::
         float latest = Now() + marker->SpawnDelay();
         co_await Engine::Until([anticipation, latest] { return anticipation.IsDone() || Now() >= latest; });
     }
-    if (!group->token.stop_requested()) CreateEnemyInstance(*run, *group->enemy, RankOf(*group), place, group->dispersion.SpawnAnimation.Get());
+    if (!group->token.stop_requested()) Spawn(*run, *group, place);
 }
 
 Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {

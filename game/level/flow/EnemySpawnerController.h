@@ -12,6 +12,8 @@ class EnemyWarningUIController;
 class LevelPools;
 class SpawnAnticipationController;
 class WavePreset;
+struct LateGroup;
+struct RestOfWave;
 struct SpawnRequest;
 
 // Turns the waves of a level into enemies, and knows when the last is gone.
@@ -19,11 +21,11 @@ class EnemySpawnerController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemySpawnerController>& type);
 
-    // Ends at the wave's deadline, whether or not all its groups have finished.
+    // Ends at the wave's deadline, whether or not all its groups have finished. Of one that had begun before, only its rest comes.
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
-    bool IsSpawningInProgress() const { return _isSpawning || _activeSpawnGroups > 0; }
-    const WavePreset* CurrentWave() const { return _currentWave; }
+    bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
+    std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
 
     // One enemy, where this or the given controller finds a place. None, with a warning, when it has no template.
     EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
@@ -50,14 +52,16 @@ protected:
 
 private:
     struct SpawnGroup;
-    Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, EnemyDispersion dispersion, EnemyDefinition& enemy, std::stop_token token);
+    void Send(std::shared_ptr<RunInstance> run, EnemyDispersion group, const LateGroup& left, std::stop_token token);
+    void SendRest(std::shared_ptr<RunInstance> run, const LateGroup& left, std::stop_token token);
+    Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
     Engine::Task<> SpawnEnemyGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
     Engine::Task<> SpawnEnemyWithAnticipation(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, Engine::Vector3 place);
     Engine::Task<> PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker);
     Engine::Task<> ShowWarning(EnemyWarningUIController& prefab);
     void Plan(const RunInstance& run, SpawnGroup& group);
     void FindPlaces(SpawnGroup& group, int count);
-    static EnemyClassDefinition* RankOf(const SpawnGroup& group);
+    void Spawn(RunInstance& run, SpawnGroup& group, const Engine::Vector3& place);
     void ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
                                std::vector<Engine::Vector3>& results) const;
     EnemyController* CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Engine::Vector3& position,
@@ -70,10 +74,10 @@ private:
     Engine::Ref<Engine::Transform> _spawnRoot;
     Engine::Ref<Engine::StageObject> _enemyWarningParent;
     float _enemiesSetTargetableBound = 0;
-    const WavePreset* _currentWave = nullptr;
     bool _isSpawning = false;
-    int _activeSpawnGroups = 0;
+    std::vector<std::shared_ptr<SpawnGroup>> _groups;  // on their way
     Engine::Ref<RunInstance> _scheduledRun;
+    int _scheduledWave = 0;
     float _waveDeadline = 0;
     Engine::Ref<LevelPools> _levelPools;
     CrowdSpacing _spacing;

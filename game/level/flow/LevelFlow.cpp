@@ -121,6 +121,19 @@ void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
     type.Saved("ShowWaveWarning", &WavePreset::EnemyClassWarning);
 }
 
+void RestOfWave::Describe(Engine::TypeBuilder<RestOfWave>& type) {
+    type.Saved("wave", &RestOfWave::Wave);
+    type.Saved("duration", &RestOfWave::Duration).AtLeast(0);
+    type.Saved("groups", &RestOfWave::Groups);
+}
+
+void LateGroup::Describe(Engine::TypeBuilder<LateGroup>& type) {
+    type.Saved("w", &LateGroup::Wave);
+    type.Saved("i", &LateGroup::Index);
+    type.Saved("n", &LateGroup::Count).AtLeast(0);
+    type.Saved("age", &LateGroup::Age).AtLeast(0);
+}
+
 void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type) {
     type.Field("defaultSpawnTick", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
     type.Field("randomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);

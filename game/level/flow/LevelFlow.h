@@ -42,6 +42,23 @@ public:
     Orvo::Utils::ToggleableField<Engine::Ref<EnemyWarningUIController>> EnemyClassWarning;
 };
 
+// What is still to come of a group that has set out.
+struct LateGroup {
+    static void Describe(Engine::TypeBuilder<LateGroup>& type);
+    int Wave = 0;
+    int Index = 0;
+    int Count = 0;
+    float Age = 0;  // seconds since its wave began
+};
+
+// And of a wave that has begun, with the last ones of those before it.
+struct RestOfWave {
+    static void Describe(Engine::TypeBuilder<RestOfWave>& type);
+    int Wave = -1;
+    float Duration = 0;
+    std::vector<LateGroup> Groups;
+};
+
 // The waves of a level.
 class ALevelFlowDefinition {
 public:

@@ -13,6 +13,7 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/DialogWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/abilities/ActiveAbilityViews.h"
@@ -42,7 +43,10 @@
 #include "game/level/ui/LevelUiController.h"
 #include "game/level/ui/MagicButton.h"
 #include "game/level/units/IEquippedSkins.h"
+#include "game/level/units/EnemyController.h"
+#include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
+#include "game/level/units/xp_orbs/XpOrbsController.h"
 
 namespace Entities::Level {
 
@@ -195,6 +199,7 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
     if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(*run);
     co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
     if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
+    if (beginning.Before && !beginning.IsOver) BringBackTheField(*beginning.Before);
 
     RunStartedEvent event;
     event.Run = run;
@@ -259,9 +264,25 @@ void LevelManager::ReleaseLevelWindows() {
 
 void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome) {
     if (!_unfinishedLevel || !_currentRun || !_currentRun->LevelContext().CanBeContinued()) return;
-    UnfinishedLevel level{.Run = _currentRun, .Outcome = outcome};
+    UnfinishedLevel level;
+    level.Run = _currentRun;
+    level.Outcome = outcome;
+    for (EnemyController* enemy : _currentRun->Enemies().Enemies()) {
+        float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
+        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward});
+    }
+    if (_sceneHandler) level.Wave = _sceneHandler->EnemySpawnerController()->RestOfWave(*_currentRun);
     if (_sceneHandler && _sceneHandler->CurrencyController()) level.Money = _sceneHandler->CurrencyController()->Amounts();
-    if (auto* skills = AGame::Service<SkillManager>()) level.SkillChoiceIndex = skills->SkillChoiceIndex();
+    if (auto* orbs = AGame::Service<XpOrbsController>()) {
+        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+        for (auto& amount : level.Money) {
+            if (amount.Definition() == known->RunXP.Get()) amount = amount.CopyWithValue(amount.ExactValue() + orbs->UncollectedXp());
+        }
+    }
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        level.SkillChoiceIndex = skills->SkillChoiceIndex();
+        level.Choices = skills->Choices().Promised();
+    }
     _unfinishedLevel->Remember(level);
 }
 
@@ -284,8 +305,8 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     if (!level->Outcome) {
         auto* windows = AGame::Service<WindowManager>();
         auto* question = windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
-        if (!question) co_return false;
-        Orvo::View::WindowReturnData answer = co_await question->WaitForClosed();
+        Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(question);
+        if (!answer.windowDefinition) co_return false;
         const bool* goesOn = answer.TryCastResult<bool>();
         beginning.IsOver = !goesOn || !*goesOn;
     }
@@ -303,9 +324,26 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 
 // The towers stand already.
 void LevelManager::TakeUpAgain(const UnfinishedLevel& level) {
+    level.Run->RestOfWave = level.Wave;
     if (auto* skills = AGame::Service<SkillManager>()) skills->Restore(level.Run->CurrentSkills(), level.SkillChoiceIndex);
     PlayerController& hero = *_sceneHandler->PlayerController();
     hero.OverrideHealth(std::max(level.Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
+}
+
+void LevelManager::BringBackTheField(const UnfinishedLevel& level) {
+    for (const UnfinishedLevel::LivingEnemy& one : level.Enemies) {
+        if (!one.Definition || !one.Definition->IsValid()) continue;
+        EnemyController* enemy = _sceneHandler->EnemySpawnerController()->SpawnEnemy(*level.Run, *one.Definition, one.Place);
+        if (!enemy) continue;
+        enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
+        enemy->GrantsXpReward = one.GrantsXp;
+    }
+    auto* skills = AGame::Service<SkillManager>();
+    bool beginsAnew = level.Run->ElapsedTime == 0;  // with the choices of a battle's beginning
+    for (const PromisedSkillChoice& choice : level.Choices) {
+        if (skills && !beginsAnew) skills->OpenSkillChoiceWindow(choice.Context, choice.Source, true);
+    }
+    RememberUnfinishedLevel();
 }
 
 // End

@@ -56,7 +56,7 @@ public:
     void TerminateLevel();
 
     // The night in whose middle the game ended, whether the player left it or lost it. It is saved when it is paid for, as each wave
-    // begins and when it is decided, and forgotten in the same save that pays for it.
+    // begins, with each card and when it is decided, and forgotten in the same save that pays for it.
     void RememberUnfinishedLevel(std::optional<RunResultType> outcome = {});
     void ForgetUnfinishedLevel();
     // Asks whether to go on, and does; or ends the night and pays for it, without a question where it was decided. Either way the player is in a level then. False where
@@ -115,6 +115,7 @@ private:
     Engine::Task<> SetUpScene(Beginning beginning);
     void StartFlow(const Beginning& beginning);
     void TakeUpAgain(const UnfinishedLevel& level);
+    void BringBackTheField(const UnfinishedLevel& level);
     void SetUpActiveAbilities();
     std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
     Engine::Task<> PreloadLevelWindows(SharedRun run);

@@ -5,8 +5,10 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/saving/SaveSerializer.h"
+#include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
+#include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Level {
 
@@ -28,9 +30,18 @@ std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
 
 void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     type.Saved("run", &UnfinishedLevel::Run);
+    type.Saved("enemies", &UnfinishedLevel::Enemies);
+    type.Saved("wave", &UnfinishedLevel::Wave);
+    type.Saved("choices", &UnfinishedLevel::Choices);
     type.Saved("money", &UnfinishedLevel::Money);
     type.Saved("choice", &UnfinishedLevel::SkillChoiceIndex).AtLeast(-1);
     type.Saved("outcome", &UnfinishedLevel::Outcome);
+}
+void UnfinishedLevel::LivingEnemy::Describe(Engine::TypeBuilder<LivingEnemy>& type) {
+    type.Saved("who", &LivingEnemy::Definition);
+    type.Saved("at", &LivingEnemy::Place);
+    type.Saved("health", &LivingEnemy::Health).Between(0, 1);
+    type.Saved("xp", &LivingEnemy::GrantsXp);
 }
 static const Engine::Described<UnfinishedLevelVariable> variable;
 

@@ -1,19 +1,34 @@
 #pragma once
 
+#include "engine/math/Vector.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/ABasePersistentVariable.h"
+#include "game/level/skills/SkillChoice.h"
 
 namespace Entities::Level {
 
+class EnemyDefinition;
 class RunInstance;
+struct RestOfWave;
 enum class RunResultType;
 
-// What a night needs to go on where its last wave began, after the game has ended in its middle. One that was decided is only paid.
+// A moment of a night, whole, so that it goes on from there after the game has ended: nobody comes twice and nothing is earned twice.
+// One that was decided is only paid.
 struct UnfinishedLevel {
     static void Describe(Engine::TypeBuilder<UnfinishedLevel>& type);
 
+    struct LivingEnemy {
+        static void Describe(Engine::TypeBuilder<LivingEnemy>& type);
+        Engine::Ref<EnemyDefinition> Definition;
+        Engine::Vector3 Place{0, 0, 0};
+        float Health = 1;  // a fraction
+        bool GrantsXp = true;
+    };
     std::shared_ptr<RunInstance> Run;
-    std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone
+    std::vector<LivingEnemy> Enemies;
+    std::shared_ptr<RestOfWave> Wave;                     // none for all of it
+    std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone, with the experience that lies on the ground
+    std::vector<PromisedSkillChoice> Choices;
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;
 };

@@ -88,6 +88,7 @@ void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
     type.Saved("droneResult", &RunInstance::DroneResult);
     type.Saved("magicButtonResult", &RunInstance::MagicButtonResult);
     type.Saved("skillChoiceTakeAll", &RunInstance::SkillChoiceTakeAll);
+    type.Saved("currencytSpentMultiple", &RunInstance::_currencySpent);
     type.Saved("kills", &RunInstance::_enemyKills);
     type.AfterRead(&RunInstance::AfterRead);
 }
@@ -182,6 +183,10 @@ IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResol
 void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&definition]; }
 
 // What the player has
+
+void RunInstance::RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount) {
+    _currencySpent[placement].push_back(amount);
+}
 
 void RunInstance::SetGridTowers(Towers towers) {
     UnregisterNodes(_gridTowers);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/events/SafeSignal.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "game/level/run/ALevelContext.h"
 #include "game/level/run/EnemyField.h"
@@ -18,6 +19,7 @@ class Grid;
 class PlayerController;
 class TowerInstance;
 class WavePreset;
+struct RestOfWave;
 struct AccumulatedAffinity;
 struct AfterLevelDataBag;
 
@@ -53,6 +55,8 @@ public:
     const WavePreset* GetCurrentWave() const;
     void SetWaveResult(WaveResultType result);
     bool TryStartNextPass();
+    // Where the game ended in the middle of the current wave: all that still comes of it.
+    std::shared_ptr<Level::RestOfWave> RestOfWave;
     Engine::Signal<int>& WaveStarted() { return _waveStarted; }
 
     // The outcome.
@@ -98,6 +102,9 @@ public:
     int FreeRerollCount = 0;
     int CurrencyRerollCount = 0;
     int TotalRerollCount() const { return AdRerollCount + FreeRerollCount + CurrencyRerollCount; }
+    // For what he paid in the run, in the order in which he did.
+    void RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount);
+    const std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>>& CurrencySpent() const { return _currencySpent; }
     int PlayerInGameLevel = 0;
     float ElapsedTime = 0;
     float AutoPlayElapsedTime = 0;
@@ -122,6 +129,7 @@ private:
     Engine::Ref<PlayerController> _player;
     EnemyField _enemies;
     std::unordered_map<Engine::Ref<EnemyDefinition>, int> _enemyKills;
+    std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>> _currencySpent;
     TargetClaimRegistry _targetClaims;
     Orvo::Utils::SafeSignal<> _surrenderSignal;
     Orvo::Utils::SafeSignal<> _forceWinSignal;

@@ -41,10 +41,15 @@ std::vector<LevelSkillChoiceTrigger> LevelSkillChoiceSet::GetDuplicateTriggers()
 
 void SkillChoiceWindowContext::Describe(Engine::TypeBuilder<SkillChoiceWindowContext>& type) {
     type.Both("skillChoiceType", &SkillChoiceWindowContext::SkillChoiceType);
-    type.Field("skillOptionCount", &SkillChoiceWindowContext::SkillOptionCount);
+    type.Both("skillOptionCount", &SkillChoiceWindowContext::SkillOptionCount).AtLeast(0);
     type.Both("roundCount", &SkillChoiceWindowContext::RoundCount);
     type.Both("choicesPerRound", &SkillChoiceWindowContext::ChoicesPerRound);
     type.Both("requireAd", &SkillChoiceWindowContext::RequireVideoAd);
+}
+
+void PromisedSkillChoice::Describe(Engine::TypeBuilder<PromisedSkillChoice>& type) {
+    type.Saved("context", &PromisedSkillChoice::Context);
+    type.Saved("source", &PromisedSkillChoice::Source);
 }
 
 void LevelSkillChoiceEntry::Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type) {

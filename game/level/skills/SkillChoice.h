@@ -30,6 +30,14 @@ struct SkillChoiceWindowResult {
     float CardFlightDuration = 0;
 };
 
+// One that the player has a right to, from then on until he has made it.
+struct PromisedSkillChoice {
+    static void Describe(Engine::TypeBuilder<PromisedSkillChoice>& type);
+    SkillChoiceWindowContext Context;
+    std::string Source;
+    bool IsMade = false;
+};
+
 // When a level offers a choice, and what it looks like.
 struct LevelSkillChoiceEntry {
     static void Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type);

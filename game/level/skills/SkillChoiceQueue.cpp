@@ -87,7 +87,8 @@ void SkillChoiceQueue::Reset() {
         if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
         InProgressChanged.Dispatch();
     }
-    _blocks = _pending = _farOff = _cardFlights = _pauses = _queued = _windows = 0;
+    _blocks = _pending = _cardFlights = _pauses = _queued = _windows = 0;
+    _promised.clear();
 }
 
 void SkillChoiceQueue::ReleaseTimeStop(bool resumeImmediately) {
@@ -96,8 +97,35 @@ void SkillChoiceQueue::ReleaseTimeStop(bool resumeImmediately) {
     InProgressChanged.Dispatch();
 }
 
-void SkillChoiceQueue::Open(SkillChoiceWindowContext context, std::string source, bool delay) {
-    Choose(context, std::move(source), delay, _runEnd.get_token());
+SkillChoiceQueue::Choice SkillChoiceQueue::Promise(const SkillChoiceWindowContext& context, std::string source) {
+    auto choice = std::make_shared<PromisedSkillChoice>(PromisedSkillChoice{.Context = context, .Source = std::move(source)});
+    std::erase_if(_promised, [](const auto& promised) { return promised.expired(); });
+    _promised.push_back(choice);
+    PromisedChanged.Dispatch();
+    return choice;
+}
+
+std::vector<PromisedSkillChoice> SkillChoiceQueue::Promised() const {
+    std::vector<PromisedSkillChoice> choices;
+    for (const auto& promised : _promised) {
+        Choice choice = promised.lock();
+        if (choice && !choice->IsMade) choices.push_back(*choice);
+    }
+    return choices;
+}
+
+void SkillChoiceQueue::UnlockOpen() {
+    if (Choice open = _open.lock()) open->Context.RequireVideoAd = false;
+    PromisedChanged.Dispatch();
+}
+
+void SkillChoiceQueue::FulfilOpen() {
+    if (Choice open = _open.lock()) open->IsMade = true;
+    PromisedChanged.Dispatch();
+}
+
+void SkillChoiceQueue::Open(Choice choice, bool delay) {
+    Choose(std::move(choice), delay, _runEnd.get_token());
 }
 
 bool SkillChoiceQueue::MustWait() const {
@@ -115,7 +143,8 @@ Engine::Task<> SkillChoiceQueue::HoldForPause(std::stop_token run) {
     co_await Engine::Seconds(Config().SecondsBetweenChoices);
 }
 
-Engine::Task<> SkillChoiceQueue::Choose(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run) {
+Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {
+    SkillChoiceWindowContext context = choice->Context;
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
     Hold pending = co_await WaitUntilDue(isElite, delay, run);
     Hold turn = co_await TakeTurn(run);
@@ -126,6 +155,7 @@ Engine::Task<> SkillChoiceQueue::Choose(SkillChoiceWindowContext context, std::s
     }
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
 
+    _open = choice;
     auto* windows = CanChooseNow() ? AGame::Service<WindowManager>() : nullptr;
     Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_skills.GetSkillChoiceWindowDefinition(context), context) : nullptr;
     if (!window) co_return timeStop.Release(true);
@@ -133,6 +163,7 @@ Engine::Task<> SkillChoiceQueue::Choose(SkillChoiceWindowContext context, std::s
     Engine::Task<WindowReturnData> closing = window->WaitForClosing();
     Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
     WindowReturnData answer = co_await closing;
+    choice->IsMade = true;
     HoldForPause(run);
 
     const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
@@ -141,17 +172,14 @@ Engine::Task<> SkillChoiceQueue::Choose(SkillChoiceWindowContext context, std::s
         co_await ShowTierUnlocks(result->SelectedSkills, run);
     }
     timeStop.Release(false);
-    if (IsInBattle() && context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(std::move(source), result && result->ClaimAllClicked);
+    if (IsInBattle() && context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(choice->Source, result && result->ClaimAllClicked);
     co_await LetTimeGoOn(std::move(closed), run);
 }
 
 // What the player asked for doesn't keep him waiting.
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
     bool comesByItself = delay || isElite;
-    if (comesByItself && IsTooSoon()) {
-        Hold farOff(*this, &SkillChoiceQueue::_farOff);
-        co_await Engine::While([this] { return IsTooSoon(); });
-    }
+    if (comesByItself && IsTooSoon()) co_await Engine::While([this] { return IsTooSoon(); });
     Hold pending = Prepare();
     const auto& wait = isElite ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());

@@ -20,7 +20,17 @@ public:
     explicit SkillChoiceQueue(SkillManager& skills) : _skills(skills) {}
     // For a new run: nothing that the old one has begun reaches into it.
     void Reset();
-    void Open(SkillChoiceWindowContext context, std::string source, bool delay);
+
+    // A choice is the player's from the moment at which it is promised, though it may be a while before it is opened, and the game may end
+    // before.
+    using Choice = std::shared_ptr<PromisedSkillChoice>;
+    Choice Promise(const SkillChoiceWindowContext& context, std::string source);
+    void Open(Choice choice, bool delay);
+    std::vector<PromisedSkillChoice> Promised() const;
+    // He has paid for the one that is open, or taken its first card.
+    void UnlockOpen();
+    void FulfilOpen();
+    Orvo::Utils::SafeSignal<> PromisedChanged;
 
     // Counts one up as long as it lives, for the run in which it was made.
     class Hold {
@@ -50,7 +60,6 @@ public:
     bool IsInProgress() const { return _inProgress > 0; }
     bool IsBlocked() const { return _blocks > 0; }
     bool IsPending() const { return _pending > 0; }
-    bool HasMoreToCome() const { return _pending > 0 || _farOff > 0; }
     Orvo::Utils::SafeSignal<> InProgressChanged;
 
     // Its tasks end with the manager.
@@ -60,7 +69,7 @@ private:
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
     class TimeStop;
 
-    Engine::Task<> Choose(SkillChoiceWindowContext context, std::string source, bool delay, std::stop_token run);
+    Engine::Task<> Choose(Choice choice, bool delay, std::stop_token run);
     Engine::Task<Hold> WaitUntilDue(bool isElite, bool delay, std::stop_token run);
     Engine::Task<Hold> TakeTurn(std::stop_token run);
     Engine::Task<> LetTimeGoOn(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
@@ -80,11 +89,12 @@ private:
     int _inProgress = 0;
     int _blocks = 0;
     int _pending = 0;
-    int _farOff = 0;
     int _cardFlights = 0;
     int _pauses = 0;
     int _queued = 0;
     int _windows = 0;  // one at most
+    std::vector<std::weak_ptr<PromisedSkillChoice>> _promised;
+    std::weak_ptr<PromisedSkillChoice> _open;
 };
 
 }  // namespace Entities::Level

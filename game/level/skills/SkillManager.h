@@ -36,11 +36,13 @@ public:
     Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
 
     // Waits its turn behind other choices, windows, card flights and blocks. Time stops for it; the battle isn't suspended.
-    void OpenSkillChoiceWindow(SkillChoiceWindowContext context, std::string source, bool delay) { _choices.Open(context, std::move(source), delay); }
+    void OpenSkillChoiceWindow(const SkillChoiceWindowContext& context, std::string source, bool delay) {
+        _choices.Open(_choices.Promise(context, std::move(source)), delay);
+    }
+    SkillChoiceQueue& Choices() { return _choices; }
     bool IsSkillChoiceInProgress() const { return _choices.IsInProgress(); }
     bool IsSkillChoiceBlocked() const { return _choices.IsBlocked(); }
     bool IsSkillChoicePending() const { return _choices.IsPending(); }
-    bool HasChoicesToCome() const { return _choices.HasMoreToCome(); }  // whoever waits for the next one doesn't wait for these
     Engine::Signal<>& SkillChoiceInProgressChangedSignal() { return _choices.InProgressChanged; }
     using Hold = SkillChoiceQueue::Hold;
     Hold BlockSkillChoice() { return _choices.Block(); }

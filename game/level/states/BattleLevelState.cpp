@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/feedback/LevelAnalytics.h"
@@ -46,7 +47,7 @@ void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
 // "Drone:3:1,Drone:5:0"
 void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
 
-// Whoever leaves the game now comes back to here, or to his pay where it is over.
+// Whoever leaves the game comes back to this moment, or to his pay where it is over.
 void RememberLevel(std::optional<RunResultType> outcome = {}) {
     if (auto* levels = AGame::Service<LevelManager>()) levels->RememberUnfinishedLevel(outcome);
 }
@@ -72,6 +73,8 @@ void BattleLevelState::OnEnter() {
         _autoPlayManager->AvailabilityChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
     }
     RefreshAutoPlayActive();
+    if (auto* skills = AGame::Service<SkillManager>())
+        skills->Choices().PromisedChanged.AddListener({this, &BattleLevelState::OnPromisedChoicesChanged});
     _stay = {};
     _waves = {};
     ToggleListeners(true);
@@ -87,6 +90,8 @@ void BattleLevelState::OnExit() {
         _autoPlayManager->AvailabilityChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
     }
     _autoPlayManager = nullptr;
+    if (auto* skills = AGame::Service<SkillManager>())
+        skills->Choices().PromisedChanged.RemoveListener({this, &BattleLevelState::OnPromisedChoicesChanged});
     if (_suspensions == 0) ToggleListeners(false);
     _suspensions = 0;
     _stay.request_stop();
@@ -118,22 +123,18 @@ Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
             if (!wave && run->WaveCount() == -1) co_return;  // the log says so
             RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
             run->WaveStarted().Dispatch(run->WaveIndex());
-            if (wave) co_await spawner.SpawnWave(run, *wave, token);
+            if (wave) {
+                Engine::Task<> coming = spawner.SpawnWave(run, *wave, token);
+                if (!_isDecided) RememberLevel();
+                co_await coming;
+            }
             run->SetWaveResult(WaveResultType::AllUnitsSpawned);
-            RememberOnceAllIsChosen(run, token);
         }
         co_await spawner.WaitForAllEnemiesToDie(run, token);
         // The hero fell before the last of them did, and may yet rise again.
         co_await Engine::While([this] { return _isDecided; });
     } while (run->TryStartNextPass());
     WinLevel(run, _stay.get_token());
-}
-
-// The level that brings a card has been paid already: whoever came back here would never see it.
-Engine::Task<> BattleLevelState::RememberOnceAllIsChosen(SharedRun run, std::stop_token) {
-    auto* skills = AGame::Service<SkillManager>();
-    if (skills && skills->HasChoicesToCome()) co_await Engine::While([skills] { return skills->HasChoicesToCome(); });
-    if (!_isDecided && !run->IsLastWaveOver) RememberLevel();
 }
 
 // All that can end a battle asks here. The first outcome counts: a fallen hero doesn't win, nor does the winner lose.
@@ -201,9 +202,7 @@ Engine::Task<bool> BattleLevelState::OfferRevive(SharedRun run) {
     if (!windows || !CanRevive(*run)) co_return false;
     TimeScaleManager::Pause pause;
     if (auto* time = AGame::Service<TimeScaleManager>()) pause = TimeScaleManager::Pause(*time);
-    Orvo::View::WindowDetail* detail = windows->OpenWindowOnRoot(_reviveWindow.Get(), _reviveConfig);
-    if (!detail) co_return false;
-    Orvo::View::WindowReturnData answer = co_await detail->WaitForClosed();
+    Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(windows->OpenWindowOnRoot(_reviveWindow.Get(), _reviveConfig));
     const auto* result = answer.TryCastResult<ReviveWindowResult>();
     co_return result && result->Revive;
 }
@@ -296,8 +295,11 @@ void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {
 
 void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event) {
     Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
-    // What was paid for stays, also when the game ends in the middle of the wave.
-    if (event.Result == "1") RememberOnceAllIsChosen(Run(), _waves.get_token());
+}
+
+// A card, or the right to one, is his from now on: it is in one save with what it cost.
+void BattleLevelState::OnPromisedChoicesChanged() {
+    if (!_isDecided) RememberLevel();
 }
 
 Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {
@@ -311,14 +313,15 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
     if (!skills) co_return;
     SkillManager::Hold pending = skills->PrepareSkillChoice();
     const EnemyDefinition& definition = enemy->Definition();
-    if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
-    co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
     SkillChoiceWindowContext context{.SkillChoiceType = definition.SkillChoiceType(),
                                      .SkillOptionCount = 3,
                                      .ChoicesPerRound = definition.SkillChoiceType() == SkillChoiceType::EliteReveal ? 3 : 1,
                                      .RequireVideoAd = definition.SkillChoiceRequiresVideoAd(),
                                      .TimeStopDuration = _eliteSkillChoiceTimeStopDuration};
-    skills->OpenSkillChoiceWindow(context, definition.IsDrone() ? "2" : "0", false);
+    SkillChoiceQueue::Choice choice = skills->Choices().Promise(context, definition.IsDrone() ? "2" : "0");
+    if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
+    co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
+    skills->Choices().Open(choice, false);
 }
 
 Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {

@@ -33,7 +33,6 @@ private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
     Engine::Task<> Fight(SharedRun run, std::stop_token token);
-    Engine::Task<> RememberOnceAllIsChosen(SharedRun run, std::stop_token token);
     bool TryDecide(WaveResultType outcome);
     Engine::Task<> WinLevel(SharedRun run, std::stop_token token);
     Engine::Task<> LoseLevel(SharedRun run, bool playAnimation, std::stop_token token);
@@ -55,6 +54,7 @@ private:
     bool HasMoreToFight() const;
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
+    void OnPromisedChoicesChanged();
     void RefreshAutoPlayActive();
 
     Engine::Ref<Level::ReviveConfig> _reviveConfig;

@@ -84,6 +84,7 @@ Engine::Task<> MagicButtonController::OfferChoice() {
     auto* use = answer.TryCastResult<MagicButtonType>();
     if (!use || !_run) co_return;
     Report(*use);
+    if (*use == MagicButtonType::Currency) _run->RegisterCurrencySpent("MagicButton", _config->CurrencyCost.Value());
     if (_button) _button->GetObject().SetActive(false);
 }
 

@@ -80,7 +80,7 @@ TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksFo
     take();
     EXPECT_EQ(Engine::Time::Scale(), 1);
     EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
-    EXPECT_TRUE(manager->HasChoicesToCome());
+    EXPECT_EQ(manager->Choices().Promised().size(), 2);
     Request();
     take();
     Pass(6);

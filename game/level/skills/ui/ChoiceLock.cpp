@@ -4,6 +4,8 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/startup/Vibrator.h"
 #include "services/ads/buttons/VideoButton.h"
@@ -50,7 +52,10 @@ void ChoiceLock::OnVideoClosed(bool watched) {
     if (watched) Open();
 }
 
-void ChoiceLock::OnPaid() { Open(); }
+void ChoiceLock::OnPaid() {
+    if (RunInstance* run = _isLocked ? LevelManager::CurrentRun() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
+    Open();
+}
 void ChoiceLock::OnNotPaid() { Orvo::Currencies::IShopping::TryOpenShop(_payButton->PurchaseCost().Definition()); }
 
 void ChoiceLock::Open() {

@@ -190,6 +190,7 @@ void SkillChoiceWindowController::Claim(SkillChoicePurchaseController& card) {
     std::shared_ptr<ASkillInstance> skill = card.Skill();
     _claimedCards.push_back({skill, &card});
     Skills().AddSkill(skill, true);
+    Skills().Choices().FulfilOpen();
 }
 
 void SkillChoiceWindowController::OnSkillPurchased(SkillChoicePurchaseController& card) {
@@ -306,6 +307,7 @@ void SkillChoiceWindowController::OnTimeOver() {
 }
 
 void SkillChoiceWindowController::OnLockOpened() {
+    Skills().Choices().UnlockOpen();
     ShowWhetherTimeRuns();
     ResetTime();
     StartTime();

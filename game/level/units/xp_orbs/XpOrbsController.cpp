@@ -104,7 +104,7 @@ void XpOrbsController::Return(XpOrb& orb) {
 }
 
 int XpOrbsController::UncollectedXp() const {
-    int sum = 0;
+    int sum = _pendingXp;
     for (const auto& orb : _active) sum += orb ? orb->XpValue() : 0;
     return sum;
 }

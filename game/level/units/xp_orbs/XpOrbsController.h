@@ -36,7 +36,7 @@ public:
 
     int ActiveOrbCount() const { return static_cast<int>(_active.size()); }
     int GroundedOrbCount() const { return ActiveOrbCount() - _inFlight; }
-    int UncollectedXp() const;
+    int UncollectedXp() const;  // what isn't the hero's yet
     Engine::Signal<XpOrb&>& OrbCollectedSignal() { return _orbCollected; }
     Engine::Signal<>& PickupCollectedSignal() { return _pickupCollected; }
 
