@@ -75,13 +75,19 @@ int Manager::CountBetterGems(EquipmentItemTypeDefinition& item) const {
     return static_cast<int>(std::ranges::count_if(GetUnequippedGems(&item), [&](const GemInstance* gem) { return IsBetter(*gem, equipped); }));
 }
 
+// Without those of gems that have left the game, or never had room.
+static std::vector<int> SocketsOf(const Manager::Gems& equipped) {
+    std::vector<int> sockets;
+    std::ranges::transform(equipped, std::back_inserter(sockets), &GemInstance::InstanceID);
+    return sockets;
+}
+
 bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
     if (DetermineGemEquipState(gem) != GemEquipState::Equippable) return false;
     EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
     Gems equipped = GetEquippedGems(*gem.ItemType());
     if (GemInstance* worse = FindConflicting(equipped, gem)) inPlaceOf = worse;
-    std::vector<int> sockets;  // without those of gems that have left the game
-    std::ranges::transform(equipped, std::back_inserter(sockets), &GemInstance::InstanceID);
+    std::vector<int> sockets = SocketsOf(equipped);
     auto place = inPlaceOf ? std::ranges::find(sockets, inPlaceOf->InstanceID()) : sockets.end();
     if (place != sockets.end()) *place = gem.InstanceID();
     else if (std::ssize(sockets) >= _gemSocketCount) return false;
@@ -96,10 +102,9 @@ bool Manager::TryEquipGem(GemInstance& gem, GemInstance* inPlaceOf) {
 
 bool Manager::UnequipGem(GemInstance& gem) {
     if (DetermineGemEquipState(gem) != GemEquipState::Equipped) return false;
-    EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
-    std::vector<int> sockets = item.Sockets(ActiveSet());
+    std::vector<int> sockets = SocketsOf(GetEquippedGems(*gem.ItemType()));
     std::erase(sockets, gem.InstanceID());
-    item.SetSockets(ActiveSet(), std::move(sockets));
+    GetEquipmentByType(*gem.ItemType()).SetSockets(ActiveSet(), std::move(sockets));
     NotifyChanged();
     return true;
 }

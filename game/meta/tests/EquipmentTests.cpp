@@ -290,10 +290,13 @@ TEST_F(EquipmentTest, EachGemHasANumberOfItsOwnWhateverASaveSays) {
 }
 
 TEST_F(EquipmentTest, NoSaveSetsMoreInThanThereIsRoomFor) {
-    int red = Gem("red").InstanceID(), green = Gem("green").InstanceID(), blue = Gem("blue").InstanceID();
+    GemInstance& gem = Gem("red");
+    int red = gem.InstanceID(), green = Gem("green").InstanceID(), blue = Gem("blue").InstanceID();
     equipment->GetEquipmentByType(*coat).SetSockets(*Engine::Assets::Load<EquipmentSetDefinition>("data/first"), {red, red, 99, green, blue});
     EXPECT_EQ(Worn(), "red common green common ");
     EXPECT_EQ(Waiting(), "blue common ");
+    EXPECT_TRUE(equipment->UnequipGem(gem));
+    EXPECT_EQ(Worn(), "green common ");
 }
 
 TEST_F(EquipmentTest, ReadsEachFormOfItsSaves) {
