@@ -197,13 +197,16 @@ bool CurrencyGeneratorModule::TryGenerateNow() {
 bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bool(const Reward&)> claim) {
     if (_isClaiming || first < 0 || count < 1 || first + count > GeneratedStorageCount()) return false;
     auto reward = std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(CurrentReward().Multiply(count));
-    // Whoever hears of the gain may claim once more, or close the base.
+    // Whoever hears of the gain may claim once more, close the base, or have other portions come and go. So these are gone before.
     Engine::Ref<CurrencyGeneratorData> data = _data;
-    if (Engine::Busy busy(_isClaiming); !claim(reward)) return false;
-    if (!data) return true;
     auto slots = data->GeneratedEntries.begin() + first;
+    std::vector<GeneratedCurrencyData> taken(slots, slots + count);
     data->GeneratedEntries.erase(slots, slots + count);
     data->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (Engine::Busy busy(_isClaiming); !claim(reward)) {
+        if (data) data->GeneratedEntries.insert(data->GeneratedEntries.begin() + std::min(first, static_cast<int>(data->GeneratedEntries.size())), taken.begin(), taken.end());
+        return false;
+    }
     if (!_data) return true;
     UpdateGeneration();
 
