@@ -201,7 +201,7 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
         timer.SignalOnTimerStateChange.AddListener({this, &VipManager::OnTimer});
     }
     _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
-    _data->Replaced.AddListener({this, &VipManager::OnSaveReplaced});
+    _data->Replaced.AddListener({this, &VipManager::Review});
     _reminder.Enable();
     _reminder.SignalOnTimerStateChange.AddListener({this, &VipManager::OnReminderTimer});
     Refresh();
@@ -217,13 +217,14 @@ void VipManager::WatchExpiry(VipType type) {
     }
 }
 
-void VipManager::OnSaveReplaced() {
+void VipManager::Review() {
     for (VipType type : VIP_TYPES) WatchExpiry(type);
     Refresh();
 }
 
+// Where the clock was turned back meanwhile, it has run out before its moment, and runs on.
 void VipManager::OnTimer(Orvo::Timer::TimerState state) {
-    if (state == Orvo::Timer::TimerState::Expired) Refresh();
+    if (state == Orvo::Timer::TimerState::Expired) Review();
 }
 
 // A currency that several tiers raise has the sum of them.
@@ -249,7 +250,7 @@ void VipManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
     for (auto& timer : _expiry) timer.Dispose();
     _reminder.Dispose();
-    if (_data) _data->Replaced.RemoveListener({this, &VipManager::OnSaveReplaced});
+    if (_data) _data->Replaced.RemoveListener({this, &VipManager::Review});
 }
 
 void VipManager::RegisterService() {

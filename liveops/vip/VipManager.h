@@ -117,7 +117,7 @@ private:
     void Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
-    void OnSaveReplaced();
+    void Review();
     void WatchExpiry(VipType type);
     void OnTimer(Orvo::Timer::TimerState state);
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }

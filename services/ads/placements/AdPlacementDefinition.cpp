@@ -59,7 +59,9 @@ void AdPlacementDefinition::WatchPeriod() {
 }
 
 void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
-    if (state == Orvo::Timer::TimerState::Expired) StateChangedSignal.Dispatch();
+    if (state != Orvo::Timer::TimerState::Expired) return;
+    WatchPeriod();  // runs on where the clock was turned back meanwhile
+    StateChangedSignal.Dispatch();
 }
 
 void AdPlacementsUseData::Describe(Engine::TypeBuilder<AdPlacementsUseData>& type) {
