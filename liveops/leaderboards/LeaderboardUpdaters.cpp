@@ -72,20 +72,28 @@ public:
     }
     void Initialize(LeaderboardDefinition& leaderboard) override {
         _leaderboard = &leaderboard;
+        leaderboard.Changed.AddListener({this, &BoardProgressLeaderboardUpdater::Submit});  // it may not have had a cycle when the token moved
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
             currencies->SignalOnCurrencyChange().AddListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
     }
     void Dispose() override {
+        if (_leaderboard) _leaderboard->Changed.RemoveListener({this, &BoardProgressLeaderboardUpdater::Submit});
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
             currencies->SignalOnCurrencyChange().RemoveListener({this, &BoardProgressLeaderboardUpdater::OnCurrencyChanged});
     }
 
 private:
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
+    Seasonality::BoardEventModule* Board() const {
         auto* seasons = AGame::Service<SeasonalityManager>();
-        auto* board = seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
-        if (!board || !_leaderboard || &pocket.Definition() != board->ProgressCurrency().Currency.Get()) return;
-        if (board->ProgressPoints() > _leaderboard->Score()) _leaderboard->AddScore(board->ProgressPoints());
+        return seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
+    }
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
+        auto* board = Board();
+        if (board && &pocket.Definition() == board->ProgressCurrency().Currency.Get()) Submit();
+    }
+    void Submit() {
+        auto* board = Board();
+        if (board && _leaderboard && board->ProgressPoints() > _leaderboard->Score()) _leaderboard->AddScore(board->ProgressPoints());
     }
     Engine::Ref<SeasonModuleID> _boardProgressModuleId;
     Engine::Ref<LeaderboardDefinition> _leaderboard;

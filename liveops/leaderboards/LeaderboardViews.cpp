@@ -7,6 +7,7 @@
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/WindowDefinition.h"
 
@@ -187,8 +188,13 @@ void LeaderboardRewardClaimController::Refresh(LeaderboardDefinition& leaderboar
 }
 
 Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardDefinition& leaderboard) {
+    constexpr float SecondsToTryAgain = 60;
     Engine::Busy open(_isOpen);
-    if (auto* window = _claimWindow->OpenWindow(&leaderboard)) co_await window->WaitForClosed();
+    while (IsVisible() && leaderboard.IsRewardClaimable()) {
+        Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(_claimWindow->OpenWindow(&leaderboard));
+        if (answer.windowDefinition) co_return;
+        co_await Engine::Seconds(SecondsToTryAgain);
+    }
 }
 
 void LeaderboardRewardClaimWindowController::OnCreate() {
