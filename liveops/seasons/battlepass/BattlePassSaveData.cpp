@@ -6,6 +6,16 @@ namespace Orvo::Seasonality {
 
 using Saving::DirtyFlag;
 
+void BattlePassSeasonModuleSaveData::BeginTrack(BattlePassTrackDefinition* track, int tiers) {
+    int& known = _tierData[track].maxTierIndex;
+    if (known == 0) Change(known, tiers);
+}
+
+bool BattlePassSeasonModuleSaveData::TellsOfTier(BattlePassTrackDefinition* track, int tier) const {
+    auto found = _tierData.find(track);
+    return found != _tierData.end() && tier < found->second.maxTierIndex;
+}
+
 bool BattlePassSeasonModuleSaveData::IsTrackBought(BattlePassTrackDefinition* track) const {
     auto found = _tierData.find(track);
     return found != _tierData.end() && found->second.isUnlocked;
@@ -39,6 +49,7 @@ void BattlePassSeasonModuleSaveData::TrackData::SetTierStates(std::vector<bool> 
 
 void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<TrackData>& type) {
     type.Saved("isUnlocked", &TrackData::isUnlocked);
+    type.Saved("maxTierIndex", &TrackData::maxTierIndex).AtLeast(0);
     type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates).Replace();
 }
 void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type) {

@@ -18,6 +18,9 @@ public:
     bool HasSeen() const { return _hasSeen; }
     void SetHasSeen(bool hasSeen) { Change(_hasSeen, hasSeen); }
 
+    // Tiers that an update adds while the season runs can be claimed, but no badge asks for them.
+    void BeginTrack(BattlePassTrackDefinition* track, int tiers);
+    bool TellsOfTier(BattlePassTrackDefinition* track, int tier) const;
     bool IsTrackBought(BattlePassTrackDefinition* track) const;
     void SetTrackBought(BattlePassTrackDefinition* track);
     bool IsClaimed(BattlePassTrackDefinition* track, int tier) const;
@@ -30,6 +33,7 @@ private:
         std::vector<bool> TierStates() const;  // whether each was claimed; false beyond the end
         void SetTierStates(std::vector<bool> states);
         bool isUnlocked = false;
+        int maxTierIndex = 0;  // how many tiers there were
         Rewards::RewardLadder ladder;
     };
 

@@ -24,6 +24,9 @@ BattlePassSeasonModuleSaveData& BattlePassSeasonModule::Data() const {
 
 void BattlePassSeasonModule::Initialize() {
     _currentTier = Template().CalculateTier(CumulativeProgressPoints());
+    for (const auto& record : _tracks) {
+        if (record.TrackDefinition) Data().BeginTrack(record.TrackDefinition.Get(), Template().TotalTrackTiers());
+    }
     _sources = Template().GetPointsListeners();
     for (const auto& source : BattlePassSeasonTemplate::PointsListeners(_sources)) {
         source->PointsEarned.AddListener({this, &BattlePassSeasonModule::OnPointsEarned});
@@ -152,7 +155,8 @@ BattlePassTierState BattlePassSeasonModule::GetRewardState(int tier, Track* trac
 }
 
 int BattlePassSeasonModule::GetNumberOfUnclaimedRewards() const {
-    return static_cast<int>(FindClaims(BattlePassClaimMode::All, -1, nullptr).size());
+    Claims claims = FindClaims(BattlePassClaimMode::All, -1, nullptr);
+    return static_cast<int>(std::ranges::count_if(claims, [this](const TierOfTrack& claim) { return Data().TellsOfTier(claim.track, claim.tier); }));
 }
 
 Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPreset>& preset) const {
