@@ -47,6 +47,8 @@ public:
     virtual std::string DurationTimerID() const { return ""; }
     virtual OfferUses Uses() const { return {}; }
 
+    // Whether what was begun then still counts for it: a store may take a night, and what comes again each day has come since.
+    virtual bool Counts(const DateTime& begun) const { return true; }
     // It is being bought, or with -1 after all it isn't. What it has to remember of that is saved with the rest of the
     // purchase.
     virtual void CountPurchase(int by) {}

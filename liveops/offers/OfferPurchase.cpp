@@ -41,7 +41,7 @@ void Mark(const PurchaseContext& purchase, int by) {
         manager->PurchasedOffers().Add(purchase.OfferID, by);
         manager->CountVideos(purchase.OfferID, -by * purchase.Pricing.VideoCount());
     }
-    if (IBaseOffer* offer = OfferOf(purchase)) offer->CountPurchase(by);
+    if (IBaseOffer* offer = OfferOf(purchase); offer && offer->Counts(purchase.BegunAt.UTC())) offer->CountPurchase(by);
     purchase.Pricing.PayVariable(by);
 }
 

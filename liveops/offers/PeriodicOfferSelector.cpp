@@ -101,6 +101,7 @@ OfferUses PeriodicOfferVariant::Uses() const {
     return _provider->IsEndless(*this) ? OfferUses() : OfferUses{RemainingUses(), UsageCountLimit()};
 }
 
+bool PeriodicOfferVariant::Counts(const DateTime& begun) const { return !_provider->HasPeriods() || !_provider->Period().HasPassedSince(begun); }
 void PeriodicOfferVariant::CountPurchase(int by) { _provider->CountPurchase(*this, by); }
 
 // All of them

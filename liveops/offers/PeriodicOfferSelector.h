@@ -28,6 +28,7 @@ public:
     Rewards::ClaimMetaData ClaimMetaData() const override;
     std::string DurationTimerID() const override;
     OfferUses Uses() const override;
+    bool Counts(const DateTime& begun) const override;
     void CountPurchase(int by) override;
 
     // These are the provider's.

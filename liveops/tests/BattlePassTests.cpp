@@ -180,6 +180,17 @@ TEST_F(BattlePassTest, EachWayOfClaimingPaysWhatWasReachedOnce) {
     EXPECT_THAT(Purse(), ElementsAre(40, 12));
 }
 
+TEST_F(BattlePassTest, NoBadgeAsksForTiersThatAnUpdateAdds) {
+    StartSeason();
+    ThePass().AddProgressPoints(50);
+    Frame();
+    WriteTemplate(R"("requiredTierPoints": [10, 20, 10, 10, 10])");
+    Restart();
+    ThePass().AddProgressPoints(10);
+    EXPECT_EQ(ThePass().GetRewardState(5, free), BattlePassTierState::Unclaimed);
+    EXPECT_EQ(ThePass().GetNumberOfUnclaimedRewards(), 5);
+}
+
 // Can be had by everybody until he reaches for it.
 class Mirage : public Rewards::ARewardInstance {
 public:

@@ -267,6 +267,11 @@ TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {
     wallClock += days(400);
     Restart();
     EXPECT_EQ(takeAll(), 3);
+    Later(days(1));
+    PurchaseContext late(Offer("gift"), "test");
+    Later(days(1));
+    CompletePurchase(late);
+    EXPECT_EQ(takeAll(), 3) << "What was begun yesterday is none of today's";
 }
 
 TEST_F(OfferTest, AVideoPaysForWhatWasShown) {
