@@ -8,7 +8,7 @@ namespace Entities::Level {
 class EnemyWarningUIController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EnemyWarningUIController>& type);
-    Engine::Task<> Play() { return _animationController ? _animationController->PlayAsync() : Engine::Task<>(); }
+    Engine::Task<> Play();
 
 private:
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _animationController;

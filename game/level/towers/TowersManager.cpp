@@ -51,7 +51,7 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
     if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
     Follow(instance);
     if (source == TowerPlacementSource::Default) {
-        constexpr float Smallest = 0.3f, Time = 0.25f;
+        constexpr float Smallest = 0.01f, Time = 0.35f;  // nothing is seen of it until time goes on
         tower->ChangeScale(Smallest);
         tower->ChangeScale(1, Time);
     }
