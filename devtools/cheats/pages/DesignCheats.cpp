@@ -1,8 +1,15 @@
 #include "devtools/cheats/CheatList.h"
 
 #ifdef CHEATS_ENABLED
+#include <fmt/format.h>
+
 #include "devtools/cheats/pages/Need.h"
+#include "engine/content/Assets.h"
 #include "framework/core/definitions/ICondition.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardDividers.h"
+#include "framework/economy/rewards/RewardFilters.h"
 #include "framework/ui/tutorials/TutorialParts.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 
@@ -41,10 +48,25 @@ static void ListActions(CheatList& list) {
     }
 }
 
+// How a divider shares out what a chest holds, and which of it a filter lets pass.
+static std::string ShareOutAChest() {
+    Rewards::Reward chest = Engine::Assets::Load<Rewards::ARewardGenerator>("data/world/chests/royalContent")->GenerateReward(true);
+    auto* filter = Engine::Assets::Load<Rewards::RewardFilterDefinition>("data/dev/gemsAlone");
+    std::string text;
+    for (const Rewards::Reward& part : Engine::Assets::Load<Rewards::RewardDivider>("data/dev/week")->DivideToInstances(chest, 7)) {
+        text += text.empty() ? "- " : "\n- ";
+        if (!part) continue;
+        for (const auto& money : Rewards::CurrencyRewardsExtensionMethods::ExtractAndSumUpCurrencyInstances(part))
+            text += fmt::format("{} {}{}  ", money->Amount(), money->CurrencyDefinition()->UniqueID(), filter->Evaluate(*money) ? " (passes)" : "");
+    }
+    return text;
+}
+
 static void ListDesign(CheatList& list) {
     list.Page("Conditions", &ListConditions);
     list.Page("Begin a lesson", &ListTutorials);
     list.Page("Do what a lesson does", &ListActions);
+    list.Report("A royal chest over a week", &ShareOutAChest);
 }
 static const CheatCategory design("Design", &ListDesign, "cn_blueprint");
 
