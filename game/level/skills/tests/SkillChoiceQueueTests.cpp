@@ -112,6 +112,18 @@ TEST_F(SkillChoiceQueueTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
     EXPECT_TRUE(manager->IsSkillChoicePending() && manager->IsSkillChoiceInProgress());
 }
 
+TEST_F(SkillChoiceQueueTest, AChoiceThatWaitsEndsWithTheManager) {
+    SkillManager::Hold block = manager->BlockSkillChoice();
+    Request();
+    Pass(0.1);
+    EXPECT_TRUE(OwnerOf(static_cast<const Engine::Object&>(*manager)).HasTasks());
+    Engine::DestroyNow(&manager->GetObject());
+    block = {};
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
 TEST_F(SkillChoiceQueueTest, WithoutAWindowTimeGoesOn) {
     Request(SkillChoiceType::EliteClaimAll);  // it has no window here
     Pass(1);
