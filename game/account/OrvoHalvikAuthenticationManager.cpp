@@ -158,7 +158,7 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
 // Who closed the login window knows, and who is known already was asked.
 void OrvoHalvikAuthenticationManager::OnLinkResponse(const EGSResponse<>& response) {
     if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) return;
-    DisplayWindow(_errorWindow.Get(), EGSError{_notLinked});
+    DisplayWindow(_errorWindow.Get(), EGSError{response.ErrorCode == BackendError::TooManyRequests ? _tooManyTries : _notLinked});
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
@@ -181,6 +181,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Field("errorWindow", &OrvoHalvikAuthenticationManager::_errorWindow);
     type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
     type.Field("notLinked", &OrvoHalvikAuthenticationManager::_notLinked);
+    type.Field("tooManyTries", &OrvoHalvikAuthenticationManager::_tooManyTries);
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;
 

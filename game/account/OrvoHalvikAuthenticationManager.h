@@ -53,7 +53,7 @@ private:
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow;
-    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _serverTrouble, _notSaved, _notLinked;
+    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _serverTrouble, _notSaved, _notLinked, _tooManyTries;
 };
 
 }  // namespace Entities::Authentication
