@@ -1,6 +1,7 @@
 #include "engine/animation/AnimatedPose.h"
 
 #include "engine/Log.h"
+#include "engine/objects/Fetch.h"
 #include "engine/objects/Names.h"
 
 namespace Engine {
@@ -47,7 +48,7 @@ static Vector4 NearestTurn(const Vector4& from, const Vector4& to) { return from
 void AnimatedPose::Show(const AnimationClip* clip, float time, float faded) {
     for (Target& target : _targets) {
         target.next = target.designed;
-        __builtin_prefetch(target.owner.Get());  // while its curves are worked out
+        Fetch(target.owner.Get(), sizeof(Transform) / 2);  // while its curves are worked out
     }
     if (ObjectId id = clip ? clip->Id() : ObjectId(); id != _shownClip) {
         auto place = std::ranges::find(_clips, id, &Ref<AnimationClip>::Id);

@@ -15,6 +15,9 @@ public:
     void Show(const AnimationClip* clip, float time, float faded = 1);
     void BeginFade();
 
+    // What showing it reads first, so that it can be brought from memory ahead.
+    std::span<const std::byte> ReadsFirst() const { return std::as_bytes(std::span(_targets)); }
+
 private:
     struct Target {
         Ref<Object> owner;

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/objects/Fetch.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -22,7 +23,26 @@ void Animator::OnEnable() {
     if (!_isBound) Rebind();
 }
 
-void Animator::OnLateFrame() { Advance(static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta())); }
+void Animator::OnLateFrame() {
+    FetchNext();
+    Advance(static_cast<float>(IsUnscaled ? Time::UnscaledDelta() : Time::Delta()));
+}
+
+// They come in the same order in almost every frame, so each has that brought from memory which followed it in the last one.
+void Animator::FetchNext() const {
+    struct Place {
+        const Animator* animator;
+        std::span<const std::byte> pose;
+    };
+    static std::vector<Place> order;
+    static std::int64_t frame = 0;
+    static std::size_t next = 0;
+    if (std::exchange(frame, Time::FrameCount()) != Time::FrameCount()) next = 0;
+    if (next == order.size()) order.emplace_back();
+    order[next++] = {this, _pose.ReadsFirst()};
+    if (next + 4 < order.size()) Fetch(order[next + 4].animator, sizeof(Animator));
+    if (next + 1 < order.size()) Fetch(order[next + 1].pose.data(), order[next + 1].pose.size());
+}
 
 void Animator::Rebind() {
     _isBound = true;

@@ -44,6 +44,7 @@ protected:
     int ExecutionOrder() const override { return -1000; }  // whoever follows a moving part finds it where it is shown
 
 private:
+    void FetchNext() const;
     struct Request {
         const AnimatorState* state;
         float fade;

@@ -2,10 +2,12 @@
 
 namespace Engine {
 
+// Most turns are about one axis alone.
+static Quaternion TurnAbout(const Vector3& axis, float radians) { return radians == 0 ? Quaternion(1, 0, 0, 0) : glm::angleAxis(radians, axis); }
+
 Quaternion FromEuler(const Vector3& degrees) {
     Vector3 radians = glm::radians(degrees);
-    return glm::angleAxis(radians.y, Vector3(0, 1, 0)) * glm::angleAxis(radians.x, Vector3(1, 0, 0)) *
-           glm::angleAxis(radians.z, Vector3(0, 0, 1));
+    return TurnAbout({0, 1, 0}, radians.y) * TurnAbout({1, 0, 0}, radians.x) * TurnAbout({0, 0, 1}, radians.z);
 }
 
 Vector3 ToEuler(const Quaternion& rotation) {

@@ -50,7 +50,9 @@ void Transform::FindWorldPose() const {
 // Of what moves all the time often nothing else is asked, and the whole pose takes longer to write than the place to find.
 Vector3 Transform::FindPosition() const {
     const Transform* parent = Parent();
-    return parent ? Vector3(Seen(parent->LocalToWorld(), LocalPosition())) : LocalPosition();
+    if (!parent) return LocalPosition();
+    const Matrix4& above = parent->LocalToWorld();
+    return parent->_world.isUpright ? LocalPosition() + Vector3(above[3]) : Vector3(Seen(above, LocalPosition()));
 }
 
 void Transform::SetLocalPosition(const Vector3& position) {

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "engine/Log.h"
+#include "engine/objects/Fetch.h"
 #include "engine/objects/StageObject.h"
 #include "engine/physics/Rigidbody.h"
 
@@ -80,8 +81,8 @@ void Contacts::Move(float seconds) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i < _bodies.size(); ++i) {
         // What comes soon is brought from memory meanwhile, first the bodies and then what they move.
-        if (Rigidbody* later = i + 8 < _bodies.size() ? _bodies[i + 8] : nullptr) __builtin_prefetch(&later->Velocity);
-        if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) __builtin_prefetch(&soon->GetTransform().LocalRotation());
+        if (i + 8 < _bodies.size()) Fetch(_bodies[i + 8], sizeof(Rigidbody));
+        if (Rigidbody* soon = i + 4 < _bodies.size() ? _bodies[i + 4] : nullptr) Fetch(&soon->GetTransform(), sizeof(Transform) / 2);
         Rigidbody* body = _bodies[i];
         if (!body) continue;
         body->_place = static_cast<int>(kept);
@@ -182,11 +183,13 @@ void Contacts::Sort() {
     Compact();
     _wide.clear();
     _unsorted.clear();
+    _widestInGrid = 0;
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
-        if (i + 8 < _records.size()) __builtin_prefetch(&_records[i + 8].object->Components());
+        if (i + 8 < _records.size()) Fetch(&_records[i + 8].object->Components());
         Refresh(record);
         Write((record.isWide ? _wide : _unsorted).emplace_back(), i);
+        if (!record.isWide) _widestInGrid = std::max({_widestInGrid, record.extent.x, record.extent.z});
     }
     _admitted = _records.size();
     auto others = std::stable_partition(_wide.begin(), _wide.end(), [](const Entry& entry) { return entry.hasBody; });
@@ -199,12 +202,13 @@ void Contacts::SortIntoGrid() {
     _entries.resize(_unsorted.size());
     if (_unsorted.empty()) return;
     Vector3 min(std::numeric_limits<float>::max()), max(-min);
-    _lowest = min.y, _highest = max.y;
+    _from = min, _to = max;
     for (const Entry& entry : _unsorted) {
+        float reach = entry.reach + ColliderShape::Contact;
         min = glm::min(min, entry.centre);
         max = glm::max(max, entry.centre);
-        _lowest = std::min(_lowest, entry.centre.y - entry.reach);
-        _highest = std::max(_highest, entry.centre.y + entry.reach);
+        _from = glm::min(_from, entry.centre - reach);
+        _to = glm::max(_to, entry.centre + reach);
     }
     auto cells = [](float length) { return std::clamp(static_cast<int>(length / CellSize) + 1, 1, MaxCells); };
     _startX = min.x;

@@ -138,7 +138,8 @@ private:
     std::vector<std::uint32_t> _cellStarts;
     std::vector<std::uint32_t> _cellOf;
     float _startX = 0, _startZ = 0;
-    float _lowest = 0, _highest = 0;  // that anybody in the grid reaches
+    Vector3 _from{0, 0, 0}, _to{0, 0, 0};  // around all that those in the grid reach
+    float _widestInGrid = 0;               // from the middle to the side
     int _columns = 0, _rows = 0;
 
     std::vector<const Entry*> _near;
@@ -152,8 +153,9 @@ void Contacts::Search(const Vector3& centre, const Vector3& extent, std::uint32_
     for (std::size_t i = 0; i < wide; ++i) {
         if (layers >> _wide[i].layer & 1) visit(_wide[i]);
     }
-    if (_entries.empty() || centre.y + extent.y < _lowest || centre.y - extent.y > _highest) return;
-    float reachX = extent.x + CellSize / 2, reachZ = extent.z + CellSize / 2;
+    bool isBeside = glm::any(glm::lessThan(centre + extent, _from)) || glm::any(glm::greaterThan(centre - extent, _to));
+    if (_entries.empty() || isBeside) return;
+    float others = _widestInGrid + ColliderShape::Contact, reachX = extent.x + others, reachZ = extent.z + others;
     int fromX = CellAlong(centre.x - reachX, _startX, _columns), toX = CellAlong(centre.x + reachX, _startX, _columns);
     int fromZ = CellAlong(centre.z - reachZ, _startZ, _rows), toZ = CellAlong(centre.z + reachZ, _startZ, _rows);
     for (int z = fromZ; z <= toZ; ++z) {

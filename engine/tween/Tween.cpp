@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/callbacks/Listeners.h"
+#include "engine/objects/Fetch.h"
 
 namespace Engine {
 
@@ -219,6 +220,7 @@ void Tweens::Clear() {
 void Tweens::Update(float seconds, float unscaledSeconds) {
     std::vector<std::unique_ptr<Tween>>& running = Running();
     for (std::size_t i = 0, count = running.size(); i < count; ++i) {
+        if (i + 4 < count) Fetch(running[i + 4].get(), sizeof(Tween));
         Tween* tween = running[i].get();
         if (!tween || tween->_killed) continue;
         if (tween->HasLostItsObjects()) {

@@ -64,6 +64,7 @@ void ParticleSystem::OnDisable() {
 void ParticleSystem::OnFrame() {
     if (!_isPlaying && _particles.empty()) return;
     float seconds = static_cast<float>(RunsWhileTimeStands ? Time::UnscaledDelta() : Time::Delta());
+    const float fall = Gravity * seconds, kept = std::max(0.0f, 1 - Drag * seconds);
     for (std::size_t i = 0; i < _particles.size();) {
         Particle& particle = _particles[i];
         particle.age += seconds;
@@ -72,8 +73,8 @@ void ParticleSystem::OnFrame() {
             _particles.pop_back();
             continue;
         }
-        particle.velocity.y -= Gravity * seconds;
-        particle.velocity *= std::max(0.0f, 1 - Drag * seconds);
+        particle.velocity.y -= fall;
+        particle.velocity *= kept;
         particle.position += particle.velocity * seconds;
         particle.angle += particle.spin * seconds;
         ++i;

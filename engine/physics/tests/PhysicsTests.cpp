@@ -2,6 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/Time.h"
+#include "engine/math/Random.h"
 #include "engine/objects/Scene.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
@@ -223,6 +224,23 @@ TEST_F(World, AnswersQueries) {
     EXPECT_THAT(names(std::array{two[0].Collider, two[1].Collider}), ElementsAre("Far", "Trigger"));
     EXPECT_EQ(hits[2].Collider, nullptr);
     EXPECT_EQ(Physics::RaycastNearest({2, 0, 0}, {1, 0, 0}, 1, ~0u)->Distance, 0);
+}
+
+TEST_F(World, FindsAllWhoTouchWhateverTheirSize) {
+    auto place = [] { return Vector3(Random::Range(0.0f, 12.0f), Random::Range(0.0f, 1.0f), Random::Range(0.0f, 12.0f)); };
+    std::vector<SphereCollider*> all;
+    for (int i = 0; i < 200; ++i) {
+        all.push_back(&Ball("One", 0));
+        all.back()->SetRadius(Random::Range(0.05f, i % 20 ? 0.45f : 2.0f));
+        all.back()->GetTransform().SetLocalPosition(place());
+    }
+    Step();
+    std::array<Collider*, 200> found;
+    for (int i = 0; i < 300; ++i) {
+        ColliderShape shape = ColliderShape::Sphere(place(), Random::Range(0.0f, 1.5f));
+        auto touching = std::ranges::count_if(all, [&](const SphereCollider* one) { return shape.Touches(one->GetShape()); });
+        EXPECT_EQ(Physics::Overlap(shape, ~0u, found).size(), static_cast<std::size_t>(touching));
+    }
 }
 
 TEST_F(World, EndsTheSameFromTheSameStart) {

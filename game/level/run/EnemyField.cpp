@@ -1,5 +1,6 @@
 #include "game/level/run/EnemyField.h"
 
+#include "engine/objects/Fetch.h"
 #include "game/level/towers/configs/RangedWeaponConfig.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -54,7 +55,11 @@ void EnemyField::Refresh(const EnemyController& enemy) {
 }
 
 void EnemyField::RefreshPlaces() {
-    for (int i = 0; i < Count(); ++i) _lines[i].position = _enemies[i]->GetTransform().Position();
+    for (int i = 0; i < Count(); ++i) {
+        if (i + 16 < Count()) Engine::Fetch(_enemies[i + 16], sizeof(Engine::Component));
+        if (i + 8 < Count()) Engine::Fetch(&_enemies[i + 8]->GetTransform().LocalRotation());
+        _lines[i].position = _enemies[i]->GetTransform().Position();
+    }
 }
 
 }  // namespace Entities::Level

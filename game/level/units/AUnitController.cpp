@@ -32,7 +32,7 @@ void AUnitController::DisableBehaviour() {
     _behaviourStateChanged.Dispatch(false);
 }
 
-Engine::Vector3 AUnitController::Position() const { return GetObject().GetTransform().Position(); }
+Engine::Vector3 AUnitController::Position() const { return GetTransform().Position(); }
 
 void AUnitController::SetCurrentHealth(float health) {
     if (health == _currentHealth || std::isnan(health)) return;

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
+#include "engine/objects/Fetch.h"
 #include "engine/objects/StageObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -87,10 +88,12 @@ void EnemyController::CreateModules() {
     }
     std::ranges::stable_sort(made, std::greater(), [](const auto& one) { return one.module->Priority(); });
     _behaviours.reserve(made.size());
-    _acting = std::allocate_shared<Acting[]>(made.memory, made.size());
+    _actingOwner = std::allocate_shared<Acting[]>(made.memory, made.size());
+    _acting = _actingOwner.get();
     _actingCount = 0;
     for (AUnitBehaviourModule::Made& one : made) {
-        if (one.hasBehaviour) _acting[_actingCount++].module = one.instance;
+        auto* movement = Engine::As<AMovementBehaviourModuleInstance>(one.instance.get());
+        if (one.hasBehaviour) _acting[_actingCount++] = {.module = one.instance, .movement = movement};
         _behaviours.push_back(std::move(one.instance));
     }
     _separation = TryGetBehaviour<SeparationBehaviourModuleInstance>();
@@ -160,19 +163,19 @@ private:
     // Each part of an enemy says where the next one is.
     static void Fetch(std::size_t i, std::size_t count) {
         if (EnemyController* fourth = i + 8 < count ? _all[i + 8].enemy.Get() : nullptr) {
-            __builtin_prefetch(&fourth->_turn);
-            __builtin_prefetch(&fourth->_run);
+            Engine::Fetch(&fourth->_turn);
+            Engine::Fetch(&fourth->_run);
         }
         if (EnemyController* third = i + 6 < count ? _all[i + 6].Due() : nullptr) {
-            __builtin_prefetch(third->_acting.get());
-            __builtin_prefetch(&third->GetTransform().LocalScale());
-            if (Engine::Rigidbody* body = third->Rigidbody()) __builtin_prefetch(&body->Velocity);
+            Engine::Fetch(third->_acting, sizeof(Acting) * static_cast<std::size_t>(third->_actingCount));
+            Engine::Fetch(&third->GetTransform().LocalScale());
+            if (Engine::Rigidbody* body = third->Rigidbody()) Engine::Fetch(&body->Velocity);
         }
         if (EnemyController* second = i + 4 < count ? _all[i + 4].Due() : nullptr) {
-            for (int module = 0; module < second->_actingCount; ++module) __builtin_prefetch(second->_acting[module].module.get());
+            for (int module = 0; module < second->_actingCount; ++module) Engine::Fetch(second->_acting[module].module.get());
         }
         if (EnemyController* next = i + 2 < count ? _all[i + 2].Due() : nullptr) {
-            for (int module = 0; module < next->_actingCount; ++module) __builtin_prefetch(next->_acting[module].module->ReadsFirst());
+            for (int module = 0; module < next->_actingCount; ++module) Engine::Fetch(next->_acting[module].module->ReadsFirst());
         }
     }
 
@@ -198,8 +201,9 @@ void EnemyController::DisableBehaviour() {
 }
 
 void EnemyController::Act(std::uint32_t turn) {
-    // One of them may kill the enemy, and all modules with it.
-    std::shared_ptr<Acting[]> acting = _acting;
+    // One of them may kill the enemy, and all modules with it: they are held here meanwhile.
+    std::shared_ptr<Acting[]> held = std::move(_actingOwner);
+    Acting* acting = _acting;
     for (int i = 0, count = _actingCount; turn == _turn && i < count; ++i) {
         Acting& one = acting[i];
         if (!one.module->IsActive() || !one.task.IsDone()) continue;
@@ -207,6 +211,7 @@ void EnemyController::Act(std::uint32_t turn) {
         Engine::Guarded("What an enemy does", [&] { task = one.module->Behaviour(); });
         if (turn == _turn) one.task = std::move(task);
     }
+    if (held && _acting == acting) _actingOwner = std::move(held);
 }
 
 void EnemyController::ToggleStun(bool isStunned) {
@@ -266,6 +271,7 @@ void EnemyController::OnLifeEnded() {
     if (_collider) _collider->SetEnabled(false);
     if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
     for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("What an enemy did ends", [&] { module->Terminate(); });
+    _actingOwner = nullptr;
     _acting = nullptr;
     _actingCount = 0;
     _separation = nullptr;
@@ -348,9 +354,8 @@ HealthbarBehaviour EnemyController::HealthbarBehaviour() const {
 
 AMovementBehaviourModuleInstance* EnemyController::ActiveMovement() const {
     for (int i = 0; i < _actingCount; ++i) {
-        AUnitBehaviourModuleInstance* module = _acting[i].module.get();
-        auto* movement = module->IsActive() ? Engine::As<AMovementBehaviourModuleInstance>(module) : nullptr;
-        if (movement) return movement;
+        AMovementBehaviourModuleInstance* movement = _acting[i].movement;
+        if (movement && movement->IsActive()) return movement;
     }
     return nullptr;
 }

@@ -134,10 +134,12 @@ private:
     // Of its modules those that do something in each step, side by side in memory.
     struct Acting {
         std::shared_ptr<AUnitBehaviourModuleInstance> module;
+        AMovementBehaviourModuleInstance* movement = nullptr;  // the same, if that is what it does
         Engine::Task<> task;
     };
     int _actingCount = 0;
-    std::shared_ptr<Acting[]> _acting;
+    Acting* _acting = nullptr;
+    std::shared_ptr<Acting[]> _actingOwner;
     Engine::Ref<Engine::Rigidbody> _rigidbody;
     Engine::Ref<SeparationBehaviourModuleInstance> _separation;
     Engine::Ref<SpriteSheetController> _spriteSheet;

@@ -210,7 +210,9 @@ void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUni
                         "stays disabled.",
                         controller.Definition().Name(), module.DataId()));
     }
-    _readsFirst = &weapon->Cooldown();  // beside which stands whether it is enabled
+    auto* ranged = Engine::As<IMaxRelativeRangeVariableOwner>(weapon);
+    _range = ranged ? &ranged->MaxRelativeRange() : nullptr;
+    _readsFirst = _range;
     Level::WeaponConfig* config = BehaviourModule().WeaponConfig();
     if (!config) return;
     config->SetRuntimeHitModifiers(config->BaseHitModifiers());
@@ -250,15 +252,20 @@ bool WeaponBehaviourModuleInstance::IsStoppedForAttack() const {
     return !movement || movement->HasReachedFinalPosition();
 }
 
+// Most of a crowd are, which their place tells without a look at their front or at the rest of the weapon.
+bool WeaponBehaviourModuleInstance::IsFarAway() const {
+    const RunInstance* run = Controller().Run();
+    const PlayerController* hero = run ? run->Player() : nullptr;
+    if (!_range || !hero) return false;
+    return (Controller().Position().z - run->Enemies().LongestFront() - hero->GetFrontPosition().z) / run->ArenaSize > *_range;
+}
+
 bool WeaponBehaviourModuleInstance::MayFire() const {
     IWeaponAttachmentWithRange* ranged = WeaponWithRange();
     const RunInstance* run = Controller().Run();
     PlayerController* hero = run ? run->Player() : nullptr;
     if (!ranged || !hero) return true;
-    float wall = hero->GetFrontPosition().z, range = ranged->CurrentRelativeRange();
-    // Most are still far away, which their place tells sooner than their front.
-    if ((Controller().Position().z - run->Enemies().LongestFront() - wall) / run->ArenaSize > range) return false;
-    if ((Controller().GetFrontPosition().z - wall) / run->ArenaSize >= range) return false;
+    if ((Controller().GetFrontPosition().z - hero->GetFrontPosition().z) / run->ArenaSize >= ranged->CurrentRelativeRange()) return false;
     const EnemyDefinition& definition = Controller().Definition();
     return !definition.StopMovingWhenInRangeToAttack() || !definition.AttackOnlyAfterStopping() || IsStoppedForAttack();
 }
@@ -267,7 +274,7 @@ Engine::Task<> WeaponBehaviourModuleInstance::Behaviour() {
     AAttachmentController* weapon = WeaponController();
     if (!weapon) return {};
     if (!Controller().IsAlive()) weapon->DisableBehaviour();
-    else if (!weapon->IsBehaviourEnabled() && MayFire()) weapon->EnableBehaviour();
+    else if (!IsFarAway() && !weapon->IsBehaviourEnabled() && MayFire()) weapon->EnableBehaviour();
     return {};
 }
 

@@ -177,9 +177,11 @@ private:
     void PlayAnimation(const std::string& key);
     void PlayAnimationWithCallback(const std::string& key, const Engine::Action<>& callback);
     bool IsStoppedForAttack() const;
+    bool IsFarAway() const;
     bool MayFire() const;
 
     Engine::Ref<AAttachmentController> _weapon;  // that of its data, which lies further away
+    Orvo::Modifiers::FloatModifiableVariable* _range = nullptr;  // of the weapon, if it has one
 };
 
 }  // namespace Entities::Level

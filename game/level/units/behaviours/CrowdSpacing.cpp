@@ -1,5 +1,6 @@
 #include "game/level/units/behaviours/CrowdSpacing.h"
 
+#include "engine/objects/Fetch.h"
 #include "game/level/run/EnemyField.h"
 #include "game/level/units/behaviours/MovementModules.h"
 
@@ -18,24 +19,22 @@ void CrowdSpacing::Update(const EnemyField& enemies) {
     _wide.clear();
     _widest = 0;
     for (int i = 0; i < enemies.Count(); ++i) {
-        if (i + 8 < enemies.Count()) __builtin_prefetch(enemies.Enemies()[i + 8]->Separation());
+        if (i + 8 < enemies.Count()) Engine::Fetch(enemies.Enemies()[i + 8]->Separation(), sizeof(SeparationBehaviourModuleInstance));
         const EnemyController& enemy = *enemies.Enemies()[i];
         const EnemyField::Line& line = enemies.Lines()[i];
         SeparationBehaviourModuleInstance* separation = line.health > 0 ? enemy.Separation() : nullptr;
         if (!separation || !separation->IsActive()) continue;
-        Place place{.x = line.position.x,
-                    .z = line.position.z,
-                    .radius = separation->Radius(),
-                    .weight = separation->BehaviourModule().Weight,
-                    .id = enemy.InstanceId(),
-                    .layer = line.layer,
-                    .walker = separation->WasAsked() ? separation : nullptr};
-        if (place.radius > WideRadius) {
-            _wide.push_back(place);
-        } else {
-            _read.push_back(place);
-            _widest = std::max(_widest, place.radius);
-        }
+        bool isWide = separation->Radius() > WideRadius;
+        if (!isWide) _widest = std::max(_widest, separation->Radius());
+        // Straight into its place: a copy would wait for the parts to be written.
+        Place& place = (isWide ? _wide : _read).emplace_back();
+        place.x = line.position.x;
+        place.z = line.position.z;
+        place.radius = separation->Radius();
+        place.weight = separation->BehaviourModule().Weight;
+        place.id = enemy.InstanceId();
+        place.layer = line.layer;
+        place.walker = separation->WasAsked() ? separation : nullptr;
     }
     Sort();
     // Each two of them once. Who is wide comes first, since he is felt from afar.
