@@ -111,12 +111,17 @@ void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
     if (_currencyButton && config.CurrencyCost.IsToggled) {
         const CurrencyAmount& price = config.CurrencyCost.Value();
         _currencyButton->SetPurchaseCost(config.IsFree() ? CurrencyAmount(price.Definition(), 0) : price);
-        auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-        SetToggle(_hasEnoughCurrency, currencies && currencies->HasEnoughCurrency(_currencyButton->PurchaseCost()), true);
+        ShowWhetherHeCanPay();
     }
     SetToggle(_isFree, config.IsFree(), true);
     if (_ware) _ware->GetObject().SetActive(context.Ware != nullptr);
     if (_ware && context.Ware) _ware->SetSkill(context.Ware);
+}
+
+void MagicButtonWindow::ShowWhetherHeCanPay() {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!currencies || !_currencyButton || !_currencyButton->PurchaseCost().Definition()) return;
+    SetToggle(_hasEnoughCurrency, currencies->HasEnoughCurrency(_currencyButton->PurchaseCost()), true);
 }
 
 // One choice, however often he pays while the window leaves.

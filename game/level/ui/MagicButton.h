@@ -96,8 +96,10 @@ public:
 protected:
     void OnCreate() override;
     void PrepareToOpenWindow(Context& context) override;
+    void OnWindowFocusChange(bool) override { ShowWhetherHeCanPay(); }  // he may come from the shop
 
 private:
+    void ShowWhetherHeCanPay();
     void OnVideoStarted() { SetCanBuy(false); }
     void OnVideoWatched() { Accept(MagicButtonType::Ad); }
     void OnVideoClosed(bool) { SetCanBuy(!_isAccepted); }
