@@ -102,8 +102,7 @@ Task<> ForceSaveButton::Save() {
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) co_await profile->UploadPublicProfile();
     UpdateState();
     auto* messages = AGame::Service<Global::MessagesManager>();
-    bool isNewerElsewhere = response.errorType == Orvo::CloudSave::CloudSaveErrorType::Conflict;  // of which he hears anyway
-    if (!messages || isNewerElsewhere) co_return;
+    if (!messages) co_return;
     messages->SpawnHintPopupMessage({.Title = (response.successful ? _savedSucesfullyText : _notSavedText).GetLocalizedString(),
                                      .Icon = (response.successful ? _savedIcon : _notSavedIcon).Get()},
                                     GetObject());
