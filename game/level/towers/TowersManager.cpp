@@ -54,6 +54,7 @@ TowerController* TowersManager::TryInstantiateTowerController(const std::shared_
         constexpr float Smallest = 0.01f, Time = 0.35f;  // nothing is seen of it until time goes on
         tower->ChangeScale(Smallest);
         tower->ChangeScale(1, Time);
+        cell.PlayArrivalAnimation();
     }
     if (instance->Tier() != tier) OnTierChanged(instance);  // whoever heard of it has raised it at once
     return cell.OccupiedTower();

@@ -41,6 +41,10 @@ void CellController::SetHighlightActive(bool active) {
     if (_highlightToggle && (active || _highlights == 0)) _highlightToggle->SetState(active);
 }
 
+void CellController::PlayArrivalAnimation() {
+    if (_arrivalAnimation) _arrivalAnimation->Play();
+}
+
 void CellController::PlayMergeAnimation(int level) {
     if (level == 2 && _mergeAnimationToLevel2) _mergeAnimationToLevel2->Play();
     if (level == 3 && _mergeAnimationToLevel3) _mergeAnimationToLevel3->Play();
@@ -78,6 +82,7 @@ void CellController::Describe(Engine::TypeBuilder<CellController>& type) {
     type.Field("unlockAvailableToggle", &CellController::_unlockAvailableToggle);
     type.Field("unlockCostPosition", &CellController::_unlockCostPosition);
     type.Field("contentParent", &CellController::_contentParent);
+    type.Field("arrivalAnimation", &CellController::_arrivalAnimation);
     type.Field("mergeAnimationToLevel2", &CellController::_mergeAnimationToLevel2);
     type.Field("mergeAnimationToLevel3", &CellController::_mergeAnimationToLevel3);
     type.Field("towerVisualID", &CellController::_towerVisualID);

@@ -43,6 +43,7 @@ public:
     // Stays until all who wanted it have let go.
     void SetHighlightActive(bool active);
     void PlayMergeAnimation(int level);
+    void PlayArrivalAnimation();  // of a new tower
 
     // For one that is locked: whether the player could open it now, and where its price stands.
     void SetUnlockAvailable(bool available);
@@ -65,6 +66,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unlockAvailableToggle;
     Engine::Ref<Engine::Transform> _unlockCostPosition;
     Engine::Ref<Engine::Transform> _contentParent;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _arrivalAnimation;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel2;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel3;
     Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _towerVisualID;
