@@ -155,7 +155,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     AGame::Service<SkillManager>()->Choices().PromisedChanged.AddListener([&] { remembered = state(); });
     for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
         std::size_t skills = run()->CurrentSkills().size();
-        if (TopWindow() && frames % 60 == 0) Tap(*TopWindow(), "Card(Clone)");
+        if (TopWindow() && frames % 60 == 0) AnswerBattle();
         run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
         Play(1.0 / 60);
         if (run()->WaveIndex() < 3 || run()->CurrentSkills().size() == skills) continue;

@@ -35,6 +35,7 @@ class RandomFinger : public App::GameTest {
 protected:
     RandomFinger() : GameTest(fmt::format("random-finger-{}", getpid())), seed(GTEST_FLAG_GET(random_seed)), dice(seed) {
         accepted = LogLevel::Warning;
+        expected.insert(expected.end(), {"Player Auth Failed", "Couldn't load old data"});  // he closed the window in which one logs in
         Time::SetWallClock([this] { return now; });
         Start();
         Wait(2);  // there is a gift for new players

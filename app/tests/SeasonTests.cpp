@@ -266,21 +266,15 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Play(4);
     EXPECT_EQ(attempts->RemainingAttempts(), 2);
     auto run = [] { return AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance(); };
-    auto answerDrafts = [&] {
-        for (int i = 0; i < 20 && TopWindow(); ++i) {
-            Tap(*TopWindow(), "Card(Clone)");
-            Play(1.5);
-        }
-    };
     Tap(Level(), "Go");
     Play(1);
-    answerDrafts();
+    AnswerDrafts();
     run()->Player()->OverrideHealth(20);
     run()->ForceWin();
     Play(6);
     EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor comes by itself";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
-    answerDrafts();
+    AnswerDrafts();
     EXPECT_GE(run()->CurrentSkills().size(), 3u);
     auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
     AGame::Service<Entities::Level::SkillManager>()->AddSkill(slayer->TryGenerateSkillInstance(nullptr), false);
@@ -326,10 +320,7 @@ TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
         Play(4);
         Tap(Level(), "Go");
         Play(1);
-        for (int i = 0; i < 20 && TopWindow(); ++i) {
-            Tap(*TopWindow(), "Card(Clone)");
-            Play(1.5);
-        }
+        AnswerDrafts();
         RunInstance& run = *AGame::Service<LevelManager>()->CurrentRunInstance();
         EnemySpawnerController& spawner = *LevelManager::CurrentScene()->EnemySpawnerController();
         auto enemies = spawner.GetSpawnableEnemyDefinitions(run);

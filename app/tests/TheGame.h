@@ -77,7 +77,7 @@ protected:
     }
     void Tap(const StageObject& root, std::string_view name, double seen = 0.5) {
         StageObject* object = Find(root, name);
-        ASSERT_NE(object, nullptr) << name;
+        ASSERT_NE(object, nullptr) << name << " in " << root.Name();
         auto corners = RectTransform::Of(*object).WorldCorners();
         Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
         Play(seen);
@@ -113,6 +113,14 @@ protected:
         Play(3);
         Tap(Level(), "Go");
         Play(2);
+    }
+    // A draft, from which he takes the first card, or what a card has opened, if he was so lucky.
+    void AnswerBattle() { Tap(*TopWindow(), Find(*TopWindow(), "Card(Clone)") ? "Card(Clone)" : "Done"); }
+    void AnswerDrafts() {
+        for (int i = 0; i < 20 && TopWindow(); ++i) {
+            AnswerBattle();
+            Play(1.5);
+        }
     }
     // That leads from screen to screen.
     StageObject& Bar() { return AGame::Service<Entities::Global::ViewExtensions>()->Navigation()->GetObject(); }
