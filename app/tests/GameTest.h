@@ -9,6 +9,7 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
 #include "engine/objects/Scene.h"
 #include "framework/saving/variables/Variables.h"
 
@@ -20,6 +21,7 @@ protected:
     explicit GameTest(const std::string& name) : device(testing::TempDir() + name) {
         std::filesystem::remove_all(device);
         Engine::Paths::SetPersistentData(device);
+        Engine::Preferences::DeleteAll();  // those of the test before, which had the same folder
         Engine::Content::SetRoot("content");
         Engine::Screen::SetSize(270, 480);  // where the processor draws, most of a test's time would go into the picture
     }
