@@ -3,6 +3,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/run/StageLevelContext.h"
 #include "liveops/board/BoardEventModule.h"
@@ -19,6 +20,8 @@ using Orvo::Core::AGame;
 using Orvo::Seasonality::SeasonalityManager;
 using Orvo::Seasonality::SeasonInstance;
 using Orvo::Seasonality::SeasonModuleID;
+using Orvo::Seasonality::SeasonState;
+using Orvo::Timer::TimerUtils;
 
 // Hears of the end of each run.
 class ARunLeaderboardUpdater : public ALeaderboardUpdater {
@@ -83,9 +86,13 @@ public:
     }
 
 private:
+    // While its event goes on. The steps stay until the next one, and would count once more in the cycle that begins now.
     Seasonality::BoardEventModule* Board() const {
         auto* seasons = AGame::Service<SeasonalityManager>();
-        return seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
+        auto* board = seasons ? seasons->TryGetActiveUniqueModule<Seasonality::BoardEventModule>(_boardProgressModuleId.Get()) : nullptr;
+        const SeasonInstance* event = board ? board->ParentSeason() : nullptr;
+        bool goesOn = event && event->CurrentState() == SeasonState::InProgress && TimerUtils::UtcNow() < event->EndDate();
+        return goesOn ? board : nullptr;
     }
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange&) {
         auto* board = Board();

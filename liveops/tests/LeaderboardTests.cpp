@@ -264,6 +264,26 @@ TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
     EXPECT_EQ(Server::scores[1], 52);
 }
 
+// The event has a day of overtime, in which the server begins a new cycle.
+TEST_F(OnlineBoard, StepsOnADiceBoardCountInTheCycleOfTheirEventAlone) {
+    WriteSeason("round", R"({"$type": "PeriodicSeasonPreset", "id": "round", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00", "cooldown": "9.00:00:00",
+                             "overtimeBuffer": "1.00:00:00"})",
+                R"({"$type": "BoardEventModule", "id": "data/ranks", "progressCurrency": {"currency": "data/gems"}},
+                   {"$type": "ResetCurrencyOnSeasonEndModule", "id": "data/overtime", "compensationAvailableDuration": "1.00:00:00"})");
+    Write("data/steps", R"({"$type": "LeaderboardDefinition", "uniqueID": "steps", "provider": {"$type": "Server"},
+        "updaters": [{"$type": "BoardProgressLeaderboardUpdater", "board": "data/ranks"}]})");
+    WriteServices(R"("data/steps")");
+    Restart();
+    Money().AddCurrency({gems, 40});
+    Frame();
+    EXPECT_EQ(Server::scores[1], 40);
+    Later(days(3));
+    Server::EndCycle();
+    Frame();
+    EXPECT_EQ(Balance(gems), 40);
+    EXPECT_EQ(Server::scores[2], 0);
+}
+
 TEST_F(OnlineBoard, ARankThatBringsNothingHidesNoLaterOne) {
     Write("data/rankRewards", R"({"$type": "LeaderboardRewardTable", "ranks": [{"from": 1, "to": 1}, {"from": 2, "to": 2, "reward":
         {"records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}}]}}]})");
