@@ -1,5 +1,6 @@
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
 
+#include "engine/Log.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -203,8 +204,15 @@ bool CurrencyGeneratorModule::Claim(int first, int count, Engine::FunctionRef<bo
     std::vector<GeneratedCurrencyData> taken(slots, slots + count);
     data->GeneratedEntries.erase(slots, slots + count);
     data->SetDirty(DirtyFlag::OnEndOfFrame);
-    if (Engine::Busy busy(_isClaiming); !claim(reward)) {
-        if (data) data->GeneratedEntries.insert(data->GeneratedEntries.begin() + std::min(first, static_cast<int>(data->GeneratedEntries.size())), taken.begin(), taken.end());
+    bool isGiven = false;
+    Engine::Guarded("Giving portions", [&] {
+        Engine::Busy busy(_isClaiming);
+        isGiven = claim(reward);
+    });
+    if (!isGiven) {
+        if (!data) return false;
+        auto place = data->GeneratedEntries.begin() + std::min<std::ptrdiff_t>(first, std::ssize(data->GeneratedEntries));
+        data->GeneratedEntries.insert(place, taken.begin(), taken.end());
         return false;
     }
     if (!_data) return true;

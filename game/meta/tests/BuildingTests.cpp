@@ -108,6 +108,12 @@ public:
 };
 static const Engine::Described<BrokenModule> broken;
 
+struct BrokenClaimer : Orvo::Rewards::ARewardClaimer<Orvo::Rewards::CurrencyIntRewardInstance> {
+    static void Describe(Engine::TypeBuilder<BrokenClaimer>&) {}
+    bool Claim(Orvo::Rewards::CurrencyIntRewardInstance&, Orvo::Rewards::ClaimResultContext&) override { throw std::runtime_error("It is broken"); }
+};
+static const Engine::Described<BrokenClaimer> brokenClaimer;
+
 class GateRequirement : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<GateRequirement>& type) { type.Base<ABoolRequirement>(); }
@@ -341,6 +347,19 @@ TEST_F(Base, APortionThatIsBeingMadeKeepsItsTime) {
     EXPECT_EQ(mine.CurrentLevel(), 2);
     EXPECT_EQ(mine.GeneratedStorageCount(), 2);
     EXPECT_EQ(mine.RemainingGenerationTime(), Orvo::TimeSpan(3h)) << "Only the next one takes longer";
+}
+
+TEST_F(Base, KeepsThePortionsThatNobodyCouldGive) {
+    Write("templates/economy", R"({"components": [{"$type": "BaseCurrencyManager", "save": "data/wallets"}, {"$type": "GlobalRewardClaimer", "claimers": [{"$type": "BrokenClaimer"}]}]})");
+    Write("data/tower", R"({"$type": "BuildingDefinition", "uniqueID": "tower", "modules": [{"$type": "ConstructionModule", "autoConstr": true}, {"$type": "UpgradingModule"},
+        {"$type": "CurrencyGeneratorModule", "currencyAmount": {"currency": "data/gems", "levelData": [{"level": 1, "increment": 3}]},
+            "upgrades": [{"generationTime": "01:00:00", "storageLimit": 4}]}]})");
+    Restart();
+    auto& mine = *Engine::Assets::Load<BuildingDefinition>("data/tower")->TryGetBuildingModule<CurrencyGeneratorModule>();
+    Later(1h);
+    EXPECT_EQ(mine.GeneratedStorageCount(), 2);
+    EXPECT_FALSE(mine.ClaimAllRewards());
+    EXPECT_EQ(mine.GeneratedStorageCount(), 2);
 }
 
 // Such as from a cloud that somebody wrote to.
