@@ -109,6 +109,16 @@ std::string InLines(const Json& records, std::string_view before) {
     return text + "\n" + indent + "]";
 }
 
+// What the table leaves as it was stays as the file says it, which may be by another file from which it begins.
+void KeepUnchanged(const Json& said, const Json& before, Json& records) {
+    for (std::size_t i = 0; i < std::min(said.size(), records.size()); ++i) {
+        if (records[i] == before[i]) records[i] = said[i];
+        for (auto& [field, value] : records[i].get_ref<Json::object_t&>()) {
+            if (said[i].contains(field) && before[i].value(field, Json()) == value) value = said[i][field];
+        }
+    }
+}
+
 // What the log says against a data sheet, as long as this lives.
 class Complaints {
 public:
@@ -161,18 +171,21 @@ std::string DataTable::Export() const { return TSVSerializer::Serialize(Records(
 void DataTable::Import(std::string_view tsv) const {
     std::filesystem::path path = Content::Find(_file);
     std::string text = Engine::ReadFile(path).value_or("{}");
+    const Json::json_pointer list(_list);
     Json data = Content::Read(_file);
-    Json records = Records(data);
-    if (!Json::parse(text, nullptr, true, true).contains(Json::json_pointer(_list))) {
+    const Json before = Records(data), said = Json::parse(text, nullptr, true, true).value(list, Json());
+    if (!said.is_array()) {
         throw std::invalid_argument(fmt::format("The list '{}' stands in another file, from which {} begins", _list.substr(1), _file));
     }
+    Json records = before;
     TSVSerializer::Populate(tsv, records);
-    data[Json::json_pointer(_list)] = records;
+    data[list] = records;
     Check(_file, data);
+    KeepUnchanged(said, before, records);
 
     TextWalk walk(text);
     std::vector<std::string> steps;
-    for (Json::json_pointer at(_list); !at.empty(); at.pop_back()) steps.push_back(at.back());
+    for (Json::json_pointer at = list; !at.empty(); at.pop_back()) steps.push_back(at.back());
     Json::json_pointer parent;
     for (const std::string& step : std::views::reverse(steps)) {
         if (data.at(parent).is_array()) walk.EnterElement(std::stoul(step));

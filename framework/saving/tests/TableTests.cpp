@@ -115,13 +115,24 @@ TEST(Tables, AreTakenFromDesignersFilesAndPutBack) {
 
 TEST(Tables, ThatSeveralFilesShareAreReadAndNotWritten) {
     Engine::ContentFolder content;
-    std::string written = R"({ "$type": "Armoury", "racks": { "$from": "parts/racks" }, "old": [{ "name": "a" }] })";
     content.Write("parts/racks.json", R"({ "old": [{ "name": "7" }] })");
-    content.Write("data/armoury.json", written);
-    DataTable table("data/armoury:racks/old");
-    EXPECT_EQ(table.Export(), "name\n7\n");
-    EXPECT_THROW(table.Import("name\n8\n"), std::invalid_argument);
-    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written);
+    content.Write("parts/rack.json", R"([{ "name": "7" }])");
+    for (std::string racks : {R"({ "$from": "parts/racks" })", R"({ "old": { "$from": "parts/rack" } })"}) {
+        std::string written = R"({ "$type": "Armoury", "racks": )" + racks + R"(, "old": [{ "name": "a" }] })";
+        content.Write("data/armoury.json", written);
+        DataTable table("data/armoury:racks/old");
+        EXPECT_EQ(table.Export(), "name\n7\n");
+        EXPECT_THROW(table.Import("name\n8\n"), std::invalid_argument);
+        EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), written);
+    }
+
+    content.Write("parts/edge.json", R"({ "name": "Edge", "damage": 4 })");
+    content.Write("data/armoury.json", R"({ "$type": "Armoury", "racks": { "new": [{ "$from": "parts/edge" }, { "$from": "parts/edge" }] } })");
+    DataTable("data/armoury:racks/new").Import("damage\n4\n5\n");
+    EXPECT_EQ(*Engine::ReadFile(Engine::Content::Find("data/armoury")), R"({ "$type": "Armoury", "racks": { "new": [
+  { "$from": "parts/edge" },
+  { "name": "Edge", "damage": 5 }
+] } })");
 }
 
 }  // namespace
