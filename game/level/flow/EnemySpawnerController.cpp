@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/math/Random.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/StageObject.h"
@@ -99,7 +100,7 @@ void EnemySpawnerController::OnFixedStep() {
 // Waves
 
 Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
-    _isSpawning = true;
+    std::optional<Engine::Busy> spawning(_isSpawning);
     _scheduledWave = run->WaveIndex();
     auto rest = std::exchange(run->RestOfWave, nullptr);
     if (rest && rest->Wave != _scheduledWave) rest = nullptr;
@@ -114,7 +115,7 @@ Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave
     _scheduledRun = run.get();
     _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
     co_await Engine::Until([this] { return Now() >= _waveDeadline; });
-    _isSpawning = false;
+    spawning.reset();
     TellIfAllAreDead(*run);
 }
 
@@ -128,7 +129,7 @@ void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGrou
     coming->enemy = enemy;
     coming->rest = left;
     coming->token = token;
-    RunSpawnGroup(run, coming);
+    RunSpawnGroup(run, coming, token);
 }
 
 // A save may name what this version doesn't have.
@@ -157,7 +158,7 @@ Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& pre
     if (warning) Engine::Destroy(&warning->GetObject());
 }
 
-Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<SpawnGroup> group) {
+Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<SpawnGroup> group, std::stop_token) {
     struct Turn {
         Engine::Ref<EnemySpawnerController> spawner;
         Run run;

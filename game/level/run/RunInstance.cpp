@@ -185,7 +185,7 @@ void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&def
 // What the player has
 
 void RunInstance::RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount) {
-    _currencySpent[placement].push_back(amount);
+    if (amount.Value() > 0) _currencySpent[placement].push_back(amount);
 }
 
 void RunInstance::SetGridTowers(Towers towers) {

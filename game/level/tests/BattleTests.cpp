@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/hit_modifiers/AHitModifier.h"
 #include "game/level/mutators/LevelMutatorManager.h"
@@ -204,6 +205,25 @@ TEST_F(Battles, BringOthersWhenAPlaceReturns) {
     EXPECT_EQ(comesIn(0), "first");
     EXPECT_EQ(comesIn(24), "first");
     EXPECT_EQ(comesIn(25), "later");
+}
+
+TEST_F(Battles, ThatEndTakeBackWhoWasStillToCome) {
+    content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late"})");
+    content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "late"})");
+    content.Write("long.json", R"({"$type": "RangeDefinition", "uniqueID": "long", "unitPresets": [{"enemyID": "leader"}], "flow": {
+        "$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 60, "enemies": [{"enemyType": "leader", "count": 3, "range": [30, 50]}]}]}})");
+    StartScene(R"(, "enemySpawnerController": "#Level/Spawner")", R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]})");
+    run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("long")));
+    auto& spawner = Find<EnemySpawnerController>("Spawner");
+    std::stop_source battle;
+    spawner.SpawnWave(run, *run->GetCurrentWave(), battle.get_token());
+    Run(1);
+    EXPECT_TRUE(spawner.IsSpawningInProgress());
+    ASSERT_EQ(spawner.RestOfWave(*run)->Groups.size(), 1);
+    EXPECT_EQ(spawner.RestOfWave(*run)->Groups[0].Count, 3);
+    battle.request_stop();
+    Run(0.1);
+    EXPECT_FALSE(spawner.IsSpawningInProgress()) << "The next battle here would wait for them";
 }
 
 }  // namespace

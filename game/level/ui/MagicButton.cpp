@@ -9,6 +9,7 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/skills/SkillGeneration.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/skills/ui/SkillDisplay.h"
@@ -84,7 +85,6 @@ Engine::Task<> MagicButtonController::OfferChoice() {
     auto* use = answer.TryCastResult<MagicButtonType>();
     if (!use || !_run) co_return;
     Report(*use);
-    if (*use == MagicButtonType::Currency) _run->RegisterCurrencySpent("MagicButton", _config->CurrencyCost.Value());
     if (_button) _button->GetObject().SetActive(false);
 }
 
@@ -122,6 +122,12 @@ void MagicButtonWindow::ShowWhetherHeCanPay() {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     if (!currencies || !_currencyButton || !_currencyButton->PurchaseCost().Definition()) return;
     SetToggle(_hasEnoughCurrency, currencies->HasEnoughCurrency(_currencyButton->PurchaseCost()), true);
+}
+
+void MagicButtonWindow::OnPurchased() {
+    RunInstance* run = _isAccepted ? nullptr : LevelManager::CurrentRun();
+    if (run) run->RegisterCurrencySpent("MagicButton", _currencyButton->PurchaseCost());
+    Accept(MagicButtonType::Currency);
 }
 
 // One choice, however often he pays while the window leaves.

@@ -104,7 +104,7 @@ private:
     void OnVideoWatched() { Accept(MagicButtonType::Ad); }
     void OnVideoClosed(bool) { SetCanBuy(!_isAccepted); }
     void SetCanBuy(bool canBuy);
-    void OnPurchased() { Accept(MagicButtonType::Currency); }
+    void OnPurchased();
     void OnPurchaseFailed();
     void Accept(MagicButtonType use);
 
