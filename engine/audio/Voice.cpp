@@ -129,11 +129,11 @@ int Get(ALuint source, ALenum property) {
 }  // namespace
 
 // It takes as long as a tenth of the game's start, so another thread does it.
-void Audio::Open() { Record({}); }
-
-void Audio::Record(const std::filesystem::path& file) {
-    opening = {"The loudspeakers", [file] { return OpenSpeakers(file); }};
+void Audio::Open() {
+    opening = {"The loudspeakers", [] { return OpenSpeakers({}); }};
 }
+
+void Audio::Record(const std::filesystem::path& file) { opened = OpenSpeakers(file); }
 
 void Audio::Close() {
     if (!Speakers()) return;
@@ -259,7 +259,7 @@ void Voice::FinishStops() {
 }
 
 void Voice::Record(float seconds) {
-    if (Speakers() && opened->recording) opened->recording->Hear(opened->device.get(), seconds);
+    if (opened && opened->recording) opened->recording->Hear(opened->device.get(), seconds);
 }
 
 void Voice::End() {
