@@ -11,6 +11,7 @@
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
+#include "game/level/skills/SkillGeneration.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
@@ -143,6 +144,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         for (const auto& tower : run()->GridTowers())
             text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x, tower->NumActiveSkillUpgrades());
         for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
+        for (const auto& request : AGame::Service<SkillManager>()->RequestedSkills()) text += " " + request->ToString();
         return text;
     };
 
@@ -151,8 +153,13 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     Tap(Home(), "Play");
     Play(3);
     Tap(Level(), "Go");
+    auto& skillManager = *AGame::Service<SkillManager>();
+    ForcedSkillInstanceRequest bought;
+    bought.SkillInstance = skillManager.GenerateChoiceBundle(1, skillManager.GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp)).at(0);
+    bought.ActivationDelay = 1000;
+    skillManager.RequestSkill(bought);
     std::string before, remembered;
-    AGame::Service<SkillManager>()->Choices().PromisedChanged.AddListener([&] { remembered = state(); });
+    skillManager.Choices().PromisedChanged.AddListener([&] { remembered = state(); });
     for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
         std::size_t skills = run()->CurrentSkills().size();
         if (TopWindow() && frames % 60 == 0) AnswerBattle();

@@ -33,6 +33,7 @@
 #include "game/level/progression/PlayerLevelController.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/run/RunEvents.h"
+#include "game/level/skills/SkillGeneration.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/LevelStateController.h"
@@ -282,6 +283,7 @@ void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome)
     if (auto* skills = AGame::Service<SkillManager>()) {
         level.SkillChoiceIndex = skills->SkillChoiceIndex();
         level.Choices = skills->Choices().Promised();
+        level.RequestedSkills = skills->RequestedSkills();
     }
     _unfinishedLevel->Remember(level);
 }
@@ -325,7 +327,12 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 // The towers stand already.
 void LevelManager::TakeUpAgain(const UnfinishedLevel& level) {
     level.Run->RestOfWave = level.Wave;
-    if (auto* skills = AGame::Service<SkillManager>()) skills->Restore(level.Run->CurrentSkills(), level.SkillChoiceIndex);
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        skills->Restore(level.Run->CurrentSkills(), level.SkillChoiceIndex);
+        for (const auto& request : level.RequestedSkills) {
+            if (request && request->IsValid()) skills->RequestSkill(*request);
+        }
+    }
     PlayerController& hero = *_sceneHandler->PlayerController();
     hero.OverrideHealth(std::max(level.Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
 }

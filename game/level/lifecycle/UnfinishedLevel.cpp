@@ -8,6 +8,7 @@
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
+#include "game/level/skills/SkillGeneration.h"
 #include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Level {
@@ -33,6 +34,7 @@ void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     type.Saved("enemies", &UnfinishedLevel::Enemies);
     type.Saved("wave", &UnfinishedLevel::Wave);
     type.Saved("choices", &UnfinishedLevel::Choices);
+    type.Saved("requested", &UnfinishedLevel::RequestedSkills);
     type.Saved("money", &UnfinishedLevel::Money);
     type.Saved("choice", &UnfinishedLevel::SkillChoiceIndex).AtLeast(-1);
     type.Saved("outcome", &UnfinishedLevel::Outcome);

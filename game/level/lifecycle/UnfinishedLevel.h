@@ -7,6 +7,7 @@
 
 namespace Entities::Level {
 
+class AForcedSkillRequest;
 class EnemyDefinition;
 class RunInstance;
 struct RestOfWave;
@@ -29,6 +30,7 @@ struct UnfinishedLevel {
     std::shared_ptr<RestOfWave> Wave;                     // none for all of it
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone, with the experience that lies on the ground
     std::vector<PromisedSkillChoice> Choices;
+    std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // such as the card that he saw at the trader's
     int SkillChoiceIndex = -1;
     std::optional<RunResultType> Outcome;
 };

@@ -233,13 +233,13 @@ void RollTableSkillGenerationStrategy::Describe(Engine::TypeBuilder<RollTableSki
 static const Engine::Described<RollTableSkillGenerationStrategy> strategy;
 
 void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) {
-    type.Field("activationDelay", &AForcedSkillRequest::ActivationDelay);
+    type.Both("activationDelay", &AForcedSkillRequest::ActivationDelay);
 }
 void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type) {
-    type.Base<AForcedSkillRequest>().Field("skillInstance", &ForcedSkillInstanceRequest::SkillInstance);
+    type.Base<AForcedSkillRequest>().Both("skillInstance", &ForcedSkillInstanceRequest::SkillInstance);
 }
 void ForcedSkillDefinitionRequest::Describe(Engine::TypeBuilder<ForcedSkillDefinitionRequest>& type) {
-    type.Base<AForcedSkillRequest>().Field("skillDefinition", &ForcedSkillDefinitionRequest::SkillDefinition);
+    type.Base<AForcedSkillRequest>().Both("skillDefinition", &ForcedSkillDefinitionRequest::SkillDefinition);
 }
 static const Engine::Described<ForcedSkillInstanceRequest> instanceRequest;
 static const Engine::Described<ForcedSkillDefinitionRequest> definitionRequest;

@@ -52,6 +52,7 @@ public:
     Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
     // Keeps a copy of its own.
     void RequestSkill(const AForcedSkillRequest& request);
+    const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
     void AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier);
     void RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier);
     // 0 for the first choice of a run.
