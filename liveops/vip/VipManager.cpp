@@ -175,8 +175,7 @@ void VipManager::Join(VipType type, bool wasMember, const std::function<void(Vip
     const VipTierPreset* preset = Preset(type);
     Reward welcome = !wasMember && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
     if (welcome) Claim(welcome, type, VipRewardClaimKind::Purchase, 0);
-    WatchExpiry(type);
-    Refresh();
+    Review();
 }
 
 // Reminders
@@ -195,10 +194,8 @@ void VipManager::ShowReminder() {
 
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (VipType type : VIP_TYPES) {
-        auto& timer = _expiry[type == VipType::Premium ? 1 : 0];
-        timer.Enable(GetActiveTimerID(type));
-        WatchExpiry(type);
-        timer.SignalOnTimerStateChange.AddListener({this, &VipManager::OnTimer});
+        auto end = [this, type] { return IsPermanent(type) ? std::nullopt : std::optional(TimerUtils::Now() + RemainingTime(type)); };
+        _expiry.emplace_back(GetActiveTimerID(type), end, Engine::Action<>(this, &VipManager::Refresh));
     }
     _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
     _data->Replaced.AddListener({this, &VipManager::Review});
@@ -208,23 +205,9 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     co_return;
 }
 
-void VipManager::WatchExpiry(VipType type) {
-    auto& timer = _expiry[type == VipType::Premium ? 1 : 0];
-    if (IsActive(type) && !IsPermanent(type)) {
-        timer.StartTimer(RemainingTime(type));
-    } else {
-        timer.RemoveTimer();
-    }
-}
-
 void VipManager::Review() {
-    for (VipType type : VIP_TYPES) WatchExpiry(type);
+    for (auto& timer : _expiry) timer.Align();
     Refresh();
-}
-
-// Where the clock was turned back meanwhile, it has run out before its moment, and runs on.
-void VipManager::OnTimer(Orvo::Timer::TimerState state) {
-    if (state == Orvo::Timer::TimerState::Expired) Review();
 }
 
 // A currency that several tiers raise has the sum of them.
@@ -248,7 +231,7 @@ void VipManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) 
 
 void VipManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
-    for (auto& timer : _expiry) timer.Dispose();
+    _expiry.clear();
     _reminder.Dispose();
     if (_data) _data->Replaced.RemoveListener({this, &VipManager::Review});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <functional>
 
 #include "framework/core/events/IEvent.h"
@@ -11,6 +12,7 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/equipment/IVipStatus.h"
 #include "liveops/offers/IBaseOffer.h"
@@ -117,9 +119,7 @@ private:
     void Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
-    void Review();
-    void WatchExpiry(VipType type);
-    void OnTimer(Orvo::Timer::TimerState state);
+    void Review();  // when a membership may end at another moment than before
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }
     void ShowReminder();
 
@@ -128,7 +128,7 @@ private:
     Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
     Orvo::DataStructures::UTimeSpan _reminderInterval;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
-    std::array<Orvo::Timer::TimerHandler, 2> _expiry;  // wake it; what counts is the saved moment
+    std::deque<Orvo::Timer::MomentTimer> _expiry;  // wake it; what counts is the saved moment
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };
