@@ -129,7 +129,7 @@ void RunInstance::SetWaveResult(WaveResultType result) {
 
 std::optional<AccumulatedAffinity> RunInstance::MostSignificantWeakness() const {
     AStageDefinition* stage = _levelContext->HidesWeaknessHint() ? nullptr : _levelContext->StageDefinition();
-    return stage ? stage->GetMostSignificantWeakness() : std::nullopt;
+    return stage ? stage->GetMostSignificantWeakness(_levelContext->StageNumber() - 1) : std::nullopt;
 }
 
 bool RunInstance::TryStartNextPass() {

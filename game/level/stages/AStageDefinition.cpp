@@ -28,37 +28,37 @@ std::vector<EnemyID*> AStageDefinition::GetMissingRequiredEnemyIds() const {
     return missing;
 }
 
-std::vector<EnemyDefinition*> AStageDefinition::GetAllUsedEnemyDefinitions() const {
+std::vector<EnemyDefinition*> AStageDefinition::GetAllUsedEnemyDefinitions(int missionIndex) const {
     std::vector<EnemyID*> required = GetRequiredEnemyIds();
     std::vector<EnemyDefinition*> used;
     for (const WorldUnitRecord& unit : _unitPresets) {
         bool isRequired = std::ranges::find(required, unit.ID()) != required.end();
-        EnemyDefinition* enemy = isRequired ? unit.GetEnemyDefinition(0) : nullptr;
+        EnemyDefinition* enemy = isRequired ? unit.GetEnemyDefinition(missionIndex) : nullptr;
         if (enemy) used.push_back(enemy);
     }
     return used;
 }
 
-AStageDefinition::EnemySpawns AStageDefinition::GetEnemySpawns() const {
+AStageDefinition::EnemySpawns AStageDefinition::GetEnemySpawns(int missionIndex) const {
     EnemySpawns spawns;
     for (int wave = 0; _flow && wave < _flow->WaveCount(); ++wave) {
         const WavePreset* preset = _flow->GetWavePreset(wave);
         if (!preset) continue;
         for (const EnemyDispersion& group : preset->Enemies) {
             auto unit = std::ranges::find(_unitPresets, group.EnemyType.Get(), &WorldUnitRecord::ID);
-            EnemyDefinition* enemy = group.EnemyType && unit != _unitPresets.end() ? unit->GetEnemyDefinition(0) : nullptr;
+            EnemyDefinition* enemy = group.EnemyType && unit != _unitPresets.end() ? unit->GetEnemyDefinition(missionIndex) : nullptr;
             if (enemy) spawns.emplace_back(enemy, group.Count);
         }
     }
     return spawns;
 }
 
-std::vector<AccumulatedAffinity> AStageDefinition::GetAccumulatedAffinities() const {
-    return UnitAffinityAccumulator::AccumulateAffinities(GetEnemySpawns(), Biome());
+std::vector<AccumulatedAffinity> AStageDefinition::GetAccumulatedAffinities(int missionIndex) const {
+    return UnitAffinityAccumulator::AccumulateAffinities(GetEnemySpawns(missionIndex), Biome());
 }
 
-std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness() const {
-    std::vector<AccumulatedAffinity> affinities = GetAccumulatedAffinities();
+std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness(int missionIndex) const {
+    std::vector<AccumulatedAffinity> affinities = GetAccumulatedAffinities(missionIndex);
     auto weakness = std::ranges::find_if(affinities, &AccumulatedAffinity::IsWeakness);
     if (weakness == affinities.end() || weakness->TotalEnemyCount <= 0) return std::nullopt;
     return *weakness;

@@ -98,12 +98,13 @@ public:
     // The names in its waves, and those of them behind which the stage puts nobody: they never come.
     std::vector<EnemyID*> GetRequiredEnemyIds() const;
     std::vector<EnemyID*> GetMissingRequiredEnemyIds() const;
-    std::vector<EnemyDefinition*> GetAllUsedEnemyDefinitions() const;
+    // Who comes depends on the night, counted from 0, since a place returns with others.
+    std::vector<EnemyDefinition*> GetAllUsedEnemyDefinitions(int missionIndex = 0) const;
     // Group by group, how many of whom.
     using EnemySpawns = std::vector<std::pair<EnemyDefinition*, int>>;
-    EnemySpawns GetEnemySpawns() const;
-    std::vector<AccumulatedAffinity> GetAccumulatedAffinities() const;
-    std::optional<AccumulatedAffinity> GetMostSignificantWeakness() const;
+    EnemySpawns GetEnemySpawns(int missionIndex) const;
+    std::vector<AccumulatedAffinity> GetAccumulatedAffinities(int missionIndex) const;
+    std::optional<AccumulatedAffinity> GetMostSignificantWeakness(int missionIndex) const;
 
     // Those of the campaign pay, and give stars for the part of his health that the hero has kept.
     virtual const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const { return nullptr; }

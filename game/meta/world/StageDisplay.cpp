@@ -178,16 +178,11 @@ void StageDisplay::ShowVictoryReward(const StageModeWrapper& wrapper) {
 }
 
 void StageDisplay::ShowEnemies(const AStageDefinition& definition) {
-    std::vector<Level::EnemyID*> coming = definition.GetRequiredEnemyIds();
-    std::vector<Level::EnemyDefinition*> enemies;
-    for (const Level::WorldUnitRecord& unit : definition.UnitPresets()) {
-        auto* enemy = Engine::Holds(coming, unit.ID()) ? unit.GetEnemyDefinition(_stage->StageIndex()) : nullptr;
-        if (enemy) enemies.push_back(enemy);
-    }
-    if (_stageEnemiesDisplay) _stageEnemiesDisplay->DisplayEnemies(enemies, definition.Biome());
+    int mission = _stage->StageIndex();
+    if (_stageEnemiesDisplay) _stageEnemiesDisplay->DisplayEnemies(definition.GetAllUsedEnemyDefinitions(mission), definition.Biome());
     if (!_hasWeaknessToggle) return;
     std::optional<Level::AccumulatedAffinity> weakness;
-    if (_stage->StageIndex() >= AStageDefinition::MinStageIndexForWeaknessHint) weakness = definition.GetMostSignificantWeakness();
+    if (mission >= AStageDefinition::MinStageIndexForWeaknessHint) weakness = definition.GetMostSignificantWeakness(mission);
     _hasWeaknessToggle->SetState(weakness.has_value());
     if (weakness && weakness->DamageType) _weaknessVisual.ApplyPresets(&weakness->DamageType->Visual());
 }
