@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -14,13 +15,18 @@ public:
     // Has another thread do it, unless nobody keeps it until then.
     static void Begin(const std::shared_ptr<BackgroundWork>& work);
     // Returns when it is done.
-    void Finish() { std::call_once(_once, [this] { Run(); }); }
+    void Finish() {
+        std::call_once(_once, [this] { Run(); });
+        _isDone = true;
+    }
+    bool IsDone() const { return _isDone; }
 
 protected:
     virtual void Run() = 0;
 
 private:
     std::once_flag _once;
+    std::atomic<bool> _isDone = false;
 };
 
 // Something that another thread makes while the game goes on, such as a picture that it unpacks. The work brings along what it needs and
@@ -34,6 +40,7 @@ public:
     }
 
     explicit operator bool() const { return _work != nullptr; }
+    bool IsDone() const { return _work->IsDone(); }
     // Waits for it, or makes it now if its turn hasn't come yet. What went wrong is in the log under its name, and leaves an empty T.
     T Take() {
         _work->Finish();

@@ -38,32 +38,6 @@ Engine::Surface ReadJpeg(const std::string& data) {
 
 Engine::Surface ReadPicture(const std::string& data) { return data.starts_with("\xff\xd8") ? ReadJpeg(data) : Engine::ReadPng(data, LargestSide); }
 
-// Unpacks a picture beside the game, which would stand still meanwhile.
-class Unpacking final : public Engine::BackgroundWork {
-public:
-    explicit Unpacking(std::string data) : _data(std::move(data)) {}
-    bool IsDone() const { return _isDone; }
-    Engine::Surface Take() {
-        if (_error) std::rethrow_exception(_error);
-        return std::move(_picture);
-    }
-
-private:
-    void Run() override {
-        try {
-            _picture = ReadPicture(_data);
-        } catch (...) {
-            _error = std::current_exception();
-        }
-        _isDone = true;
-    }
-
-    std::string _data;
-    Engine::Surface _picture;
-    std::exception_ptr _error;
-    std::atomic<bool> _isDone = false;
-};
-
 }  // namespace
 
 Engine::Task<std::string> WebRequest::GetText(std::string url) {
@@ -72,11 +46,26 @@ Engine::Task<std::string> WebRequest::GetText(std::string url) {
     co_return std::move(answer.Text);
 }
 
+// Unpacked beside the game, which would stand still meanwhile.
 Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
-    auto picture = std::make_shared<Unpacking>(co_await GetText(std::move(url)));
-    Engine::BackgroundWork::Begin(picture);
-    while (!picture->IsDone()) co_await Engine::NextFrame();
-    co_return picture->Take();
+    struct Unpacked {
+        Engine::Surface picture;
+        std::exception_ptr error;
+    };
+    auto unpack = [data = co_await GetText(std::move(url))] {
+        Unpacked unpacked;
+        try {
+            unpacked.picture = ReadPicture(data);
+        } catch (...) {
+            unpacked.error = std::current_exception();
+        }
+        return unpacked;
+    };
+    Engine::Background<Unpacked> coming("A picture from the web", std::move(unpack));
+    while (!coming.IsDone()) co_await Engine::NextFrame();
+    Unpacked unpacked = coming.Take();
+    if (unpacked.error) std::rethrow_exception(unpacked.error);
+    co_return std::move(unpacked.picture);
 }
 
 Engine::Task<Engine::AudioClip*> WebRequest::GetAudioClip(std::string url) {
