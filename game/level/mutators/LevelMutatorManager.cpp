@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/mutators/LevelMutators.h"
 
 namespace Entities::Level {
 

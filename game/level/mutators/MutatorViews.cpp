@@ -1,6 +1,7 @@
 #include "game/level/mutators/MutatorViews.h"
 
 #include "engine/types/Type.h"
+#include "game/level/mutators/LevelMutators.h"
 
 namespace Entities::Level {
 

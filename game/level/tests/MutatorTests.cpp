@@ -2,6 +2,7 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attributes/StatOwners.h"
 #include "game/level/mutators/LevelMutatorManager.h"
+#include "game/level/mutators/LevelMutators.h"
 #include "game/level/skills/tests/SkillTest.h"
 
 namespace Entities::Level {
