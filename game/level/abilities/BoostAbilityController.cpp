@@ -7,6 +7,8 @@
 #include "framework/stats/modifiers/IModifier.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "game/level/abilities/BoostAbilityConfig.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
@@ -14,11 +16,12 @@
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
-#include "game/level/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+using Orvo::View::SafeRatio;
+using Orvo::View::SetToggle;
 
 void BoostAbilityView::SetUnlocked(bool unlocked) { SetToggle(_unlockedToggle, unlocked); }
 void BoostAbilityView::SetActive(bool active) { SetToggle(_toggleState, active); }
@@ -127,13 +130,6 @@ void BoostAbilityController::RefreshView() const {
     _boostAbilityView->SetActive(_isActive);
 }
 
-void BoostAbilityConfig::Describe(Engine::TypeBuilder<BoostAbilityConfig>& type) {
-    type.Field("totalDuration", &BoostAbilityConfig::TotalDuration).FormerName("baseDuration");
-    type.Field("towerCooldownResetCooldown", &BoostAbilityConfig::TowerCooldownResetCooldown);
-    type.Field("fullRefillDuration", &BoostAbilityConfig::FullRefillDuration).FormerName("fullRefreshDuration");
-    type.Field("unlockRequirement", &BoostAbilityConfig::UnlockRequirement);
-    type.Field("modifiableVariables", &BoostAbilityConfig::ModifiableVariables);
-}
 void BoostAbilityView::Describe(Engine::TypeBuilder<BoostAbilityView>& type) {
     type.Base<AViewBehaviour>();
     type.Field("toggleState", &BoostAbilityView::_toggleState);
@@ -144,7 +140,6 @@ void BoostAbilityController::Describe(Engine::TypeBuilder<BoostAbilityController
     type.Field("boostAbilityButton", &BoostAbilityController::_boostAbilityButton).FormerName("burstAbilityButton");
     type.Field("boostAbilityView", &BoostAbilityController::_boostAbilityView).FormerName("burstAbilityView");
 }
-static const Engine::Described<BoostAbilityConfig> config;
 static const Engine::Described<BoostAbilityButton> button;
 static const Engine::Described<BoostAbilityView> view;
 static const Engine::Described<BoostAbilityController> controller;

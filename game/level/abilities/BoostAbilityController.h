@@ -2,7 +2,6 @@
 
 #include "engine/input/Pointer.h"
 #include "engine/tasks/Task.h"
-#include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "framework/ui/view/AViewBehaviour.h"
 
@@ -15,25 +14,12 @@ class ModifierManager;
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
-namespace Orvo::Unlockables {
-class IRequirement;
-}
 
 namespace Entities::Level {
 
 class ALevelState;
+class BoostAbilityConfig;
 class LevelStateController;
-
-class BoostAbilityConfig : public Orvo::Core::EnhancedDataSheet {
-public:
-    static void Describe(Engine::TypeBuilder<BoostAbilityConfig>& type);
-
-    float TotalDuration = 0;               // seconds of boost
-    float TowerCooldownResetCooldown = 0;  // seconds between two presses that reset the towers' cooldowns
-    float FullRefillDuration = 30;         // seconds from nothing to all of it
-    std::shared_ptr<Orvo::Unlockables::IRequirement> UnlockRequirement;
-    Orvo::Modifiers::ModifierList ModifiableVariables;  // in force while it lasts
-};
 
 // Tells when it is pressed and let go.
 class BoostAbilityButton : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler {

@@ -9,7 +9,6 @@
 #include "game/level/feedback/VitalNumbers.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
-#include "game/level/abilities/BoostAbilityController.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/towers/PlayerVariables.h"
@@ -80,20 +79,6 @@ void CoinGainAttachmentController::ExecuteAction() {
     Show(*this, static_cast<float>(gain), VitalNumberType::Coin);
 }
 
-void BoostAbilityRefillAttachmentController::OnInitialize(BoostAbilityRefillAttachmentConfig& config) {
-    UtilityAttachmentWith::OnInitialize(config);
-    _refill = config.TimeRefill;
-}
-
-void BoostAbilityRefillAttachmentController::ExecuteAction() {
-    LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
-    BoostAbilityController* boost = scene ? scene->BoostAbilityController() : nullptr;
-    if (!boost) return;
-    float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
-    boost->AddDuration(refill);
-    Show(*this, refill, VitalNumberType::BoostAbilityTime);
-}
-
 void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     if (!IsBehaviourEnabled() || _hasHit || !(TargetMask() >> other.GetObject().Layer() & 1)) return;
     _hasHit = true;
@@ -110,12 +95,10 @@ void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& othe
 void HealAttachmentController::Describe(Engine::TypeBuilder<HealAttachmentController>& type) { DescribeUtility(type); }
 void ShieldAttachmentController::Describe(Engine::TypeBuilder<ShieldAttachmentController>& type) { DescribeUtility(type); }
 void CoinGainAttachmentController::Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type) { DescribeUtility(type); }
-void BoostAbilityRefillAttachmentController::Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type) { DescribeUtility(type); }
 void TouchDamageWeapon::Describe(Engine::TypeBuilder<TouchDamageWeapon>& type) { type.Base<AAttachmentController>(); }
 static const Engine::Described<HealAttachmentController> heal;
 static const Engine::Described<ShieldAttachmentController> shield;
 static const Engine::Described<CoinGainAttachmentController> coins;
-static const Engine::Described<BoostAbilityRefillAttachmentController> boost;
 static const Engine::Described<TouchDamageWeapon> touch;
 
 }  // namespace Entities::Level

@@ -77,17 +77,6 @@ protected:
 private:
     int _gain = 0;
 };
-class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
-public:
-    static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type);
-
-protected:
-    void OnInitialize(BoostAbilityRefillAttachmentConfig& config) override;
-    void ExecuteAction() override;
-
-private:
-    float _refill = 0;
-};
 
 // Hits the first that its owner runs into, and may take him with it.
 class TouchDamageWeapon : public WeaponWith<TouchWeaponConfig>, public Engine::IContactListener {

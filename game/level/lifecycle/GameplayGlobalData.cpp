@@ -5,7 +5,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/ui/screen/ScreenDefinition.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/abilities/BoostAbilityController.h"
+#include "game/level/abilities/BoostAbilityConfig.h"
 #include "game/level/flow/SpawnGridDefinition.h"
 #include "game/level/towers/grid/BonusHexPricingDefinition.h"
 

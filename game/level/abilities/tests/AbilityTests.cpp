@@ -1,4 +1,5 @@
 #include "game/level/abilities/ActiveAbilityViews.h"
+#include "game/level/abilities/BoostAbilityConfig.h"
 #include "game/level/abilities/BoostAbilityController.h"
 
 #include "engine/content/Preferences.h"
