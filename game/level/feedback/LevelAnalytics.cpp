@@ -3,7 +3,6 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 
@@ -61,9 +60,6 @@ void LevelAnalyticsController::TrackTowerDamage(ATowerDefinition& tower, float d
     _towerDamageUpdated.Dispatch(tower, damage);
 }
 
-void LevelAnalyticsController::Describe(Engine::TypeBuilder<LevelAnalyticsController>& type) {
-    type.Field("levelSceneHandler", &LevelAnalyticsController::_levelSceneHandler);
-}
 static const Engine::Described<LevelAnalyticsController> described;
 
 }  // namespace Entities::Level

@@ -5,8 +5,6 @@
 
 namespace Entities::Level {
 
-class LevelSceneHandler;
-
 // How much each kind of tower has done, in the order in which they first hit.
 class ITowerDamageAggregator {
 public:
@@ -45,7 +43,7 @@ struct LevelAggregativeStats : ITowerDamageAggregator {
 // Counts what the towers do in a level, and tells of each wave that is over.
 class LevelAnalyticsController : public Orvo::Core::AService<LevelAnalyticsController> {
 public:
-    static void Describe(Engine::TypeBuilder<LevelAnalyticsController>& type);
+    static void Describe(Engine::TypeBuilder<LevelAnalyticsController>&) {}
 
     void TrackWaveStarted(RunInstance& run, int waveIndex);
     void TrackWaveCompleted(RunInstance& run, int waveIndex, WaveResultType result);
@@ -56,7 +54,6 @@ public:
     Engine::Signal<ATowerDefinition&, float>& TowerDamageUpdated() { return _towerDamageUpdated; }
 
 private:
-    Engine::Ref<LevelSceneHandler> _levelSceneHandler;
     std::shared_ptr<Level::LevelAggregativeStats> _levelAggregativeStats = std::make_shared<Level::LevelAggregativeStats>();
     std::shared_ptr<WaveAgregativeStats> _currentWaveStats = std::make_shared<WaveAgregativeStats>();
     Engine::Signal<ATowerDefinition&, float> _towerDamageUpdated;
