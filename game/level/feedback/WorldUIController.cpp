@@ -10,6 +10,16 @@
 
 namespace Entities::Level {
 
+void WorldUIController::RegisterService() {
+    AService::RegisterService();
+    RegisterAs<IEnemyBars>();
+}
+
+void WorldUIController::UnregisterService() {
+    UnregisterAs<IEnemyBars>();
+    AService::UnregisterService();
+}
+
 void WorldUIController::ShowHpDisplay(EnemyController& enemy) {
     const EnemyDefinition& definition = enemy.Definition();
     const EnemyClassDefinition* rank = enemy.SpawnRank();

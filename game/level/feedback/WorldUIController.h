@@ -2,6 +2,7 @@
 
 #include "framework/core/game/AService.h"
 #include "game/level/feedback/HealthBars.h"
+#include "game/level/flow/IEnemyBars.h"
 
 namespace Entities::Level {
 
@@ -10,15 +11,19 @@ class EnemyController;
 class LevelPools;
 
 // Hands out what is shown at a place of the world: health bars, the large one for a boss, prices.
-class WorldUIController : public Orvo::Core::AService<WorldUIController> {
+class WorldUIController : public Orvo::Core::AService<WorldUIController>, public IEnemyBars {
 public:
     static void Describe(Engine::TypeBuilder<WorldUIController>& type);
     // By the enemy's own wishes, else those of its rank. The first boss gets the large bar.
-    void ShowHpDisplay(EnemyController& enemy);
+    void ShowHpDisplay(EnemyController& enemy) override;
     bool IsScreenBossBarActive() const { return _activeScreenBossBar && _activeScreenBossBar->IsActive(); }
     void ShowScreenBossBar(IDamageable& target, Engine::StageObject& prefab, int barCount);
     // What it costs to clear that place, until it despawns. None where there is no such label.
     CellUnlockCostDisplay* GetCellUnlockDisplay(Engine::Transform& place, float scale);
+
+protected:
+    void RegisterService() override;
+    void UnregisterService() override;
 
 private:
     Engine::Ref<WorldUIHealthBarDisplay> _defaultHealthBarDisplayPrefab;

@@ -12,7 +12,7 @@
 #include "framework/core/random/StandaloneEngineRandom.h"
 #include "framework/core/scene/CameraService.h"
 #include "game/level/feedback/EnemyWarningUIController.h"
-#include "game/level/feedback/WorldUIController.h"
+#include "game/level/flow/IEnemyBars.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/flow/SpawnAnticipation.h"
 #include "game/level/flow/SpawnGrid.h"
@@ -300,7 +300,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     enemy->ReadyToDespawnSignal().AddOnce({this, [this, enemy] {
         if (Pools()) Pools()->ReturnInstance(enemy);
     }});
-    if (auto* worldUI = AGame::Service<WorldUIController>()) worldUI->ShowHpDisplay(*enemy);
+    if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);
     _enemySpawned.Dispatch(*enemy, rank);
     Engine::Guarded("An enemy came", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
     return enemy;

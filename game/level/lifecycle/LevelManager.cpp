@@ -245,7 +245,8 @@ Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
     auto* windows = AGame::Service<WindowManager>();
     if (!skills || !windows) co_return;
     std::vector<Orvo::View::WindowDefinition*> definitions;
-    skills->CollectRunWindowDefinitions(*run, definitions);
+    MagicButtonController* magic = _sceneHandler ? _sceneHandler->MagicButtonController() : nullptr;
+    skills->CollectRunWindowDefinitions(*run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
     std::vector<Engine::Task<>> loading;
     for (auto* definition : definitions) {
         _preloadedLevelWindows.emplace_back(definition);

@@ -9,7 +9,8 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
-#include "game/level/skills/SkillKinds.h"
+#include "game/level/skills/ASkillDefinition.h"
+#include "game/level/towers/ATowerDefinition.h"
 
 namespace Entities::Level {
 

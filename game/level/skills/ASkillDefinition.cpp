@@ -3,22 +3,21 @@
 #include "engine/types/Type.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
-#include "game/level/skills/SkillGeneration.h"
 
 namespace Entities::Level {
 
 using Orvo::Rewards::RarityDefinition;
 
-std::optional<float> ASkillDefinition::CanGenerate(const SkillGenerationContext& context, int) const {
+bool ASkillDefinition::CanJoin(const SkillInstances& owned, const SkillInstances& offered) const {
     auto isThis = [this](const auto& skill) { return skill->Definition() == this; };
-    if (IsUnique() && (std::ranges::any_of(context.Results, isThis) || std::ranges::any_of(context.CurrentSkills, isThis))) return std::nullopt;
+    if (IsUnique() && (std::ranges::any_of(offered, isThis) || std::ranges::any_of(owned, isThis))) return false;
 
     if (_exclusiveGroup) {
         auto isInGroup = [this](const auto& skill) { return skill->Definition() && skill->Definition()->ExclusiveGroup() == _exclusiveGroup.Get(); };
-        auto picks = std::ranges::count_if(context.CurrentSkills, isInGroup) + std::ranges::count_if(context.Results, isInGroup);
-        if (picks >= _exclusiveGroup->MaxPicks) return std::nullopt;
+        auto picks = std::ranges::count_if(owned, isInGroup) + std::ranges::count_if(offered, isInGroup);
+        if (picks >= _exclusiveGroup->MaxPicks) return false;
     }
-    return Orvo::Conditions::ConditionExtensions::TryEvaluate(_canGenerateCondition) ? std::optional(1.f) : std::nullopt;
+    return Orvo::Conditions::ConditionExtensions::TryEvaluate(_canGenerateCondition);
 }
 
 Orvo::Currencies::CurrencyAmount ASkillDefinition::GetPrice(int level) const {

@@ -20,6 +20,7 @@ namespace Entities::Level {
 class ASkillInstance;
 class ATowerDefinition;
 struct SkillGenerationContext;
+using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
 enum class SkillDefinitionType { SpawnNewTower = 0, UpgradeTower = 1, PassiveModifier = 2, InstantAction = 3 };
 enum class SkillVariant { Default = 0, New = 1, Upgrade = 2, Action = 3, NewForAd = 4, UpgradeForAd = 5, ActionForAd = 6, EpicUpgrade = 7 };
@@ -45,8 +46,10 @@ public:
     int MaxIdenticalInstances() const { return _maxIdenticalInstances; }
     SkillExclusiveGroup* ExclusiveGroup() const { return _exclusiveGroup.Get(); }
 
+    // Whether it may come now, beside the skills that the run owns and the other cards of the offer.
+    bool CanJoin(const SkillInstances& owned, const SkillInstances& offered) const;
     // The weight with which it may be drawn for this card; none when it may not.
-    virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const;
+    virtual std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const = 0;
     // Only after CanGenerate has allowed it.
     virtual std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) = 0;
     // A card to look at, outside any choice.
@@ -114,7 +117,6 @@ private:
     int _instanceID = 0;
     std::optional<bool> _requiresAd;
 };
-using SkillInstances = std::vector<std::shared_ptr<ASkillInstance>>;
 
 // A skill that may bring a rule with it.
 class ISkillInstanceWithModBehaviour {

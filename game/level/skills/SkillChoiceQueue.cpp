@@ -9,7 +9,7 @@
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillKinds.h"
 #include "game/level/skills/SkillManager.h"
-#include "game/level/states/BattleLevelState.h"
+#include "game/level/states/LevelStateController.h"
 #include "game/level/units/GameplayEvents.h"
 #include "game/level/units/PlayerController.h"
 
@@ -34,8 +34,7 @@ bool IsHeroAlive() {
 
 bool IsBattleSuspended() {
     LevelStateController* states = IsHeroAlive() ? States() : nullptr;
-    auto* battle = states ? Engine::As<BattleLevelState>(states->CurrentState()) : nullptr;
-    return battle && battle->IsSuspended();
+    return states && states->CurrentState() && states->CurrentState()->IsSuspended();
 }
 
 bool IsInBattle() {

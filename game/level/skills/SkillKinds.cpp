@@ -66,7 +66,7 @@ void HealSkillAction::PopulateParams(Orvo::Localization::LocalizedString& descri
 // Instant actions
 
 std::optional<float> InstantActionSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
-    if (!ASkillDefinition::CanGenerate(context, columnIndex)) return std::nullopt;
+    if (!CanJoin(context.CurrentSkills, context.Results)) return std::nullopt;
     float weight = WEIGHT_BASE;
     for (const auto& recent : context.RecentlyGeneratedSkills) {
         if (recent->Definition() == this) weight *= WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR;
@@ -101,6 +101,10 @@ void InstantActionSkillInstance::OnAdded() {
 }
 
 // Passive skills
+
+std::optional<float> PassiveModifierSkillDefinition::CanGenerate(const SkillGenerationContext& context, int) const {
+    return CanJoin(context.CurrentSkills, context.Results) ? std::optional(1.f) : std::nullopt;
+}
 
 std::shared_ptr<ASkillInstance> PassiveModifierSkillDefinition::GenerateSkillInstance(const SkillGenerationContext&, int) {
     return std::make_shared<PassiveModifierSkillInstance>(this, nullptr);
@@ -218,7 +222,7 @@ TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerat
 }
 
 std::optional<float> UpgradeTowerSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
-    if (!ASkillDefinition::CanGenerate(context, columnIndex)) return std::nullopt;
+    if (!CanJoin(context.CurrentSkills, context.Results)) return std::nullopt;
     return PositiveTotal(GetUpgradableTowers(context, columnIndex));
 }
 
@@ -325,7 +329,7 @@ TowerChances SpawnNewTowerSkillDefinition::GetAvailableTowers(const SkillGenerat
 }
 
 std::optional<float> SpawnNewTowerSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
-    GridController* grid = ASkillDefinition::CanGenerate(context, columnIndex) ? LevelGrid() : nullptr;
+    GridController* grid = CanJoin(context.CurrentSkills, context.Results) ? LevelGrid() : nullptr;
     if (!grid) return std::nullopt;
     auto offered = std::ranges::count_if(context.Results, [](const auto& skill) { return IsNewTower(*skill); });
     return offered < grid->GetFreeCellCount() ? PositiveTotal(GetAvailableTowers(context)) : std::nullopt;

@@ -70,6 +70,7 @@ public:
     static void Describe(Engine::TypeBuilder<PassiveModifierSkillDefinition>& type);
 
     SkillDefinitionType Type() const override { return SkillDefinitionType::PassiveModifier; }
+    std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const override;
     std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) override;
     std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
     void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;

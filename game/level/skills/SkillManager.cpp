@@ -16,7 +16,6 @@
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/towers/ATowerDefinition.h"
-#include "game/level/ui/MagicButton.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
 
@@ -179,16 +178,16 @@ Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const
     return _skillChoiceWindow.Get();
 }
 
-void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::vector<Orvo::View::WindowDefinition*>& into) const {
+void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
+                                               std::vector<Orvo::View::WindowDefinition*>& into) const {
     auto add = [&](Orvo::View::WindowDefinition* window) {
         if (window && std::ranges::find(into, window) == into.end()) into.push_back(window);
     };
     for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries())
         add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
 
+    if (onSale) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = *onSale}));
     LevelSceneHandler* scene = LevelManager::CurrentScene();
-    MagicButtonController* magic = scene ? scene->MagicButtonController() : nullptr;
-    if (magic && magic->ActiveConfig()) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = magic->ActiveConfig()->SkillChoiceType}));
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
         if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice))
             add(_eliteSkillChoiceWindow.Get());
@@ -221,6 +220,8 @@ void SkillManager::RecordEliteReveal() {
     if (count) count->SetValue(count->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
+bool SkillManager::OffersCompletedTiers() const { return _config && _config->OfferCompletedTierComponents; }
+
 bool SkillManager::IsLowOnRerolls() const {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     return currencies && !currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold);
@@ -232,6 +233,16 @@ bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinit
 }
 
 // The service
+
+void SkillManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<IDraft>();
+}
+
+void SkillManager::UnregisterService() {
+    UnregisterAs<IDraft>();
+    ALoadableServiceManager::UnregisterService();
+}
 
 Engine::Task<> SkillManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     ResetState();

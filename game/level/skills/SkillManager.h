@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "game/level/run/IDraft.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/skills/SkillChoiceQueue.h"
 
@@ -20,7 +21,7 @@ class SkillGenerationParams;
 struct EliteRevealRule;
 
 // The skills of the run, and the choices that bring them.
-class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public Orvo::Modifiers::IModifierProvider {
+class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public IDraft, public Orvo::Modifiers::IModifierProvider {
 public:
     static void Describe(Engine::TypeBuilder<SkillManager>& type);
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
@@ -43,6 +44,7 @@ public:
     bool IsSkillChoiceInProgress() const { return _choices.IsInProgress(); }
     bool IsSkillChoiceBlocked() const { return _choices.IsBlocked(); }
     bool IsSkillChoicePending() const { return _choices.IsPending(); }
+    bool IsChoosing() const override { return IsSkillChoicePending() || IsSkillChoiceInProgress(); }
     Engine::Signal<>& SkillChoiceInProgressChangedSignal() { return _choices.InProgressChanged; }
     using Hold = SkillChoiceQueue::Hold;
     Hold BlockSkillChoice() { return _choices.Block(); }
@@ -60,13 +62,15 @@ public:
     void IncrementSkillChoiceIndex() { ++_skillChoiceIndex; }
 
     SkillConfig* Config() const { return _config.Get(); }
+    bool OffersCompletedTiers() const override;
     static bool IsChallenge();
     const SkillGenerationParams& GetSkillGenerationParams(SkillChoiceType type) const;
     const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const;
     Orvo::View::WindowDefinition* GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const;
     Orvo::View::WindowDefinition* SkillTierUnlockedPopupWindow() const { return _skillTierUnlockedPopupWindow.Get(); }
-    // Those that the run can open, to be loaded ahead.
-    void CollectRunWindowDefinitions(const RunInstance& run, std::vector<Orvo::View::WindowDefinition*>& into) const;
+    // Those that the run can open, to be loaded ahead, also for the choice that a button may sell.
+    void CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
+                                     std::vector<Orvo::View::WindowDefinition*>& into) const;
 
     // What an elite leaves: cards that are turned over one by one. Some are free by chance, and the last by luck alone.
     const std::vector<EliteRevealRule>& GetEliteRevealSettings() const;
@@ -88,6 +92,8 @@ public:
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void RegisterService() override;
+    void UnregisterService() override;
 
 private:
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;

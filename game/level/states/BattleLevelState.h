@@ -27,7 +27,7 @@ public:
 
     // As often as not, everybody on the field stands still, and nothing counts. Each needs its counterpart.
     void SetSuspended(bool suspend);
-    bool IsSuspended() const { return _suspensions > 0; }
+    bool IsSuspended() const override { return _suspensions > 0; }
 
 private:
     using SharedRun = std::shared_ptr<RunInstance>;

@@ -29,6 +29,8 @@ public:
     virtual void Terminate();
     virtual void OnEnter() {}
     virtual void OnExit() {}
+    // Everybody on the field stands still.
+    virtual bool IsSuspended() const { return false; }
     // Refused with an error in the log while it isn't the current state.
     void RequestExit(LevelStateType next, bool immediate);
 

@@ -59,8 +59,8 @@ class MagicButtonController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<MagicButtonController>& type);
     void Initialize(RunInstance& run);
-    // While it may still appear, or be used.
-    MagicButtonConfig* ActiveConfig() const { return _run ? _config.Get() : nullptr; }
+    // What it sells, while it may still appear or be used.
+    std::optional<SkillChoiceType> ChoiceOnSale() const { return _run && _config ? std::optional(_config->SkillChoiceType) : std::nullopt; }
 
 protected:
     void OnCreate() override;

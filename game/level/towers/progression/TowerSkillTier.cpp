@@ -2,8 +2,8 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "game/level/skills/SkillConfig.h"
-#include "game/level/skills/SkillManager.h"
+#include "game/level/run/IDraft.h"
+#include "game/level/skills/ASkillDefinition.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/progression/TowerLevelOverrides.h"
 
@@ -152,8 +152,8 @@ bool ATowerDefinition::IsSkillUnlocked(const ASkillDefinition& skill, int level,
     std::optional<int> tier = currentSkills ? FindSkillTierByComponent(&skill) : std::nullopt;
     if (!tier || active >= static_cast<int>(_skillTiers.size()) || *tier == active) return true;
     if (*tier > active) return false;
-    auto* skills = Orvo::Core::AGame::Service<SkillManager>();
-    return skills && skills->Config() && skills->Config()->OfferCompletedTierComponents;
+    auto* draft = Orvo::Core::AGame::Service<IDraft>();
+    return draft && draft->OffersCompletedTiers();
 }
 
 void SkillTierComponent::Describe(Engine::TypeBuilder<SkillTierComponent>& type) {

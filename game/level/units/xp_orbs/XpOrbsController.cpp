@@ -9,8 +9,9 @@
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/IDraft.h"
 #include "game/level/run/RunInstance.h"
-#include "game/level/skills/SkillManager.h"
+#include "game/level/skills/SkillChoice.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -145,9 +146,9 @@ void XpOrbsController::OnFrame() {
 }
 
 bool XpOrbsController::IsHeldBySkillChoice(float deltaTime) {
-    auto* skills = _postponeDuringSkillChoice ? AGame::Service<SkillManager>() : nullptr;
-    if (!skills) return false;
-    if (skills->IsSkillChoicePending() || skills->IsSkillChoiceInProgress()) {
+    auto* draft = _postponeDuringSkillChoice ? AGame::Service<IDraft>() : nullptr;
+    if (!draft) return false;
+    if (draft->IsChoosing()) {
         _skillChoiceHold = _postSkillChoiceDelay;
         return true;
     }
