@@ -5,11 +5,9 @@
 
 namespace Entities::Level {
 
-class DamageTypeDefinition;
-class EnemyClassDefinition;
-class EnemyDefinition;
-class TowerCategoryDefinition;
 class ITowerFilter;
+class IUnit;
+enum class UnitKind : std::uint8_t;
 
 // Marks who holds bonuses for the player as a whole, such as his equipment.
 class IPlayerVariableOwner {
@@ -30,39 +28,22 @@ public:
     bool CanConstraint(const Orvo::Modifiers::IModifier&) const final { return true; }
 };
 
-#define CONSTRAINT_BASICS(name, id)                                               \
-    static void Describe(Engine::TypeBuilder<name>& type);                        \
-    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override; \
-    std::string UniqueID() const override { return id; }
+// The unit to which the receiver of a bonus belongs, if it is of this kind.
+IUnit* OwnerOf(Orvo::Modifiers::IModifierReceiver& receiver, UnitKind kind);
 
+// For all enemies.
 class EnemyModifierApplyConstraint : public GameModifierConstraint {
 public:
-    CONSTRAINT_BASICS(EnemyModifierApplyConstraint, "Enemy")
-};
-class EnemyClassModifierConstraint : public GameModifierConstraint {
-public:
-    CONSTRAINT_BASICS(EnemyClassModifierConstraint, "EnemyClass")
-    Engine::Ref<EnemyClassDefinition> EnemyClass;
-};
-class EnemySpecificModifierConstraint : public GameModifierConstraint {
-public:
-    CONSTRAINT_BASICS(EnemySpecificModifierConstraint, "SpecificEnemy")
-    Engine::Ref<EnemyDefinition> Definition;
-};
-class PlayerModifierApplyConstraint : public GameModifierConstraint {
-public:
-    CONSTRAINT_BASICS(PlayerModifierApplyConstraint, "Player")
-};
-// Weapons, or what isn't one.
-class PlayerTowerTypeModifierConstraint : public GameModifierConstraint {
-public:
-    CONSTRAINT_BASICS(PlayerTowerTypeModifierConstraint, "TowerType")
-    Level::TowerType TowerType = Level::TowerType::Offensive;
+    static void Describe(Engine::TypeBuilder<EnemyModifierApplyConstraint>& type);
+    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override;
+    std::string UniqueID() const override { return "Enemy"; }
 };
 // All that carries the name of one tower: its weapon, its hit modifiers, its areas.
 class SpecificPlayerTowerModifierConstraint : public GameModifierConstraint, public ITowerModifierConstraint {
 public:
-    CONSTRAINT_BASICS(SpecificPlayerTowerModifierConstraint, "TowerType")
+    static void Describe(Engine::TypeBuilder<SpecificPlayerTowerModifierConstraint>& type);
+    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override;
+    std::string UniqueID() const override { return "TowerType"; }
     explicit SpecificPlayerTowerModifierConstraint(ATowerDefinition* definition = nullptr) : Definition(definition) {}
     ATowerDefinition* TowerDefinition() const override { return Definition.Get(); }
     Engine::Ref<ATowerDefinition> Definition;
@@ -70,30 +51,15 @@ public:
 // Of these only what belongs to one named group of its attributes.
 class SpecificTowerScopeModifierConstraint : public GameModifierConstraint, public ITowerModifierConstraint {
 public:
-    CONSTRAINT_BASICS(SpecificTowerScopeModifierConstraint, "TowerScope")
+    static void Describe(Engine::TypeBuilder<SpecificTowerScopeModifierConstraint>& type);
+    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override;
+    std::string UniqueID() const override { return "TowerScope"; }
     explicit SpecificTowerScopeModifierConstraint(ATowerDefinition* definition = nullptr, std::string scopeID = "")
         : Definition(definition), ScopeID(std::move(scopeID)) {}
     ATowerDefinition* TowerDefinition() const override { return Definition.Get(); }
     Engine::Ref<ATowerDefinition> Definition;
     std::string ScopeID;
 };
-class TowerCategoryModifierConstraint : public GameModifierConstraint {
-public:
-    CONSTRAINT_BASICS(TowerCategoryModifierConstraint, "TowerCategory")
-    std::vector<Engine::Ref<TowerCategoryDefinition>> Categories;
-};
-class TowerDefinitionModifierConstraint : public GameModifierConstraint, public ITowerModifierConstraint {
-public:
-    CONSTRAINT_BASICS(TowerDefinitionModifierConstraint, "TowerDefinition")
-    ATowerDefinition* TowerDefinition() const override { return Definition.Get(); }
-    Engine::Ref<ATowerDefinition> Definition;
-};
-class TowersByDamageTypeModifierConstraint : public GameModifierConstraint {
-public:
-    CONSTRAINT_BASICS(TowersByDamageTypeModifierConstraint, "TowersByDamageType")
-    Engine::Ref<DamageTypeDefinition> DamageType;
-};
-#undef CONSTRAINT_BASICS
 
 // The towers that a filter selects at this moment.
 class DynamicTowerModifierConstraint : public GameModifierConstraint {

@@ -12,9 +12,10 @@
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/towers/ILevelableProfileManager.h"
 #include "game/level/towers/ILoadout.h"
+#include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerFilters.h"
-#include "game/level/towers/TowerKinds.h"
+#include "game/level/towers/configs/AttachmentConfig.h"
 #include "game/level/towers/progression/TowerUpgradePricing.h"
 #include "game/level/towers/progression/TowerUpgradeTrack.h"
 
@@ -25,13 +26,12 @@ using Orvo::Core::AGame;
 ATowerDefinition::ATowerDefinition() = default;
 ATowerDefinition::~ATowerDefinition() = default;
 
-void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData) {
+void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel) {
     _generatedLevelOverrides.reset();
     _overridesForLevel.clear();
     _attachmentConfigs.clear();
     _saveData = std::move(saveData);
-    auto* towers = TowerDefinitionsTranslator::Instance();
-    _unlockProfileLevel = towers ? towers->UnlockingConfig().LevelFor(*this) : std::nullopt;
+    _unlockProfileLevel = unlockProfileLevel;
     for (ASkillDefinition* skill : AllUpgradeSkills()) skill->AddSupportedTower(*this);
     if (_category) _category->AddTower(*this);
     if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddProvider(this);
@@ -89,24 +89,13 @@ AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
 std::shared_ptr<AttachmentConfig> ATowerDefinition::MakeAttachmentConfig(const TowerTierData& tier, int level) const {
     std::shared_ptr<AttachmentConfig> config = CopyConfig();
     config->TakeOwnAreas();
-    auto* weapon = Engine::As<WeaponConfig>(config.get());
-    if (weapon) {
+    if (auto* weapon = Engine::As<WeaponConfig>(config.get())) {
         HitModifiers own = GetRuntimeHitModifiers(level);
         for (auto& modifier : own) modifier = modifier ? modifier->GetCopy() : nullptr;
         weapon->SetRuntimeHitModifiers(std::move(own));
     }
     config->ApplyAttributes(GetAttributes(level), level, tier.AttributeMultipliers);
-    if (_attributeScopes.empty()) return config;
-    if (auto* carrier = Engine::As<IAreaEffectCarrierConfig>(config.get())) {
-        for (const CarriedAreaEffect& carried : carrier->CarriedAreaEffects()) {
-            if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttributeScopes(_attributeScopes, level);
-        }
-    }
-    if (weapon) {
-        for (const auto& modifier : weapon->RuntimeHitModifiers()) {
-            if (modifier) modifier->ApplyAttributeScopes(_attributeScopes, level);
-        }
-    }
+    if (!_attributeScopes.empty()) config->ApplyAttributeScopes(_attributeScopes, level);
     return config;
 }
 
@@ -220,14 +209,6 @@ Orvo::Modifiers::ConstraintPtr ATowerDefinition::ConstraintFor(const Orvo::Modif
     return bonus.Constraint() ? bonus.Constraint() : std::make_shared<SpecificPlayerTowerModifierConstraint>(this);
 }
 
-std::vector<std::string> TowerDefinitionsTranslator::FormerIDs(const ATowerDefinition& tower) const {
-    std::vector<std::string> ids;
-    for (const auto& preset : _migrationPresets) {
-        if (preset.definition == &tower) ids.push_back(preset.originalID);
-    }
-    return ids;
-}
-
 void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
     type.Field("prefab", &TowerTierData::Prefab);
     type.Field("visual", &TowerTierData::Visual);
@@ -268,31 +249,5 @@ void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {
     type.Saved("MaxSeenStage", &TowerSaveData::_maxSeenStage).AtLeast(0);
     type.Saved("IsNew", &TowerSaveData::_isNew);
 }
-
-// The kinds
-
-#define TOWER_KIND(name)                                            \
-    void name::Describe(Engine::TypeBuilder<name>& type) {         \
-        TowerDefinitionOf::Describe(type);                          \
-        type.SaveName(#name);                                       \
-    }                                                               \
-    static const Engine::Described<name> described##name;
-TOWER_KIND(RangedWeaponTowerDefinition)
-TOWER_KIND(DirectionalLaserWeaponTowerDefinition)
-TOWER_KIND(TrackingLaserWeaponTowerDefinition)
-TOWER_KIND(SprayWeaponTowerDefinition)
-TOWER_KIND(CoinTowerDefinition)
-TOWER_KIND(HealTowerDefinition)
-TOWER_KIND(ShieldTowerDefinition)
-TOWER_KIND(BoostAbilityRefillAttachmentDefinition)
-#undef TOWER_KIND
-
-void PlaceholderTowerDefinition::Describe(Engine::TypeBuilder<PlaceholderTowerDefinition>& type) { type.Base<ATowerDefinition>(); }
-void TowerDefinitionsTranslator::Describe(Engine::TypeBuilder<TowerDefinitionsTranslator>& type) {
-    type.Base<DefinitionsTranslator>();
-    type.Field("unlockingConfig", &TowerDefinitionsTranslator::_unlockingConfig);
-}
-static const Engine::Described<PlaceholderTowerDefinition> placeholder;
-static const Engine::Described<TowerDefinitionsTranslator> towers;
 
 }  // namespace Entities::Level

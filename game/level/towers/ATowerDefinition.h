@@ -70,7 +70,7 @@ public:
     std::uint32_t TargetMask() const;  // all of them joined
 
     // Comes with each load of the loadout, before anyone asks for levels.
-    void Initialize(std::shared_ptr<TowerSaveData> saveData);
+    void Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel);
     virtual bool IsUnlocked() const;
     // None for one that is still to come.
     std::optional<int> UnlockProfileLevel() const { return _unlockProfileLevel; }

@@ -55,7 +55,10 @@ void LoadoutManager::UnregisterService() {
 
 void LoadoutManager::InitializeTowers() {
     for (TowerCategoryDefinition* category : AllCategories()) category->ClearTowers();
-    for (ATowerDefinition* tower : AllTowers()) tower->Initialize(SaveData().GetOrCreateTowerData(*tower));
+    for (ATowerDefinition* tower : AllTowers()) {
+        const auto& unlocking = Level::TowerDefinitionsTranslator::Instance()->UnlockingConfig();
+        tower->Initialize(SaveData().GetOrCreateTowerData(*tower), unlocking.LevelFor(*tower));
+    }
     FillEmptyEquipSlots();
 }
 

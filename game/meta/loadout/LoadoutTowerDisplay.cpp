@@ -8,7 +8,7 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/attributes/ModifierConstraints.h"
+#include "game/level/attributes/KindConstraints.h"
 #include "game/level/attributes/StatModifiers.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/targeting/TargetResolvers.h"

@@ -4,7 +4,6 @@
 #include "engine/types/Type.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/projectiles/AProjectile.h"
 
 namespace Entities::Level {
 
@@ -37,6 +36,12 @@ void WeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, Attribut
     if (TakeFor(GlobalAttributes::CriticalChance(), attribute, value, _criticalChance)) return;
     if (TakeFor(GlobalAttributes::CriticalDamageMultiplier(), attribute, value, _criticalDamageMultiplier)) return;
     AttachmentConfig::ApplyAttribute(attribute, value);
+}
+
+void WeaponConfig::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
+    for (const auto& modifier : _runtimeHitModifiers) {
+        if (modifier) modifier->ApplyAttributeScopes(scopes, level);
+    }
 }
 
 std::optional<std::vector<float>> WeaponConfig::FindForDps(const AttributeFields& fields, int level,
@@ -77,9 +82,6 @@ static const Engine::Described<WeaponConfig> weapon;
 // Changes by rules
 
 void AAttachmentConfigOverride::Describe(Engine::TypeBuilder<AAttachmentConfigOverride>&) {}
-void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
-    type.Field("projectilePrefab", &AttachmentConfigProjectileOverride::ProjectilePrefab);
-}
 void AttachmentConfigDamageTypeOverride::Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type) {
     type.Field("damageType", &AttachmentConfigDamageTypeOverride::DamageType);
 }
@@ -88,14 +90,7 @@ void AttachmentConfigAddHitModifiersOverride::Describe(Engine::TypeBuilder<Attac
     type.Field("attributeSet", &AttachmentConfigAddHitModifiersOverride::AttributeSet);
     type.Field("attributeScopes", &AttachmentConfigAddHitModifiersOverride::AttributeScopes);
 }
-void AttachmentConfigUnlimitedBurstOverride::Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>&) {}
-void AttachmentConfigBurstKeepsAimOverride::Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type) {
-    type.Field("keepsAimOnTargetLost", &AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost);
-}
-static const Engine::Described<AttachmentConfigProjectileOverride> projectile;
 static const Engine::Described<AttachmentConfigDamageTypeOverride> damageType;
 static const Engine::Described<AttachmentConfigAddHitModifiersOverride> hitModifiers;
-static const Engine::Described<AttachmentConfigUnlimitedBurstOverride> unlimitedBurst;
-static const Engine::Described<AttachmentConfigBurstKeepsAimOverride> keepsAim;
 
 }  // namespace Entities::Level

@@ -7,8 +7,6 @@
 
 namespace Entities::Level {
 
-class AProjectile;
-
 // The settings of one kind of weapon or helper. All towers of one kind, tier and level share such an object, which stays as it is.
 class AttachmentConfig : public Engine::Tracked, public IAttributeApplier {
 public:
@@ -18,6 +16,8 @@ public:
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
     // Each field's value at the level, times the first multiplier for its attribute.
     AttachmentConfig& ApplyAttributes(const AttributeFields& fields, int level, const AttributeMultipliers& multipliers = {});
+    // Also to what it carries, where that belongs to a group of attributes.
+    virtual void ApplyAttributeScopes(const AttributeScopes& scopes, int level) {}
     // A copy shares the areas that it carries until it is told to take its own.
     virtual void TakeOwnAreas() {}
 
@@ -39,6 +39,7 @@ public:
     void SetRuntimeHitModifiers(HitModifiers modifiers) { _runtimeHitModifiers = std::move(modifiers); }
 
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
+    void ApplyAttributeScopes(const AttributeScopes& scopes, int level) override;
     // An estimate from these fields alone. 0, with an error, where one that it needs is missing.
     virtual float GetWeaponDps(const AttributeFields& fields, int level) const;
 
@@ -78,12 +79,6 @@ public:
 };
 using AttachmentConfigOverrides = std::vector<std::shared_ptr<AAttachmentConfigOverride>>;
 
-class AttachmentConfigProjectileOverride : public AAttachmentConfigOverride {
-public:
-    static void Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type);
-    Engine::Ref<AProjectile> ProjectilePrefab;
-};
-
 class AttachmentConfigDamageTypeOverride : public AAttachmentConfigOverride {
 public:
     static void Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type);
@@ -97,17 +92,6 @@ public:
     Level::HitModifiers HitModifiers;
     Orvo::Attributes::AttributeSet AttributeSet;
     Level::AttributeScopes AttributeScopes;
-};
-
-class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride {
-public:
-    static void Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>& type);
-};
-
-class AttachmentConfigBurstKeepsAimOverride : public AAttachmentConfigOverride {
-public:
-    static void Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type);
-    bool KeepsAimOnTargetLost = false;
 };
 
 }  // namespace Entities::Level

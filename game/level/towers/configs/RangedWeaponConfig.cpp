@@ -45,6 +45,13 @@ void RangedWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, At
     else if (TakeFor(A::ReloadTime(), attribute, value, ReloadTime)) ReloadTime = std::max(ReloadTime, 0.0f);
 }
 
+void RangedWeaponConfig::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
+    for (const CarriedAreaEffect& carried : _carriedAreaEffects) {
+        if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttributeScopes(scopes, level);
+    }
+    WeaponConfig::ApplyAttributeScopes(scopes, level);
+}
+
 float RangedWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const {
     auto found = FindForDps(fields, level, {GlobalAttributes::Damage(), GlobalAttributes::Cooldown()}, "Damage or Cooldown");
     if (!found) return 0;
@@ -131,5 +138,18 @@ void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type)
     type.Saved("ReloadTime", &C::ReloadTime);
 }
 static const Engine::Described<RangedWeaponConfig> described;
+
+// Changes by rules
+
+void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
+    type.Field("projectilePrefab", &AttachmentConfigProjectileOverride::ProjectilePrefab);
+}
+void AttachmentConfigUnlimitedBurstOverride::Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>&) {}
+void AttachmentConfigBurstKeepsAimOverride::Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type) {
+    type.Field("keepsAimOnTargetLost", &AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost);
+}
+static const Engine::Described<AttachmentConfigProjectileOverride> projectile;
+static const Engine::Described<AttachmentConfigUnlimitedBurstOverride> unlimitedBurst;
+static const Engine::Described<AttachmentConfigBurstKeepsAimOverride> keepsAim;
 
 }  // namespace Entities::Level

@@ -37,6 +37,7 @@ public:
     void TakeOwnAreas() override;
     ~RangedWeaponConfig() override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
+    void ApplyAttributeScopes(const AttributeScopes& scopes, int level) override;
     float GetWeaponDps(const AttributeFields& fields, int level) const override;
 
     const std::shared_ptr<ITargetResolver>& TargetResolver() const override { return _targetResolver; }
@@ -97,6 +98,25 @@ private:
     bool _limitProjectileLifetime = false;
     float _maxProjectileLifetime = 0;
     std::vector<CarriedAreaEffect> _carriedAreaEffects;
+};
+
+// What rules change of it.
+
+class AttachmentConfigProjectileOverride : public AAttachmentConfigOverride {
+public:
+    static void Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type);
+    Engine::Ref<AProjectile> ProjectilePrefab;
+};
+
+class AttachmentConfigUnlimitedBurstOverride : public AAttachmentConfigOverride {
+public:
+    static void Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>& type);
+};
+
+class AttachmentConfigBurstKeepsAimOverride : public AAttachmentConfigOverride {
+public:
+    static void Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type);
+    bool KeepsAimOnTargetLost = false;
 };
 
 // The entry of a list that begins with two projectiles: for more than it has, the last; for a single one, nothing.
