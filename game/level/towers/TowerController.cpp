@@ -9,15 +9,12 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/mod_behaviours/IModBehaviour.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/PreviewSlot.h"
 #include "game/level/towers/TowerMaterialController.h"
-#include "game/level/towers/grid/GridController.h"
 #include "game/level/units/AAnimator.h"
-#include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
 
@@ -71,22 +68,16 @@ void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
 
 // On the field
 
-// Towers fight for the hero, wherever they stand.
-static PlayerController* Hero() {
-    RunInstance* run = LevelManager::CurrentRun();
-    return run ? run->Player() : nullptr;
-}
-
 std::string TowerController::KindID() const { return Definition() ? Definition()->UniqueID() : ""; }
 DamageTypeDefinition* TowerController::DamageType() const { return Definition() ? Definition()->DamageType() : nullptr; }
 
-void TowerController::Initialize(std::shared_ptr<TowerInstance> instance) {
+void TowerController::Initialize(std::shared_ptr<TowerInstance> instance, IUnit* owner) {
     _instance = std::move(instance);
     ATowerDefinition* definition = Definition();
     _targetMask = definition->TargetMask();
     AttachmentConfig* config = definition->TryGetAttachmentConfig(_instance->Tier());
     if (_attachment && definition->TryGetTierData(_instance->Tier())) {
-        _attachment->Initialize(config, Hero(), this);
+        _attachment->Initialize(config, owner, this);
         _attachment->Preload();
     }
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
@@ -97,14 +88,14 @@ void TowerController::Initialize(std::shared_ptr<TowerInstance> instance) {
         _activeModBehaviours = definition->GetModBehaviours();
         for (const auto& behaviour : _activeModBehaviours) behaviours->Add(behaviour, *this);
     }
-    _instance->SignalTierChanged().AddListener({this, &TowerController::OnTierChanged});
+    _instance->SignalTierChanged().AddListener({this, &TowerController::TellBonuses});
+    _instance->SignalSharedBonusesLost().AddListener({this, &TowerController::TellBonuses});
 }
-
-void TowerController::OnTierChanged() { _modifiersUpdated.Dispatch(*this); }
 
 void TowerController::OnDestroy() {
     if (!_instance) return;
-    _instance->SignalTierChanged().RemoveListener({this, &TowerController::OnTierChanged});
+    _instance->SignalTierChanged().RemoveListener({this, &TowerController::TellBonuses});
+    _instance->SignalSharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
     if (_attachment) _attachment->Terminate();
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         if (_attachment) modifiers->RemoveReceiver(*_attachment);
@@ -119,10 +110,9 @@ void TowerController::OnDestroy() {
 
 // Towers of one kind bring the same bonuses, which went from all of them with this one.
 void TowerController::RenewBonusesOfItsKind() const {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
-    if (!scene || !scene->GridController()) return;
-    for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) {
-        if (tower && tower != this && tower->Definition() == Definition()) tower->_modifiersUpdated.Dispatch(*tower);
+    RunInstance* run = LevelManager::CurrentRun();
+    for (const auto& tower : run ? RunInstance::Towers(run->GridTowers()) : RunInstance::Towers()) {
+        if (tower && tower->Definition() == Definition()) tower->SignalSharedBonusesLost().Dispatch();
     }
 }
 

@@ -16,6 +16,7 @@ class AAttachmentController;
 class ATowerDefinition;
 class DamageTypeDefinition;
 class IModBehaviourInstance;
+class IUnit;
 class TowerMaterialController;
 
 // The run's own record of a tower. Its controller is made anew with each tier.
@@ -42,6 +43,8 @@ public:
     int NumActiveSkillUpgrades() const { return _numActiveSkillUpgrades; }
     void SetNumActiveSkillUpgrades(int count);
     Engine::Signal<>& SignalNumActiveSkillUpgradesChanged() { return _numActiveSkillUpgradesChanged; }
+    // The bonuses that it has in common with others of its kind went with one of them.
+    Engine::Signal<>& SignalSharedBonusesLost() { return _sharedBonusesLost; }
 
 private:
     Engine::Ref<ATowerDefinition> _definition;
@@ -51,6 +54,7 @@ private:
     int _numActiveSkillUpgrades = 0;
     Engine::Signal<> _tierChanged;
     Engine::Signal<> _numActiveSkillUpgradesChanged;
+    Engine::Signal<> _sharedBonusesLost;
 };
 
 // A tower on the field: its model, its weapon or helper, and the bonuses and rules that it brings.
@@ -58,7 +62,8 @@ class TowerController : public Engine::Component, public Orvo::Modifiers::IModif
 public:
     static void Describe(Engine::TypeBuilder<TowerController>& type);
 
-    void Initialize(std::shared_ptr<TowerInstance> instance);
+    // It fights for its owner, wherever it stands.
+    void Initialize(std::shared_ptr<TowerInstance> instance, IUnit* owner = nullptr);
     void UpdateSlot(ISlot& slot);
     void EnableBehaviour();
     void DisableBehaviour();
@@ -90,7 +95,7 @@ protected:
 
 private:
     void PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed);
-    void OnTierChanged();
+    void TellBonuses() { _modifiersUpdated.Dispatch(*this); }
     void RenewBonusesOfItsKind() const;
 
     Engine::Ref<AAttachmentController> _attachment;

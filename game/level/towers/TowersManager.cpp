@@ -3,9 +3,12 @@
 #include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
+#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/ATowerDefinition.h"
+#include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
 
@@ -18,7 +21,8 @@ TowerController* TowerFactory::CreateTowerController(const std::shared_ptr<Tower
     }
     TowerController& tower = Engine::Instantiate(*prefab, &GetObject());
     tower.GetTransform().SetLocalPosition({0, 0, 0});
-    tower.Initialize(instance);
+    RunInstance* run = LevelManager::CurrentRun();
+    tower.Initialize(instance, run ? run->Player() : nullptr);
     return &tower;
 }
 
