@@ -292,7 +292,7 @@ EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, E
     if (!rank) rank = definition.EnemyClass() ? definition.EnemyClass() : EnemyClassDefinition::Default();
     enemy->GetObject().SetLayer(definition.Layer().value_or(prefab->GetObject().Layer()));
     enemy->InitializeEnemy(definition, run, _enemiesSetTargetableBound, rank, animation);
-    run.Enemies().Add(*enemy);
+    enemy->EnterField();
     RuntimeDifficultyMonitor::NotifySpawn(&definition);
     enemy->EnableBehaviour();
     enemy->DiedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, true); }});
@@ -310,7 +310,7 @@ void EnemySpawnerController::OnEnemyGone(EnemyController& enemy, bool hasDied) {
     constexpr float DeathShake = 0.05f;
     Run run = enemy.Run() ? enemy.Run()->shared_from_this() : nullptr;
     if (!run) return;
-    run->Enemies().Remove(enemy);
+    enemy.LeaveField();
     RuntimeDifficultyMonitor::NotifyRemoved(&enemy.Definition());
     if (hasDied) run->RegisterKill(enemy.Definition());
     (hasDied ? _enemyDied : _enemyTerminated).Dispatch(enemy);
@@ -329,7 +329,7 @@ void EnemySpawnerController::ClearSpawnedEnemies() {
     for (const auto& child : _spawnRoot->GetObject().Children()) objects.emplace_back(child.get());
     for (const auto& object : objects) {
         if (!object) continue;
-        if (auto* enemy = object->GetComponent<EnemyController>(); enemy && enemy->Run()) enemy->Run()->Enemies().Remove(*enemy);
+        if (auto* enemy = object->GetComponent<EnemyController>()) enemy->LeaveField();
         Pools()->ReturnInstance(object.Get());
     }
 }
@@ -373,14 +373,13 @@ int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
 // Those that come out of others, and out of these in turn.
 void AddOffspring(std::vector<ExpectedEnemy>& all) {
     for (std::size_t i = 0; i < all.size(); ++i) {
-        std::vector<const SpawnUnitBehaviourModule*> spawns;
+        std::vector<AUnitBehaviourModule::Offspring> spawns;
         for (const auto& module : all[i].enemy->Behaviours()) {
             if (module) module->CollectSpawns(spawns);
         }
-        for (const SpawnUnitBehaviourModule* spawn : spawns) {
-            EnemyDefinition* unit = spawn->UnitDefinition.Get();
+        for (const auto& [unit, count, interval] : spawns) {
             bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
-            if (isNew) all.push_back({unit, spawn->UnitsToSpawn * all[i].count});
+            if (isNew) all.push_back({unit, count * all[i].count});
         }
     }
 }

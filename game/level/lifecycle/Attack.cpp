@@ -8,16 +8,13 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/CameraService.h"
-#include "game/level/attachments/AAttachmentController.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/feedback/VitalNumbers.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
-#include "game/level/units/EnemyController.h"
-#include "game/level/units/EnemyDefinition.h"
-#include "game/level/units/PlayerController.h"
+#include "game/level/units/effects/EffectsController.h"
 
 namespace Entities::Level {
 
@@ -47,17 +44,6 @@ void RunProcessors(const AttackProcessorList& processors, AttackProcessorType ty
         const AttackProcessor* processor = processors[i];
         if (processor && processor->Type == type) Engine::Guarded("A hit was processed", [&] { processor->ProcessAction(data); });
     }
-}
-
-// Only the hero's hits are ever critical: by his own chance and by that of the weapon.
-void AddCriticalHit(AttackProcessingData& data, PlayerController& hero) {
-    TowerController* tower = data.Source.ParentTower.Get();
-    if (auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr) {
-        data.CritChance = weapon->CriticalChance();
-        data.CritDamageMultiplier = weapon->CriticalMultiplier();
-    }
-    data.CritChance += hero.CriticalChance();
-    data.CritDamageMultiplier += hero.CriticalMultiplier();
 }
 
 void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
@@ -103,19 +89,8 @@ void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const At
                               .Damage = isExact ? attack.BaseDamage : attack.GetVariableDamage(),
                               .DamageType = attack.DamageType.Get()};
     data.CritChanceRoll = Engine::Random::Value();
-    if (attacker && attacker->Kind() == UnitKind::Hero) {
-        if (auto* hero = Engine::As<PlayerController>(attacker)) AddCriticalHit(data, *hero);
-    }
-    if (target.Kind() == UnitKind::Enemy) {
-        auto& enemy = *Engine::As<EnemyController>(&target);
-        enemy.LastDamageType = data.DamageType;
-        const RunInstance* run = CurrentRunInstance();
-        if (!run || !run->TestRules().IgnoreEnemyAffinities) {
-            data.Damage = enemy.Definition().ScaleDamageByAffinity(data.Damage, data.DamageType, run ? run->LevelContext().Biome() : nullptr);
-        }
-    } else if (auto* hero = target.Kind() == UnitKind::Hero ? Engine::As<PlayerController>(&target) : nullptr) {
-        data.IsDodge = Engine::Random::Value() < hero->DodgeChance();
-    }
+    if (attacker) attacker->OnAttacking(data);
+    target.OnAttacked(data);
 
     struct Turn {
         AttackProcessorList& processors = ProcessorLists::Begin();

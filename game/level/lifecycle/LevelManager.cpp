@@ -172,7 +172,7 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
     if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
 
     PlayerController& hero = *scene.PlayerController();
-    run->Initialize(hero);
+    run->Initialize(&hero);
     RuntimePlayerPowerMonitor::NotifyActivated();
     run->ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
     run->ManualAimMinZ = hero.GetFrontPosition().z;

@@ -2,6 +2,10 @@
 
 #include "game/level/units/IUnit.h"
 
+namespace Engine {
+class Transform;
+}
+
 namespace Entities::Level {
 
 class EnemyController;
@@ -20,6 +24,16 @@ public:
         bool IsTargetable() const { return health > 0 && targetability == TargetabilityState::Targetable; }
     };
 
+    // An enemy has one for the field, by which it finds his line.
+    class Place {
+    public:
+        bool IsTaken() const { return _line >= 0; }
+
+    private:
+        friend class EnemyField;
+        int _line = -1;  // or further up, once others have left
+    };
+
     const std::vector<EnemyController*>& Enemies() const { return _enemies; }
     std::span<const Line> Lines() const { return _lines; }
     int Count() const { return static_cast<int>(_enemies.size()); }
@@ -34,18 +48,23 @@ public:
     // How far the front of one of them is ahead of his place, at most.
     float LongestFront() const { return _longestFront; }
 
-    void Add(EnemyController& enemy);
-    void Remove(const EnemyController& enemy);
+    // An enemy comes and goes by his own EnterField and LeaveField. The last number says how far his front is ahead of him.
+    void Add(EnemyController& enemy, Place& place, const Engine::Transform& transform, const Line& line, float front);
+    void Remove(const Place& place);
     void Clear();
-    // Reads one enemy again.
-    void Refresh(const EnemyController& enemy);
+    void Refresh(const Place& place, const Line& line);
     // Reads where all of them are.
     void RefreshPlaces();
 
 private:
-    int Find(const EnemyController& enemy) const;
+    int Find(const Place& place) const;
 
+    struct Member {
+        Place* place;
+        const Engine::Transform* transform;
+    };
     std::vector<EnemyController*> _enemies;
+    std::vector<Member> _members;
     std::vector<Line> _lines;
     float _longestFront = 0;
 };

@@ -18,9 +18,7 @@
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/Grid.h"
-#include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
-#include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
 
@@ -44,8 +42,8 @@ RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)
 
 RunInstance::~RunInstance() { _enemies.Clear(); }
 
-void RunInstance::Initialize(PlayerController& player) {
-    _player = &player;
+void RunInstance::Initialize(const Engine::Ref<PlayerController>& player) {
+    _player = player;
     if (!_id.empty()) return;  // it goes on
     auto* world = AGame::Service<IWorldProgress>();
     _runIndex = world ? world->TakeNextRunIndex() : 0;

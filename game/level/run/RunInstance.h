@@ -37,7 +37,7 @@ public:
 
     explicit RunInstance(std::shared_ptr<ALevelContext> context = nullptr);
     ~RunInstance() override;
-    void Initialize(PlayerController& player);
+    void Initialize(const Engine::Ref<PlayerController>& player);
     // False for a saved one whose level this version doesn't know.
     bool CanGoOn() const;
 

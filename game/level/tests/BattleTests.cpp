@@ -15,7 +15,7 @@
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
-#include "game/level/units/behaviours/AUnitBehaviourModule.h"
+#include "game/level/units/behaviours/AUnitBehaviourModuleInstance.h"
 
 namespace Entities::Level {
 namespace {
@@ -64,11 +64,11 @@ protected:
             , {"name": "Spawner", "components": ["EnemySpawnerController"]}, {"name": "Grid", "components": ["GridController"]}
             , {"name": "Imp", "position": [0, 0, 9], "components": ["SphereCollider", "EnemyController"]})");
         run = std::make_shared<RunInstance>(std::make_shared<ShortNight>());
-        run->Initialize(*hero);
+        run->Initialize(hero);
         imp = &Find<EnemyController>("Imp");
         imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
-        run->Enemies().Add(*imp);
-        imp->DiedSignal().AddListener([this] { run->Enemies().Remove(*imp); });
+        imp->EnterField();
+        imp->DiedSignal().AddListener([this] { imp->LeaveField(); });
         auto& states = Find<LevelStateController>("States");
         states.Initialize(*run);
         states.SetState(LevelStateType::Battle, true);
@@ -160,7 +160,7 @@ TEST_F(Battles, APushTakesThoseBesideAlong) {
     auto enemy = [&](const char* name) -> EnemyController& { return *crowd.FindChild(name)->GetComponent<EnemyController>(); };
     for (const char* name : {"Hit", "Beside", "Away"}) {
         enemy(name).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
-        run->Enemies().Add(enemy(name));
+        enemy(name).EnterField();
     }
     Run(0.04);
     auto push = Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(

@@ -15,7 +15,7 @@ protected:
         content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
         StartScene("", fmt::format(R"(, {{"name": "Imp", "position": [3, 0, 10], "rotation": [0, 180, 0], "components": ["Rigidbody", {}]}})", components));
         run = std::make_shared<RunInstance>(nullptr);
-        run->Initialize(*hero);
+        run->Initialize(hero);
     }
     Engine::Vector3 Place() const { return level->FindChild("Imp")->GetTransform().Position(); }
     std::shared_ptr<RunInstance> run;

@@ -18,17 +18,16 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
         imps += fmt::format(R"(, {{"name": "Imp{}", "position": [{}], "components": ["EnemyController"]}})", std::ranges::count(imps, 'I'), place);
     StartScene("", imps);
     auto run = std::make_shared<RunInstance>(nullptr);
-    run->Initialize(*hero);
+    run->Initialize(hero);
     EnemyField& field = run->Enemies();
     const std::vector<EnemyController*>& crowd = field.Enemies();
     for (int i = 0; i < 6; ++i) {
         auto& enemy = Find<EnemyController>(fmt::format("Imp{}", i));
         enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(i == 4 ? "giant" : "imp"), *run, 100);
         enemy.EnableBehaviour();
-        field.Add(enemy);
+        if (i == 2) enemy.GetObject().SetLayer(7);  // it flies
+        enemy.EnterField();
     }
-    crowd[2]->GetObject().SetLayer(7);  // it flies
-    field.Refresh(*crowd[2]);
     CrowdSpacing spacing;
     auto aside = [&](int who) { return crowd[who]->Separation()->Steer({0, 0, -1}).x; };
 

@@ -18,8 +18,10 @@
 #include "game/level/pace/Clock.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
+#include "game/level/towers/configs/RangedWeaponConfig.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
+#include "game/level/units/behaviours/ActionModules.h"
 #include "game/level/units/behaviours/MovementModules.h"
 #include "game/level/units/presentation/SpriteSheetController.h"
 #include "game/level/units/xp_orbs/XpOrbsController.h"
@@ -236,17 +238,46 @@ void EnemyController::HoldOrGoOn(bool wasHeld) {
 void EnemyController::OnFrame() {
     if (_hasReachedArena || !IsAlive() || Position().z >= _targetableBound) return;
     _hasReachedArena = true;
-    if (_run) _run->Enemies().Refresh(*this);
+    TellField();
 }
 
 void EnemyController::SetTargetability(TargetabilityState state) {
     if (std::exchange(_targetability, state) == state || !IsAlive()) return;
     if (_collider) _collider->SetEnabled(state != TargetabilityState::Untargetable);
-    if (_run) _run->Enemies().Refresh(*this);
+    TellField();
 }
 
-void EnemyController::OnHealthSet() {
-    if (_run) _run->Enemies().Refresh(*this);
+void EnemyController::OnHealthSet() { TellField(); }
+
+// In the field
+
+void EnemyController::EnterField() {
+    auto* weapon = TryGetBehaviour<WeaponBehaviourModuleInstance>();
+    bool shoots = weapon && Engine::Is<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig());
+    _targetingPriority = (_spawnRank ? _spawnRank->TargetingPriority() : 0) + (shoots ? 1 : 0);
+    _run->Enemies().Add(*this, _fieldPlace, GetTransform(), FieldLine(), glm::distance(GetFrontPosition(), Position()));
+}
+
+void EnemyController::LeaveField() {
+    if (_run) _run->Enemies().Remove(_fieldPlace);
+}
+
+void EnemyController::TellField() {
+    if (_run && _fieldPlace.IsTaken()) _run->Enemies().Refresh(_fieldPlace, FieldLine());
+}
+
+EnemyField::Line EnemyController::FieldLine() const {
+    return {.position = Position(),
+            .health = CurrentHealth(),
+            .priority = _targetingPriority,
+            .layer = static_cast<std::uint8_t>(GetObject().Layer()),
+            .targetability = Targetability()};
+}
+
+void EnemyController::OnAttacked(AttackProcessingData& attack) {
+    LastDamageType = attack.DamageType;
+    if (_run && _run->TestRules().IgnoreEnemyAffinities) return;
+    attack.Damage = Definition().ScaleDamageByAffinity(attack.Damage, attack.DamageType, _run ? _run->LevelContext().Biome() : nullptr);
 }
 
 // Its end
@@ -338,7 +369,7 @@ void EnemyController::OnDespawned() {
 }
 
 void EnemyController::OnDestroy() {
-    if (_run) _run->Enemies().Remove(*this);
+    LeaveField();
     AUnitController::OnDestroy();
 }
 

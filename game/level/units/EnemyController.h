@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/level/pooling/IPooledObject.h"
+#include "game/level/run/EnemyField.h"
 #include "game/level/units/AAnimator.h"
 #include "game/level/units/AUnitController.h"
 
@@ -60,6 +61,10 @@ public:
     void SetTargetability(TargetabilityState state);
     bool HasReachedArena() const { return _hasReachedArena; }
 
+    // The field of his run, where all look for targets.
+    void EnterField();
+    void LeaveField();
+
     EnemyDefinition& Definition() const;
     EnemyClassDefinition* SpawnRank() const { return _spawnRank.Get(); }
     RunInstance* Run() const { return _run.Get(); }
@@ -67,6 +72,7 @@ public:
     bool GrantsXpReward = true;
     Engine::Ref<DamageTypeDefinition> LastDamageType;
     std::vector<HitValueRecord> HitValueRecords;
+    void OnAttacked(AttackProcessingData& attack) override;  // his affinities
 
     std::uint32_t TargetCollisionMask() const override;
     Level::HealthbarBehaviour HealthbarBehaviour() const override;
@@ -113,8 +119,9 @@ protected:
     void OnUnitDestroyed() override;
 
 private:
-    friend class EnemyField;
     class Turns;
+    EnemyField::Line FieldLine() const;
+    void TellField();
     void Act(std::uint32_t turn);
     Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
     Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
@@ -129,7 +136,8 @@ private:
     bool _isSuspended = false;
     TargetabilityState _targetability = TargetabilityState::Targetable;
     int _stuns = 0;
-    int _fieldPlace = -1;     // its line in the run's field
+    EnemyField::Place _fieldPlace;
+    float _targetingPriority = 0;
     std::uint32_t _turn = 0;  // another one each time it begins or ends to act
     // Of its modules those that do something in each step, side by side in memory.
     struct Acting {

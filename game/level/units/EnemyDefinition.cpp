@@ -8,7 +8,6 @@
 #include "game/level/flow/LevelDifficultyScaling.h"
 #include "game/level/flow/SpawnAnticipation.h"
 #include "game/level/flow/SpawnGridDefinition.h"
-#include "game/level/units/behaviours/ActionModules.h"
 #include "game/level/units/behaviours/BehaviourListConverter.h"
 
 namespace Entities::Level {
@@ -101,16 +100,15 @@ float EnemyDefinition::GetScaledHealth(ALevelDifficultyScaling* scaling) const {
 
 float EnemyDefinition::GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float(const EnemyDefinition&, int)> power) const {
     if (depth >= MAX_SPAWN_DEPTH) return 0;
-    std::vector<const SpawnUnitBehaviourModule*> spawns;
+    std::vector<AUnitBehaviourModule::Offspring> spawns;
     for (const auto& module : _behaviours) {
         if (module) module->CollectSpawns(spawns);
     }
     float sum = 0;
-    for (const SpawnUnitBehaviourModule* spawn : spawns) {
-        const EnemyDefinition* unit = spawn->UnitDefinition.Get();
-        if (!unit || unit == this || spawn->UnitsToSpawn < 1) continue;
-        float rounds = spawn->Loop && spawn->Cooldown > 0 ? GetAverageTravelTime() / spawn->Cooldown + 1 : 1;
-        sum += rounds * static_cast<float>(spawn->UnitsToSpawn) * power(*unit, depth + 1);
+    for (const auto& [unit, count, interval] : spawns) {
+        if (!unit || unit == this || count < 1) continue;
+        float rounds = interval > 0 ? GetAverageTravelTime() / interval + 1 : 1;
+        sum += rounds * static_cast<float>(count) * power(*unit, depth + 1);
     }
     return sum;
 }

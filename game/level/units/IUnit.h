@@ -12,6 +12,7 @@ namespace Entities::Level {
 
 class EffectsController;
 class IUnit;
+struct AttackProcessingData;
 
 enum class UnitKind : std::uint8_t { Enemy, Hero, AimTarget };
 enum class HealthbarBehaviour { VisibleIfDamaged = 0, VisibleAlways = 1, Undefined = 2 };
@@ -37,6 +38,8 @@ public:
     virtual Engine::StageObject& RootStageObject() const = 0;
     virtual Level::HealthbarBehaviour HealthbarBehaviour() const { return Level::HealthbarBehaviour::Undefined; }
 
+    // A hit is on its way to it. What it is counts before anybody else has a say: what it can't stand, how well it dodges.
+    virtual void OnAttacked(AttackProcessingData&) {}
     virtual void Heal(float amount) = 0;
     virtual void HealByPercent(float percent) = 0;
     // Gives what was dealt after the unit's own factor, which may be more than it had left.
@@ -73,6 +76,8 @@ public:
     IUnit* OwnerUnit() override { return this; }
     // The layers that its weapons may hit.
     virtual std::uint32_t TargetCollisionMask() const = 0;
+    // A hit of its own is on its way.
+    virtual void OnAttacking(AttackProcessingData&) {}
 };
 
 // Remembers a unit for the length of one life. A pooled enemy that lives again as another reads as none.

@@ -6,6 +6,8 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathExtensions.h"
 #include "framework/core/scene/CameraService.h"
+#include "game/level/attachments/AAttachmentController.h"
+#include "game/level/lifecycle/Attack.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/units/PlayerAttachments.h"
@@ -42,6 +44,19 @@ float PlayerController::TakeDamage(float damage) {
     if (damage <= 0) return 0;
     if (auto* shake = Orvo::Core::AGame::Service<Utils::CameraShakeController>()) shake->Shake(HitShake);
     return AUnitController::TakeDamage(damage);
+}
+
+void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < _dodgeChance; }
+
+// By his own chance and by that of the weapon.
+void PlayerController::OnAttacking(AttackProcessingData& attack) {
+    TowerController* tower = attack.Source.ParentTower.Get();
+    if (auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr) {
+        attack.CritChance = weapon->CriticalChance();
+        attack.CritDamageMultiplier = weapon->CriticalMultiplier();
+    }
+    attack.CritChance += _criticalChance;
+    attack.CritDamageMultiplier += _criticalMultiplier;
 }
 
 void PlayerController::SetShield(float value) {

@@ -27,6 +27,8 @@ public:
     void SetShield(float shield);
     Engine::Signal<float, float>& ShieldChangedSignal() { return _shieldChanged; }
     bool IsImmortal = false;
+    void OnAttacked(AttackProcessingData& attack) override;   // he may dodge
+    void OnAttacking(AttackProcessingData& attack) override;  // only his hits are ever critical
 
     Orvo::Modifiers::FloatModifiableVariable& CriticalChance() override { return _criticalChance; }
     Orvo::Modifiers::FloatModifiableVariable& CriticalMultiplier() override { return _criticalMultiplier; }

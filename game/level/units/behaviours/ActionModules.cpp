@@ -142,9 +142,9 @@ void OnDeathBehaviourModule::CreateInstances(Instances& into) {
     into.Make<OnDeathBehaviourModuleInstance>(this, std::move(children));
 }
 
-void OnDeathBehaviourModule::CollectSpawns(std::vector<const SpawnUnitBehaviourModule*>& into) const {
+void OnDeathBehaviourModule::CollectSpawns(std::vector<Offspring>& into) const {
     for (const auto& module : Behaviours) {
-        if (auto* spawn = Engine::As<SpawnUnitBehaviourModule>(module.get())) into.push_back(spawn);
+        if (Engine::Is<SpawnUnitBehaviourModule>(module.get())) module->CollectSpawns(into);
     }
 }
 

@@ -2,7 +2,7 @@
 
 #include "game/level/area_effects/AAreaEffect.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/units/behaviours/AUnitBehaviourModule.h"
+#include "game/level/units/behaviours/AUnitBehaviourModuleInstance.h"
 
 namespace Entities::Level {
 
@@ -40,7 +40,7 @@ public:
     static void Describe(Engine::TypeBuilder<OnDeathBehaviourModule>& type);
     std::string_view Id() const override { return "OnDeath"; }
     void CreateInstances(Instances& into) override;
-    void CollectSpawns(std::vector<const SpawnUnitBehaviourModule*>& into) const override;
+    void CollectSpawns(std::vector<Offspring>& into) const override;
 
     BehaviourModules Behaviours;
 };
@@ -78,7 +78,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type);
     std::string_view Id() const override { return "SpawnUnit"; }
     void CreateInstances(Instances& into) override;
-    void CollectSpawns(std::vector<const SpawnUnitBehaviourModule*>& into) const override { into.push_back(this); }
+    void CollectSpawns(std::vector<Offspring>& into) const override { into.push_back({UnitDefinition.Get(), UnitsToSpawn, Loop ? Cooldown : 0}); }
 
     Engine::Ref<EnemyDefinition> UnitDefinition;
     int UnitsToSpawn = 1;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/level/units/behaviours/AUnitBehaviourModule.h"
+#include "game/level/units/behaviours/AUnitBehaviourModuleInstance.h"
 
 namespace Entities::Level {
 
