@@ -9,6 +9,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/scene/TextureScroller.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/screen/LoadingOverlay.h"
@@ -52,6 +53,7 @@
 namespace Entities::Level {
 
 using Orvo::Core::AGame;
+using Orvo::Currencies::DealResult;
 using Orvo::Modifiers::ModifierManager;
 using Orvo::View::LoadingOverlay;
 using Orvo::View::ScreenDefinition;
@@ -430,6 +432,28 @@ void LevelManager::TerminateLevel() {
 
 // What comes next
 
+Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition* returnScreen) {
+    Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();
+    // A second tap while a level comes up must not cost anything.
+    if (!level || !levels || !levels->CanStartLevel()) co_return DealResult::Refused;
+    Orvo::Currencies::CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
+    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}});
+    if (result != DealResult::Done) co_return result;
+    bool begins = levels && levels->CanStartLevel();  // whoever has heard of the payment may have started another
+    try {
+        if (!begins) throw std::runtime_error("there is another one");
+        Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
+        levels->RememberUnfinishedLevel();  // in one save with the price
+        co_await start;
+        co_return DealResult::Done;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
+    }
+    if (begins && levels) levels->ForgetUnfinishedLevel();
+    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(price);
+    co_return DealResult::Refused;
+}
+
 Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
     if (!_close.IsDone() || !_currentRun) co_return;
     Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
@@ -439,7 +463,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
     _close = Close(true);
     co_await _close;
-    if (co_await LevelPlayHelper::PlayAsync(std::move(next)) == DealResult::Done) co_return;
+    if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
     co_await suspension.Release();
     co_await ShowLoading(false);
 }

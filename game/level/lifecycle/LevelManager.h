@@ -6,6 +6,9 @@
 #include "game/level/lifecycle/Attack.h"
 #include "game/level/stages/AStageDefinition.h"
 
+namespace Orvo::Currencies {
+enum class DealResult;
+}
 namespace Orvo::TaskQueue {
 class TaskQueueDefinition;
 }
@@ -44,6 +47,8 @@ public:
     void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
     // Fails when the level can't be brought up; then the player is back where he was.
     Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr, Skills carriedSkills = {});
+    // The same for what it costs. If it doesn't come up, nothing is paid, and the answer is Refused.
+    static Engine::Task<Orvo::Currencies::DealResult> PlayAsync(Context level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
     // Leaves the level for the screen that the player came from. One close at a time; who asks meanwhile waits for it.
     Engine::Task<> CloseLevelAsync();
     void CloseLevel() { CloseLevelAsync(); }

@@ -1,15 +1,9 @@
 #pragma once
 
-#include "framework/economy/deals/Deal.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "game/level/run/ALevelContext.h"
 
-namespace Orvo::View {
-class ScreenDefinition;
-}
-
 namespace Entities::Level {
-
-using Orvo::Currencies::DealResult;
 
 // What it costs to play a level, and whether the player may go straight on to the next. Only the campaign's stages cost anything.
 class LevelPlayHelper {
@@ -26,8 +20,6 @@ public:
     // What may follow a level, if he pays for it. None where nothing follows.
     static std::shared_ptr<ALevelContext> NextStage(const ALevelContext& finished);
     static std::shared_ptr<ALevelContext> SameStage(const ALevelContext& finished);
-    // Starts it for what it costs. If it doesn't come up, nothing is paid, and the answer is Refused.
-    static Engine::Task<DealResult> PlayAsync(std::shared_ptr<ALevelContext> level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
 
 private:
     static CurrencyAmount CostOf(const ALevelContext& context, int stageIndex);

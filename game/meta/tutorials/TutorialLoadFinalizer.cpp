@@ -1,9 +1,9 @@
 #include "game/meta/tutorials/TutorialLoadFinalizer.h"
 
 #include "engine/types/Type.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/meta/world/WorldManager.h"
 
@@ -21,7 +21,7 @@ Engine::Task<bool> TutorialLoadFinalizer::TryFinalizeLoad() {
     auto stage = world ? world->GetCurrentStage() : nullptr;
     if (!_flag || _flag->IsCompleted() || !levels || !stage) co_return false;
     auto context = std::make_shared<Level::StageLevelContext>(stage->Definition(), stage->StageIndex(), Level::StageDiffMode::Normal);
-    if (co_await Level::LevelPlayHelper::PlayAsync(context, levels->MenuScreen()) != Orvo::Currencies::DealResult::Done) co_return false;
+    if (co_await Level::LevelManager::PlayAsync(context, levels->MenuScreen()) != Orvo::Currencies::DealResult::Done) co_return false;
     _flag->SetIsCompleted(true);
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     if (tutorials && _tutorialStepList) tutorials->TryStartTutorial(_tutorialStepList.Get());

@@ -7,18 +7,20 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/IShopping.h"
+#include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
+#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/lifecycle/LevelPlayHelper.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
 
-using Level::DealResult;
 using Level::LevelPlayHelper;
 using Orvo::Core::AGame;
 using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::DealResult;
 
 static std::shared_ptr<Level::ALevelContext> LevelOf(const StageInstance& stage) {
     return std::make_shared<Level::StageLevelContext>(stage.Definition(), stage.StageIndex(), stage.SelectedDiffMode());
@@ -65,7 +67,7 @@ void PlayCurrentLevelButton::OnClicked() {
     }
     std::shared_ptr<Level::ALevelContext> level = LevelOf(*stage);
     CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
-    Engine::Task<DealResult> play = LevelPlayHelper::PlayAsync(level);  // the button may be gone before the level is there
+    Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be gone before the level is there
     if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
     if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;  // it says why it opened
     Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent reason;
