@@ -16,6 +16,7 @@
 #include "framework/saving/variables/Variables.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/AutoPlayManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/skills/SkillManager.h"
@@ -173,10 +174,9 @@ Engine::Task<> StagePlay::Watch(StagePlay& self) {
     float time = 0, empty = 0;
     while (self._isFighting) {
         co_await Engine::NextFrame();
-        auto* run = LevelManager::CurrentRun();
+        auto* run = CurrentLevel::Run();
         auto* skills = AGame::Service<SkillManager>();
-        auto* levels = AGame::Service<LevelManager>();
-        if (!run || !skills || !levels->LevelStates() || levels->LevelStates()->CurrentStateType() != LevelStateType::Battle) continue;
+        if (!run || !skills || !CurrentLevel::States() || CurrentLevel::States()->CurrentStateType() != LevelStateType::Battle) continue;
         auto passed = static_cast<float>(Engine::Time::Delta());
         time += passed;
         // Nobody is missed after the last one has fallen.

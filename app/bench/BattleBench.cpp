@@ -14,9 +14,9 @@
 #include "game/level/feedback/VitalNumbers.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/states/LevelStateController.h"
@@ -47,8 +47,8 @@ public:
         _stage.Start();
         for (int i = 0; i < 3000 && !IsFighting(); ++i) {
             Frame();
-            if (Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Initial)
-                Levels().LevelStates()->SetState(LevelStateType::Battle, true);
+            if (CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Initial)
+                CurrentLevel::States()->SetState(LevelStateType::Battle, true);
         }
         _quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
         Scene().PlayerController()->IsImmortal = true;
@@ -63,13 +63,8 @@ public:
         for (int i = 0; i < 200; ++i) Frame();
     }
 
-    static LevelManager& Levels() {
-        static LevelManager none;
-        auto* levels = AGame::Service<LevelManager>();
-        return levels ? *levels : none;
-    }
-    RunInstance& Run() { return *Levels().CurrentRunInstance(); }
-    LevelSceneHandler& Scene() { return *Levels().SceneHandler(); }
+    RunInstance& Run() { return *CurrentLevel::Run(); }
+    LevelScene& Scene() { return *CurrentLevel::Scene(); }
     void Frame() {
         while (_enemies > 0 && Run().Enemies().Count() < _enemies) {
             EnemyDefinition& kind = *Scene().EnemySpawnerController()->GetSpawnableEnemyDefinitions(Run()).front();
@@ -82,7 +77,7 @@ public:
     }
 
 private:
-    bool IsFighting() { return Levels().LevelStates() && Levels().LevelStates()->CurrentStateType() == LevelStateType::Battle; }
+    bool IsFighting() { return CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle; }
 
     App::StagePlay _stage{App::Options{.stage = 3, .seed = 7}};
     Engine::Application _application;
@@ -122,11 +117,11 @@ void DealDamage(benchmark::State& state) {
     std::array<AttackProcessor, 5> processors;
     for (AttackProcessor& processor : processors) {
         processor.ProcessAction = {&whetstone, &Whetstone::Sharpen};
-        battle.Levels().RegisterAttackProcessor(processor);
+        CurrentLevel::RegisterAttackProcessor(processor);
     }
     AttackInfo attack{.BaseDamage = 1, .DamageVariability = 0.1f};
-    for (auto _ : state) battle.Levels().InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
-    for (AttackProcessor& processor : processors) battle.Levels().UnregisterAttackProcessor(processor);
+    for (auto _ : state) CurrentLevel::InitiateAttack(battle.Scene().PlayerController(), enemy, attack, PlaceOf(1));
+    for (AttackProcessor& processor : processors) CurrentLevel::UnregisterAttackProcessor(processor);
 }
 BENCHMARK(DealDamage);
 

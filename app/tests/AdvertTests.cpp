@@ -1,7 +1,8 @@
 #include "app/tests/TheGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/SkillManager.h"
@@ -38,7 +39,7 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     Play(3);
     Tap(Level(), "Go");
     Play(2);
-    levels->CurrentRunInstance()->ForceWin();
+    CurrentLevel::Run()->ForceWin();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_EQ(Find(*Find(*TopWindow(), "Double"), "Left")->GetComponent<Text>()->GetText(), "5/5");
@@ -82,7 +83,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     Play(3);
     Tap(Level(), "Go");
     Play(1);
-    Tap(AGame::Service<LevelManager>()->SceneHandler()->MagicButtonController()->GetObject(), "Button");
+    Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button");
     Play(1);
     EXPECT_EQ(Find(*Find(*TopWindow(), "Watch"), "Left")->GetComponent<Text>()->GetText(), "2/2");
     auto* buy = Find(*TopWindow(), "Buy")->GetComponent<Button>();
@@ -104,7 +105,7 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     EXPECT_EQ(remaining("eliteUnlock"), 4);
     Tap(*TopWindow(), "Card(Clone)");
     Play(2);
-    AGame::Service<LevelManager>()->CurrentRunInstance()->Player()->TakeDamage(1e6f);
+    CurrentLevel::Run()->Player()->TakeDamage(1e6f);
     Play(2);
     Tap(*TopWindow(), "Video");
     Play(6);

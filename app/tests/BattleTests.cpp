@@ -8,7 +8,8 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/SkillGeneration.h"
@@ -44,7 +45,7 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     }
     auto levelIsOn = [] {
         using namespace Entities::Level;
-        return AGame::Service<LevelManager>()->LevelStates()->CurrentStateType() == LevelStateType::Battle;
+        return CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle;
     };
     Tap(level, "Pause");
     ASSERT_NE(TopWindow(), nullptr);
@@ -96,22 +97,22 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
     BeginNight();
-    int stage = levels->CurrentRunInstance()->LevelContext().CampaignStageIndex();
-    levels->CurrentRunInstance()->Surrender();
+    int stage = CurrentLevel::Run()->LevelContext().CampaignStageIndex();
+    CurrentLevel::Run()->Surrender();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Next");
     Play(5);
     ASSERT_TRUE(levels->IsLevelOpen());
-    EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().CampaignStageIndex(), stage);
-    EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Initial);
+    EXPECT_EQ(CurrentLevel::Run()->LevelContext().CampaignStageIndex(), stage);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Initial);
     EXPECT_EQ(TopWindow(), nullptr) << "His welcome gift waits at home";
 }
 
 TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     using namespace Entities::Level;
     std::string killed = device.string() + "-killed", fallen = device.string() + "-fallen";
-    auto run = [] { return AGame::Service<LevelManager>()->CurrentRunInstance(); };
+    auto run = [] { return CurrentLevel::Run(); };
     auto remember = [&](const std::string& moment) {
         std::filesystem::remove_all(moment);
         std::filesystem::remove(device / "links");  // the running game's door for links can't be copied
@@ -127,7 +128,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     auto everybody = [&] {
         int count = run()->Enemies().Count();
         for (const auto& [enemy, killed] : run()->EnemyKills()) count += killed;
-        auto rest = LevelManager::CurrentScene()->EnemySpawnerController()->RestOfWave(*run());
+        auto rest = CurrentLevel::Scene()->EnemySpawnerController()->RestOfWave(*run());
         for (const auto& group : rest->Groups) count += group.Count;
         for (int wave = run()->WaveIndex() + 1; wave < run()->WaveCount(); ++wave) {
             for (const auto& group : run()->LevelContext().LevelFlowDefinition()->GetWavePreset(wave)->Enemies) count += group.Count;
@@ -174,11 +175,11 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     startAfterKill(killed);
     ASSERT_NE(TopWindow(), nullptr) << "It asks";
     Tap(*TopWindow(), "Answer(Clone)");
-    auto fights = [&] { return run() && AGame::Service<LevelManager>()->LevelStates() && AGame::Service<LevelManager>()->LevelStates()->IsInPlay(); };
+    auto fights = [&] { return run() && CurrentLevel::States() && CurrentLevel::States()->IsInPlay(); };
     for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
     ASSERT_TRUE(fights());
     EXPECT_EQ(state(), before);
-    EXPECT_EQ(AGame::Service<LevelManager>()->LevelStates()->CurrentStateType(), LevelStateType::Battle);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);
     Play(10);
     EXPECT_GT(run()->Enemies().Count(), 0);
@@ -210,9 +211,8 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
 
 TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
-    auto* levels = AGame::Service<LevelManager>();
     BeginNight();
-    PlayerController& warden = *levels->CurrentRunInstance()->Player();
+    PlayerController& warden = *CurrentLevel::Run()->Player();
     warden.TakeDamage(1e6f);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr) << "He may stand up again";
@@ -220,7 +220,7 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     Play(6);
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth().CurrentValue());
-    EXPECT_EQ(levels->LevelStates()->CurrentStateType(), LevelStateType::Battle);
+    EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
 
     auto cards = [] {
         int sum = 0;
@@ -228,7 +228,7 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
         return sum;
     };
     int before = Pocket("coins").Value(), cardsBefore = cards();
-    levels->CurrentRunInstance()->ForceWin();
+    CurrentLevel::Run()->ForceWin();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
     int paid = Pocket("coins").Value() - before, paidCards = cards() - cardsBefore;
@@ -240,8 +240,8 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     EXPECT_EQ(cards() - cardsBefore, 2 * paidCards);
     Tap(*TopWindow(), "Next");
     Play(5);
-    ASSERT_NE(levels->CurrentRunInstance(), nullptr);
-    EXPECT_EQ(levels->CurrentRunInstance()->LevelContext().StageNumber(), 2);
+    ASSERT_NE(CurrentLevel::Run(), nullptr);
+    EXPECT_EQ(CurrentLevel::Run()->LevelContext().StageNumber(), 2);
     EXPECT_EQ(TopWindow(), nullptr) << "What waits for him at home waits until he is there";
 }
 
@@ -282,7 +282,7 @@ TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(2, StageDiffMode::Normal)));
     Play(3);
     Tap(Level(), "Go");
-    AGame::Service<LevelManager>()->PlayerVariables()->FreeReroll().SetBaseValue(1);
+    CurrentLevel::Variables()->FreeReroll().SetBaseValue(1);
     AGame::Service<SkillManager>()->OpenSkillChoiceWindow({}, "test", false);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr);
@@ -306,7 +306,7 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     levels->StartLevel(std::make_shared<StageLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/08"), 7, StageDiffMode::Normal));
     Play(3);
     Tap(Level(), "Go");
-    GridController& grid = *levels->SceneHandler()->GridController();
+    GridController& grid = *CurrentLevel::Scene()->GridController();
     CellController& rubble = *grid.CellControllers()[3];
     auto tap = [&] {
         Vector3 place = AGame::Service<Entities::Utils::CameraService>()->Camera()->WorldToScreen(rubble.SnapPosition());
@@ -327,7 +327,7 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     std::shared_ptr<TowerInstance> found = rubble.OccupiedTower()->Instance();
 
     // Another of its kind and it become one.
-    TowerController* twin = levels->SceneHandler()->TowersManager()->TrySpawnTower(*found->Definition());
+    TowerController* twin = CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*found->Definition());
     ASSERT_NE(twin, nullptr);
     EXPECT_TRUE(grid.GetObject().GetComponentInChildren<TowerMerger>()->TryMerge(*twin));
     EXPECT_EQ(grid.GetFreeCellCount(), 1);
@@ -336,7 +336,7 @@ TEST_F(TheGame, FindsTowersUnderRubbleThatIsClearedForScrap) {
     EXPECT_EQ(found->Tier(), 2);
     EXPECT_EQ(rubble.OccupiedTower()->Instance(), found);
 
-    levels->PlayerVariables()->BuildArea().SetBaseValue(2);
+    CurrentLevel::Variables()->BuildArea().SetBaseValue(2);
     Play(0.1);
     EXPECT_TRUE(grid.CellControllers()[4]->IsUnlocked()) << "So many are clear for him, whatever he has paid for";
 }
@@ -349,18 +349,18 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
     Play(3);
     StageObject& level = Level();
     Tap(level, "Go");
-    LevelSceneHandler& scene = *levels->SceneHandler();
+    LevelScene& scene = *CurrentLevel::Scene();
     scene.PlayerController()->IsImmortal = true;
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     Play(16);
     auto quiet = AGame::Service<SkillManager>()->BlockSkillChoice();  // whoever spends himself on the wall leaves experience, too
     constexpr float Tough = 1e6f;
-    auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     EXPECT_TRUE(Find(level, "Ability(Clone)")->IsActive()) << "Every hero brings one along";
-    scene.ActiveAbilityManager()->RemoveAll();
+    scene.Get<ActiveAbilityManager>()->RemoveAll();
     for (const char* id : {"frostWave", "dragonsBreath", "starfall", "firstLight", "whirlwind"}) {
         auto* definition = Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + id);
-        AActiveAbilityController& ability = *scene.ActiveAbilityManager()->AddAbility(definition);
+        AActiveAbilityController& ability = *scene.Get<ActiveAbilityManager>()->AddAbility(definition);
         ability.Tick(100);
         for (EnemyController* enemy : enemies) enemy->OverrideHealth(Tough);
         Play(0.1);
@@ -372,7 +372,7 @@ TEST_F(TheGame, HasAbilitiesThatHitAndEndByThemselves) {
         })) << id;
         EXPECT_FALSE(ability.IsActive()) << id;
         EXPECT_GT(ability.RemainingCooldown(), 0) << id;
-        scene.ActiveAbilityManager()->RemoveAll();
+        scene.Get<ActiveAbilityManager>()->RemoveAll();
         Play(0.1);
     }
 }
@@ -383,10 +383,10 @@ TEST_F(TheGame, HasAFlameThatIsSavedForWhoeverComesNear) {
     levels->StartLevel(std::make_shared<StageLevelContext>(AGame::Service<IWorldProgress>()->GetStageDefinition(4, StageDiffMode::Normal)));
     Play(3);
     Tap(Level(), "Go");
-    LevelSceneHandler& scene = *levels->SceneHandler();
+    LevelScene& scene = *CurrentLevel::Scene();
     for (const auto& tower : scene.GridController()->CurrentTowers()) tower->DisableBehaviour();
     auto& tower = *scene.TowersManager()->TrySpawnTower(*Assets::Load<ATowerDefinition>("data/towers/flame"));
-    auto& enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+    auto& enemies = CurrentLevel::Run()->Enemies().Enemies();
     auto isHurt = [](EnemyController* enemy) { return enemy->CurrentHealth() < enemy->MaxHealth(); };
     auto isNear = [&](EnemyController* enemy) {
         return glm::distance(enemy->GetTransform().Position(), tower.GetTransform().Position()) < 5;

@@ -1,7 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
@@ -124,7 +124,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
+    EXPECT_FLOAT_EQ(Entities::Level::CurrentLevel::Run()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
         << "One of them comes from the palisade";
 }
 
@@ -179,8 +179,7 @@ TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
     Start();
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_EQ(AGame::Service<Entities::Level::LevelManager>()
-                  ->CurrentScene()
+    EXPECT_EQ(Entities::Level::CurrentLevel::Scene()
                   ->PlayerController()
                   ->GetObject()
                   .FindChild("Figure")

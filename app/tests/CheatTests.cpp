@@ -1,14 +1,14 @@
 #include "app/tests/GameTest.h"
 #include "devtools/cheats/EngineCheats.h"
 #include "framework/core/game/AGame.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 
 #ifdef CHEATS_ENABLED
 namespace {
 
 using namespace Orvo::Debugging::Cheats;
-using Entities::Level::LevelManager;
+using Entities::Level::CurrentLevel;
 
 // What the panel offers to those who build the game, in the game.
 class Cheating : public App::GameTest {
@@ -52,7 +52,7 @@ TEST_F(Cheating, BeginsANightAtAnyWave) {
     Set("Night/From wave", 4);
     Do("Night/Begin");
     Play(4);
-    auto* run = LevelManager::CurrentRun();
+    auto* run = CurrentLevel::Run();
     ASSERT_NE(run, nullptr);
     EXPECT_EQ(run->LevelContext().StageNumber(), 3);
     EXPECT_EQ(run->WaveIndex(), 3);
@@ -68,7 +68,7 @@ TEST_F(Cheating, BeginsANightAtAnyWave) {
     Set("Night/From wave", 9999);
     Do("Night/Begin");  // in place of this one
     Play(6);
-    run = LevelManager::CurrentRun();
+    run = CurrentLevel::Run();
     ASSERT_NE(run, nullptr);
     EXPECT_EQ(run->LevelContext().StageNumber(), 1);
     EXPECT_TRUE(run->IsInLastWave());

@@ -4,6 +4,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/SkillManager.h"
@@ -55,7 +56,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Play(1);
     EXPECT_EQ(lesson(), "");
 
-    AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+    Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
     EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(),
               0);
@@ -112,7 +113,7 @@ TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
     std::vector<std::string> greetings;
     for (int night = 0; night < 2; ++night) {
         Tap(Level(), "Go");
-        AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+        Entities::Level::CurrentLevel::Run()->ForceWin();
         Play(5);
         Tap(*TopWindow(), "Leave");
         Play(5);
@@ -215,7 +216,7 @@ TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
     tutorials->SkipCurrentTutorial();
     Play(1);
     EXPECT_FALSE(tutorials->IsTutorialActive());
-    PlayerController& warden = *AGame::Service<LevelManager>()->CurrentRunInstance()->Player();
+    PlayerController& warden = *CurrentLevel::Run()->Player();
     warden.TakeDamage(warden.MaxHealth() * 0.3f);
     Play(1);
     ASSERT_TRUE(tutorials->IsTutorialActive());
@@ -235,7 +236,7 @@ TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {
     Tap(level, "Go");
     Play(16);
     Tap(level, "Pause");
-    PlayerController& warden = *levels->CurrentRunInstance()->Player();
+    PlayerController& warden = *CurrentLevel::Run()->Player();
     warden.TakeDamage(warden.MaxHealth() * 0.5f);
     Play(1);
     EXPECT_FALSE(tutorials->IsTutorialActive()) << "Not in front of a window";

@@ -2,7 +2,7 @@
 #include "engine/ui/ScrollRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategory.h"
@@ -29,7 +29,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Play(3);
     Tap(Level(), "Go");
     Play(1);
-    AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance()->ForceWin();
+    Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
     Tap(*TopWindow(), "Leave");
     for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);

@@ -18,7 +18,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/stages/IWorldProgress.h"
 
@@ -150,10 +150,10 @@ protected:
             world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.8f, .ElapsedTime = 100});
     }
     void WinTheNight() {
-        auto* levels = AGame::Service<Entities::Level::LevelManager>();
-        if (!levels || !levels->CurrentRunInstance()) return;
+        auto* run = Entities::Level::CurrentLevel::Run();
+        if (!run) return;
         Note("wins the night");
-        levels->CurrentRunInstance()->ForceWin();
+        run->ForceWin();
     }
     void Reboot() {
         Note("changes what needs a new start");

@@ -5,7 +5,8 @@
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/units/EnemyController.h"
@@ -265,7 +266,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Tap(Home(), "Challenges");  // a second tap
     Play(4);
     EXPECT_EQ(attempts->RemainingAttempts(), 2);
-    auto run = [] { return AGame::Service<Entities::Level::LevelManager>()->CurrentRunInstance(); };
+    auto run = [] { return Entities::Level::CurrentLevel::Run(); };
     Tap(Level(), "Go");
     Play(1);
     AnswerDrafts();
@@ -321,8 +322,8 @@ TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
         Tap(Level(), "Go");
         Play(1);
         AnswerDrafts();
-        RunInstance& run = *AGame::Service<LevelManager>()->CurrentRunInstance();
-        EnemySpawnerController& spawner = *LevelManager::CurrentScene()->EnemySpawnerController();
+        RunInstance& run = *CurrentLevel::Run();
+        EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
         auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
         EnemyController* ogre = spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, isBoss), Vector3(0, 0, 20));
         float health = ogre->MaxHealth();

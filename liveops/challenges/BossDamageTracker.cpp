@@ -2,8 +2,8 @@
 
 #include "framework/core/game/AGame.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 
@@ -11,7 +11,7 @@ namespace Entities::Seasonality {
 
 void BossDamageTracker::Begin() {
     End();
-    Level::LevelSceneHandler* scene = Level::LevelManager::CurrentScene();
+    Level::LevelScene* scene = Level::CurrentLevel::Scene();
     _spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (_spawner) _spawner->EnemySpawnedSignal().AddListener({this, &BossDamageTracker::OnEnemySpawned});
 }

@@ -7,8 +7,9 @@
 #include "game/level/abilities/ActiveAbilities.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/SkillKinds.h"
@@ -41,8 +42,13 @@ static Engine::Task<> BeginNight(NightToBegin night) {
     co_await levels.StartLevelAsync(context);
 }
 
-static LevelSceneHandler& Scene() {
-    if (LevelSceneHandler* scene = LevelManager::CurrentScene()) return *scene;
+static RunInstance& CurrentNight() {
+    if (RunInstance* run = CurrentLevel::Run()) return *run;
+    throw std::runtime_error("There is no night now");
+}
+
+static LevelScene& Scene() {
+    if (LevelScene* scene = CurrentLevel::Scene()) return *scene;
     throw std::runtime_error("There is no night now");
 }
 
@@ -66,7 +72,7 @@ static void ListSkills(CheatList& list) {
 static void ListEnemies(CheatList& list) {
     for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
         list.Method(enemy->UniqueID(), [enemy] {
-            RunInstance& run = *Need<LevelManager>().CurrentRunInstance();
+            RunInstance& run = CurrentNight();
             Engine::Vector3 place = run.Player()->GetArenaStartPosition() + Engine::Vector3(0, 0, run.ArenaSize * 0.8f);
             if (!Scene().EnemySpawnerController()->SpawnEnemy(run, *enemy, place)) throw std::runtime_error("It can't come now");
         });
@@ -75,10 +81,7 @@ static void ListEnemies(CheatList& list) {
 
 static void ListRun(CheatList& list) {
     list.Box("The night that is on").DefaultColor = External::PropviewColors::Blue;
-    auto run = []() -> RunInstance& {
-        if (RunInstance* run = LevelManager::CurrentRun()) return *run;
-        throw std::runtime_error("There is no night now");
-    };
+    auto run = CurrentNight;
     auto hero = [run]() -> PlayerController& {
         if (PlayerController* hero = run().Player()) return *hero;
         throw std::runtime_error("There is no hero now");
@@ -97,7 +100,7 @@ static void ListRun(CheatList& list) {
     list.Page("Take a skill", &ListSkills);
     list.Method("Choose a skill", [] { Need<SkillManager>().OpenSkillChoiceWindow({}, "Cheat", false); });
     list.Method("All abilities are ready", [] {
-        for (const auto& ability : Scene().ActiveAbilityManager()->Abilities()) ability->Tick(1e6f);
+        for (const auto& ability : Scene().Get<ActiveAbilityManager>()->Abilities()) ability->Tick(1e6f);
     });
     list.Method("Heal the hero", [hero] { hero().HealByPercent(100); });
     list.Bool("The hero can't die", [hero] { return hero().IsImmortal; }, [hero](bool isImmortal) { hero().IsImmortal = isImmortal; });
@@ -106,7 +109,7 @@ static void ListRun(CheatList& list) {
 }
 
 static void ListNights(CheatList& list) {
-    if (LevelManager::CurrentRun()) ListRun(list);
+    if (CurrentLevel::Run()) ListRun(list);
     list.Box("Another night");
     list.Number("Stage", [] { return plan.Stage; }, [](double stage) { plan.Stage = static_cast<int>(stage); }).Between(1, 9999);
     list.Number("From wave", [] { return plan.Wave; }, [](double wave) { plan.Wave = static_cast<int>(wave); }).Between(1, 9999);

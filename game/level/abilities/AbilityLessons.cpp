@@ -2,14 +2,14 @@
 
 #include "engine/types/Type.h"
 #include "game/level/abilities/ActiveAbilities.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 
 namespace Entities::Level {
 
 static std::vector<Engine::Ref<AActiveAbilityController>> AbilitiesOfTheLevel() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
-    ActiveAbilityManager* manager = scene ? scene->ActiveAbilityManager() : nullptr;
+    LevelScene* scene = CurrentLevel::Scene();
+    ActiveAbilityManager* manager = scene ? scene->Get<ActiveAbilityManager>() : nullptr;
     return manager ? manager->Abilities() : std::vector<Engine::Ref<AActiveAbilityController>>();
 }
 

@@ -4,10 +4,10 @@
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerAttachments.h"
 #include "game/level/units/PlayerController.h"
@@ -45,7 +45,7 @@ void AActiveAbilityController::BaseOnDeactivated() {
 }
 
 static PlayerController* FindHero() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene ? scene->PlayerController() : nullptr;
 }
 
@@ -110,8 +110,7 @@ void AttachmentActiveAbilityController::OnDestroy() {
 
 void ActiveAbilityManager::OnFrame() {
     auto* time = AGame::Service<TimeScaleManager>();
-    auto* levels = AGame::Service<LevelManager>();
-    LevelStateController* states = levels ? levels->LevelStates() : nullptr;
+    LevelStateController* states = CurrentLevel::States();
     if (!time || !time->IsTimeRunning() || !states || states->CurrentStateType() != LevelStateType::Battle) return;
     for (const auto& ability : _abilities) {
         if (ability) ability->Tick(FrameSeconds());

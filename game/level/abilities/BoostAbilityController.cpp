@@ -10,9 +10,9 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/level/abilities/BoostAbilityConfig.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
@@ -45,8 +45,7 @@ void BoostAbilityController::Initialize(BoostAbilityConfig* config) {
     RefreshView();
     _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
     if (_modifierManager) _modifierManager->AddProvider(this);
-    auto* levels = AGame::Service<LevelManager>();
-    _levelStates = levels ? levels->LevelStates() : nullptr;
+    _levelStates = CurrentLevel::States();
     if (_levelStates) {
         _levelStates->OnBeforeCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnBeforeStateChanged});
         _levelStates->OnCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnStateChanged});
@@ -75,7 +74,7 @@ void BoostAbilityController::OnPressedStateChanged(bool pressed) {
 }
 
 void BoostAbilityController::ResetTowerCooldowns() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     if (!scene || !scene->GridController()) return;
     for (const auto& tower : scene->GridController()->CurrentTowers()) {
         if (tower && tower->Attachment()) tower->Attachment()->ResetCooldown();

@@ -3,8 +3,8 @@
 #include "game/level/abilities/BoostAbilityController.h"
 #include "game/level/attachments/UtilityAttachments.h"
 #include "game/level/feedback/VitalNumbers.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 
 namespace Entities::Level {
 
@@ -25,8 +25,8 @@ private:
 };
 
 void BoostAbilityRefillAttachmentController::ExecuteAction() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
-    BoostAbilityController* boost = scene ? scene->BoostAbilityController() : nullptr;
+    LevelScene* scene = CurrentLevel::Scene();
+    BoostAbilityController* boost = scene ? scene->Get<BoostAbilityController>() : nullptr;
     if (!boost) return;
     float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
     boost->AddDuration(refill);

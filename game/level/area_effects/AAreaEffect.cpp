@@ -9,9 +9,9 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/area_effects/AreaEffectConfigs.h"
 #include "game/level/lifecycle/CombatUtility.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
 
@@ -221,7 +221,7 @@ void AAreaEffect::ApplyShape() {
 }
 
 void AAreaEffect::FindBoxScale() {
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     float arena = run ? run->ArenaSize : 0;
     _appliedBox = {_boxWidth, _boxDepth};
     auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };

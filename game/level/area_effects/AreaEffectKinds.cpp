@@ -6,9 +6,9 @@
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/lasers/LaserBeamController.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -59,8 +59,7 @@ bool HitAreaEffect::Act(float elapsed, float) {
 }
 
 void HitAreaEffect::Hit() {
-    auto* level = AGame::Service<LevelManager>();
-    if (!Attack() || !level) return;
+    if (!Attack()) return;
     // Modifiers see the attack from which the area came: how strong that was, and whether its turn had come.
     AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
     AttackInfo hit = origin;
@@ -72,7 +71,7 @@ void HitAreaEffect::Hit() {
     hit.DamageType = tower && tower->Attachment() ? tower->Attachment()->DamageType() : nullptr;
     ForEachUnit([&](IUnit& unit) {
         WeaponHitModifiers::Modify(_hitModifiers.All(), unit, origin);
-        level->InitiateAttack(nullptr, unit, hit);
+        CurrentLevel::InitiateAttack(nullptr, unit, hit);
     });
 }
 
@@ -125,12 +124,11 @@ void LaserAreaEffect::SetBeamCount(std::size_t count) {
 }
 
 void LaserAreaEffect::Hit() {
-    auto* level = AGame::Service<LevelManager>();
-    if (!Attack() || !level) return;
+    if (!Attack()) return;
     AttackInfo hit = Attack()->CopyWithDamageOverridden(_damagePerTick);
     for (std::size_t i = _targets.size(); i-- > 0;) {
         IUnit* target = i < _targets.size() ? _targets[i].Get() : nullptr;
-        if (target) level->InitiateAttack(nullptr, *target, hit, target->Position());
+        if (target) CurrentLevel::InitiateAttack(nullptr, *target, hit, target->Position());
     }
 }
 

@@ -6,9 +6,9 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowerController.h"
@@ -19,7 +19,6 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 bool AAttachmentController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
-    _levelManager = AGame::Service<Level::LevelManager>();
     _levelPools = AGame::Service<Level::LevelPools>();
     _config = config;
     _cooldown.SetBaseValue(config->Cooldown());
@@ -60,11 +59,11 @@ DamageTypeDefinition* AAttachmentController::DamageType() const {
 }
 
 bool AAttachmentController::IsLevelInPlay() const {
-    LevelStateController* states = _levelManager ? _levelManager->LevelStates() : nullptr;
+    LevelStateController* states = CurrentLevel::States();
     return states && states->IsInPlay();
 }
 
-RunInstance* AAttachmentController::Run() const { return _levelManager ? _levelManager->CurrentRunInstance() : nullptr; }
+RunInstance* AAttachmentController::Run() const { return CurrentLevel::Run(); }
 
 std::uint32_t AAttachmentController::TargetMask() const {
     if (TowerController* tower = _parentTower.Get()) return tower->TargetMask();

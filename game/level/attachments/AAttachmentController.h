@@ -6,7 +6,6 @@
 
 namespace Entities::Level {
 
-class LevelManager;
 class LevelPools;
 class RunInstance;
 class TowerController;
@@ -85,12 +84,10 @@ protected:
     void ShowCooldown();
 
     static void ReportMisfit(const std::type_info& wanted);
-    Level::LevelManager* LevelManager() const { return _levelManager.Get(); }
     Level::LevelPools* LevelPools() const { return _levelPools.Get(); }
 
 private:
     Engine::Ref<TowerMaterialController> _materialController;
-    Engine::Ref<Level::LevelManager> _levelManager;
     Engine::Ref<Level::LevelPools> _levelPools;
     Engine::Ref<AttachmentConfig> _config;
     Engine::Ref<IUnit> _ownerUnit;

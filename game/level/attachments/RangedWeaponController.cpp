@@ -9,10 +9,10 @@
 #include "engine/types/Type.h"
 #include "game/level/attachments/ShellCasingEjector.h"
 #include "game/level/hit_modifiers/ProjectileSpawners.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
@@ -446,7 +446,7 @@ Engine::Task<> RangedWeaponController::FirePellets() {
 
 AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const Vector3& position, const Quaternion& rotation,
                                                       const ProjectileSettings& settings) {
-    LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
+    LevelScene* scene = CurrentLevel::Scene();
     AProjectile* projectile =
         LevelPools() ? LevelPools()->GetInstance(prefab, position, rotation, scene ? scene->ProjectileRoot() : nullptr) : nullptr;
     if (!projectile) return nullptr;
@@ -461,7 +461,7 @@ AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const
     projectile->MaxLifetime = _maxProjectileLifetime;
     projectile->OnRequestNewProjectileSignal().AddListener({this, &RangedWeaponController::HandleCreateNewProjectileRequest});
     _projectileSpawned.Dispatch(*projectile);
-    if (LevelManager()) LevelManager()->ProjectileSpawnedSignal().Dispatch(*projectile);
+    AProjectile::SpawnedSignal().Dispatch(*projectile);
     return projectile;
 }
 

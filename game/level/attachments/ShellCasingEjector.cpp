@@ -7,9 +7,9 @@
 #include "engine/types/Type.h"
 #include "framework/core/scene/GlobalLayerMask.h"
 #include "game/level/lifecycle/CombatUtility.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 
 namespace Entities::Level {
 
@@ -40,7 +40,7 @@ ShellCasingEjector::Casing* ShellCasingEjector::TakeCasing() {
     if (!_casing || static_cast<int>(_flying) >= _maxCasings) return nullptr;
     if (_flying == _casings.size()) _casings.emplace_back();
     Casing& casing = _casings[_flying++];
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     Engine::Transform* root = scene ? scene->ProjectileRoot() : nullptr;
     if (!casing.Body) casing.Body = &Engine::Instantiate(*_casing, root ? &root->GetObject() : nullptr);
     return &casing;

@@ -7,10 +7,9 @@
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/feedback/VitalNumbers.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/towers/PlayerVariables.h"
 #include "game/level/units/PlayerController.h"
 
@@ -72,7 +71,7 @@ void CoinGainAttachmentController::OnInitialize(CoinAttachmentConfig& config) {
 void CoinGainAttachmentController::ExecuteAction() {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
-    PlayerVariables* variables = LevelManager() ? LevelManager()->PlayerVariables() : nullptr;
+    PlayerVariables* variables = CurrentLevel::Variables();
     if (!currencies || !global || !variables) return;
     int gain = variables->MultiplyRunCoins(_gain);
     currencies->AddCurrency({global->RunCoins.Get(), static_cast<double>(gain)}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -85,8 +84,8 @@ void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& othe
     Engine::Vector3 here = GetTransform().Position();
     HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));
     IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
-    if (target && LevelManager()) {
-        LevelManager()->InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
+    if (target) {
+        CurrentLevel::InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
         CountAttack();
     }
     if (Config().TerminateOnHit && OwnerUnit()) OwnerUnit()->Terminate();

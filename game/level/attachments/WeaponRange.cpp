@@ -2,7 +2,6 @@
 
 #include "framework/core/game/AGame.h"
 #include "game/level/attachments/RangeVisualizer.h"
-#include "game/level/lifecycle/LevelManager.h"
 
 namespace Entities::Level {
 
@@ -51,16 +50,12 @@ void WeaponRange::HandleRangeUpgraded() {
     if (UpdateRangeVisualizer(animate) && animate) _rangeVisualizer->SetActive(true);
 }
 
-float WeaponRange::CalculateRealRange(float relative) const {
-    auto* level = Orvo::Core::AGame::Service<LevelManager>();
-    return level ? CombatUtility::CalculateRealRange(*level, relative) : 0;
-}
+float WeaponRange::CalculateRealRange(float relative) const { return CombatUtility::CalculateRealRange(relative); }
 
 Engine::Vector3 WeaponRange::RangeOrigin(AAttachmentController& weapon) const { return weapon.GetTransform().Position(); }
 
 Engine::Vector3 WeaponRange::GetRangeRoot() const {
-    return CombatUtility::GetRangeRoot(_rangeConfig->WeaponRangeAreaType(), Orvo::Core::AGame::Service<LevelManager>(), _weapon->OwnerUnit(),
-                                       RangeOrigin(*_weapon));
+    return CombatUtility::GetRangeRoot(_rangeConfig->WeaponRangeAreaType(), _weapon->OwnerUnit(), RangeOrigin(*_weapon));
 }
 
 bool WeaponRange::IsTargetValid(IUnit* target) const {

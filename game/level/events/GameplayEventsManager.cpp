@@ -4,14 +4,14 @@
 #include "framework/core/events/EventAggregator.h"
 #include "game/level/events/GameplayEventsHandler.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillKinds.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
 
-void GameplayEventsManager::Initialize(LevelSceneHandler& levelSceneHandler) {
+void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
     if (_levelSceneHandler) Listen(false);
     _levelSceneHandler = &levelSceneHandler;
     _enemySpawner = levelSceneHandler.EnemySpawnerController();

@@ -9,7 +9,7 @@ class EnemyClassDefinition;
 class EnemyController;
 class EnemySpawnerController;
 class GameplayEventsHandler;
-class LevelSceneHandler;
+class LevelScene;
 
 // Knows how the pilot takes what happens in the level: what he is busy with, how much danger he is in, his mood, and what
 // makes him start. Displays and vibrations follow it; it shows nothing itself.
@@ -23,7 +23,7 @@ public:
     static void Describe(Engine::TypeBuilder<GameplayEventsManager>& type);
 
     // Once the hero of the level is ready.
-    void Initialize(LevelSceneHandler& levelSceneHandler);
+    void Initialize(LevelScene& levelSceneHandler);
 
     // Told also when it stays the same: two victories in a row are two.
     StatePresets CurrentState() const { return _currentState; }
@@ -72,7 +72,7 @@ private:
     StatePresets _currentState = StatePresets::None;
     IdleStatePresets _currentIdleState = IdleStatePresets::Idle;
     AvatarMoodPresets _currentAvatarMood = AvatarMoodPresets::Enjoying;
-    Engine::Ref<LevelSceneHandler> _levelSceneHandler;
+    Engine::Ref<LevelScene> _levelSceneHandler;
     Engine::Ref<EnemySpawnerController> _enemySpawner;
 };
 

@@ -6,7 +6,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
 #include "game/level/feedback/WorldUIComponent.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/PlayerController.h"
 
@@ -188,7 +188,7 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
 
 bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
     if (target.HealthbarBehaviour() != HealthbarBehaviour::VisibleIfDamaged) return false;
-    const RunInstance* run = LevelManager::CurrentRun();
+    const RunInstance* run = CurrentLevel::Run();
     return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && run && run->Enemies().Count() >= _crowdSize);
 }
 

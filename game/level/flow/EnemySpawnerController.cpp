@@ -16,9 +16,9 @@
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/flow/SpawnAnticipation.h"
 #include "game/level/flow/SpawnGrid.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pace/PowerMonitors.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/GameplayEvents.h"
@@ -91,7 +91,7 @@ struct EnemySpawnerController::SpawnGroup {
 };
 
 void EnemySpawnerController::OnFixedStep() {
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     if (!run) return;
     run->Enemies().RefreshPlaces();
     _spacing.Update(run->Enemies());

@@ -11,8 +11,8 @@
 #include "framework/core/text/StringExtensions.h"
 #include "game/level/attachments/RangedWeaponController.h"
 #include "game/level/attachments/ShellCasingEjector.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/towers/grid/CellController.h"
 #include "game/level/units/GameplayEvents.h"
 #include "game/level/units/IEquippedSkins.h"
@@ -33,11 +33,11 @@ void HeroUnitController::OnEnable() {
     ApplySkin();
     SubscribeToWeapon();
     if (_cell) _cell->SignalOccupiedTowerChanged().AddListener({this, &HeroUnitController::SubscribeToWeapon});
-    AGame::OnServiceWeak<LevelManager>({this, &HeroUnitController::OnLevelManager});
+    CurrentLevel::WhenSceneReady().Then({this, &HeroUnitController::OnSceneReady});
 }
 
 void HeroUnitController::OnDisable() {
-    AGame::CancelOnServiceWeak<LevelManager>({this, &HeroUnitController::OnLevelManager});
+    CurrentLevel::WhenSceneReady().RemoveListener({this, &HeroUnitController::OnSceneReady});
     if (_cell) _cell->SignalOccupiedTowerChanged().RemoveListener({this, &HeroUnitController::SubscribeToWeapon});
     ForgetWeapon();
     if (_player) _player->DiedSignal().RemoveListener({this, &HeroUnitController::OnPlayerDied});
@@ -66,9 +66,7 @@ void HeroUnitController::SubscribeToWeapon() {
     Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
 }
 
-void HeroUnitController::OnLevelManager(LevelManager& levels) { levels.WhenSceneHandlerReady().Then({this, &HeroUnitController::OnSceneReady}); }
-
-void HeroUnitController::OnSceneReady(Engine::Ref<LevelSceneHandler> scene) {
+void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
     if (!IsActiveAndEnabled() || !scene || _player) return;
     _player = scene->PlayerController();
     if (_player) _player->DiedSignal().AddListener({this, &HeroUnitController::OnPlayerDied});

@@ -9,10 +9,10 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/StringExtensions.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 
 namespace Entities::Level {
@@ -34,18 +34,14 @@ void HeroUnitHorizontalMovement::OnCreate() {
         indicator.BaseAlpha = indicator.Renderer->GetColor().a;
         indicator.Renderer->SetColor(indicator.Renderer->GetColor().WithAlpha(0));
     }
-    AGame::OnServiceWeak<LevelManager>({this, &HeroUnitHorizontalMovement::OnLevelManager});
+    CurrentLevel::WhenSceneReady().Then({this, &HeroUnitHorizontalMovement::OnSceneReady});
 }
 
-void HeroUnitHorizontalMovement::OnLevelManager(LevelManager& levels) {
-    levels.WhenSceneHandlerReady().Then({this, &HeroUnitHorizontalMovement::OnSceneReady});
-}
-
-void HeroUnitHorizontalMovement::OnSceneReady(Engine::Ref<LevelSceneHandler> scene) {
+void HeroUnitHorizontalMovement::OnSceneReady(Engine::Ref<LevelScene> scene) {
     if (scene) Initialize(*scene);
 }
 
-void HeroUnitHorizontalMovement::Initialize(LevelSceneHandler& scene) {
+void HeroUnitHorizontalMovement::Initialize(LevelScene& scene) {
     if (_aimInput) return;
     _aimInput = scene.ManualAimInputDetection();
     if (!_aimInput) return Engine::Log::Warning(fmt::format("HeroUnitHorizontalMovement on '{}' could not resolve the aim input.", Name()), this);

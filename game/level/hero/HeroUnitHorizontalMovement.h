@@ -5,8 +5,7 @@
 
 namespace Entities::Level {
 
-class LevelManager;
-class LevelSceneHandler;
+class LevelScene;
 class ManualAimInputDetection;
 
 // Has a model walk on the spot that its body moves over.
@@ -39,7 +38,7 @@ public:
     // Any of those that stand in the scene.
     static HeroUnitHorizontalMovement* Find() { return Newest.Get(); }
 
-    void Initialize(LevelSceneHandler& scene);
+    void Initialize(LevelScene& scene);
     Engine::Transform* MovedTransform() const { return _movedTransform.Get(); }
 
 protected:
@@ -53,8 +52,7 @@ private:
     static constexpr float MIN_SCALE_REFERENCE = 0.0001f;
     static inline Engine::Ref<HeroUnitHorizontalMovement> Newest;
 
-    void OnLevelManager(LevelManager& levels);
-    void OnSceneReady(Engine::Ref<LevelSceneHandler> scene);
+    void OnSceneReady(Engine::Ref<LevelScene> scene);
     void OnAimPressed();
     void OnAimPointUpdated(const Engine::Vector3& point);
     void OnAimReleased();

@@ -11,10 +11,10 @@
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/hit_modifiers/TargetList.h"
 #include "game/level/lifecycle/CombatUtility.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -45,14 +45,12 @@ void ASplashHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute
 }
 
 void ASplashHitModifier::Splash(const Vector3& centre, float radius, float damage, const AttackInfo& attack, const IDamageable* except) {
-    auto* level = AGame::Service<LevelManager>();
-    if (!level) return;
     AttackInfo splash = attack.CopyWithSource(attack.Source.As(DamageSource::Type::Splash));
     splash.BaseDamage = damage;
     TargetList targets;
     CombatUtility::GetTargetsInRange(centre, radius, attack.CollisionMask, *targets);
     for (std::size_t i = 0; i < targets->size(); ++i) {
-        if ((*targets)[i] != except) level->InitiateAttack(nullptr, *(*targets)[i], splash, centre);
+        if ((*targets)[i] != except) CurrentLevel::InitiateAttack(nullptr, *(*targets)[i], splash, centre);
     }
 }
 
@@ -101,8 +99,7 @@ private:
 
 Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Vector3 centre,
                                                     float damage) {
-    auto* level = AGame::Service<LevelManager>();
-    Engine::Ref<LevelSceneHandler> scene = level ? level->SceneHandler() : nullptr;
+    Engine::Ref<LevelScene> scene = CurrentLevel::Scene();
     Engine::Ref<LevelPools> pools = scene ? scene->LevelPoolController() : nullptr;
     KeptUpToDate bonuses(*self, attack);
     for (int i = 0; i < self->_maxDelayedExplosions && scene; ++i) {

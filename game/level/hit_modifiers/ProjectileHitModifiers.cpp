@@ -11,10 +11,10 @@
 #include "game/level/hit_modifiers/TargetList.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/configs/RangedWeaponConfig.h"
 #include "game/level/units/EnemyController.h"
@@ -108,8 +108,7 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     int count = _splitSpawnProjectileCount;
     Vector3 from = projectile->GetTransform().Position();
     TargetList others;
-    auto* level = _retargetProjectiles ? AGame::Service<LevelManager>() : nullptr;
-    if (RunInstance* run = level ? level->CurrentRunInstance() : nullptr) {
+    if (RunInstance* run = _retargetProjectiles ? CurrentLevel::Run() : nullptr) {
         for (EnemyController* enemy : run->Enemies().Enemies()) {
             if (static_cast<IDamageable*>(enemy) != &target && attack.CollisionMask >> enemy->GetObject().Layer() & 1) others->push_back(enemy);
         }

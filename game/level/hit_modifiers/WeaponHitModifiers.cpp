@@ -4,7 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 
 namespace Entities::Level {
 
@@ -91,7 +91,7 @@ void WeaponHitModifiers::Hit(const HitModifiers& modifiers, IUnit* attacker, IDa
                              const std::optional<Engine::Vector3>& position) {
     if (!target.IsAlive()) return;
     Modify(modifiers, target, attack);
-    if (auto* level = AGame::Service<LevelManager>()) level->InitiateAttack(attacker, target, attack, position);
+    CurrentLevel::InitiateAttack(attacker, target, attack, position);
 }
 
 }  // namespace Entities::Level

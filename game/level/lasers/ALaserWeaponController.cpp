@@ -2,10 +2,10 @@
 
 #include "engine/math/Angles.h"
 #include "engine/tasks/FrameWaits.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/grid/GridController.h"
 
@@ -54,7 +54,7 @@ std::vector<Orvo::Modifiers::AModifiableVariable*> ALaserWeaponController::GetAl
 }
 
 void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
-    LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
+    LevelScene* scene = CurrentLevel::Scene();
     if (scene && scene->GridController()) scene->GridController()->HideRangeVisualizers(this);
     SetRangeVisualizerActive(true);
 }

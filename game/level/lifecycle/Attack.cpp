@@ -11,12 +11,14 @@
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/feedback/VitalNumbers.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/effects/EffectsController.h"
 
 namespace Entities::Level {
+
+static AttackProcessorList attackProcessors;  // by ascending priority
 
 namespace {
 
@@ -67,7 +69,7 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
 
 }  // namespace
 
-AttackProcessor::~AttackProcessor() { ProcessorLists::Forget(this); }
+AttackProcessor::~AttackProcessor() { CurrentLevel::UnregisterAttackProcessor(*this); }
 
 void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
     type.Both("baseDamage", &AttackInfo::BaseDamage);
@@ -78,10 +80,11 @@ void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
 
 float AttackInfo::GetVariableDamage() const { return BaseDamage * (1 + Engine::Random::Range(-DamageVariability, DamageVariability)); }
 
-void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
+void CurrentLevel::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
                                   std::span<const AttackProcessor* const> additionalProcessors) {
     if (!target.IsAlive() || target.Targetability() == TargetabilityState::Untargetable) return;
-    bool isExact = CurrentRunInstance() && CurrentRunInstance()->TestRules().DisableDamageVariability;
+    const RunInstance* run = Run();
+    bool isExact = run && run->TestRules().DisableDamageVariability;
     AttackProcessingData data{.Attacker = attacker,
                               .Target = &target,
                               .Source = attack.Source,
@@ -96,7 +99,7 @@ void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const At
         AttackProcessorList& processors = ProcessorLists::Begin();
         ~Turn() { ProcessorLists::End(); }
     } turn;
-    turn.processors.assign(_attackProcessors.begin(), _attackProcessors.end());
+    turn.processors.assign(attackProcessors.begin(), attackProcessors.end());
     if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Incoming);
     if (auto* effects = attacker ? attacker->EffectsController() : nullptr)
         effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
@@ -109,13 +112,13 @@ void LevelManager::InitiateAttack(IUnit* attacker, IDamageable& target, const At
     else Land(data, turn.processors);
 }
 
-void LevelManager::RegisterAttackProcessor(const AttackProcessor& processor) {
-    auto place = std::ranges::upper_bound(_attackProcessors, processor.Priority, {}, &AttackProcessor::Priority);
-    _attackProcessors.insert(place, &processor);
+void CurrentLevel::RegisterAttackProcessor(const AttackProcessor& processor) {
+    auto place = std::ranges::upper_bound(attackProcessors, processor.Priority, {}, &AttackProcessor::Priority);
+    attackProcessors.insert(place, &processor);
 }
 
-void LevelManager::UnregisterAttackProcessor(const AttackProcessor& processor) {
-    std::erase(_attackProcessors, &processor);
+void CurrentLevel::UnregisterAttackProcessor(const AttackProcessor& processor) {
+    std::erase(attackProcessors, &processor);
     ProcessorLists::Forget(&processor);
 }
 

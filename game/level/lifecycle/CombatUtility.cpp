@@ -4,8 +4,8 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
@@ -83,16 +83,16 @@ IDamageable* CombatUtility::TryGetWeaponTargetFromCollider(const Engine::Collide
     return IsWeaponTarget(target) ? target : nullptr;
 }
 
-Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const LevelManager* level, const IUnit* owner,
+Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner,
                                             const Engine::Vector3& weaponPosition) {
     if (rangeType != WeaponRangeAreaType::Rectangle || !owner) return weaponPosition;
-    LevelSceneHandler* scene = level && owner->Kind() == UnitKind::Hero ? level->SceneHandler() : nullptr;
+    LevelScene* scene = owner->Kind() == UnitKind::Hero ? CurrentLevel::Scene() : nullptr;
     if (Engine::Transform* start = scene ? scene->RectangleRangeStartPoint() : nullptr) return start->Position();
     return owner->GetFrontPosition();
 }
 
-float CombatUtility::CalculateRealRange(const LevelManager& level, float relative) {
-    const RunInstance* run = level.CurrentRunInstance();
+float CombatUtility::CalculateRealRange(float relative) {
+    const RunInstance* run = CurrentLevel::Run();
     return run ? run->ArenaSize * relative : 0;
 }
 

@@ -11,7 +11,6 @@ enum class TriggerQuery : std::uint8_t;
 
 namespace Entities::Level {
 
-class LevelManager;
 
 // How far a weapon reaches: round about, or as a band across the arena. The numbers stand in designers' data.
 enum class WeaponRangeAreaType { Radius = 0, Rectangle = 1 };
@@ -41,9 +40,9 @@ public:
     static IDamageable* TryGetDamageableFromCollider(const Engine::Collider& collider);
     static IDamageable* TryGetWeaponTargetFromCollider(const Engine::Collider& collider);
 
-    static Engine::Vector3 GetRangeRoot(WeaponRangeAreaType rangeType, const LevelManager* level, const IUnit* owner,
+    static Engine::Vector3 GetRangeRoot(WeaponRangeAreaType rangeType, const IUnit* owner,
                                         const Engine::Vector3& weaponPosition);
-    static float CalculateRealRange(const LevelManager& level, float relative);
+    static float CalculateRealRange(float relative);
     // Where to shoot so that a projectile of this speed and the target meet.
     static Engine::Vector3 GetInterceptPosition(const IUnit& target, const Engine::Vector3& root, float projectileSpeed);
 };

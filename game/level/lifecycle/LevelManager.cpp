@@ -33,6 +33,7 @@
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/progression/PlayerLevelController.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/skills/SkillGeneration.h"
 #include "game/level/skills/SkillManager.h"
@@ -44,9 +45,9 @@
 #include "game/level/ui/CellUnlockController.h"
 #include "game/level/ui/LevelUiController.h"
 #include "game/level/ui/MagicButton.h"
-#include "game/level/units/IEquippedSkins.h"
 #include "game/level/units/EnemyController.h"
 #include "game/level/units/EnemyDefinition.h"
+#include "game/level/units/IEquippedSkins.h"
 #include "game/level/units/PlayerController.h"
 #include "game/level/units/xp_orbs/XpOrbsController.h"
 
@@ -83,30 +84,21 @@ private:
 }  // namespace
 
 Engine::Task<> LevelManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    _whenSceneHandlerReady = std::make_shared<Engine::Promise<Engine::Ref<LevelSceneHandler>>>();
-    _playerVariables = std::make_shared<Level::PlayerVariables>();
+    _playerVariables = std::make_shared<PlayerVariables>();
+    CurrentLevel::SetVariables(_playerVariables.get());
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*_playerVariables);
     co_return;
 }
 
 void LevelManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ModifierManager)); }
 
-void LevelManager::SetSceneHandler(LevelSceneHandler* handler) {
-    _sceneHandler = handler;
-    _whenSceneHandlerReady->Dispatch(_sceneHandler);
-}
+// What ends with the game finds no level any more, just as it finds no services.
+void LevelManager::OnQuit() { CurrentLevel::Forget(); }
 
-LevelSceneHandler* LevelManager::CurrentScene() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->SceneHandler() : nullptr;
+void LevelManager::OnDestroy() {
+    CurrentLevel::Forget();
+    ALoadableServiceManager::OnDestroy();
 }
-
-RunInstance* LevelManager::CurrentRun() {
-    auto* levels = AGame::Service<LevelManager>();
-    return levels ? levels->CurrentRunInstance() : nullptr;
-}
-
-LevelStateController* LevelManager::LevelStates() const { return _sceneHandler ? _sceneHandler->StateController() : nullptr; }
 
 // Start
 
@@ -122,6 +114,7 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
 Engine::Task<> LevelManager::BringUp(Beginning beginning) {
     Engine::Busy busy(_isBusy);
     _currentRun = beginning.Run;
+    CurrentLevel::SetRun(_currentRun.get());
     const ALevelContext& context = _currentRun->LevelContext();
     auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
     if (world) world->SetCurrentStage(world->GetStageInstance(context.CampaignStageIndex()), *context.CampaignMode());
@@ -147,7 +140,7 @@ Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
     co_await SetUpScene(beginning);
     co_await PreloadLevelWindows(beginning.Run);
     co_await ShowLoading(false);
-    _levelLoadedSignal.Dispatch();
+    CurrentLevel::Loaded().Dispatch();
 }
 
 Engine::Task<> LevelManager::OpenLevelScreen() {
@@ -162,14 +155,14 @@ Engine::Task<> LevelManager::OpenLevelScreen() {
         if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
     }
     co_await Engine::NextFrame();
-    if (!_sceneHandler) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
+    if (!CurrentLevel::Scene()) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
 }
 
 Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
     SharedRun run = beginning.Run;
     ALevelContext& context = run->LevelContext();
-    LevelSceneHandler& scene = *_sceneHandler;
-    if (auto* ui = scene.LevelUiController()) co_await ui->Spawn(context.LevelUiOverride());
+    LevelScene& scene = *CurrentLevel::Scene();
+    if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
     if (auto* looks = scene.VisualSwitcher()) looks->ApplyPresets(context.GetVisualBundle());
     if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
 
@@ -181,14 +174,16 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
     scene.TowersManager()->Initialize(scene);
     scene.GridController()->Initialize(*run, scene);
     scene.StateController()->Initialize(*run);
-    if (scene.CurrencyController()) scene.CurrencyController()->Restore(beginning.Before ? beginning.Before->Money : decltype(UnfinishedLevel::Money)());
-    if (scene.MagicButtonController()) scene.MagicButtonController()->Initialize(*run);
-    if (scene.PlayerLevelController()) scene.PlayerLevelController()->Initialize(*run);
+    if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(beginning.Before ? beginning.Before->Money : decltype(UnfinishedLevel::Money)());
+    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(*run);
+    if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(*run);
     hero.Initialize();
-    for (const auto& bar : scene.PlayerHealthBarDisplays()) {
-        if (bar) bar->Initialize(hero);
+    if (auto* handler = Engine::As<LevelSceneHandler>(&scene)) {
+        for (const auto& bar : handler->PlayerHealthBarDisplays()) {
+            if (bar) bar->Initialize(hero);
+        }
     }
-    if (scene.GameplayEventsManager()) scene.GameplayEventsManager()->Initialize(scene);
+    if (auto* events = scene.Get<GameplayEventsManager>()) events->Initialize(scene);
     if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(context.GetLevelMutators());
 
     if (beginning.Before) TakeUpAgain(*beginning.Before);
@@ -212,7 +207,7 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
 }
 
 void LevelManager::StartFlow(const Beginning& beginning) {
-    LevelStateController& states = *_sceneHandler->StateController();
+    LevelStateController& states = *CurrentLevel::Scene()->StateController();
     states.StartFlow();
     auto* skills = AGame::Service<SkillManager>();
     for (const auto& skill : beginning.CarriedSkills) {
@@ -223,8 +218,9 @@ void LevelManager::StartFlow(const Beginning& beginning) {
 
 void LevelManager::SetUpActiveAbilities() {
     auto* settings = GameplayGlobalData::Instance();
-    if (auto* boost = _sceneHandler->BoostAbilityController()) boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
-    ActiveAbilityManager* abilities = _sceneHandler->ActiveAbilityManager();
+    const LevelScene& scene = *CurrentLevel::Scene();
+    if (auto* boost = scene.Get<BoostAbilityController>()) boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
+    ActiveAbilityManager* abilities = scene.Get<ActiveAbilityManager>();
     if (!abilities) return;
     abilities->RemoveAll();
     if (auto* skins = AGame::Service<IEquippedSkins>()) {
@@ -232,7 +228,7 @@ void LevelManager::SetUpActiveAbilities() {
             if (ability) abilities->AddAbility(ability);
         }
     }
-    if (auto* bar = _sceneHandler->ActiveAbilitiesBarController()) bar->Initialize(abilities);
+    if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
 }
 
 std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(const ALevelContext& context) const {
@@ -247,7 +243,8 @@ Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
     auto* windows = AGame::Service<WindowManager>();
     if (!skills || !windows) co_return;
     std::vector<Orvo::View::WindowDefinition*> definitions;
-    MagicButtonController* magic = _sceneHandler ? _sceneHandler->MagicButtonController() : nullptr;
+    const LevelScene* scene = CurrentLevel::Scene();
+    MagicButtonController* magic = scene ? scene->Get<MagicButtonController>() : nullptr;
     skills->CollectRunWindowDefinitions(*run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
     std::vector<Engine::Task<>> loading;
     for (auto* definition : definitions) {
@@ -275,8 +272,10 @@ void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome)
         float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
         level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward});
     }
-    if (_sceneHandler) level.Wave = _sceneHandler->EnemySpawnerController()->RestOfWave(*_currentRun);
-    if (_sceneHandler && _sceneHandler->CurrencyController()) level.Money = _sceneHandler->CurrencyController()->Amounts();
+    if (LevelScene* scene = CurrentLevel::Scene()) {
+        level.Wave = scene->EnemySpawnerController()->RestOfWave(*_currentRun);
+        if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
+    }
     if (auto* orbs = AGame::Service<XpOrbsController>()) {
         auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
         for (auto& amount : level.Money) {
@@ -336,14 +335,14 @@ void LevelManager::TakeUpAgain(const UnfinishedLevel& level) {
             if (request && request->IsValid()) skills->RequestSkill(*request);
         }
     }
-    PlayerController& hero = *_sceneHandler->PlayerController();
+    PlayerController& hero = *CurrentLevel::Scene()->PlayerController();
     hero.OverrideHealth(std::max(level.Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
 }
 
 void LevelManager::BringBackTheField(const UnfinishedLevel& level) {
     for (const UnfinishedLevel::LivingEnemy& one : level.Enemies) {
         if (!one.Definition || !one.Definition->IsValid()) continue;
-        EnemyController* enemy = _sceneHandler->EnemySpawnerController()->SpawnEnemy(*level.Run, *one.Definition, one.Place);
+        EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*level.Run, *one.Definition, one.Place);
         if (!enemy) continue;
         enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
         enemy->GrantsXpReward = one.GrantsXp;
@@ -379,7 +378,7 @@ Engine::Task<> LevelManager::Close(bool goesOn) {
     ForgetRun();
     ReleaseLevelWindows();
     if (!goesOn) co_await ShowLoading(false);
-    _levelUnloadedSignal.Dispatch();
+    CurrentLevel::Unloaded().Dispatch();
     if (goesOn) co_return;
     for (const auto& hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) {
         try {
@@ -404,18 +403,17 @@ Engine::Task<> LevelManager::ReturnToPreviousScreen() {
 
 void LevelManager::ForgetRun() {
     _currentRun = nullptr;
-    _sceneHandler = nullptr;
-    _whenSceneHandlerReady = std::make_shared<Engine::Promise<Engine::Ref<LevelSceneHandler>>>();
+    CurrentLevel::Forget();
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
 }
 
 void LevelManager::TerminateLevel() {
-    if (LevelSceneHandler* scene = _sceneHandler.Get()) {
+    if (LevelScene* scene = CurrentLevel::Scene()) {
         scene->StateController()->Terminate();
-        if (scene->PlayerLevelController()) scene->PlayerLevelController()->Terminate();
+        if (auto* levels = scene->Get<PlayerLevelController>()) levels->Terminate();
         if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
         scene->TowersManager()->Terminate();
-        if (scene->CurrencyController()) scene->CurrencyController()->Reset();
+        if (auto* money = scene->Get<LevelCurrencyController>()) money->Reset();
         // Removing one writes the list anew.
         for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
         scene->GridController()->Terminate();
@@ -478,7 +476,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     TerminateLevel();
     _isLevelOpen = false;
     co_await StartLevelAsync(finished->SharedContext(), nullptr, std::move(skills));
-    if (_sceneHandler && health > 0) _sceneHandler->PlayerController()->OverrideHealth(health);
+    if (CurrentLevel::Scene() && health > 0) CurrentLevel::Scene()->PlayerController()->OverrideHealth(health);
 }
 
 void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {

@@ -1,9 +1,6 @@
 #pragma once
 
-#include "engine/callbacks/Promise.h"
-#include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "game/level/lifecycle/Attack.h"
 #include "game/level/stages/AStageDefinition.h"
 
 namespace Orvo::Currencies {
@@ -25,8 +22,6 @@ namespace Entities::Level {
 class ALevelContext;
 class ALevelDifficultyScaling;
 class ASkillInstance;
-class LevelSceneHandler;
-class LevelStateController;
 class UnfinishedLevelVariable;
 class PlayerVariables;
 class RunInstance;
@@ -34,8 +29,7 @@ class WorldLevelDifficultyScalingPreset;
 struct UnfinishedLevel;
 enum class RunResultType;
 
-// Starts a run, brings up its level and takes it down again. All that happens inside a level hangs off the run and the
-// scene handler that stand here. Both are none outside a level.
+// Starts a run, brings up its level and takes it down again. What happens inside the level asks CurrentLevel.
 class LevelManager : public Orvo::Loader::ALoadableServiceManager<LevelManager> {
 public:
     static void Describe(Engine::TypeBuilder<LevelManager>& type);
@@ -68,39 +62,21 @@ public:
     // there was none, or where it can't be opened or hadn't begun, so that the player has his energy back.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
-    // Of the level that is played, for whoever has nothing else at hand. None outside a level.
-    static LevelSceneHandler* CurrentScene();
-    static RunInstance* CurrentRun();
-    LevelSceneHandler* SceneHandler() const { return _sceneHandler.Get(); }
-    void SetSceneHandler(LevelSceneHandler* handler);
-    // Of this level's scene, or the next one's.
-    Engine::Promise<Engine::Ref<LevelSceneHandler>>& WhenSceneHandlerReady() { return *_whenSceneHandlerReady; }
-    RunInstance* CurrentRunInstance() const { return _currentRun.get(); }
-    LevelStateController* LevelStates() const;
-    Level::PlayerVariables* PlayerVariables() const { return _playerVariables.get(); }
     bool IsLevelOpen() const { return _isLevelOpen; }
     Orvo::View::ScreenDefinition* MenuScreen() const { return _menuScreen.Get(); }
     WorldLevelDifficultyScalingPreset* GetDifficultyScalingPresetForMode(StageDiffMode mode) const {
         return mode == StageDiffMode::Hard ? _hardModeDifficultyScalingPreset.Get() : _difficultyScalingPreset.Get();
     }
 
-    Engine::Signal<>& LevelLoadedSignal() { return _levelLoadedSignal; }
-    Engine::Signal<>& LevelUnloadedSignal() { return _levelUnloadedSignal; }
-    Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() { return _projectileSpawnedSignal; }
-
     RunResultType PreviousLevelResult{};
     int PreviousLevelStageIndex = -1;
     bool PreviousLevelUnlockedNewStage = false;
 
-    // Every hit in a level, whoever deals it. The dead take none. Without a position it lands where the target stands.
-    void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
-                        std::span<const AttackProcessor* const> additionalProcessors = {});
-    void RegisterAttackProcessor(const AttackProcessor& processor);
-    void UnregisterAttackProcessor(const AttackProcessor& processor);
-
 protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnQuit() override;
+    void OnDestroy() override;
 
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
@@ -140,19 +116,13 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _dialogWindow;
     Engine::Ref<Orvo::View::DialogSetup> _continueUnfinishedLevelDialog;
 
-    Engine::Ref<LevelSceneHandler> _sceneHandler;
     SharedRun _currentRun;
-    std::shared_ptr<Level::PlayerVariables> _playerVariables;
-    std::shared_ptr<Engine::Promise<Engine::Ref<LevelSceneHandler>>> _whenSceneHandlerReady;
+    std::shared_ptr<PlayerVariables> _playerVariables;
     Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
     std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
     bool _isLevelOpen = false;
     bool _isBusy = false;  // with a start or a close
     Engine::Task<> _close;
-    AttackProcessorList _attackProcessors;  // by ascending priority
-    Orvo::Utils::SafeSignal<> _levelLoadedSignal;
-    Orvo::Utils::SafeSignal<> _levelUnloadedSignal;
-    Orvo::Utils::SafeSignal<AProjectile&> _projectileSpawnedSignal;
 };
 
 }  // namespace Entities::Level

@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
-#include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/scene/TextureScroller.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
@@ -12,9 +11,9 @@
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/lifecycle/LevelCurrencyController.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pooling/LevelPools.h"
 #include "game/level/progression/PlayerLevelController.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 #include "game/level/towers/TowersManager.h"
@@ -25,8 +24,14 @@
 
 namespace Entities::Level {
 
-void LevelSceneHandler::OnEnable() {
-    if (auto* levels = Orvo::Core::AGame::Service<LevelManager>()) levels->SetSceneHandler(this);
+void LevelSceneHandler::OnEnable() { CurrentLevel::SetScene(this); }
+
+void* LevelSceneHandler::Find(const std::type_info& type) const {
+#define PART(kind, name) \
+    if (type == typeid(kind)) return _##name.Get();
+    LEVEL_SCENE_SURROUNDINGS(PART)
+#undef PART
+    return nullptr;
 }
 
 void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
@@ -37,6 +42,7 @@ void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
     };
 #define PART(kind, name) type.Field(fieldOf(#name), &LevelSceneHandler::_##name);
     LEVEL_SCENE_PARTS(PART)
+    LEVEL_SCENE_SURROUNDINGS(PART)
 #undef PART
     type.Field("playerHealthBarDisplays", &LevelSceneHandler::_playerHealthBarDisplays);
 }

@@ -1,7 +1,7 @@
 #include "game/level/mod_behaviours/AModBehaviour.h"
 
 #include "engine/types/Type.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/towers/TowerFilters.h"
 
 namespace Entities::Level {
@@ -34,17 +34,15 @@ void AModBehaviourInstance::Terminate() {
 
 void AAttackProcessorBehaviourInstance::Initialize() {
     AModBehaviourInstance::Initialize();
-    auto* levels = AGame::Service<LevelManager>();
-    if (!levels) return;
     _attackProcessor.ProcessAction = {this, &AAttackProcessorBehaviourInstance::ProcessAttack};
     _attackProcessor.Type = ProcessorType();
     _attackProcessor.Priority = ProcessorPriority();
-    levels->RegisterAttackProcessor(_attackProcessor);
+    CurrentLevel::RegisterAttackProcessor(_attackProcessor);
 }
 
 void AAttackProcessorBehaviourInstance::Terminate() {
     AModBehaviourInstance::Terminate();
-    if (auto* levels = AGame::Service<LevelManager>()) levels->UnregisterAttackProcessor(_attackProcessor);
+    CurrentLevel::UnregisterAttackProcessor(_attackProcessor);
 }
 
 void AAttackProcessorBehaviourInstanceWithFilter::Initialize() {

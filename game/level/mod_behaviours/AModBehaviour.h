@@ -7,7 +7,6 @@
 
 namespace Entities::Level {
 
-class LevelManager;
 
 // What all templates of rules share. A template takes the place of another of its kind, unless the kind says otherwise.
 class ABaseModBehaviourTemplate : public IModBehaviourTemplate {

@@ -3,14 +3,14 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/area_effects/AreaEffectConfigs.h"
+#include "game/level/area_effects/CarriedAreaEffects.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
-#include "game/level/area_effects/CarriedAreaEffects.h"
 #include "game/level/mod_behaviours/TowerScan.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/TowerFilters.h"
@@ -42,12 +42,10 @@ public:
         : AModBehaviourInstance(definition), _attackerFilter(rule.AttackerFilter), _carried(rule.CarriedAreaEffect) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        if (auto* levels = AGame::Service<LevelManager>())
-            levels->ProjectileSpawnedSignal().AddListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+        AProjectile::SpawnedSignal().AddListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
     }
     void Terminate() override {
-        if (auto* levels = AGame::Service<LevelManager>())
-            levels->ProjectileSpawnedSignal().RemoveListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+        AProjectile::SpawnedSignal().RemoveListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
         AModBehaviourInstance::Terminate();
     }
 
@@ -135,7 +133,7 @@ public:
         : AModBehaviourInstance(definition), _effects(rule.Effects) {}
     void Initialize() override {
         AModBehaviourInstance::Initialize();
-        LevelSceneHandler* scene = LevelManager::CurrentScene();
+        LevelScene* scene = CurrentLevel::Scene();
         if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) ApplyEffects(*hero, _effects);
     }
 
@@ -151,9 +149,8 @@ public:
         AModBehaviourInstance::Initialize();
         if (EnemySpawnerController* spawner = Spawner())
             spawner->EnemySpawnedSignal().AddListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
-        auto* levels = AGame::Service<LevelManager>();
-        if (!levels || !levels->CurrentRunInstance()) return;
-        std::vector<EnemyController*> enemies = levels->CurrentRunInstance()->Enemies().Enemies();
+        if (!CurrentLevel::Run()) return;
+        std::vector<EnemyController*> enemies = CurrentLevel::Run()->Enemies().Enemies();
         for (EnemyController* enemy : enemies) Apply(*enemy);
     }
     void Terminate() override {
@@ -164,7 +161,7 @@ public:
 
 private:
     static EnemySpawnerController* Spawner() {
-        LevelSceneHandler* scene = LevelManager::CurrentScene();
+        LevelScene* scene = CurrentLevel::Scene();
         return scene ? scene->EnemySpawnerController() : nullptr;
     }
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) { Apply(enemy); }

@@ -9,8 +9,8 @@
 #include "framework/core/text/Debug.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/PlayerController.h"
 #include "game/level/units/effects/EffectsController.h"
@@ -85,8 +85,7 @@ bool KillAffectedEnemiesBehaviourTemplate::IsConflictingWith(const IModBehaviour
 
 void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
     PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
-    auto* levels = hero ? AGame::Service<LevelManager>() : nullptr;
-    if (levels) levels->InitiateAttack(hero, *hit.Attacker, {.BaseDamage = hit.Attacker->CurrentHealth()});
+    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.BaseDamage = hit.Attacker->CurrentHealth()});
 }
 
 void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {

@@ -8,8 +8,8 @@
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/units/EnemyController.h"
@@ -105,12 +105,11 @@ private:
             }
         } splashing{*this};
         _isSplashing = true;
-        auto* levels = AGame::Service<LevelManager>();
-        for (std::size_t i = 0; levels && i < _pending.size(); ++i) {
+        for (std::size_t i = 0; i < _pending.size(); ++i) {
             Splash splash = _pending[i];
             CombatUtility::GetTargetsInRange(splash.position, splash.radius, splash.attack.CollisionMask, _targets);
             for (IDamageable* target : _targets) {
-                if (target->IsAlive()) levels->InitiateAttack(nullptr, *target, splash.attack);
+                if (target->IsAlive()) CurrentLevel::InitiateAttack(nullptr, *target, splash.attack);
             }
         }
     }

@@ -7,8 +7,8 @@
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/TowerFilters.h"
 #include "game/level/towers/grid/GridController.h"
@@ -18,7 +18,7 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 
 static bool IsInBattle() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene && scene->StateController() && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
 }
 
@@ -75,7 +75,7 @@ Engine::Task<> TowerChargeBehaviourInstance::CountDown(float& left, float length
 void TowerChargeBehaviourInstance::Toggle(bool state) {
     if (state == _state) return;
     _state = state;
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     GridController* grid = scene ? scene->GridController() : nullptr;
     for (const auto& tower : grid ? grid->CurrentTowers() : std::vector<Engine::Ref<TowerController>>()) {
         AAttachmentController* attachment = tower && AffectsTower(tower->Definition()) ? tower->Attachment() : nullptr;

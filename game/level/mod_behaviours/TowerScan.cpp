@@ -1,15 +1,15 @@
 #include "game/level/mod_behaviours/TowerScan.h"
 
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/towers/TowerFilters.h"
 #include "game/level/towers/grid/GridController.h"
 
 namespace Entities::Level {
 
 static GridController* CurrentGrid() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene ? scene->GridController() : nullptr;
 }
 

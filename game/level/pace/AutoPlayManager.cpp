@@ -7,7 +7,7 @@
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/ASkillDefinition.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -16,7 +16,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-RunInstance* AutoPlayManager::CurrentRun() { return LevelManager::CurrentRun(); }
+RunInstance* AutoPlayManager::CurrentRun() { return CurrentLevel::Run(); }
 
 const AutoPlayConfig& AutoPlayManager::Settings() const {
     static const AutoPlayConfig usual;

@@ -16,10 +16,10 @@
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/lifecycle/CombatUtility.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -63,7 +63,7 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
     _spawnPosition = GetTransform().Position();
     _spawnTime = Now();
     FindReflectionBounds();
-    LevelSceneHandler* scene = _soundEffect ? LevelManager::CurrentScene() : nullptr;
+    LevelScene* scene = _soundEffect ? CurrentLevel::Scene() : nullptr;
     if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
 }
 
@@ -157,6 +157,11 @@ void AProjectile::DamageTarget(IDamageable& target) {
 }
 
 // The end
+
+Engine::Signal<AProjectile&>& AProjectile::SpawnedSignal() {
+    static Orvo::Utils::SafeSignal<AProjectile&> signal;
+    return signal;
+}
 
 void AProjectile::DestroyProjectile(bool spawnParticle) { End(spawnParticle ? _hitParticle.Get() : nullptr); }
 

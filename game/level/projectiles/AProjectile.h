@@ -84,6 +84,8 @@ public:
 
     virtual void DestroyProjectile(bool spawnParticle);
     bool IsDestroyed() const { return _isDestroyed; }
+    // Tells of each that a weapon sends out.
+    static Engine::Signal<AProjectile&>& SpawnedSignal();
     Engine::Signal<AProjectile&>& OnProjectileDestroyedSignal() { return _destroyedSignal; }
     Engine::Signal<const NewProjectileRequestData&>& OnRequestNewProjectileSignal() { return _requestSignal; }
 

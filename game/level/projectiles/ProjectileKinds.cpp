@@ -9,8 +9,8 @@
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/attachments/Turning.h"
 #include "game/level/lifecycle/CombatUtility.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "glm/gtc/noise.hpp"
 
@@ -56,7 +56,7 @@ bool AGuidedProjectile::TryRetarget() {
     float now = Now();
     if (!_retargetOnTargetLost || now < _nextSearch) return false;
     _nextSearch = now + RETARGET_SEARCH_INTERVAL;
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     Vector3 here = GetTransform().Position();
     CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !run ? _retargetRange : run->ArenaSize, CollisionMask, _candidates);
     std::erase_if(_candidates, [this](IDamageable* one) { return !one->IsAlive() || (!_canRetargetHitEnemies && HasHit(*one)); });

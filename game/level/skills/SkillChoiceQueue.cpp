@@ -3,9 +3,9 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillKinds.h"
 #include "game/level/skills/SkillManager.h"
@@ -23,12 +23,12 @@ using Orvo::View::WindowReturnData;
 namespace {
 
 LevelStateController* States() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene ? scene->StateController() : nullptr;
 }
 
 bool IsHeroAlive() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene && scene->PlayerController() && scene->PlayerController()->IsAlive();
 }
 

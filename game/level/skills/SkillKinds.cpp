@@ -8,8 +8,8 @@
 #include "framework/core/text/Debug.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "game/level/attributes/ModifierConstraints.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillGeneration.h"
 #include "game/level/towers/ILoadout.h"
 #include "game/level/towers/TowerCategories.h"
@@ -26,7 +26,7 @@ using Orvo::Utils::RandomHelper;
 namespace {
 
 GridController* LevelGrid() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene ? scene->GridController() : nullptr;
 }
 
@@ -51,7 +51,7 @@ ATowerDefinition* Draw(const TowerChances& towers) {
 // Healing
 
 void HealSkillAction::Execute() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) hero->HealByPercent(_healPercentage);
 }
 
@@ -356,9 +356,9 @@ ASkillDefinition::Visuals SpawnNewTowerSkillInstance::GetVisuals() const {
 }
 
 void SpawnNewTowerSkillInstance::OnAdded() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     TowersManager* towers = scene ? scene->TowersManager() : nullptr;
-    if (!towers) return Debug::LogError("LevelManager or TowersManager not found!");
+    if (!towers) return Debug::LogError("There is no level with a TowersManager");
     TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
     if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));
     // What was selected before lets go.

@@ -10,9 +10,9 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/PowerMonitors.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -53,7 +53,7 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
         RuntimePlayerPowerMonitor::NotifySkillSelected(added->RarityNumber(), isNewTower);
         Orvo::Core::Announce("A card was taken", GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
     }
-    if (RunInstance* run = LevelManager::CurrentRun()) run->SetCurrentSkills(_currentSkills);
+    if (RunInstance* run = CurrentLevel::Run()) run->SetCurrentSkills(_currentSkills);
     _currentSkillsChanged.Dispatch();
     _skillAdded.Dispatch(*added);
     _modifiersUpdated.Dispatch(*this);
@@ -145,7 +145,7 @@ void RequestForcedSkillChoiceTutorialAction::Execute() {
 }
 
 bool SkillManager::IsChallenge() {
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     return run && run->LevelContext().IsChallenge();
 }
 
@@ -187,7 +187,7 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::opti
         add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
 
     if (onSale) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = *onSale}));
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
         if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice))
             add(_eliteSkillChoiceWindow.Get());
@@ -197,7 +197,7 @@ void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::opti
 // Elites
 
 const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const {
-    return _config->GetEliteRevealSettingsForRun(LevelManager::CurrentRun());
+    return _config->GetEliteRevealSettingsForRun(CurrentLevel::Run());
 }
 
 bool SkillManager::IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const {
@@ -251,7 +251,7 @@ Engine::Task<> SkillManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 }
 
 void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert({typeid(LevelManager), typeid(ModifierManager), typeid(ModBehaviourManager), typeid(Orvo::Currencies::ICurrencyManager)});
+    dependencies.insert({typeid(ModifierManager), typeid(ModBehaviourManager), typeid(Orvo::Currencies::ICurrencyManager)});
 }
 
 void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {

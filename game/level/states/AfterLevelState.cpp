@@ -10,6 +10,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/stages/IWorldProgress.h"
 #include "game/level/states/AfterLevelAnswer.h"
 
@@ -110,7 +111,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
         if (hook) co_await Attempt("The window after a level has closed", hook->OnRunFinishedAfterWindow(run));
     }
     auto* levels = AGame::Service<LevelManager>();
-    if (!levels || levels->CurrentRunInstance() != run.get()) co_return;
+    if (!levels || CurrentLevel::Run() != run.get()) co_return;
     if (!next.StartNextStage && !next.AutoNextStage) levels->CloseLevel();
     else levels->CloseLevelAndStartNext(run->SharedContext(), next.AutoNextStage, _taskQueueToSuspendOnNextStage.Get());
 }

@@ -11,13 +11,13 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/LevelFlow.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/pace/BonusSpeedup.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/pace/PowerMonitors.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/skills/ui/EliteDrops.h"
 #include "game/level/states/Revive.h"
@@ -65,7 +65,7 @@ void BattleLevelState::OnEnter() {
     PlayerController& hero = *run->Player();
     hero.SetShield(0);
     OnPlayerHealthChanged(0, hero.CurrentHealth());
-    if (SceneHandler()->PlayerShieldDisplay()) SceneHandler()->PlayerShieldDisplay()->Initialize(hero);
+    if (auto* shield = SceneHandler()->Get<ShieldDisplay>()) shield->Initialize(hero);
 
     _autoPlayManager = AGame::Service<AutoPlayManager>();
     if (_autoPlayManager) {
@@ -232,7 +232,7 @@ void BattleLevelState::SetSuspended(bool suspend) {
 }
 
 void BattleLevelState::ToggleField(bool fights) {
-    LevelSceneHandler* scene = SceneHandler();
+    LevelScene* scene = SceneHandler();
     if (!scene) return;
     for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) {
         if (tower) fights ? tower->EnableBehaviour() : tower->DisableBehaviour();

@@ -4,12 +4,12 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
 
-void ALevelState::Initialize(RunInstance& run, LevelSceneHandler& handler) {
+void ALevelState::Initialize(RunInstance& run, LevelScene& handler) {
     _run = run.shared_from_this();
     _handler = &handler;
     OnInitialize();

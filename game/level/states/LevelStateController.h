@@ -12,7 +12,7 @@ class MultiViewStateID;
 
 namespace Entities::Level {
 
-class LevelSceneHandler;
+class LevelScene;
 class RunInstance;
 
 enum class LevelStateType { Undefined = 0, Initial = 1, Build = 2, Battle = 3, AfterLevel = 4 };
@@ -25,7 +25,7 @@ public:
     virtual LevelStateType StateType() const = 0;
     Orvo::CustomUI::MultiViewStateID* StateID() const { return _stateID.Get(); }
 
-    void Initialize(RunInstance& run, LevelSceneHandler& handler);
+    void Initialize(RunInstance& run, LevelScene& handler);
     virtual void Terminate();
     virtual void OnEnter() {}
     virtual void OnExit() {}
@@ -40,12 +40,12 @@ public:
 protected:
     virtual void OnInitialize() {}
     const std::shared_ptr<RunInstance>& Run() const { return _run; }
-    LevelSceneHandler* SceneHandler() const { return _handler.Get(); }
+    LevelScene* SceneHandler() const { return _handler.Get(); }
 
 private:
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _stateID;
     std::shared_ptr<RunInstance> _run;
-    Engine::Ref<LevelSceneHandler> _handler;
+    Engine::Ref<LevelScene> _handler;
 };
 
 // Runs one state of a level at a time. A newer switch, or the end of the level, ends one that still waits.
@@ -78,7 +78,7 @@ private:
     void Leave(ALevelState* next);
     void Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const;
 
-    Engine::Ref<LevelSceneHandler> _levelSceneHandler;
+    Engine::Ref<LevelScene> _levelSceneHandler;
     std::vector<State> _states;  // one of each type that the level has
     Engine::Ref<Orvo::CustomUI::MultiViewStateID> _transitionStateID;
     float _transitionDuration = 1;

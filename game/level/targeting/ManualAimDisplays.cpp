@@ -9,7 +9,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/saving/variables/AVariable.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
@@ -26,7 +26,7 @@ void ManualAimPreviewRenderer::OnLateFrame() {
     _lineRenderer->SetEnabled(weapon->IsReadyToShowAimPreview() && !isReloading);
     if (!_lineRenderer->IsEnabled()) return;
     Engine::Transform* muzzle = weapon->ShootOrigin();
-    const RunInstance* run = LevelManager::CurrentRun();
+    const RunInstance* run = CurrentLevel::Run();
     if (!muzzle) Engine::Log::Error(fmt::format("Weapon with manual aim {} has no shoot origin assigned.", Name()), this);
     if (!muzzle || !run) return;
     _lineRenderer->Points.resize(2);

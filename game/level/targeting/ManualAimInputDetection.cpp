@@ -7,7 +7,7 @@
 #include "framework/core/scene/CameraService.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/stats/unlockables/IRequirement.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
@@ -21,8 +21,6 @@ void ManualAimInputDetection::OnCreate() {
         _unlockRequirement->StateChangedSignal().AddListener({this, &ManualAimInputDetection::RefreshRequirementState});
         RefreshRequirementState();
     }
-    _levelManager = AGame::Service<LevelManager>();
-    if (!_levelManager) Engine::Log::Error("[ManualAimInputDetection] LevelManager not found", this);
 }
 
 void ManualAimInputDetection::OnDestroy() {
@@ -78,7 +76,7 @@ void ManualAimInputDetection::UpdateAimPoint(const Engine::PointerEvent& event) 
     Engine::Ray ray = view->Camera()->ScreenToRay(event.position);
     auto hit = Engine::Physics::RaycastNearest(ray.origin, ray.direction, Reach, _layerMask);
     if (!hit) return;
-    const RunInstance* run = _levelManager ? _levelManager->CurrentRunInstance() : nullptr;
+    const RunInstance* run = CurrentLevel::Run();
     if (run) hit->Point.z = std::max(hit->Point.z, run->ManualAimMinZ);
     SignalAimPointUpdated.Dispatch(hit->Point);
 }

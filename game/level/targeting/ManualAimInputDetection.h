@@ -13,7 +13,6 @@ class IRequirement;
 
 namespace Entities::Level {
 
-class LevelManager;
 
 // The ground that the player's finger moves on. While it is held there, weapons that can shoot straight ahead, and the hero
 // walks along with it.
@@ -53,7 +52,6 @@ private:
     std::uint32_t _layerMask = ~0u;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     Engine::Ref<Orvo::Tutorials::ATutorialStepList> _tutorial;
-    Engine::Ref<LevelManager> _levelManager;
     bool _isPointerDown = false;
     bool _isAimEngaged = false;
     bool _isRequirementSatisfied = false;

@@ -4,8 +4,8 @@
 #include "framework/core/game/AGame.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 #include "game/level/targeting/ManualAimTarget.h"
 #include "game/level/targeting/TargetResolvers.h"
@@ -24,7 +24,7 @@ void ManualAimTargetResolver::Initialize(RunInstance& run, AAttachmentController
     _owner = weapon;
     if (!_fallbackTargetResolver) _fallbackTargetResolver = std::make_shared<ClosestEnemyResolver>();
     _fallbackTargetResolver->Initialize(run, owner);
-    _aimInputDetection = LevelManager::CurrentScene() ? LevelManager::CurrentScene()->ManualAimInputDetection() : nullptr;
+    _aimInputDetection = CurrentLevel::Scene() ? CurrentLevel::Scene()->ManualAimInputDetection() : nullptr;
     _terminated = false;
     if (_aimInputDetection) LoadTarget();
 }

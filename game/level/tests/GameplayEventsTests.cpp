@@ -1,5 +1,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "game/level/events/GameplayEventsHandler.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/tests/HeroTest.h"
 #include "game/level/units/EnemyDefinition.h"
 
@@ -20,7 +21,7 @@ protected:
         manager->OnAvatarMoodChanged.AddListener([this](Manager::AvatarMoodPresets mood) { Hear(mood); });
         manager->OnIdleStateChanged.AddListener([this](Manager::IdleStatePresets state) { Hear(state); });
         manager->OnStateChanged.AddListener([this](Manager::StatePresets state) { Hear(state); });
-        manager->Initialize(*level->GetComponent<LevelSceneHandler>());
+        manager->Initialize(*level->GetComponent<LevelScene>());
     }
     template <class E>
     void Hear(E what) {

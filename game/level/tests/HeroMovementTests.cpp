@@ -4,6 +4,7 @@
 #include "game/level/hero/DroneShootReaction.h"
 #include "game/level/hero/HeroUnitHorizontalMovement.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
 #include "game/level/targeting/ManualAimTargetResolver.h"
@@ -35,7 +36,7 @@ protected:
                 {"name": "Aim", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "Image",
                     {"$type": "ManualAimInputDetection", "layerMask": 512, "unlockRequirement": {"$type": "CompoundRequirement"}}]}]})",
                    R"(, {"$type": "HeroUnitHorizontalMovement", "smoothTime": 0})");
-        aim = level->GetComponent<LevelSceneHandler>()->ManualAimInputDetection();
+        aim = level->GetComponent<LevelScene>()->ManualAimInputDetection();
     }
     void Drag(float units) {
         finger.x += units * static_cast<float>(Engine::Screen::Size().y) / 100;

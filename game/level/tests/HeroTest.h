@@ -9,8 +9,8 @@
 #include "engine/tests/ContentFolder.h"
 #include "framework/core/game/DefaultGame.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
@@ -30,7 +30,7 @@ protected:
         content.Write("level.json", fmt::format(R"({{"name": "Level", "components": [{{"$type": "LevelSceneHandler", "playerController": "#Level/Hero"{}}}],
             "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})", parts, onHero, children));
         level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
-        hero = level->GetComponent<LevelSceneHandler>()->PlayerController();
+        hero = level->GetComponent<LevelScene>()->PlayerController();
         hero->Initialize();
         Run(0.02);
     }

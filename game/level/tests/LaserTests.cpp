@@ -1,5 +1,6 @@
 #include "game/level/lasers/LaserWeapons.h"
 #include "game/level/lifecycle/WorldBounds.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/tests/HeroTest.h"
@@ -41,7 +42,7 @@ TEST_F(HeroTest, ABeamAimedByHandEndsAtTheFirstOnItsLine) {
         , {"name": "Far", "layer": 9, "position": [0, 0, 7], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]}
         , {"name": "Near", "layer": 9, "position": [0, 0, 4], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
     for (const char* imp : {"Far", "Near"})
-        Find<EnemyController>(imp).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *levels->CurrentRunInstance(), 100);
+        Find<EnemyController>(imp).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);
     Run(0.1);
     auto& laser = Find<TrackingLaserWeaponController>("Weapon");
     laser.Initialize(Engine::Assets::Load<PlayerAttachmentDefinition>("beam")->Config(), hero, nullptr);
@@ -57,7 +58,7 @@ TEST_F(HeroTest, WhoeverLeavesTheWorldDies) {
     StartScene("", R"(, {"name": "Edge", "position": [0, 0, 30], "components": ["WorldEnemyBound", {"$type": "BoxCollider", "isTrigger": true, "size": [20, 20, 10]}]}
         , {"name": "Imp", "position": [0, 0, 24.6], "components": ["Rigidbody", "EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
     auto& imp = Find<EnemyController>("Imp");
-    imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *levels->CurrentRunInstance(), 100);
+    imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);
     Run(0.1);
     EXPECT_TRUE(imp.IsAlive());  // it only touches the edge
     imp.GetTransform().SetPosition({0, 0, 26});

@@ -1,5 +1,6 @@
 #include "engine/math/Angles.h"
 #include "game/level/attachments/SprayWeaponController.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/tests/HeroTest.h"
@@ -22,7 +23,7 @@ TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
     }
     StartScene("", R"(, {"name": "Weapon", "components": ["SprayWeaponController"]})" + imps);
     for (const char* imp : {"Imp0", "Imp32", "Imp34"}) {
-        Find<EnemyController>(imp).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *levels->CurrentRunInstance(), 100);
+        Find<EnemyController>(imp).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);
     }
     Run(0.1);
     auto& weapon = Find<SprayWeaponController>("Weapon");

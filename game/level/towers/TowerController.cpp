@@ -8,8 +8,8 @@
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/mod_behaviours/IModBehaviour.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/PreviewSlot.h"
@@ -110,7 +110,7 @@ void TowerController::OnDestroy() {
 
 // Towers of one kind bring the same bonuses, which went from all of them with this one.
 void TowerController::RenewBonusesOfItsKind() const {
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     for (const auto& tower : run ? RunInstance::Towers(run->GridTowers()) : RunInstance::Towers()) {
         if (tower && tower->Definition() == Definition()) tower->SignalSharedBonusesLost().Dispatch();
     }

@@ -4,8 +4,8 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "game/level/feedback/LevelAnalytics.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/PreviewSlot.h"
 #include "game/level/towers/TowersManager.h"
@@ -13,7 +13,7 @@
 namespace Entities::Level {
 
 GridController* TowerMerger::Cells() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene ? scene->GridController() : nullptr;
 }
 

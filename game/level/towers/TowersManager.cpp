@@ -3,8 +3,8 @@
 #include "engine/Log.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -21,7 +21,7 @@ TowerController* TowerFactory::CreateTowerController(const std::shared_ptr<Tower
     }
     TowerController& tower = Engine::Instantiate(*prefab, &GetObject());
     tower.GetTransform().SetLocalPosition({0, 0, 0});
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     tower.Initialize(instance, run ? run->Player() : nullptr);
     return &tower;
 }
@@ -30,7 +30,7 @@ void TowerFactory::DestroyTowerController(TowerController* tower) {
     if (tower) Engine::Destroy(&tower->GetObject());
 }
 
-void TowersManager::Initialize(LevelSceneHandler& handler) { _handler = &handler; }
+void TowersManager::Initialize(LevelScene& handler) { _handler = &handler; }
 
 void TowersManager::Terminate() {
     for (const auto& [instance, listener] : _followed) instance->SignalTierChanged().RemoveListener(listener);

@@ -19,7 +19,7 @@ public:
 class TowersManager : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowersManager>&) {}
-    void Initialize(LevelSceneHandler& handler);
+    void Initialize(LevelScene& handler);
     void Terminate();
 
     // Into the first free cell, or into this one. None when there is no room.
@@ -32,7 +32,7 @@ private:
     void Follow(const std::shared_ptr<TowerInstance>& instance);
     void OnTierChanged(const std::shared_ptr<TowerInstance>& instance);
 
-    Engine::Ref<LevelSceneHandler> _handler;
+    Engine::Ref<LevelScene> _handler;
     std::vector<Followed> _followed;
 };
 

@@ -7,10 +7,10 @@
 #include "game/level/feedback/WorldUIComponent.h"
 #include "game/level/feedback/WorldUIController.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/towers/PlayerVariables.h"
@@ -29,7 +29,7 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::ICurrencyManager;
 
 GridController* CellUnlockController::Grid() const {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     return scene ? scene->GridController() : nullptr;
 }
 
@@ -100,7 +100,7 @@ void CellUnlockController::OnFrame() {
     ClearByBonuses();
     if (_locked.empty()) return;
     auto* automatic = AGame::Service<AutoPlayManager>();
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun() && scene && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
     CellController* cell = playsItself ? AffordableCell() : nullptr;
     if (cell) TryUnlock(*cell);
@@ -124,8 +124,7 @@ bool CellUnlockController::TryUnlock(CellController& cell) {
 }
 
 void CellUnlockController::ClearByBonuses() {
-    auto* levels = AGame::Service<LevelManager>();
-    PlayerVariables* player = levels && !_locked.empty() ? levels->PlayerVariables() : nullptr;
+    PlayerVariables* player = !_locked.empty() ? CurrentLevel::Variables() : nullptr;
     while (player && !_locked.empty() && _locked.front().Cell && ClearedCount() < player->BuildArea().CurrentValue()) {
         CellController& cell = *_locked.front().Cell;
         cell.Cell()->SetUnlocked(true);
@@ -155,7 +154,7 @@ void CellUnlockController::Release(CellController& cell) {
 // What is buried
 
 void CellUnlockController::BringBuriedTower(CellController& cell) {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     ATowerDefinition* buried = scene && scene->TowersManager() ? DrawBuriedTower() : nullptr;
     TowerController* tower = buried ? scene->TowersManager()->TrySpawnTower(*buried, &cell) : nullptr;
     if (tower && _towerMerger) _towerMerger->TryMerge(*tower);

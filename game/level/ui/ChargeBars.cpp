@@ -3,9 +3,9 @@
 #include "engine/types/Type.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/mod_behaviours/TowerCharge.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -116,7 +116,7 @@ void ReloadingBarController::OnCreate() {
 
 void ReloadingBarController::OnShow() {
     AViewBehaviour::OnShow();
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     _linkedCell = scene && scene->GridController() ? scene->GridController()->TryGetSlotCell(_towerSlotIndex) : nullptr;
     if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().AddListener({this, &ReloadingBarController::OnOccupiedTowerChanged});
     OnOccupiedTowerChanged();

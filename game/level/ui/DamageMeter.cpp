@@ -10,7 +10,8 @@
 #include "framework/core/scene/TransformExtensions.h"
 #include "framework/core/text/FormatHelper.h"
 #include "game/level/feedback/LevelAnalytics.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/towers/ATowerDefinition.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -72,7 +73,7 @@ void BaseDamageMeterPanel::UpdateDisplays() {
     const ITowerDamageAggregator* source = _analyticsController->LevelAggregativeStats().get();
     if (_currentTab == DamageMeterPanelTab::CurrentWave) source = _analyticsController->CurrentWaveStats().get();
     if (!source) return;
-    GridController* grid = SceneHandler() ? SceneHandler()->GridController() : nullptr;
+    GridController* grid = CurrentLevel::Scene() ? CurrentLevel::Scene()->GridController() : nullptr;
     auto towers = source->DamageDealtPerTower();
     std::ranges::stable_sort(towers, std::greater<>(), &ITowerDamageAggregator::TowerDamage::Damage);
     float total = source->TotalDamageDealt();

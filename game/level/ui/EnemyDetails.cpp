@@ -4,13 +4,13 @@
 #include "engine/ui/Button.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
 
 EnemyDetailContext EnemyDetailContext::InCurrentRunBiome(EnemyDefinition* enemy) {
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     return InBiome(enemy, run ? run->LevelContext().Biome() : nullptr);
 }
 

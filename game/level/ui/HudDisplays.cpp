@@ -1,8 +1,8 @@
 #include "game/level/ui/HudDisplays.h"
 
 #include "engine/math/Truncate.h"
-#include "engine/tween/Animate.h"
 #include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
@@ -15,9 +15,9 @@
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/LevelFlow.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/BonusSpeedup.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/RunRewards.h"
 #include "game/level/towers/configs/UtilityConfigs.h"
@@ -66,7 +66,7 @@ void CurrentRunRewardsDisplay::OnShow() {
 
 Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
     co_await Engine::Next(Engine::FramePhase::LateUpdate);
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     if (!run || !_rewardController) co_return;
     _rewardController->CleanDisplay();
     RunRewardsState state = run->GetCurrentRewardState();
@@ -78,7 +78,7 @@ Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
 
 void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
     ShowCount(0);
-    _spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
+    _spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
     if (_spawner) _spawner->EnemySpawnedSignal().AddListener({this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
 }
 
@@ -144,7 +144,7 @@ void AttributeDisplayController::SetValue(float value, float change, bool isMerg
 
 void AttributesDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    LevelSceneHandler* scene = _levelSceneHandler ? _levelSceneHandler.Get() : LevelManager::CurrentScene();
+    LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
     GridController* grid = scene ? scene->GridController() : nullptr;
     if (!grid) return;
     float power = 0, healing = 0, shield = 0;

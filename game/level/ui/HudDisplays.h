@@ -37,6 +37,7 @@ class BonusSpeedupManager;
 class EnemyClassDefinition;
 class EnemyController;
 class EnemySpawnerController;
+class LevelScene;
 
 // Which wave is fought, and how many there are.
 class WaveProgressDisplay : public ALevelViewBehaviour {
@@ -149,7 +150,7 @@ private:
     Engine::Ref<AttributeDisplayController> _totalItemPower;
     Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
     Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
-    Engine::Ref<LevelSceneHandler> _levelSceneHandler;  // that of the running level, if none is named
+    Engine::Ref<LevelScene> _levelSceneHandler;  // that of the running level, if none is named
 };
 
 // A faster game for a video, and how long it lasts.

@@ -1,26 +1,18 @@
 #include "game/level/ui/LevelView.h"
 
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 
 namespace Entities::Level {
 
-void ALevelViewBehaviour::OnLinked(Orvo::View::IParentViewBehaviour* parentView) {
-    AViewBehaviour::OnLinked(parentView);
-    _levelManager = Orvo::Core::AGame::Service<Level::LevelManager>();
-}
-
-LevelSceneHandler* ALevelViewBehaviour::SceneHandler() const { return _levelManager ? _levelManager->SceneHandler() : nullptr; }
-
 void ALevelViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    if (!_levelManager) return;
-    _levelManager->LevelLoadedSignal().AddListener({this, &ALevelViewBehaviour::OnLevelLoaded});
-    if (_levelManager->CurrentRunInstance()) OnLevelLoaded();
+    CurrentLevel::Loaded().AddListener({this, &ALevelViewBehaviour::OnLevelLoaded});
+    if (CurrentLevel::Run()) OnLevelLoaded();
 }
 
 void ALevelViewBehaviour::OnHide() {
-    if (_levelManager) _levelManager->LevelLoadedSignal().RemoveListener({this, &ALevelViewBehaviour::OnLevelLoaded});
+    CurrentLevel::Loaded().RemoveListener({this, &ALevelViewBehaviour::OnLevelLoaded});
     AViewBehaviour::OnHide();
 }
 
@@ -30,7 +22,7 @@ void ALevelViewBehaviour::OnDestroy() {
 }
 
 void ALevelViewBehaviour::OnLevelLoaded() {
-    RunInstance* run = _levelManager->CurrentRunInstance();
+    RunInstance* run = CurrentLevel::Run();
     if (run == _currentRun.get()) return;
     Unlink();
     if (!run) return;

@@ -4,15 +4,10 @@
 
 namespace Entities::Level {
 
-class LevelManager;
-class LevelSceneHandler;
 class RunInstance;
 
 // The base of all that shows something of the run. It stays in place from level to level, and follows each run in turn.
 class ALevelViewBehaviour : public Orvo::View::AViewBehaviour {
-public:
-    void OnLinked(Orvo::View::IParentViewBehaviour* parentView) override;
-
 protected:
     void OnShow() override;
     void OnHide() override;
@@ -22,15 +17,12 @@ protected:
     virtual void OnRunInstanceLinked(RunInstance& run) {}
     virtual void OnRunInstanceWillUnlink(RunInstance& run) {}
 
-    Level::LevelManager* LevelManager() const { return _levelManager.Get(); }
-    LevelSceneHandler* SceneHandler() const;
     RunInstance* CurrentRunInstance() const { return _currentRun.get(); }
 
 private:
     void OnLevelLoaded();
     void Unlink();
 
-    Engine::Ref<Level::LevelManager> _levelManager;
     std::shared_ptr<RunInstance> _currentRun;
 };
 

@@ -3,14 +3,15 @@
 #include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Slider.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/progression/PlayerLevelController.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
 
 void LevelXpViewBehaviour::OnRunInstanceLinked(RunInstance&) {
-    _controller = SceneHandler() ? SceneHandler()->PlayerLevelController() : nullptr;
+    _controller = CurrentLevel::Scene() ? CurrentLevel::Scene()->Get<PlayerLevelController>() : nullptr;
     if (!_controller) {
         SetToggle(_toggleVisible, false);
         return SetToggle(_toggleFullVisual, false);

@@ -9,7 +9,7 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/skills/SkillGeneration.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/skills/ui/SkillDisplay.h"
@@ -125,7 +125,7 @@ void MagicButtonWindow::ShowWhetherHeCanPay() {
 }
 
 void MagicButtonWindow::OnPurchased() {
-    RunInstance* run = _isAccepted ? nullptr : LevelManager::CurrentRun();
+    RunInstance* run = _isAccepted ? nullptr : CurrentLevel::Run();
     if (run) run->RegisterCurrencySpent("MagicButton", _currencyButton->PurchaseCost());
     Accept(MagicButtonType::Currency);
 }

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/ui/OptionalWidgets.h"
@@ -25,10 +26,8 @@ void PauseWindowController::OnWindowClosed(bool onPreload) {
 
 void PauseWindowController::Follow(bool listen) {
     if (_surrenderButton) Listen(_surrenderButton->Clicked, listen, this, &PauseWindowController::OnSurrenderClicked);
-    auto* levels = AGame::Service<LevelManager>();
-    if (!levels) return;
-    Listen(levels->LevelUnloadedSignal(), listen, this, &PauseWindowController::OnLevelUnloaded);
-    if (auto* states = levels->LevelStates())
+    Listen(CurrentLevel::Unloaded(), listen, this, &PauseWindowController::OnLevelUnloaded);
+    if (auto* states = CurrentLevel::States())
         Listen(states->OnBeforeCurrentStateChangedSignal(), listen, this, &PauseWindowController::OnBeforeStateChanged);
 }
 
@@ -37,11 +36,10 @@ void PauseWindowController::OnBeforeStateChanged(ALevelState* next) {
 }
 
 void PauseWindowController::OnSurrenderClicked() {
-    auto* levels = AGame::Service<LevelManager>();
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
-    bool hasBegun = levels && levels->LevelStates() && levels->LevelStates()->CurrentStateType() != LevelStateType::Initial;
+    RunInstance* run = CurrentLevel::Run();
+    bool hasBegun = CurrentLevel::States() && CurrentLevel::States()->CurrentStateType() != LevelStateType::Initial;
     if (hasBegun && run) run->Surrender();
-    else if (levels) levels->CloseLevelAsync();
+    else if (auto* levels = AGame::Service<LevelManager>()) levels->CloseLevelAsync();
     CloseWindow();
 }
 
@@ -64,8 +62,8 @@ void BackToMenuButton::OnCreate() {
 
 void BackToMenuButton::OnClicked() {
     auto* levels = AGame::Service<LevelManager>();
-    if (!levels || !levels->CurrentRunInstance()) return;
-    levels->CurrentRunInstance()->SetWaveResult(WaveResultType::Surrender);
+    if (!levels || !CurrentLevel::Run()) return;
+    CurrentLevel::Run()->SetWaveResult(WaveResultType::Surrender);
     levels->CloseLevelAsync();
 }
 

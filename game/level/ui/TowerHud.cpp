@@ -12,8 +12,8 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/skills/ui/SkillDisplay.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -41,7 +41,7 @@ void TowerHUD::OnCreate() {
 // The towers that stand when the level begins are simply there.
 void TowerHUD::OnShow() {
     AViewBehaviour::OnShow();
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     _gridController = scene ? scene->GridController() : nullptr;
     if (!_gridController) return;
     if (CellController* cell = _gridController->TryGetSlotCell(_towerSlotIndex)) LinkCell(*cell, _wasShown);

@@ -6,7 +6,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/units/PlayerController.h"
 
@@ -67,8 +67,7 @@ std::vector<Orvo::Modifiers::AModifiableVariable*> PlayerAttachmentController::G
 
 void PlayerAttachmentsManager::Initialize(PlayerController& player) {
     _playerController = &player;
-    auto* levels = AGame::Service<LevelManager>();
-    LevelStateController* states = levels ? levels->LevelStates() : nullptr;
+    LevelStateController* states = CurrentLevel::States();
     if (!states || _levelStates == states) return;
     _levelStates = states;
     states->OnCurrentStateChangedSignal().AddListener({this, &PlayerAttachmentsManager::OnLevelStateChanged});

@@ -7,7 +7,7 @@
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
 namespace Entities::Buildings {
@@ -68,7 +68,8 @@ void TalentModule::Initialize(BuildingDefinition& building) {
     _data = &building.GetOrCreateDataModule<TalentModuleData>();
     if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.AddListener({this, &TalentModule::OnLevelChanged});
     _money.Follow(_upgradeCost, {this, &TalentModule::OnCurrencyChanged});
-    AGame::WhenService<Level::LevelManager>().Then({this, &TalentModule::OnLevelManager});
+    Level::CurrentLevel::Loaded().AddListener({this, &TalentModule::OnLevelLoaded});
+    Level::CurrentLevel::Unloaded().AddListener({this, &TalentModule::OnLevelUnloaded});
     AGame::WhenService<ModifierManager>().Then({this, &TalentModule::OnModifierManager});
     UpdateNotification();
 }
@@ -76,12 +77,9 @@ void TalentModule::Initialize(BuildingDefinition& building) {
 void TalentModule::Terminate() {
     if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &TalentModule::OnLevelChanged});
     _money.Stop({this, &TalentModule::OnCurrencyChanged});
-    AGame::WhenService<Level::LevelManager>().RemoveListener({this, &TalentModule::OnLevelManager});
     AGame::WhenService<ModifierManager>().RemoveListener({this, &TalentModule::OnModifierManager});
-    if (auto* levels = AGame::Service<Level::LevelManager>()) {
-        levels->LevelLoadedSignal().RemoveListener({this, &TalentModule::OnLevelLoaded});
-        levels->LevelUnloadedSignal().RemoveListener({this, &TalentModule::OnLevelUnloaded});
-    }
+    Level::CurrentLevel::Loaded().RemoveListener({this, &TalentModule::OnLevelLoaded});
+    Level::CurrentLevel::Unloaded().RemoveListener({this, &TalentModule::OnLevelUnloaded});
     OnLevelUnloaded();
     _activeBehaviours.clear();
     if (_modifierManager) _modifierManager->RemoveProvider(this);
@@ -94,10 +92,6 @@ void TalentModule::OnModifierManager(ModifierManager& manager) {
     _modifierManager = &manager;
     manager.AddProvider(this);
     UpdateModifiers();
-}
-void TalentModule::OnLevelManager(Level::LevelManager& levels) {
-    levels.LevelLoadedSignal().AddListener({this, &TalentModule::OnLevelLoaded});
-    levels.LevelUnloadedSignal().AddListener({this, &TalentModule::OnLevelUnloaded});
 }
 
 // What the talents do

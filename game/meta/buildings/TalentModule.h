@@ -15,7 +15,6 @@ namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
 namespace Entities::Level {
-class LevelManager;
 }
 
 namespace Entities::Buildings {
@@ -128,7 +127,6 @@ private:
     int EffectiveLevel() const;  // 1 for a building without levels
     Modifiers GetModifiersForLevel(int buildingLevel);
     void OnModifierManager(Orvo::Modifiers::ModifierManager& manager);
-    void OnLevelManager(Level::LevelManager& levels);
     void OnLevelLoaded();
     void OnLevelUnloaded();
     void OnLevelChanged();

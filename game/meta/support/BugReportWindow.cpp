@@ -9,7 +9,7 @@
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/analytics/AnalyticsManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/stages/IWorldProgress.h"
@@ -68,8 +68,7 @@ void BugReportWindowController::UpdateReport(Report& report) const {
     if (_iapLogsVariable && !_iapLogsVariable->GetValue().empty()) report.AddAttachment("IAPLogs.txt", _iapLogsVariable->GetValue());
     if (auto crash = Engine::ReadFile(Orvo::CrashReporting::FilePath())) report.AddAttachment("LastCrash.txt", std::move(*crash));
 
-    auto* levels = AGame::Service<LevelManager>();
-    RunInstance* run = levels ? levels->CurrentRunInstance() : nullptr;
+    RunInstance* run = CurrentLevel::Run();
     if (!run) return;
     const ALevelContext& level = run->LevelContext();
     report.SetFieldToReportEmbed("LevelID", level.StageDefinition() ? level.StageDefinition()->UniqueID() : "");

@@ -1,9 +1,9 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/mod_behaviours/AModBehaviour.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
@@ -137,12 +137,10 @@ TEST_F(Relics, AViewShowsWhetherOneLiesInASlot) {
 }
 
 TEST_F(Relics, TheirRulesAreInForceDuringALevel) {
-    auto& levels = Engine::StageObject::Create("Levels").AddComponent<Level::LevelManager>();
-    AGame::RegisterService(&levels);
     relics->UnlockGachaSkin(*horn);
     bell->Equip();
     EXPECT_EQ(Rule::inForce, "");
-    levels.LevelLoadedSignal().Dispatch();
+    Level::CurrentLevel::Loaded().Dispatch();
     EXPECT_EQ(Rule::inForce, "bell ");
     horn->Equip();
     EXPECT_EQ(Rule::inForce, "bell horn ");
@@ -151,11 +149,10 @@ TEST_F(Relics, TheirRulesAreInForceDuringALevel) {
     Play("data/day");
     relics->Unequip(*bell);
     EXPECT_EQ(Rule::inForce, "horn ");
-    levels.LevelUnloadedSignal().Dispatch();
+    Level::CurrentLevel::Unloaded().Dispatch();
     EXPECT_EQ(Rule::inForce, "");
     bell->Equip();
     EXPECT_EQ(Rule::inForce, "");
-    AGame::UnregisterService(&levels);
 }
 
 }  // namespace

@@ -11,9 +11,9 @@
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/loadout/LoadoutController.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -80,8 +80,7 @@ void PreviousStageTutorialAction::Execute() {
 }
 
 void ChangeLevelStateTutorialAction::Execute() {
-    auto* levels = AGame::Service<Level::LevelManager>();
-    Level::LevelStateController* states = levels ? levels->LevelStates() : nullptr;
+    Level::LevelStateController* states = Level::CurrentLevel::States();
     if (states && states->CurrentStateType() != _targetState) states->SetState(_targetState, _immediate);
 }
 
@@ -209,7 +208,7 @@ void OpenGemDetailsWindowAction::Execute() {
 }
 
 void ToggleLevelUIInteractibility::Execute() {
-    auto* scene = Level::LevelManager::CurrentScene();
+    auto* scene = Level::CurrentLevel::Scene();
     if (!scene || !scene->MainUICanvasGroup()) return;
     scene->MainUICanvasGroup()->SetInteractable(_enableInteractibility);
     scene->MainUICanvasGroup()->SetBlocksRaycasts(_enableInteractibility);

@@ -8,8 +8,8 @@
 #include "framework/ui/view/ViewIdentifier.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/towers/TowerController.h"
 #include "game/level/towers/grid/GridController.h"
 #include "game/level/ui/TowerUpgradeTrackWindow.h"
@@ -86,7 +86,7 @@ StageObject* NextTowerUpgradeTrackCellReference::GetValue() const {
 }
 
 StageObject* TowerTutorialReference::GetValue() const {
-    auto* scene = Level::LevelManager::CurrentScene();
+    auto* scene = Level::CurrentLevel::Scene();
     if (!scene || !_equipped) return nullptr;
     for (const auto& tower : scene->GridController()->CurrentTowers()) {
         if (tower && _towerDefinition == tower->Definition()) return &tower->GetObject();

@@ -3,24 +3,22 @@
 #include "engine/types/Type.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/units/EnemyDefinition.h"
 
 namespace Entities::Tutorials {
 
-using Level::LevelManager;
 using Orvo::Core::AGame;
 using Orvo::Tutorials::TutorialsManager;
 
 void TriggerTutorialOnBattleStart::OnShow() {
     ATutorialStartTrigger::OnShow();
-    if (auto* levels = AGame::Service<LevelManager>())
-        levels->WhenSceneHandlerReady().Then({this, &TriggerTutorialOnBattleStart::OnSceneHandlerReady});
+    Level::CurrentLevel::WhenSceneReady().Then({this, &TriggerTutorialOnBattleStart::OnSceneHandlerReady});
 }
 
-void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene) {
+void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsVisible()) return;
     _scene = scene;
     if (scene->StateController()->CurrentStateType() == _stateType) return TryStartTutorial();
@@ -52,10 +50,10 @@ void TriggerTutorialOnSkillChoicesDone::OnFrame() {
 
 void TriggerTutorialOnUnitSpawn::OnEnable() {
     ATutorialStartTrigger::OnEnable();
-    if (auto* levels = AGame::Service<LevelManager>()) levels->WhenSceneHandlerReady().Then({this, &TriggerTutorialOnUnitSpawn::OnSceneHandlerReady});
+    Level::CurrentLevel::WhenSceneReady().Then({this, &TriggerTutorialOnUnitSpawn::OnSceneHandlerReady});
 }
 
-void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene) {
+void TriggerTutorialOnUnitSpawn::OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene) {
     if (!scene || !IsActiveAndEnabled()) return;
     _scene = scene;
     scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &TriggerTutorialOnUnitSpawn::OnUnitSpawned});

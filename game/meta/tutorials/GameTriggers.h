@@ -6,7 +6,6 @@
 namespace Entities::Level {
 class EnemyClassDefinition;
 class EnemyController;
-class LevelManager;
 }  // namespace Entities::Level
 
 // What starts a tutorial in a level.
@@ -22,11 +21,11 @@ protected:
     void OnHide() override;
 
 private:
-    void OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene);
+    void OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene);
     void OnStateChanged(Level::ALevelState* state);
 
     Level::LevelStateType _stateType = Level::LevelStateType::Battle;
-    Engine::Ref<Level::LevelSceneHandler> _scene;
+    Engine::Ref<Level::LevelScene> _scene;
 };
 
 // The player has chosen so many skills in this run.
@@ -52,11 +51,11 @@ protected:
     void OnDestroy() override;
 
 private:
-    void OnSceneHandlerReady(Engine::Ref<Level::LevelSceneHandler> scene);
+    void OnSceneHandlerReady(Engine::Ref<Level::LevelScene> scene);
     void OnUnitSpawned(Level::EnemyController& enemy, Level::EnemyClassDefinition* enemyClass);
 
     std::vector<Engine::Ref<Level::EnemyClassDefinition>> _triggeringEnemyClasses;
-    Engine::Ref<Level::LevelSceneHandler> _scene;
+    Engine::Ref<Level::LevelScene> _scene;
 };
 
 }  // namespace Entities::Tutorials

@@ -7,11 +7,11 @@
 #include "framework/core/text/Debug.h"
 #include "game/level/abilities/BoostAbilityController.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillManager.h"
-#include "game/level/units/EnemyDefinition.h"
 #include "game/level/targeting/ManualAimInputDetection.h"
+#include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/xp_orbs/XpOrbsController.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
@@ -35,13 +35,13 @@ void AWaitUntilEvent<TEvent>::End() {
 }
 
 void WaitUntilLevelStateChanged::Begin() {
-    if (auto* scene = Level::LevelManager::CurrentScene())
+    if (auto* scene = Level::CurrentLevel::Scene())
         return scene->StateController()->OnCurrentStateChangedSignal().AddListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
-    Debug::LogError("LevelManager not found");
+    Debug::LogError("There is no level");
     Complete();
 }
 void WaitUntilLevelStateChanged::End() {
-    if (auto* scene = Level::LevelManager::CurrentScene())
+    if (auto* scene = Level::CurrentLevel::Scene())
         scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &WaitUntilLevelStateChanged::OnStateChanged});
 }
 void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
@@ -49,13 +49,13 @@ void WaitUntilLevelStateChanged::OnStateChanged(Level::ALevelState* state) {
 }
 
 void WaitUntilUnitTypeSpawned::Begin() {
-    if (auto* scene = Level::LevelManager::CurrentScene())
+    if (auto* scene = Level::CurrentLevel::Scene())
         return scene->EnemySpawnerController()->EnemySpawnedSignal().AddListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
-    Debug::LogError("LevelManager not found");
+    Debug::LogError("There is no level");
     Complete();
 }
 void WaitUntilUnitTypeSpawned::End() {
-    if (auto* scene = Level::LevelManager::CurrentScene())
+    if (auto* scene = Level::CurrentLevel::Scene())
         scene->EnemySpawnerController()->EnemySpawnedSignal().RemoveListener({this, &WaitUntilUnitTypeSpawned::OnSpawned});
 }
 void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyClassDefinition* enemyClass) {
@@ -63,14 +63,14 @@ void WaitUntilUnitTypeSpawned::OnSpawned(Level::EnemyController&, Level::EnemyCl
 }
 
 void WaitUntilBoostAbilityActivated::Begin() {
-    auto* scene = Level::LevelManager::CurrentScene();
-    if (!scene || !scene->BoostAbilityController()) return Complete();
-    scene->BoostAbilityController()->BoostAbilityActivatedSignal.AddListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
+    auto* scene = Level::CurrentLevel::Scene();
+    if (!scene || !scene->Get<Level::BoostAbilityController>()) return Complete();
+    scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal.AddListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
 }
 void WaitUntilBoostAbilityActivated::End() {
-    auto* scene = Level::LevelManager::CurrentScene();
-    if (scene && scene->BoostAbilityController())
-        scene->BoostAbilityController()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
+    auto* scene = Level::CurrentLevel::Scene();
+    if (scene && scene->Get<Level::BoostAbilityController>())
+        scene->Get<Level::BoostAbilityController>()->BoostAbilityActivatedSignal.RemoveListener({this, &WaitUntilBoostAbilityActivated::OnActivated});
 }
 
 void WaitUntilNextStageDisplayed::Begin() {
@@ -95,7 +95,7 @@ Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
         return ends && skills && skills->IsSkillChoiceInProgress();
     };
     auto isPressed = [] {
-        auto* scene = Level::LevelManager::CurrentScene();
+        auto* scene = Level::CurrentLevel::Scene();
         return scene && scene->ManualAimInputDetection() && scene->ManualAimInputDetection()->IsPointerDown();
     };
     double start = Engine::Time::UnscaledNow();

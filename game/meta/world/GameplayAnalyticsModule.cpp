@@ -1,5 +1,5 @@
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/pace/AutoPlayManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/skills/SkillChoice.h"
 #include "game/level/skills/SkillKinds.h"
@@ -75,7 +75,7 @@ static ProgressionAttempt Attempt(const RunInstance& run) {
 
 template <class T>
 static void AddRun(const AnalyticsEventBuilder<T>& builder) {
-    if (const RunInstance* run = LevelManager::CurrentRun()) {
+    if (const RunInstance* run = CurrentLevel::Run()) {
         builder.AsEvent().Param("run_uid", run->ID()).Param("game_mode", run->LevelContext().GameModeAnalyticsID());
     }
 }
@@ -107,7 +107,7 @@ class GameplayAnalyticsModule : public AAnalyticsModule {
         });
         On<EventStageRewardsDoubled>([this](const EventStageRewardsDoubled& event) {
             const ALevelContext* level = event.LevelContext.get();
-            const RunInstance* run = LevelManager::CurrentRun();
+            const RunInstance* run = CurrentLevel::Run();
             LogEconomyEarn(Analytics(), "progression_bonus", ClaimMethod::Ad)
                 .SourceId(fmt::format("{}:{}:{}:{}", level ? level->StageGroupAnalyticsID() : "", level ? level->GameModeAnalyticsID() : "",
                                       level ? level->StageNumber() : 0, run ? run->ID() : ""))

@@ -8,6 +8,8 @@
 #include "engine/ui/Toggle.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/states/LevelStateController.h"
 #include "game/level/tests/HeroTest.h"
 #include "game/level/units/PlayerAttachments.h"
@@ -60,11 +62,11 @@ protected:
             {"name": "Boost", "components": [{"$type": "BoostAbilityController", "boostAbilityButton": "#Level/Button"}]},
             {"name": "Abilities", "components": ["ActiveAbilityManager"]}]})");
         level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
-        hero = level->GetComponent<LevelSceneHandler>()->PlayerController();
+        hero = level->GetComponent<LevelScene>()->PlayerController();
         hero->Initialize();
         hero->AttachmentsManager()->Initialize(*hero);
     }
-    void Enter(LevelStateType state) { levels->LevelStates()->SetState(state, true); }
+    void Enter(LevelStateType state) { CurrentLevel::States()->SetState(state, true); }
     AActiveAbilityController& Add(const std::string& id, const std::string& settings) {
         content.Write(id + ".json", fmt::format(R"({{"$type": "AttachmentActiveAbilityDefinition", "uniqueID": "{}", {}}})", id, settings));
         return *Find<ActiveAbilityManager>("Abilities").AddAbility(Engine::Assets::Load<AActiveAbilityDefinition>(id));

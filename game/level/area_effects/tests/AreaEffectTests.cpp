@@ -6,6 +6,7 @@
 #include "game/level/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/mod_behaviours/SplashDamageOnKill.h"
 #include "game/level/pooling/LevelPools.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/tests/HeroTest.h"
@@ -37,7 +38,7 @@ protected:
         auto& definition = *Engine::Assets::Load<EnemyDefinition>("imp");
         for (int i = 0; i < count; ++i) {
             auto& imp = Engine::Instantiate(*Engine::Assets::GetTemplate("body").GetComponent<EnemyController>(), {static_cast<float>(i), 0, 5}, {1, 0, 0, 0});
-            imp.InitializeEnemy(definition, *levels->CurrentRunInstance(), 100);
+            imp.InitializeEnemy(definition, *CurrentLevel::Run(), 100);
             imps.push_back(&imp);
         }
         Run(0.1);
@@ -63,7 +64,7 @@ protected:
         auto rule = splash.GenerateInstance(definition);
         rule->Initialize();
         AttackInfo attack{.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = killer ? nullptr : &tower}, .BaseDamage = 10, .CollisionMask = Ground};
-        levels->InitiateAttack(killer, imp, attack);
+        CurrentLevel::InitiateAttack(killer, imp, attack);
         rule->Terminate();
     }
     std::vector<Engine::Ref<EnemyController>> imps;

@@ -3,7 +3,8 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillManager.h"
 #include "game/level/towers/ATowerDefinition.h"
@@ -21,7 +22,7 @@ bool IsLevelOpenCondition::GetValue() const {
 }
 
 bool LevelStateCondition::GetValue() const {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     LevelStateController* states = scene ? scene->StateController() : nullptr;
     return states && std::ranges::find(_states, states->CurrentStateType()) != _states.end();
 }
@@ -32,21 +33,21 @@ bool IsSpecificTowerSkillPickedCondition::Evaluate() const {
 }
 
 bool IsSpecificTowerSpawnedCondition::Evaluate() const {
-    LevelSceneHandler* scene = _towerDefinition ? LevelManager::CurrentScene() : nullptr;
+    LevelScene* scene = _towerDefinition ? CurrentLevel::Scene() : nullptr;
     GridController* grid = scene ? scene->GridController() : nullptr;
     return grid &&
            std::ranges::any_of(grid->CurrentTowers(), [&](const auto& tower) { return tower && tower->Definition() == _towerDefinition.Get(); });
 }
 
 std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     PlayerController* hero = scene ? scene->PlayerController() : nullptr;
     float all = hero ? hero->MaxHealth().CurrentValue() : 0;
     return all > 0 ? std::optional(hero->CurrentHealth() / all) : std::nullopt;
 }
 
 bool IsCurrentStageClearedCondition::Evaluate() const {
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     return run && run->IsStageCleared();
 }
 

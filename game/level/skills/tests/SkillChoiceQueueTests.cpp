@@ -1,8 +1,8 @@
 #include "engine/Time.h"
 #include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/skills/tests/SkillChoiceWindowTest.h"
@@ -28,7 +28,7 @@ protected:
             "scene.json",
             R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level"},
             {"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "QuietBattle"}]}], "children": [{"name": "Hero", "components": ["PlayerController"]}]})");
-        scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelSceneHandler>();
+        scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelScene>();
         run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
         scene->StateController()->Initialize(*run);
         scene->StateController()->SetState(LevelStateType::Battle, true);
@@ -40,7 +40,7 @@ protected:
     }
     int OpenWindows() const { return static_cast<int>(windows->OpenedWindows().size()); }
 
-    LevelSceneHandler* scene = nullptr;
+    LevelScene* scene = nullptr;
     std::shared_ptr<RunInstance> run;
 };
 

@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/startup/Vibrator.h"
@@ -53,7 +53,7 @@ void ChoiceLock::OnVideoClosed(bool watched) {
 }
 
 void ChoiceLock::OnPaid() {
-    if (RunInstance* run = _isLocked ? LevelManager::CurrentRun() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
+    if (RunInstance* run = _isLocked ? CurrentLevel::Run() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
     Open();
 }
 void ChoiceLock::OnNotPaid() { Orvo::Currencies::IShopping::TryOpenShop(_payButton->PurchaseCost().Definition()); }

@@ -9,9 +9,9 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/scene/CanvasPositionTranslator.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/TimeScaleManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillKinds.h"
 #include "game/level/ui/TowerHud.h"
 
@@ -27,8 +27,8 @@ static float SpeedUp() {
 }
 
 static TowerHudPanel* Huds() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
-    return scene ? scene->TowerHudPanel() : nullptr;
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene ? scene->Get<TowerHudPanel>() : nullptr;
 }
 
 float SkillCardFlights::GetDuration(const ClaimedCards& cards) const {

@@ -16,7 +16,7 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/skills/SkillManager.h"
@@ -207,8 +207,7 @@ bool SkillChoiceRerollController::IsLimitReached() const {
 }
 
 static int FreeRerollsLeft(const RunInstance& run) {
-    auto* levels = AGame::Service<LevelManager>();
-    PlayerVariables* player = levels ? levels->PlayerVariables() : nullptr;
+    PlayerVariables* player = CurrentLevel::Variables();
     return Config()->FreeRerollsPerRun + (player ? player->FreeReroll().CurrentValue() : 0) - run.FreeRerollCount;
 }
 

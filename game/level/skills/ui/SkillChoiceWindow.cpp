@@ -12,9 +12,9 @@
 #include "framework/ui/tutorials/TutorialFlag.h"
 #include "game/level/feedback/HealthBars.h"
 #include "game/level/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/AutoPlayManager.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillConfig.h"
 #include "game/level/units/EnemyDefinition.h"
@@ -72,9 +72,9 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
 
     Skills().IncrementSkillChoiceIndex();
     DealCards(Skills().GetSkillGenerationParams(context.SkillChoiceType));
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     if (_playerHealthBar && scene && scene->PlayerController()) _playerHealthBar->Initialize(*scene->PlayerController());
-    RunInstance* run = LevelManager::CurrentRun();
+    RunInstance* run = CurrentLevel::Run();
     if (_rerollController) _rerollController->Initialize(run, _skillChoiceTutorialFlag.Get(), context.SkillChoiceType);
     std::optional<AccumulatedAffinity> weakness = run ? run->MostSignificantWeakness() : std::nullopt;
     SetToggle(_hasWeaknessToggle, weakness.has_value(), true);

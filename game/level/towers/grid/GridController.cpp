@@ -6,8 +6,8 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "game/level/attachments/AAttachmentController.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/PowerMonitors.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/towers/TowerCategories.h"
 #include "game/level/towers/TowersManager.h"
@@ -26,7 +26,7 @@ void GridController::OnCreate() {
     }
 }
 
-void GridController::Initialize(RunInstance& run, LevelSceneHandler& handler) {
+void GridController::Initialize(RunInstance& run, LevelScene& handler) {
     _currentRun = &run;
     LinkData(run.Grid());
     if (!run.GridTowers().empty()) Restore(RunInstance::Towers(run.GridTowers()), *handler.TowersManager());

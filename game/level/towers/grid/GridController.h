@@ -7,7 +7,7 @@
 namespace Entities::Level {
 
 class IWeaponWithRangeVisualizer;
-class LevelSceneHandler;
+class LevelScene;
 class RunInstance;
 class TowerInstance;
 class TowersManager;
@@ -27,7 +27,7 @@ class GridController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<GridController>& type);
 
-    void Initialize(RunInstance& run, LevelSceneHandler& handler);
+    void Initialize(RunInstance& run, LevelScene& handler);
     void Terminate();
 
     Level::Grid* Grid() const { return _grid.Get(); }

@@ -4,6 +4,8 @@
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/attachments/TargetingWeapon.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/states/LevelStateController.h"
@@ -63,12 +65,12 @@ protected:
             fmt::format(R"(, {{"name": "States", "components": [{{"$type": "LevelStateController", "states": [{{"$type": "EndlessBattle"}}]}}]}},
                        {{"name": "Grid", "components": ["TowerFactory", "TowersManager", {{"$type": "GridController", "cellControllers": [{}]}}], "children": [{}]}})",
                         names, cells));
-        levels->LevelStates()->SetState(LevelStateType::Battle, true);
+        CurrentLevel::States()->SetState(LevelStateType::Battle, true);
         Begin();
     }
     void Begin() {
-        Towers().Initialize(*levels->SceneHandler());
-        Grid().Initialize(*levels->CurrentRunInstance(), *levels->SceneHandler());
+        Towers().Initialize(*CurrentLevel::Scene());
+        Grid().Initialize(*CurrentLevel::Run(), *CurrentLevel::Scene());
     }
     void End() {
         Towers().Terminate();
@@ -76,13 +78,13 @@ protected:
         Grid().Terminate();
         Run(0.02);
     }
-    GridController& Grid() const { return *levels->SceneHandler()->GridController(); }
-    TowersManager& Towers() const { return *levels->SceneHandler()->TowersManager(); }
+    GridController& Grid() const { return *CurrentLevel::Scene()->GridController(); }
+    TowersManager& Towers() const { return *CurrentLevel::Scene()->TowersManager(); }
     TowerController* At(int cell) const { return Grid().CellControllers()[cell]->OccupiedTower(); }
 
     // What the run remembers, what stands there and what is at work are the same.
     void Check(const std::vector<Expected>& expected) const {
-        const RunInstance::Towers& saved = levels->CurrentRunInstance()->GridTowers();
+        const RunInstance::Towers& saved = CurrentLevel::Run()->GridTowers();
         std::size_t count = 0;
         int atWork = 0;
         for (int i = 0; i < static_cast<int>(expected.size()); ++i) {

@@ -7,6 +7,7 @@
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/feedback/LevelAnalytics.h"
 #include "game/level/flow/LevelFlow.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/run/StageLevelContext.h"
 #include "game/level/tests/HeroTest.h"
@@ -56,15 +57,15 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
         {"name": "Wave", "components": [{"$type": "WaveProgressDisplay", "currentWaveText": "#Screen/Now", "maxWaveText": "#Screen/Of"}]})");
     Engine::StageObject::Create("Overlay").AddComponent<Orvo::View::LoadingOverlay>();
     levels->StartLevel(std::make_shared<ThreeWaves>());  // where there is no screen for it, it never gets any further
-    RunInstance& run = *levels->CurrentRunInstance();
+    RunInstance& run = *CurrentLevel::Run();
     EXPECT_EQ(Text("Now"), "");
-    levels->LevelLoadedSignal().Dispatch();
+    CurrentLevel::Loaded().Dispatch();
     EXPECT_EQ(Text("Now") + Text("Of") + Text("Stage"), "033");
     run.WaveStarted().Dispatch(1);
     EXPECT_EQ(Text("Now"), "2");
     screen->SetActive(false);
     screen->SetActive(true);
-    levels->LevelLoadedSignal().Dispatch();
+    CurrentLevel::Loaded().Dispatch();
     EXPECT_EQ(Text("Now"), "2");  // it is the same run
 }
 

@@ -7,8 +7,6 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tests/WindowTest.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/projectiles/AProjectile.h"
 #include "game/level/run/RunEvents.h"
 #include "game/level/run/StageLevelContext.h"

@@ -11,9 +11,9 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/area_effects/AreaEffectKinds.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
@@ -171,7 +171,7 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
 
 // A batch that has begun is finished, whatever becomes of the unit.
 Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!spawner || !Controller().Run()) return {};
     return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), Controller().Position(), Controller().GetTransform().Rotation());

@@ -11,10 +11,10 @@
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/flow/SpawnGrid.h"
 #include "game/level/flow/SpawnGridDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/projectiles/AProjectile.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
@@ -48,7 +48,7 @@ Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
 }
 
 EnemySpawnerController* Spawner() {
-    return LevelManager::CurrentScene() ? LevelManager::CurrentScene()->EnemySpawnerController() : nullptr;
+    return CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
 }
 
 }  // namespace

@@ -7,9 +7,9 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/units/EnemyDefinition.h"
 #include "game/level/units/PlayerController.h"
@@ -33,7 +33,6 @@ T MoveTowards(const T& from, const T& to, float distance) {
 
 void AMovementBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
     UnitBehaviourOf::Initialize(controller, module, data);
-    _levelManager = Orvo::Core::AGame::Service<Level::LevelManager>();
 }
 
 float AMovementBehaviourModuleInstance::ArenaSize() const { return Controller().Run() ? Controller().Run()->ArenaSize : 0; }
@@ -133,7 +132,7 @@ public:
     void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override {
         SimpleMovementBehaviourModuleInstance::Initialize(controller, module, data);
         _phaseOffset = Engine::Random::Range(0.0f, 2 * glm::pi<float>());
-        LevelSceneHandler* scene = LevelManager() ? LevelManager()->SceneHandler() : nullptr;
+        LevelScene* scene = CurrentLevel::Scene();
         if (auto* spawner = scene ? scene->EnemySpawnerController() : nullptr) _bounds = spawner->SpawnHorizontalBounds();
         if (_bounds) _bounds = {_bounds->first + BoundMargin, _bounds->second - BoundMargin};
     }

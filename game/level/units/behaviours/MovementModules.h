@@ -5,7 +5,6 @@
 namespace Entities::Level {
 
 class IWeaponAttachmentWithRange;
-class LevelManager;
 
 // Brings an enemy towards the hero, as far as its weapons and designers want it to go.
 class AMovementBehaviourModule : public AUnitBehaviourModule {
@@ -34,12 +33,10 @@ protected:
     virtual Engine::Vector3 GetVelocity(const Engine::Vector3& current) = 0;
     float ArenaSize() const;
     float FinalZ() const { return _finalZ.value_or(0); }
-    Level::LevelManager* LevelManager() const { return _levelManager.Get(); }
 
 private:
     float FindFinalZ() const;
 
-    Engine::Ref<Level::LevelManager> _levelManager;
     std::optional<float> _finalZ;  // of this leg
 };
 

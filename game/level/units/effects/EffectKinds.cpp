@@ -5,7 +5,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/text/FormatHelper.h"
 #include "game/level/attributes/GlobalAttributes.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/towers/TowerController.h"
 
 namespace Entities::Level {
@@ -129,10 +129,8 @@ void DamageOverTimeEffectInstance::Add(DamageOverTimeEntry entry, EffectsControl
 
 void DamageOverTimeEffectInstance::TickEffect(float deltaTime, EffectsController& effects) {
     EffectInstanceOf::TickEffect(deltaTime, effects);
-    auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-    if (!levels) return;
     ActWhenDue(_entries, [&](const DamageOverTimeEffectConfig& config) {
-        levels->InitiateAttack(nullptr, *effects.Unit(), config.Attack.CopyWithSource(config.Attack.Source.As(DamageSource::Type::Effect)));
+        CurrentLevel::InitiateAttack(nullptr, *effects.Unit(), config.Attack.CopyWithSource(config.Attack.Source.As(DamageSource::Type::Effect)));
     });
 }
 

@@ -6,10 +6,10 @@
 #include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelSceneHandler.h"
 #include "game/level/pace/Clock.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/level/run/IDraft.h"
+#include "game/level/run/LevelScene.h"
 #include "game/level/run/RunInstance.h"
 #include "game/level/skills/SkillChoice.h"
 #include "game/level/units/PlayerController.h"
@@ -21,12 +21,12 @@ using Engine::Vector3;
 using Orvo::Core::AGame;
 
 bool XpOrbsController::IsXpLevelingActive() const {
-    const RunInstance* run = LevelManager::CurrentRun();
+    const RunInstance* run = CurrentLevel::Run();
     return run && run->LevelContext().SkillChoices().Get(LevelSkillChoiceTrigger::OnLevelUp);
 }
 
 void XpOrbsController::OnStart() {
-    if (auto* levels = AGame::Service<LevelManager>()) levels->LevelUnloadedSignal().AddListener({this, &XpOrbsController::ClearAll});
+    CurrentLevel::Unloaded().AddListener({this, &XpOrbsController::ClearAll});
     if (!CanDropOrbs()) return;
     while (static_cast<int>(_pool.size()) < _prewarmCount) _pool.emplace_back(CreateOrb());
 }
@@ -114,7 +114,7 @@ int XpOrbsController::UncollectedXp() const {
 
 std::optional<Vector3> XpOrbsController::TryGetCollectTargetPosition() const {
     if (_heroPlace) return _heroPlace->Position() + _targetOffset;
-    LevelSceneHandler* scene = LevelManager::CurrentScene();
+    LevelScene* scene = CurrentLevel::Scene();
     PlayerController* hero = scene ? scene->PlayerController() : nullptr;
     return hero ? std::optional(hero->Position() + _targetOffset) : std::nullopt;
 }

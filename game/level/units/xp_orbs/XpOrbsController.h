@@ -5,7 +5,6 @@
 
 namespace Entities::Level {
 
-class LevelManager;
 class PlayerController;
 
 // The experience that enemies leave. It lies on the ground for a while, then all of it flies to the hero, and counts when the

@@ -4,13 +4,12 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/run/CurrentLevel.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Skins {
 
 using Equipment::EquipmentSetsManager;
-using Level::LevelManager;
 using Level::ModBehaviourManager;
 using Orvo::Core::AGame;
 
@@ -174,22 +173,15 @@ void ArtifactSkinModule::Load(SkinSystemSaveData& data) {
     AGachaSkinModule::Load(data);
     _equipmentSets = AGame::Service<EquipmentSetsManager>();
     if (_equipmentSets) _equipmentSets->ActiveEquipmentSetChangedSignal.AddListener({this, &ArtifactSkinModule::OnSlotsChanged});
-    AGame::WhenService<LevelManager>().Then({this, &ArtifactSkinModule::OnLevelManager});
+    Level::CurrentLevel::Loaded().AddListener({this, &ArtifactSkinModule::ApplyModBehaviours});
+    Level::CurrentLevel::Unloaded().AddListener({this, &ArtifactSkinModule::ClearModBehaviours});
     OnSlotsChanged();
-}
-
-void ArtifactSkinModule::OnLevelManager(LevelManager& levels) {
-    levels.LevelLoadedSignal().AddListener({this, &ArtifactSkinModule::ApplyModBehaviours});
-    levels.LevelUnloadedSignal().AddListener({this, &ArtifactSkinModule::ClearModBehaviours});
 }
 
 void ArtifactSkinModule::PlayModeEnded() {
     ClearModBehaviours();
-    AGame::WhenService<LevelManager>().RemoveListener({this, &ArtifactSkinModule::OnLevelManager});
-    if (auto* levels = AGame::Service<LevelManager>()) {
-        levels->LevelLoadedSignal().RemoveListener({this, &ArtifactSkinModule::ApplyModBehaviours});
-        levels->LevelUnloadedSignal().RemoveListener({this, &ArtifactSkinModule::ClearModBehaviours});
-    }
+    Level::CurrentLevel::Loaded().RemoveListener({this, &ArtifactSkinModule::ApplyModBehaviours});
+    Level::CurrentLevel::Unloaded().RemoveListener({this, &ArtifactSkinModule::ClearModBehaviours});
     if (_equipmentSets) _equipmentSets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &ArtifactSkinModule::OnSlotsChanged});
     _equipmentSets = nullptr;
     AGachaSkinModule::PlayModeEnded();

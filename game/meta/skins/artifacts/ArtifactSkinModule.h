@@ -8,7 +8,6 @@ class EquipmentSetDefinition;
 class EquipmentSetsManager;
 }  // namespace Entities::Equipment
 namespace Entities::Level {
-class LevelManager;
 }
 
 // Relics: skins that the player lays into a few slots, for each of his sets of equipment anew. Those in the slots of the set that he plays
@@ -113,7 +112,6 @@ protected:
 private:
     const EquipmentSetDefinition* ActiveSet() const;
     void OnSlotsChanged();
-    void OnLevelManager(Level::LevelManager& levels);
     void ApplyModBehaviours();
     void ClearModBehaviours();
 

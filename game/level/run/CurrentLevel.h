@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "engine/callbacks/Promise.h"
+#include "engine/math/Vector.h"
+#include "framework/core/events/SafeSignal.h"
+
+namespace Entities::Level {
+
+class IDamageable;
+class IUnit;
+class LevelScene;
+class LevelStateController;
+class PlayerVariables;
+class RunInstance;
+struct AttackInfo;
+struct AttackProcessor;
+
+// The level that is played, for all who fight, draft or look on: who has nothing else at hand asks here. Outside a level there
+// is neither a run nor a scene. It owns none of them.
+class CurrentLevel {
+public:
+    static RunInstance* Run() { return _run.Get(); }
+    static LevelScene* Scene() { return _scene.Get(); }
+    static LevelStateController* States();
+    // The player's, which outlast the level.
+    static PlayerVariables* Variables() { return _variables.Get(); }
+
+    // Every hit in a level, whoever deals it. The dead take none. Without a position it lands where the target stands. Attack.cpp has its way.
+    static void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
+                               std::span<const AttackProcessor* const> additionalProcessors = {});
+    static void RegisterAttackProcessor(const AttackProcessor& processor);
+    static void UnregisterAttackProcessor(const AttackProcessor& processor);
+
+    // With this level's scene, or the next one's.
+    static Engine::Promise<Engine::Ref<LevelScene>>& WhenSceneReady();
+    static Engine::Signal<>& Loaded() { return _loaded; }
+    static Engine::Signal<>& Unloaded() { return _unloaded; }
+
+    // For those who bring levels up and take them down.
+    static void SetRun(const Engine::Ref<RunInstance>& run) { _run = run; }
+    static void SetScene(const Engine::Ref<LevelScene>& scene);
+    static void Forget();
+    static void SetVariables(const Engine::Ref<PlayerVariables>& variables) { _variables = variables; }
+
+private:
+    static inline Engine::Ref<RunInstance> _run;
+    static inline Engine::Ref<LevelScene> _scene;
+    static inline Engine::Ref<PlayerVariables> _variables;
+    static inline Orvo::Utils::SafeSignal<> _loaded;
+    static inline Orvo::Utils::SafeSignal<> _unloaded;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <typeinfo>
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+
+namespace Engine {
+class CanvasGroup;
+}
+namespace Orvo::CustomUI {
+class MultiViewMasterController;
+}
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+namespace Entities::Utils {
+class TextureScroller;
+}
+
+namespace Entities::Level {
+
+// The parts of a level's scene that those who fight reach through it: type, then name. All but the state controller, the
+// hero, the grid, the spawner and the pools may be missing.
+#define LEVEL_SCENE_PARTS(PART)                                  \
+    PART(LevelStateController, StateController)                  \
+    PART(Orvo::CustomUI::MultiViewMasterController, ViewController) \
+    PART(GridController, GridController)                         \
+    PART(TowersManager, TowersManager)                           \
+    PART(TowerFactory, TowerFactory)                             \
+    PART(ManualAimInputDetection, ManualAimInputDetection)       \
+    PART(Engine::CanvasGroup, MainUICanvasGroup)                 \
+    PART(EnemySpawnerController, EnemySpawnerController)         \
+    PART(Orvo::VisualPresets::VisualPresetDisplay, VisualSwitcher) \
+    PART(Utils::TextureScroller, BackgroundScroller)             \
+    PART(LevelPools, LevelPoolController)                        \
+    PART(PlayerController, PlayerController)                     \
+    PART(Engine::Transform, ProjectileRoot)                      \
+    PART(Engine::Transform, RectangleRangeStartPoint)
+
+class EnemySpawnerController;
+class GridController;
+class LevelPools;
+class LevelStateController;
+class ManualAimInputDetection;
+class PlayerController;
+class TowerFactory;
+class TowersManager;
+
+// Holds the parts of a level's scene together. What stands around the fight is found by its type, if the scene has it:
+// scene.Get<PlayerLevelController>().
+class LevelScene : public Engine::Component {
+public:
+#define PART(type, name) \
+    class type* name() const { return _##name.Get(); }
+    LEVEL_SCENE_PARTS(PART)
+#undef PART
+
+    template <class T>
+    T* Get() const {
+        return static_cast<T*>(Find(typeid(T)));
+    }
+
+protected:
+    virtual void* Find(const std::type_info& type) const = 0;
+
+#define PART(type, name) Engine::Ref<class type> _##name;
+    LEVEL_SCENE_PARTS(PART)
+#undef PART
+};
+
+}  // namespace Entities::Level
