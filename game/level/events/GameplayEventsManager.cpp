@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
-#include "game/level/events/GameplayEventsHandler.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/run/LevelScene.h"
 #include "game/level/skills/SkillKinds.h"
@@ -10,6 +9,8 @@
 #include "game/level/units/PlayerController.h"
 
 namespace Entities::Level {
+
+using Orvo::Core::AGame;
 
 void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
     if (_levelSceneHandler) Listen(false);
@@ -33,8 +34,8 @@ void GameplayEventsManager::Listen(bool listen) {
     if (hero) toggleSignal(hero->HealthChangedSignal(), &GameplayEventsManager::OnHealthChanged);
     if (_enemySpawner) toggleSignal(_enemySpawner->EnemySpawnedSignal(), &GameplayEventsManager::OnEnemySpawned);
 
-    if (!Orvo::Core::AGame::HasInstance()) return;
-    auto& events = Orvo::Core::AGame::GlobalEventAggregator();
+    if (!AGame::HasInstance()) return;
+    auto& events = AGame::GlobalEventAggregator();
     auto toggle = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) {
         if (listen) events.Register<T>({this, method});
         else events.Unregister<T>({this, method});
@@ -114,6 +115,37 @@ void GameplayEventsManager::SetState(StatePresets state) {
     }
 }
 
+// The display
+
+void GameplayEventsHandler::OnShow() {
+    AViewBehaviour::OnShow();
+    AGame::OnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
+}
+
+void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
+    manager.OnIdleStateChanged.AddListener({this, &GameplayEventsHandler::SetIdleState});
+    manager.OnStateChanged.AddListener({this, &GameplayEventsHandler::SetState});
+    SetIdleState(manager.CurrentIdleState());
+    SetState(manager.CurrentState());
+}
+
+void GameplayEventsHandler::OnHide() {
+    AViewBehaviour::OnHide();
+    AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
+    auto* manager = AGame::Service<GameplayEventsManager>();
+    if (!manager) return;
+    manager->OnIdleStateChanged.RemoveListener({this, &GameplayEventsHandler::SetIdleState});
+    manager->OnStateChanged.RemoveListener({this, &GameplayEventsHandler::SetState});
+}
+
+void GameplayEventsHandler::SetIdleState(GameplayEventsManager::IdleStatePresets state) {
+    if (std::exchange(_lastIdleState, state) != state && _idleStateControl) _idleStateControl->ApplyState(state);
+}
+
+void GameplayEventsHandler::SetState(GameplayEventsManager::StatePresets state) {
+    if (std::exchange(_lastState, state) != state && _stateControl) _stateControl->ApplyState(state);
+}
+
 void GameplayEventsManager::Describe(Engine::TypeBuilder<GameplayEventsManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("gameplayEventsHandlers", &GameplayEventsManager::_gameplayEventsHandlers);
@@ -126,6 +158,12 @@ void GameplayEventsManager::Describe(Engine::TypeBuilder<GameplayEventsManager>&
     type.Field("epicSkillRarityNumber", &GameplayEventsManager::_epicSkillRarityNumber);
     type.Field("hitDamageThreshold", &GameplayEventsManager::_hitDamageThreshold);
 }
-static const Engine::Described<GameplayEventsManager> described;
+void GameplayEventsHandler::Describe(Engine::TypeBuilder<GameplayEventsHandler>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("idleStateControl", &GameplayEventsHandler::_idleStateControl);
+    type.Field("stateControl", &GameplayEventsHandler::_stateControl);
+}
+static const Engine::Described<GameplayEventsManager> manager;
+static const Engine::Described<GameplayEventsHandler> display;
 
 }  // namespace Entities::Level

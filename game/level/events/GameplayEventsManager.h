@@ -1,6 +1,8 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/ui/view/AViewBehaviour.h"
 #include "game/level/units/GameplayEvents.h"
 
 namespace Entities::Level {
@@ -74,6 +76,26 @@ private:
     AvatarMoodPresets _currentAvatarMood = AvatarMoodPresets::Enjoying;
     Engine::Ref<LevelScene> _levelSceneHandler;
     Engine::Ref<EnemySpawnerController> _enemySpawner;
+};
+
+// Shows what the pilot is busy with, and how much danger he is in. The looks have the names of the manager's states.
+class GameplayEventsHandler : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GameplayEventsHandler>& type);
+    void SetIdleState(GameplayEventsManager::IdleStatePresets state);
+    void SetState(GameplayEventsManager::StatePresets state);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnManagerReady(GameplayEventsManager& manager);
+
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _idleStateControl;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateControl;
+    std::optional<GameplayEventsManager::IdleStatePresets> _lastIdleState;
+    std::optional<GameplayEventsManager::StatePresets> _lastState;
 };
 
 }  // namespace Entities::Level

@@ -1,5 +1,5 @@
 #include "framework/core/events/EventAggregator.h"
-#include "game/level/events/GameplayEventsHandler.h"
+#include "game/level/events/GameplayEventsManager.h"
 #include "game/level/run/LevelScene.h"
 #include "game/level/tests/HeroTest.h"
 #include "game/level/units/EnemyDefinition.h"
