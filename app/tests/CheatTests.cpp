@@ -1,6 +1,5 @@
 #include "app/tests/GameTest.h"
 #include "devtools/cheats/EngineCheats.h"
-#include "framework/core/game/AGame.h"
 #include "game/level/run/CurrentLevel.h"
 #include "game/level/run/RunInstance.h"
 

@@ -1,6 +1,5 @@
 #include "game/level/attachments/WeaponRange.h"
 
-#include "framework/core/game/AGame.h"
 #include "game/level/attachments/RangeVisualizer.h"
 
 namespace Entities::Level {

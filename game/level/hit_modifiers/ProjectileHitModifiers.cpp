@@ -6,7 +6,6 @@
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "game/level/attributes/GlobalAttributes.h"
 #include "game/level/hit_modifiers/TargetList.h"
 #include "game/level/lifecycle/CombatUtility.h"
@@ -22,7 +21,6 @@
 namespace Entities::Level {
 
 using Engine::Vector3;
-using Orvo::Core::AGame;
 using A = GlobalAttributes;
 
 namespace {

@@ -6,8 +6,6 @@
 
 namespace Entities::Level {
 
-using Orvo::Core::AGame;
-
 std::shared_ptr<IModBehaviourInstance> AModBehaviourTemplateWithFilter::GenerateInstance(IModBehaviourDefinition& definition,
                                                                                          std::shared_ptr<ITowerFilter> defaultFilter) const {
     std::shared_ptr<AAttackerFilter> attacker = _attackerFilter;

@@ -17,8 +17,6 @@
 
 namespace Entities::Level {
 
-using Orvo::Core::AGame;
-
 namespace {
 
 // How many full steps of health are missing. None for a step of nothing, and for who has no health at all.

@@ -4,7 +4,6 @@
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "game/level/area_effects/CarriedAreaEffects.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/attachments/Turning.h"

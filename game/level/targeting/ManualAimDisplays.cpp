@@ -6,7 +6,6 @@
 #include "engine/draw/world/Lines.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "framework/saving/variables/AVariable.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/run/CurrentLevel.h"

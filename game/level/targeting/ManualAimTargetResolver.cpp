@@ -1,7 +1,6 @@
 #include "game/level/targeting/ManualAimTargetResolver.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "game/level/attachments/AAttachmentController.h"
 #include "game/level/lifecycle/GameplayGlobalData.h"
 #include "game/level/run/CurrentLevel.h"

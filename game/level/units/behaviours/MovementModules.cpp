@@ -5,7 +5,6 @@
 #include "engine/objects/StageObject.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "game/level/flow/EnemySpawnerController.h"
 #include "game/level/pace/Clock.h"
 #include "game/level/run/CurrentLevel.h"

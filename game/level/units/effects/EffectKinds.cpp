@@ -1,7 +1,6 @@
 #include "game/level/units/effects/EffectKinds.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/game/AGame.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/text/FormatHelper.h"
 #include "game/level/attributes/GlobalAttributes.h"
