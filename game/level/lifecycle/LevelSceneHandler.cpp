@@ -35,12 +35,7 @@ void* LevelSceneHandler::Find(const std::type_info& type) const {
 }
 
 void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
-    // StateController is the field "stateController".
-    auto fieldOf = [](std::string part) {
-        part[0] = static_cast<char>(std::tolower(part[0]));
-        return part;
-    };
-#define PART(kind, name) type.Field(fieldOf(#name), &LevelSceneHandler::_##name);
+#define PART(kind, name) type.Field(FieldOf(#name), &LevelSceneHandler::_##name);
     LEVEL_SCENE_PARTS(PART)
     LEVEL_SCENE_SURROUNDINGS(PART)
 #undef PART

@@ -63,6 +63,11 @@ public:
 
 protected:
     virtual void* Find(const std::type_info& type) const = 0;
+    // Designers write StateController as "stateController".
+    static std::string FieldOf(std::string part) {
+        part[0] = static_cast<char>(std::tolower(part[0]));
+        return part;
+    }
 
 #define PART(type, name) Engine::Ref<class type> _##name;
     LEVEL_SCENE_PARTS(PART)

@@ -15,6 +15,7 @@ protected:
         content.Write("boss.json", R"({"$type": "EnemyClassDefinition"})");
         content.Write("ogre.json", R"({"$type": "EnemyDefinition", "enemyClass": "boss"})");
         content.Write("imp.json", R"({"$type": "EnemyDefinition"})");
+        sceneType = "LevelSceneHandler";
         StartScene(R"(, "gameplayEventsManager": "#Level/Pilot")", R"(, {"name": "Pilot", "components": [{"$type": "GameplayEventsManager", "bossEnemyClasses": ["boss"]}]})");
         manager = &Find<Manager>("Pilot");
         manager->OnAvatarReaction.AddListener([this](Manager::AvatarReactions reaction) { Hear(reaction); });

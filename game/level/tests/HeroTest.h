@@ -8,10 +8,11 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/tests/ContentFolder.h"
 #include "framework/core/game/DefaultGame.h"
-#include "game/level/lifecycle/LevelManager.h"
 #include "game/level/projectiles/AProjectile.h"
-#include "game/level/run/LevelScene.h"
-#include "game/level/units/PlayerController.h"
+#include "game/level/run/CurrentLevel.h"
+#include "game/level/run/RunInstance.h"
+#include "game/level/run/StageLevelContext.h"
+#include "game/level/tests/BareScene.h"
 
 namespace Entities::Level {
 
@@ -22,13 +23,17 @@ protected:
         content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "GameplayGlobalData", "asset": "settings/level"}]})");
         content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "manualAimTargetPrefab": "aimTarget", "basePlayerMaxHealth": 1000})");
         Engine::StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
-        levels = &Engine::StageObject::Create("Levels").AddComponent<LevelManager>();
-        levels->Load({});
     }
-    // The scene handler's fields and further children of its object. What has a name there is "#Level/Name".
+    ~HeroTest() override { CurrentLevel::Forget(); }
+    // For what asks whose run it is.
+    void StartRun(std::shared_ptr<ALevelContext> context = std::make_shared<StageLevelContext>()) {
+        run = std::make_shared<RunInstance>(std::move(context));
+        CurrentLevel::SetRun(run.get());
+    }
+    // The scene's fields and further children of its object. What has a name there is "#Level/Name".
     void StartScene(const std::string& parts, const std::string& children, const std::string& onHero = "") {
-        content.Write("level.json", fmt::format(R"({{"name": "Level", "components": [{{"$type": "LevelSceneHandler", "playerController": "#Level/Hero"{}}}],
-            "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})", parts, onHero, children));
+        content.Write("level.json", fmt::format(R"({{"name": "Level", "components": [{{"$type": "{}", "playerController": "#Level/Hero"{}}}],
+            "children": [{{"name": "Hero", "components": ["PlayerController"{}]}}{}]}})", sceneType, parts, onHero, children));
         level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
         hero = level->GetComponent<LevelScene>()->PlayerController();
         hero->Initialize();
@@ -43,8 +48,9 @@ protected:
     }
 
     Engine::ContentFolder content;
+    std::shared_ptr<RunInstance> run;  // outlives its scene
     Engine::Application application;
-    LevelManager* levels = nullptr;
+    std::string sceneType = "BareScene";  // another one has more around the fight
     Engine::StageObject* level = nullptr;
     PlayerController* hero = nullptr;
 };

@@ -14,7 +14,7 @@ namespace {
 TEST_F(HeroTest, ABeamLastsForAllItsHitsAlsoThoseOfBonuses) {
     content.Write("beam.json", R"({"$type": "PlayerAttachmentDefinition", "uniqueID": "beam", "config": {"$type": "TrackingLaserWeaponConfig",
         "targetResolver": {"$type": "StaticTargetResolver", "targetOffset": {"x": 0, "y": 0, "z": 3}}}})");
-    levels->StartLevel(std::make_shared<StageLevelContext>());  // where there is no screen for it, it never gets any further
+    StartRun();  // where there is no screen for it, it never gets any further
     StartScene("", R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]})");
     auto& laser = Find<TrackingLaserWeaponController>("Weapon");
     int ended = 0;
@@ -37,7 +37,7 @@ TEST_F(HeroTest, ABeamAimedByHandEndsAtTheFirstOnItsLine) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000})");
     content.Write("beam.json", R"({"$type": "PlayerAttachmentDefinition", "uniqueID": "beam", "config": {"$type": "TrackingLaserWeaponConfig",
         "targetResolver": {"$type": "StaticTargetResolver", "targetOffset": {"x": 0, "y": 0, "z": 30}}}})");
-    levels->StartLevel(std::make_shared<StageLevelContext>());
+    StartRun();
     StartScene("", R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]}
         , {"name": "Far", "layer": 9, "position": [0, 0, 7], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]}
         , {"name": "Near", "layer": 9, "position": [0, 0, 4], "components": ["EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
@@ -54,7 +54,7 @@ TEST_F(HeroTest, ABeamAimedByHandEndsAtTheFirstOnItsLine) {
 
 TEST_F(HeroTest, WhoeverLeavesTheWorldDies) {
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
-    levels->StartLevel(std::make_shared<StageLevelContext>());
+    StartRun();
     StartScene("", R"(, {"name": "Edge", "position": [0, 0, 30], "components": ["WorldEnemyBound", {"$type": "BoxCollider", "isTrigger": true, "size": [20, 20, 10]}]}
         , {"name": "Imp", "position": [0, 0, 24.6], "components": ["Rigidbody", "EnemyController", {"$type": "SphereCollider", "radius": 0.5}]})");
     auto& imp = Find<EnemyController>("Imp");

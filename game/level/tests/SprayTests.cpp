@@ -14,7 +14,7 @@ TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
     content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
     content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
     content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000000})");
-    levels->StartLevel(std::make_shared<StageLevelContext>());
+    StartRun();
     std::string imps;
     for (float angle : {0, 32, 34}) {  // a cone of 60 degrees reaches a little farther than 30
         Engine::Vector3 place = Engine::FromEuler({0, angle, 0}) * Engine::Vector3(0, 0, 5);

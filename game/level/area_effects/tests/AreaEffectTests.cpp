@@ -32,7 +32,7 @@ protected:
         content.Write("body.json", R"({"name": "Imp", "layer": 9, "components": [{"$type": "EnemyController", "rigidbody": "#Imp:Rigidbody",
             "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Imp"}]}, "Rigidbody", "TouchDamageWeapon", {"$type": "SphereCollider", "radius": 0.1}]})");
         content.Write("cloud.json", R"({"name": "Cloud", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
-        levels->StartLevel(std::make_shared<StageLevelContext>());
+        StartRun();
         StartScene(R"(, "levelPoolController": "#Level/Pools")", R"(, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
             {"name": "Tower", "components": ["TowerController"]})");
         auto& definition = *Engine::Assets::Load<EnemyDefinition>("imp");

@@ -54,7 +54,7 @@ protected:
                                                                  id));
             kinds.push_back(Engine::Assets::Load<ATowerDefinition>(id));
         }
-        levels->StartLevel(std::make_shared<StageLevelContext>());
+        StartRun();
         std::string cells, names;
         for (int i = 0; i < RunInstance::MaxGridWidth; ++i) {
             cells += fmt::format(R"({}{{"name": "C{}", "components": ["CellController"]}})", i ? ", " : "", i);

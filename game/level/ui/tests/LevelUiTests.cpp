@@ -56,7 +56,7 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
             {"$type": "CurrentStageNumberDisplay", "stageNumberText": "#Screen/Stage"}]},
         {"name": "Wave", "components": [{"$type": "WaveProgressDisplay", "currentWaveText": "#Screen/Now", "maxWaveText": "#Screen/Of"}]})");
     Engine::StageObject::Create("Overlay").AddComponent<Orvo::View::LoadingOverlay>();
-    levels->StartLevel(std::make_shared<ThreeWaves>());  // where there is no screen for it, it never gets any further
+    StartRun(std::make_shared<ThreeWaves>());
     RunInstance& run = *CurrentLevel::Run();
     EXPECT_EQ(Text("Now"), "");
     CurrentLevel::Loaded().Dispatch();
