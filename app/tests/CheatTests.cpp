@@ -1,7 +1,7 @@
 #include "app/tests/GameTest.h"
 #include "devtools/cheats/EngineCheats.h"
-#include "game/level/run/CurrentLevel.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
 
 #ifdef CHEATS_ENABLED
 namespace {

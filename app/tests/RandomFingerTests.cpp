@@ -18,9 +18,9 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/run/CurrentLevel.h"
-#include "game/level/run/RunInstance.h"
-#include "game/level/stages/IWorldProgress.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/stages/IWorldProgress.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/window/AInfoBubbleController.h"
-#include "game/level/run/RunInstance.h"
-#include "game/level/states/LevelStateController.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/startup/Messages.h"
 

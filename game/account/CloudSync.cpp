@@ -10,7 +10,7 @@
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/run/RunEvents.h"
+#include "game/level/fight/run/RunEvents.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/startup/Messages.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/numbers/MathHelper.h"
-#include "game/level/run/RunEvents.h"
+#include "game/level/fight/run/RunEvents.h"
 #include "liveops/board/BoardRewardModules.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"

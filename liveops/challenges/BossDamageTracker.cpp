@@ -1,11 +1,11 @@
 #include "liveops/challenges/BossDamageTracker.h"
 
 #include "framework/core/game/AGame.h"
-#include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/run/CurrentLevel.h"
-#include "game/level/run/LevelScene.h"
-#include "game/level/run/RunInstance.h"
-#include "game/level/units/EnemyDefinition.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 
 namespace Entities::Seasonality {
 

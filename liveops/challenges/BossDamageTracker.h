@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/level/run/ALevelContext.h"
-#include "game/level/units/IUnit.h"
+#include "game/level/fight/run/ALevelContext.h"
+#include "game/level/fight/units/IUnit.h"
 
 namespace Entities::Level {
 class EnemyClassDefinition;

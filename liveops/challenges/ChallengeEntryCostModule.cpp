@@ -7,7 +7,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 
 namespace Entities::Seasonality {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/level/run/StageLevelContext.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 
 namespace Entities::Seasonality {

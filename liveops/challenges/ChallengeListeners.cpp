@@ -1,5 +1,5 @@
 #include "engine/types/Type.h"
-#include "game/level/units/GameplayEvents.h"
+#include "game/level/fight/units/GameplayEvents.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonTemplate.h"

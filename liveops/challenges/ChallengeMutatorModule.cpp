@@ -4,7 +4,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
-#include "game/level/mutators/ALevelMutator.h"
+#include "game/level/fight/run/ALevelMutator.h"
 
 namespace Entities::Seasonality {
 

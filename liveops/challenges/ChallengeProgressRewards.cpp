@@ -6,8 +6,8 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/Period.h"
-#include "game/level/run/RunEvents.h"
-#include "game/level/units/EnemyDefinition.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
 
 namespace Entities::Seasonality {

@@ -3,9 +3,9 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
-#include "game/level/run/AfterLevelData.h"
-#include "game/level/run/RunEvents.h"
-#include "game/level/units/EnemyDefinition.h"
+#include "game/level/fight/run/AfterLevelData.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
 
 namespace Entities::Seasonality {

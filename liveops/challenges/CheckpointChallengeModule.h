@@ -4,8 +4,8 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/stats/unlockables/IRequirement.h"
-#include "game/level/run/ALevelContext.h"
-#include "game/level/skills/SkillChoice.h"
+#include "game/level/fight/run/ALevelContext.h"
+#include "game/level/fight/run/SkillChoice.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
 

@@ -7,8 +7,8 @@
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowDetail.h"
-#include "game/level/run/RunInstance.h"
-#include "game/level/skills/SkillManager.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/run/RunInstance.h"
 
 namespace Entities::Seasonality {
 

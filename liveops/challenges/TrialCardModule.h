@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/level/run/ALevelContext.h"
-#include "game/level/skills/ASkillDefinition.h"
+#include "game/level/fight/run/ALevelContext.h"
+#include "game/level/fight/run/ASkillDefinition.h"
 #include "liveops/seasons/SeasonInstance.h"
 
 namespace Orvo::View {

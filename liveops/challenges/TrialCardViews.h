@@ -4,8 +4,8 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/skills/ui/SkillCards.h"
-#include "game/level/ui/LevelView.h"
+#include "game/level/view/skills/SkillCards.h"
+#include "game/level/view/ui/LevelView.h"
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/seasons/SeasonComponents.h"
 

@@ -8,7 +8,7 @@
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 
 namespace Entities::DeepLinking {
 

@@ -3,7 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "game/level/lifecycle/GameplayGlobalData.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Orvo::UniversalOffers {

@@ -6,7 +6,7 @@
 #include "framework/core/time/DateTime.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/scheduling/timers/DayOfWeekFlags.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "liveops/quests/CountingQuests.h"
 
 namespace Entities::Level {

@@ -9,7 +9,7 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
 #include "liveops/seasons/battlepass/MultiBattlePassViews.h"

@@ -1,4 +1,4 @@
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
 #include "liveops/challenges/ChallengeMutatorModule.h"

@@ -1,4 +1,4 @@
-#include "game/level/units/EnemyDefinition.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "services/analytics/AAnalyticsModule.h"
 

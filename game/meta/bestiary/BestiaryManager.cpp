@@ -7,9 +7,9 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/run/RunEvents.h"
-#include "game/level/units/EnemyDefinition.h"
-#include "game/level/units/GameplayEvents.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/GameplayEvents.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::Bestiary {

@@ -1,7 +1,7 @@
 #include "game/meta/bestiary/BestiarySaveData.h"
 
 #include "engine/types/Type.h"
-#include "game/level/units/EnemyDefinition.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 
 namespace Entities::Bestiary {
 

@@ -4,7 +4,7 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
-#include "game/level/ui/EnemyDetails.h"
+#include "game/level/view/ui/EnemyDetails.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 
 namespace Engine {

@@ -6,7 +6,7 @@
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
-#include "game/level/ui/EnemyDetails.h"
+#include "game/level/view/ui/EnemyDetails.h"
 
 // To which damage enemies are weak, and which they resist.
 namespace Entities::Bestiary {

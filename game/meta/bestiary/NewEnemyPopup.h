@@ -3,7 +3,7 @@
 #include <deque>
 
 #include "framework/ui/view/OptionalWidgets.h"
-#include "game/level/ui/EnemyDetails.h"
+#include "game/level/view/ui/EnemyDetails.h"
 
 namespace Entities::Bestiary {
 

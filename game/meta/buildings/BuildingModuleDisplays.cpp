@@ -13,11 +13,11 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "framework/ui/window/WindowReturnData.h"
-#include "game/level/attributes/ModifierConstraints.h"
-#include "game/level/attributes/StatOwners.h"
-#include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/skills/ui/SkillDisplay.h"
-#include "game/level/units/HeroOnPaper.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/attributes/StatOwners.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/units/HeroOnPaper.h"
+#include "game/level/view/skills/SkillDisplay.h"
 
 namespace Entities::Buildings {
 

@@ -7,7 +7,7 @@
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/run/CurrentLevel.h"
+#include "game/level/fight/run/CurrentLevel.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
 namespace Entities::Buildings {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/stats/modifiers/IModifierProvider.h"
-#include "game/level/mod_behaviours/IModBehaviour.h"
+#include "game/level/fight/run/IModBehaviour.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
 namespace Orvo::Localization {

@@ -3,9 +3,9 @@
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/AModifier.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/attributes/GlobalAttributes.h"
-#include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/units/IEquippedSkins.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/units/IEquippedSkins.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {

@@ -2,8 +2,8 @@
 
 #include "framework/core/game/AServiceManager.h"
 #include "framework/stats/attributes/AttributeSet.h"
-#include "game/level/attributes/ModifierConstraints.h"
-#include "game/level/attributes/StatOwners.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/attributes/StatOwners.h"
 #include "game/meta/equipment/EquipmentItems.h"
 
 namespace Orvo::Modifiers {

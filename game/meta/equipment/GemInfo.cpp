@@ -5,7 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/ui/BonusList.h"
+#include "game/level/view/ui/BonusList.h"
 #include "game/meta/equipment/GemRewards.h"
 
 namespace Entities::Equipment {

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/stats/unlockables/IRequirement.h"
-#include "game/level/attributes/ModifierConstraints.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
 #include "game/meta/equipment/EquipmentItems.h"
 
 namespace Entities::Equipment {

@@ -1,7 +1,7 @@
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 
 #include "engine/types/Type.h"
-#include "game/level/skills/ui/SkillDisplay.h"
+#include "game/level/view/skills/SkillDisplay.h"
 
 namespace Entities::Equipment {
 

@@ -2,7 +2,7 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/ui/screen/BaseScreenController.h"
-#include "game/level/ui/TowerInfo.h"
+#include "game/level/view/ui/TowerInfo.h"
 
 namespace Orvo::Localization {
 class LocalizeStringEvent;

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/view/OptionalWidgets.h"
-#include "game/level/towers/TowerCategories.h"
+#include "game/level/fight/towers/TowerCategories.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {

@@ -2,7 +2,7 @@
 
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "game/level/towers/ILoadout.h"
+#include "game/level/fight/towers/ILoadout.h"
 #include "game/meta/loadout/LoadoutSaveData.h"
 
 namespace Orvo::Currencies {

@@ -1,7 +1,7 @@
 #include "game/meta/loadout/LoadoutSaveData.h"
 
 #include "engine/types/Type.h"
-#include "game/level/towers/TowerKinds.h"
+#include "game/level/fight/towers/TowerKinds.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Loadout {

@@ -3,8 +3,8 @@
 #include "engine/callbacks/Signal.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-#include "game/level/towers/ILoadout.h"
-#include "game/level/towers/TowerCategories.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/TowerCategories.h"
 
 namespace Entities::Equipment {
 class EquipmentSetDefinition;

@@ -2,7 +2,7 @@
 
 #include "framework/economy/displays/PriceDisplays.h"
 #include "framework/stats/attributes/AttributeDisplay.h"
-#include "game/level/ui/TowerInfo.h"
+#include "game/level/view/ui/TowerInfo.h"
 
 namespace Entities::Loadout {
 

@@ -9,9 +9,9 @@
 #include "framework/economy/IShopping.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/towers/TowerCategories.h"
-#include "game/level/towers/progression/TowerUpgradeTrack.h"
-#include "game/level/ui/TowerUpgradeTrackWindow.h"
+#include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {

@@ -3,7 +3,7 @@
 #include "engine/tween/Tween.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
-#include "game/level/ui/TowerUpgradeTrackWindow.h"
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 
 namespace Engine {
 class Slider;

@@ -4,7 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {

@@ -4,8 +4,8 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/stats/ScalingValueDefinition.h"
-#include "game/level/run/RunRewards.h"
-#include "game/level/towers/TowerCategories.h"
+#include "game/level/fight/run/RunRewards.h"
+#include "game/level/fight/towers/TowerCategories.h"
 
 // Cards of single towers, which their levels cost beside money.
 namespace Entities::Loadout {

@@ -1,8 +1,8 @@
 #include "game/meta/loadout/TowerSkillsCheatOverview.h"
 
 #include "engine/types/Type.h"
-#include "game/level/skills/SkillKinds.h"
-#include "game/level/skills/ui/SkillCards.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/view/skills/SkillCards.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {

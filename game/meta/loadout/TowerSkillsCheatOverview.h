@@ -2,7 +2,7 @@
 
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
 
 namespace Entities::Level {
 class SkillChoicePurchaseController;

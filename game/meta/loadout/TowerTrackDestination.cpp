@@ -3,8 +3,8 @@
 #include "engine/types/Type.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/towers/ATowerDefinition.h"
-#include "game/level/ui/TowerUpgradeTrackWindow.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {

@@ -3,10 +3,10 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
-#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
+#include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/LocalProfileSO.h"
-#include "game/meta/profile/CosmeticModules.h"
 #include "game/meta/profile/ProfileLeveling.h"
 
 namespace Orvo::Accounts {

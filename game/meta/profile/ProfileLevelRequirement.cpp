@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
 
 namespace Entities::Profile {
 

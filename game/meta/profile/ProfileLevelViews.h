@@ -4,7 +4,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/scrolling/RecyclingList.h"
-#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
 
 namespace Engine {
 class Button;

@@ -4,7 +4,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "game/level/towers/TowerKinds.h"
+#include "game/level/fight/towers/TowerKinds.h"
 #include "game/meta/profile/LocalProfileSO.h"
 #include "game/meta/profile/ProfileCosmetics.h"
 #include "game/meta/profile/TowerUnlockReward.h"

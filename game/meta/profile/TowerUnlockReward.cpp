@@ -1,7 +1,7 @@
 #include "game/meta/profile/TowerUnlockReward.h"
 
 #include "engine/types/Type.h"
-#include "game/level/towers/ILoadout.h"
+#include "game/level/fight/towers/ILoadout.h"
 
 namespace Entities::Profile {
 

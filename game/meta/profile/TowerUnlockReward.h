@@ -3,7 +3,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
-#include "game/level/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
 
 namespace Entities::Profile {
 

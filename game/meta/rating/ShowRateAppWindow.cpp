@@ -1,8 +1,8 @@
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/window/WindowDetail.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "services/rating/RateAppManager.h"
 

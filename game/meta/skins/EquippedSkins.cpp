@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/skins/walls/WallSkins.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/core/game/AServiceManager.h"
-#include "game/level/units/IEquippedSkins.h"
+#include "game/level/fight/units/IEquippedSkins.h"
 
 namespace Entities::Skins {
 

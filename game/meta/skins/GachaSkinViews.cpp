@@ -11,9 +11,9 @@
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/abilities/ActiveAbilityViews.h"
-#include "game/level/skills/ui/SkillDisplay.h"
-#include "game/level/ui/BonusList.h"
+#include "game/level/view/skills/SkillDisplay.h"
+#include "game/level/view/ui/ActiveAbilityViews.h"
+#include "game/level/view/ui/BonusList.h"
 #include "game/meta/skins/SkinRewards.h"
 
 namespace Entities::Skins {

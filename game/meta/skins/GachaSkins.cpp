@@ -9,8 +9,8 @@
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/abilities/ActiveAbilities.h"
-#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 
 namespace Entities::Skins {
 

@@ -5,7 +5,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RarityDefinition.h"
-#include "game/level/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 
 namespace Entities::Skins {
 

@@ -5,7 +5,7 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/attributes/StatOwners.h"
+#include "game/level/fight/attributes/StatOwners.h"
 #include "game/meta/buildings/BuildingRequirements.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"

@@ -1,6 +1,6 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/attributes/StatModifiers.h"
+#include "game/level/fight/attributes/StatModifiers.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemBonusRerollManager.h"
 #include "game/meta/equipment/GemMergeManager.h"

@@ -1,7 +1,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/towers/progression/TowerUpgradePricing.h"
+#include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"

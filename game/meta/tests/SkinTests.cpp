@@ -4,7 +4,7 @@
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/attributes/StatOwners.h"
+#include "game/level/fight/attributes/StatOwners.h"
 #include "game/meta/buildings/TalentModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"

@@ -1,7 +1,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/tests/EconomyTest.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/meta/world/RunRewardModifiers.h"
 #include "game/meta/world/WorldManager.h"
 #include "game/meta/world/WorldRequirements.h"

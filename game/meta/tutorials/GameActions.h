@@ -2,7 +2,7 @@
 
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/ui/tutorials/TutorialParts.h"
-#include "game/level/states/LevelStateController.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
 // What the steps of a tutorial do. Where the part of the game isn't there that one needs, it does nothing.

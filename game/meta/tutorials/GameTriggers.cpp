@@ -2,11 +2,11 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/flow/EnemySpawnerController.h"
-#include "game/level/run/CurrentLevel.h"
-#include "game/level/run/LevelScene.h"
-#include "game/level/skills/SkillManager.h"
-#include "game/level/units/EnemyDefinition.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 
 namespace Entities::Tutorials {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/tutorials/TutorialReferences.h"
-#include "game/level/states/LevelStateController.h"
+#include "game/level/fight/flow/LevelStateController.h"
 
 namespace Entities::Level {
 class EnemyClassDefinition;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/tutorials/TutorialWaitUntils.h"
-#include "game/level/states/LevelStateController.h"
+#include "game/level/fight/flow/LevelStateController.h"
 
 namespace Entities::Equipment {
 struct EventEquipmentLeveledUp;

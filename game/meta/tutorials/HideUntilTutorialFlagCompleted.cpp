@@ -8,7 +8,7 @@
 #include "framework/core/scene/CanvasGroupExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/units/GameplayEvents.h"
+#include "game/level/fight/units/GameplayEvents.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Tutorials {

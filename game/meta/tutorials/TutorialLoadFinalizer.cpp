@@ -3,8 +3,8 @@
 #include "engine/types/Type.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/run/StageLevelContext.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::Tutorials {

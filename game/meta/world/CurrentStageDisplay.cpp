@@ -1,7 +1,7 @@
 #include "game/meta/world/CurrentStageDisplay.h"
 
 #include "engine/types/Type.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/meta/world/StageDisplay.h"
 
 namespace Entities::WorldProgress {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/level/ui/LevelView.h"
+#include "game/level/view/ui/LevelView.h"
 
 namespace Entities::WorldProgress {
 

@@ -10,9 +10,9 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/lifecycle/LevelPlayHelper.h"
-#include "game/level/run/StageLevelContext.h"
+#include "game/level/fight/run/LevelPlayHelper.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {

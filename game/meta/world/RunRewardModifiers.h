@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/economy/rewards/ARewardGenerator.h"
-#include "game/level/run/RunRewards.h"
+#include "game/level/fight/run/RunRewards.h"
 
 namespace Entities::WorldProgress {
 

@@ -4,10 +4,10 @@
 #include "engine/types/Type.h"
 #include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
-#include "game/level/lifecycle/GameplayGlobalData.h"
-#include "game/level/progression/InGameLevelDefinition.h"
-#include "game/level/run/RunInstance.h"
-#include "game/level/run/RunRewards.h"
+#include "game/level/draft/progression/InGameLevelDefinition.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
 
 namespace Entities::WorldProgress {
 

@@ -2,8 +2,8 @@
 
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardGenerators.h"
-#include "game/level/run/ALevelContext.h"
-#include "game/level/stages/AStageDefinition.h"
+#include "game/level/fight/run/ALevelContext.h"
+#include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Entities::Level {
 class RunRewardContext;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/view/AViewBehaviour.h"
-#include "game/level/stages/AStageDefinition.h"
+#include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Engine {
 class Button;

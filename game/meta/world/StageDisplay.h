@@ -3,7 +3,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
-#include "game/level/ui/EnemyDetails.h"
+#include "game/level/view/ui/EnemyDetails.h"
 #include "game/meta/world/StageInstance.h"
 
 namespace Engine {

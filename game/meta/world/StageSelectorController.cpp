@@ -6,8 +6,8 @@
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
-#include "game/level/lifecycle/LevelManager.h"
-#include "game/level/run/RunInstance.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "game/startup/Messages.h"
 

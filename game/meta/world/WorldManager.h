@@ -2,7 +2,7 @@
 
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "game/level/stages/IWorldProgress.h"
+#include "game/level/fight/stages/IWorldProgress.h"
 #include "game/meta/world/StageInstance.h"
 
 namespace Entities::WorldProgress {

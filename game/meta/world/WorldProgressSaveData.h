@@ -4,7 +4,7 @@
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-#include "game/level/stages/AStageDefinition.h"
+#include "game/level/fight/stages/AStageDefinition.h"
 
 // What a player's save holds of the campaign.
 namespace Entities::WorldProgress {

@@ -3,7 +3,7 @@
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/stats/conditions/AComparingCondition.h"
 #include "framework/stats/features/ConditionDescriptions.h"
-#include "game/level/stages/AStageDefinition.h"
+#include "game/level/fight/stages/AStageDefinition.h"
 
 // What designers ask of the campaign, to open something or to show it. Before there is a campaign, nothing of it is met.
 namespace Entities::WorldProgress {

@@ -5,8 +5,8 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
 #include "framework/economy/currencies/BaseCurrencyManager.h"
-#include "game/level/run/RunEvents.h"
-#include "game/level/towers/ILevelableProfileManager.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "liveops/quests/QuestCategory.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 

@@ -8,7 +8,7 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/lifecycle/LevelManager.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 
 namespace Orvo::Seasonality {
 

@@ -4,7 +4,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "game/level/run/CurrentLevel.h"
+#include "game/level/fight/run/CurrentLevel.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Skins {

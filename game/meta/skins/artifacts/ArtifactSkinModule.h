@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/level/mod_behaviours/IModBehaviour.h"
+#include "game/level/fight/run/IModBehaviour.h"
 #include "game/meta/skins/GachaSkins.h"
 
 namespace Entities::Equipment {

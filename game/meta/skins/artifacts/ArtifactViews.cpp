@@ -6,9 +6,9 @@
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "game/level/mod_behaviours/ModBehaviourDisplay.h"
-#include "game/level/skills/ui/SkillDisplay.h"
-#include "game/level/ui/BonusList.h"
+#include "game/level/draft/mod_behaviours/ModBehaviourDisplay.h"
+#include "game/level/view/skills/SkillDisplay.h"
+#include "game/level/view/ui/BonusList.h"
 
 namespace Entities::Skins {
 

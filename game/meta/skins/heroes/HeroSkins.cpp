@@ -3,7 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
-#include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 namespace Entities::Skins {

@@ -2,7 +2,7 @@
 
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
-#include "game/level/units/HeroOnPaper.h"
+#include "game/level/fight/units/HeroOnPaper.h"
 
 namespace Entities::Skins {
 

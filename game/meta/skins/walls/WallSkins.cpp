@@ -1,7 +1,7 @@
 #include "game/meta/skins/walls/WallSkins.h"
 
 #include "engine/types/Type.h"
-#include "game/level/abilities/ActiveAbilities.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/meta/buildings/TalentModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 

@@ -1,0 +1,186 @@
+#include "game/level/draft/abilities/ActiveAbilities.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/objects/StageObject.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/units/PlayerAttachments.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+bool AActiveAbilityDefinition::IsAutoActive() const { return Engine::Preferences::GetInt(AutoActivePrefsKey()) == 1; }
+
+void AActiveAbilityDefinition::SetAutoActive(bool active) const {
+    Engine::Preferences::SetInt(AutoActivePrefsKey(), active);
+    Engine::Preferences::Save();
+}
+
+// One ability
+
+void AActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) {
+    _definition = &definition;
+    _useCount = 0;
+    _isActive = false;
+    _remainingCooldown = definition.InitialCooldownSeconds();
+}
+
+void AActiveAbilityController::BaseOnActivated() {
+    _isActive = true;
+    ++_useCount;
+    Activated.Dispatch();
+}
+
+void AActiveAbilityController::BaseOnDeactivated() {
+    _isActive = false;
+    _remainingCooldown = _definition ? _definition->Cooldown() : 0;
+    Deactivated.Dispatch();
+}
+
+static PlayerController* FindHero() {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene ? scene->PlayerController() : nullptr;
+}
+
+void AttachmentActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) {
+    AActiveAbilityController::Initialize(definition);
+    _attachmentControllers.clear();
+    auto* kind = Engine::As<AttachmentActiveAbilityDefinition>(&definition);
+    PlayerController* hero = kind ? FindHero() : nullptr;
+    if (!hero) return;
+    for (const auto& entry : kind->AttachmentDefinitions()) {
+        if (PlayerAttachmentController* added = entry ? hero->AddAttachment(*entry, false) : nullptr) _attachmentControllers.emplace_back(added);
+    }
+}
+
+bool AttachmentActiveAbilityController::TryActivate() {
+    if (!CanActivate()) return false;
+    std::erase_if(_attachmentControllers, [](const auto& one) { return !one || !one->AttachmentInstance(); });
+    if (_attachmentControllers.empty()) return false;
+    // An attachment may be done before it has been switched on.
+    _runningAttachments = static_cast<int>(_attachmentControllers.size());
+    for (const auto& one : _attachmentControllers) {
+        one->AttachmentInstance()->ActionCompleted().AddListener({this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
+    }
+    BaseOnActivated();
+    for (std::size_t i = 0; i < _attachmentControllers.size() && IsActive(); ++i) {
+        if (_attachmentControllers[i]) _attachmentControllers[i]->SetDesiredEnabled(true);
+    }
+    return true;
+}
+
+void AttachmentActiveAbilityController::OnAttachmentActionCompleted(AAttachmentController& attachment) {
+    for (const auto& one : _attachmentControllers) {
+        if (!one || one->AttachmentInstance() != &attachment) continue;
+        one->SetDesiredEnabled(false);
+        --_runningAttachments;
+    }
+    if (_runningAttachments < 1) Deactivate();
+}
+
+void AttachmentActiveAbilityController::Deactivate() {
+    _runningAttachments = 0;
+    for (const auto& one : _attachmentControllers) {
+        if (!one) continue;
+        if (one->AttachmentInstance()) {
+            one->AttachmentInstance()->ActionCompleted().RemoveListener({this, &AttachmentActiveAbilityController::OnAttachmentActionCompleted});
+        }
+        if (IsActive()) one->SetDesiredEnabled(false);
+    }
+    BaseOnDeactivated();
+}
+
+void AttachmentActiveAbilityController::OnDestroy() {
+    Deactivate();
+    PlayerController* hero = FindHero();
+    PlayerAttachmentsManager* attachments = hero ? hero->AttachmentsManager() : nullptr;
+    for (const auto& one : std::exchange(_attachmentControllers, {})) {
+        if (attachments && one) attachments->RemoveAttachment(one.Get());
+    }
+}
+
+// All of a level
+
+void ActiveAbilityManager::OnFrame() {
+    auto* time = AGame::Service<TimeScaleManager>();
+    LevelStateController* states = CurrentLevel::States();
+    if (!time || !time->IsTimeRunning() || !states || states->CurrentStateType() != LevelStateType::Battle) return;
+    for (const auto& ability : _abilities) {
+        if (ability) ability->Tick(FrameSeconds());
+    }
+}
+
+AActiveAbilityController* ActiveAbilityManager::AddAbility(AActiveAbilityDefinition* definition) {
+    if (!definition) {
+        Debug::LogError("[ActiveAbilityManager] Cannot add null definition", this);
+        return nullptr;
+    }
+    for (const auto& ability : _abilities) {
+        if (!ability || !ability->Definition() || ability->Definition()->UniqueID() != definition->UniqueID()) continue;
+        Debug::LogWarning(fmt::format("[ActiveAbilityManager] Ability '{}' already exists, skipping duplicate", definition->UniqueID()), this);
+        return ability.Get();
+    }
+    if (!Engine::Is<AttachmentActiveAbilityDefinition>(definition)) {
+        Debug::LogError("[ActiveAbilityManager] Unknown ability definition type. Cannot create controller.", this);
+        return nullptr;
+    }
+    Engine::StageObject& root = _abilitiesRoot ? _abilitiesRoot->GetObject() : GetObject();
+    auto& controller = Engine::StageObject::Create("ActiveAbility_" + definition->Name(), &root).AddComponent<AttachmentActiveAbilityController>();
+    controller.Initialize(*definition);
+    _abilities.emplace_back(&controller);
+    AbilityAdded.Dispatch(controller);
+    return &controller;
+}
+
+bool ActiveAbilityManager::RemoveAbility(AActiveAbilityController* controller) {
+    auto entry = std::ranges::find(_abilities, controller);
+    if (!controller || entry == _abilities.end()) return false;
+    _abilities.erase(entry);
+    AbilityRemoved.Dispatch(*controller);
+    Engine::Destroy(&controller->GetObject());
+    return true;
+}
+
+void ActiveAbilityManager::RemoveAll() {
+    while (!_abilities.empty()) {
+        AActiveAbilityController* last = _abilities.back().Get();
+        if (!last) _abilities.pop_back();
+        else RemoveAbility(last);
+    }
+}
+
+AActiveAbilityController* ActiveAbilityManager::GetAbility(const AActiveAbilityDefinition* definition) const {
+    auto entry = std::ranges::find_if(_abilities, [=](const auto& one) { return definition && one && one->Definition() == definition; });
+    return entry == _abilities.end() ? nullptr : entry->Get();
+}
+
+void AActiveAbilityDefinition::Describe(Engine::TypeBuilder<AActiveAbilityDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visuals", &AActiveAbilityDefinition::_visuals);
+    type.Field("cooldown", &AActiveAbilityDefinition::_cooldown);
+    type.Field("initialCooldownFraction", &AActiveAbilityDefinition::_initialCooldownFraction).FormerName("initialCooldown");
+    type.Field("maxUses", &AActiveAbilityDefinition::_maxUses);
+}
+void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentActiveAbilityDefinition>& type) {
+    type.Base<AActiveAbilityDefinition>();
+    type.Field("attachmentDefinitions", &AttachmentActiveAbilityDefinition::_attachmentDefinitions);
+}
+void FlameThrowerActiveAbilityDefinition::Describe(Engine::TypeBuilder<FlameThrowerActiveAbilityDefinition>& type) {
+    type.Base<AttachmentActiveAbilityDefinition>();
+}
+void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) {
+    type.Field("abilitiesRoot", &ActiveAbilityManager::_abilitiesRoot);
+}
+static const Engine::Described<AttachmentActiveAbilityDefinition> attachmentAbility;
+static const Engine::Described<FlameThrowerActiveAbilityDefinition> flameThrower;
+static const Engine::Described<AttachmentActiveAbilityController> attachmentController;
+static const Engine::Described<ActiveAbilityManager> manager;
+
+}  // namespace Entities::Level

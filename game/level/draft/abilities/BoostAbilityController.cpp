@@ -1,0 +1,146 @@
+#include "game/level/draft/abilities/BoostAbilityController.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Slider.h"
+#include "framework/stats/modifiers/IModifier.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/BoostAbilityConfig.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/grid/GridController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::View::SafeRatio;
+using Orvo::View::SetToggle;
+
+void BoostAbilityView::SetUnlocked(bool unlocked) { SetToggle(_unlockedToggle, unlocked); }
+void BoostAbilityView::SetActive(bool active) { SetToggle(_toggleState, active); }
+void BoostAbilityView::SetDuration(float remaining, float max) {
+    if (_slider) _slider->SetValue(SafeRatio(remaining, max));
+}
+
+void BoostAbilityController::OnCreate() {
+    if (_boostAbilityButton) _boostAbilityButton->OnPressedStateChanged.AddListener({this, &BoostAbilityController::OnPressedStateChanged});
+}
+
+void BoostAbilityController::OnDestroy() {
+    if (_modifierManager) _modifierManager->RemoveProvider(this);
+}
+
+void BoostAbilityController::Initialize(BoostAbilityConfig* config) {
+    Cancel();
+    _config = config;
+    _totalDuration = _remainingDuration = config ? config->TotalDuration : 0;
+    _lastCooldownResetTime = 0;
+    RefreshView();
+    _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (_modifierManager) _modifierManager->AddProvider(this);
+    _levelStates = CurrentLevel::States();
+    if (_levelStates) {
+        _levelStates->OnBeforeCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnBeforeStateChanged});
+        _levelStates->OnCurrentStateChangedSignal().AddListener({this, &BoostAbilityController::OnStateChanged});
+    }
+    bool isUnlocked = config && Orvo::Conditions::ConditionExtensions::TryEvaluate(config->UnlockRequirement);
+    if (_boostAbilityView) _boostAbilityView->SetUnlocked(isUnlocked);
+}
+
+void BoostAbilityController::OnStateChanged(ALevelState* state) {
+    Cancel();
+    if (state && state->StateType() == LevelStateType::Battle) _routine = Refill();
+}
+
+void BoostAbilityController::OnPressedStateChanged(bool pressed) {
+    if (!_config || !_levelStates || _levelStates->CurrentStateType() != LevelStateType::Battle) return;
+    Cancel();
+    if (!pressed) {
+        _routine = Refill();
+        return;
+    }
+    bool resets = Engine::Time::Now() > _lastCooldownResetTime + _config->TowerCooldownResetCooldown;
+    if (resets) _lastCooldownResetTime = Engine::Time::Now();
+    if (resets) ResetTowerCooldowns();
+    BoostAbilityActivatedSignal.Dispatch({resets});
+    _routine = Drain();
+}
+
+void BoostAbilityController::ResetTowerCooldowns() {
+    LevelScene* scene = CurrentLevel::Scene();
+    if (!scene || !scene->GridController()) return;
+    for (const auto& tower : scene->GridController()->CurrentTowers()) {
+        if (tower && tower->Attachment()) tower->Attachment()->ResetCooldown();
+    }
+}
+
+Engine::Task<> BoostAbilityController::Drain() {
+    if (_remainingDuration <= 0) co_return;
+    _isActive = true;
+    RefreshView();
+    for (const auto& modifier : _config->ModifiableVariables) {
+        if (modifier) _currentModifiers.push_back(modifier->GetCopy("BoostAbility", modifier->Constraint(), this));
+    }
+    _modifiersUpdated.Dispatch(*this);
+    while (_isActive && _remainingDuration > 0) {
+        co_await Engine::NextFrame();
+        _remainingDuration -= FrameSeconds();
+        RefreshView();
+    }
+    EndBoost();
+}
+
+Engine::Task<> BoostAbilityController::Refill() {
+    while (_remainingDuration < _totalDuration) {
+        co_await Engine::NextFrame();
+        float time = _config ? _config->FullRefillDuration : 0;
+        AddDuration(time > 0 ? FrameSeconds() * _totalDuration / time : _totalDuration);
+    }
+}
+
+void BoostAbilityController::EndBoost() {
+    if (!std::exchange(_isActive, false)) return;
+    _currentModifiers.clear();
+    _modifiersUpdated.Dispatch(*this);
+    BoostAbilityDeactivatedSignal.Dispatch();
+    RefreshView();
+}
+
+void BoostAbilityController::Cancel() {
+    std::exchange(_routine, {}).Cancel();
+    EndBoost();
+}
+
+void BoostAbilityController::AddDuration(float duration) {
+    _remainingDuration = std::clamp(_remainingDuration + duration, 0.0f, _totalDuration);
+    RefreshView();
+}
+
+void BoostAbilityController::RefreshView() const {
+    if (!_boostAbilityView) return;
+    _boostAbilityView->SetDuration(_remainingDuration, _totalDuration);
+    _boostAbilityView->SetActive(_isActive);
+}
+
+void BoostAbilityView::Describe(Engine::TypeBuilder<BoostAbilityView>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("toggleState", &BoostAbilityView::_toggleState);
+    type.Field("slider", &BoostAbilityView::_slider);
+    type.Field("unlockedToggle", &BoostAbilityView::_unlockedToggle);
+}
+void BoostAbilityController::Describe(Engine::TypeBuilder<BoostAbilityController>& type) {
+    type.Field("boostAbilityButton", &BoostAbilityController::_boostAbilityButton).FormerName("burstAbilityButton");
+    type.Field("boostAbilityView", &BoostAbilityController::_boostAbilityView).FormerName("burstAbilityView");
+}
+static const Engine::Described<BoostAbilityButton> button;
+static const Engine::Described<BoostAbilityView> view;
+static const Engine::Described<BoostAbilityController> controller;
+
+}  // namespace Entities::Level

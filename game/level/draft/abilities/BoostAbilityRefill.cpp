@@ -1,0 +1,38 @@
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/fight/attachments/UtilityAttachments.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/units/VitalNumbers.h"
+
+namespace Entities::Level {
+
+// A helper that gives the player some of his boost back.
+class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type) { DescribeUtility(type); }
+
+protected:
+    void OnInitialize(BoostAbilityRefillAttachmentConfig& config) override {
+        UtilityAttachmentWith::OnInitialize(config);
+        _refill = config.TimeRefill;
+    }
+    void ExecuteAction() override;
+
+private:
+    float _refill = 0;
+};
+
+void BoostAbilityRefillAttachmentController::ExecuteAction() {
+    LevelScene* scene = CurrentLevel::Scene();
+    BoostAbilityController* boost = scene ? scene->Get<BoostAbilityController>() : nullptr;
+    if (!boost) return;
+    float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
+    boost->AddDuration(refill);
+    VitalNumberSpawnerService::Show(static_cast<int>(refill), GetTransform().Position(), VitalNumberType::BoostAbilityTime, false);
+}
+
+static const Engine::Described<BoostAbilityRefillAttachmentController> described;
+
+}  // namespace Entities::Level

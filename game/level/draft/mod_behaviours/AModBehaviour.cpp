@@ -1,0 +1,74 @@
+#include "game/level/draft/mod_behaviours/AModBehaviour.h"
+
+#include "engine/types/Type.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/towers/TowerFilters.h"
+
+namespace Entities::Level {
+
+std::shared_ptr<IModBehaviourInstance> AModBehaviourTemplateWithFilter::GenerateInstance(IModBehaviourDefinition& definition,
+                                                                                         std::shared_ptr<ITowerFilter> defaultFilter) const {
+    std::shared_ptr<AAttackerFilter> attacker = _attackerFilter;
+    if (defaultFilter && !TowerFilter()) attacker = std::make_shared<TowerAttackerFilter>(std::move(defaultFilter));
+    return GenerateInstanceWithFilter(definition, {std::move(attacker), _targetFilter});
+}
+
+std::shared_ptr<ITowerFilter> AModBehaviourTemplateWithFilter::TowerFilter() const {
+    auto* towers = Engine::As<TowerAttackerFilter>(_attackerFilter.get());
+    return towers ? towers->TowerFilter : nullptr;
+}
+
+void AModBehaviourTemplateWithFilter::TakeOverTowerFilter() {
+    if (_legacyTowerFilter && !_attackerFilter) _attackerFilter = std::make_shared<TowerAttackerFilter>(std::exchange(_legacyTowerFilter, nullptr));
+}
+
+void AModBehaviourInstance::Initialize() {
+    for (auto* variable : GetAllModifiableVariables()) variable->ValueChanged().AddListener({this, &AModBehaviourInstance::OnStateChangedUpdated});
+}
+
+void AModBehaviourInstance::Terminate() {
+    for (auto* variable : GetAllModifiableVariables()) variable->ValueChanged().RemoveListener({this, &AModBehaviourInstance::OnStateChangedUpdated});
+}
+
+void AAttackProcessorBehaviourInstance::Initialize() {
+    AModBehaviourInstance::Initialize();
+    _attackProcessor.ProcessAction = {this, &AAttackProcessorBehaviourInstance::ProcessAttack};
+    _attackProcessor.Type = ProcessorType();
+    _attackProcessor.Priority = ProcessorPriority();
+    CurrentLevel::RegisterAttackProcessor(_attackProcessor);
+}
+
+void AAttackProcessorBehaviourInstance::Terminate() {
+    AModBehaviourInstance::Terminate();
+    CurrentLevel::UnregisterAttackProcessor(_attackProcessor);
+}
+
+void AAttackProcessorBehaviourInstanceWithFilter::Initialize() {
+    AAttackProcessorBehaviourInstance::Initialize();
+    ClearModifierFilters();
+    for (const std::string& id : _filter.GetModifierFilterIDs()) AddModifierFilter(id);
+}
+
+void AAttackProcessorBehaviourInstanceWithFilter::Terminate() {
+    AAttackProcessorBehaviourInstance::Terminate();
+    ClearModifierFilters();
+}
+
+void ABaseModBehaviourTemplate::Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type) {
+    type.Field("visual", &ABaseModBehaviourTemplate::_visual);
+}
+
+void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+    type.Field("legacyTowerFilter", &AModBehaviourTemplateWithFilter::_legacyTowerFilter).FormerName("towerFilter");
+    type.Field("attackerFilter", &AModBehaviourTemplateWithFilter::_attackerFilter);
+    type.Field("targetFilter", &AModBehaviourTemplateWithFilter::_targetFilter);
+    type.AfterLoad(&AModBehaviourTemplateWithFilter::TakeOverTowerFilter);
+}
+
+void ModBehaviourDefinition::Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type) {
+    type.Base<SavedDefinition>().Field("template", &ModBehaviourDefinition::_template);
+}
+static const Engine::Described<ModBehaviourDefinition> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualPresetBundle.h"
+#include "framework/stats/modifiers/ModifiableVariable.h"
+#include "game/level/draft/mod_behaviours/ModBehaviourFilters.h"
+#include "game/level/fight/hit_modifiers/Attack.h"
+
+namespace Entities::Level {
+
+
+// What all templates of rules share. A template takes the place of another of its kind, unless the kind says otherwise.
+class ABaseModBehaviourTemplate : public IModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type);
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals() const override { return {&_visual}; }
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override { return typeid(*this) == typeid(other); }
+
+private:
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
+};
+
+// For rules about hits: designers say whose hits, and on whom.
+class AModBehaviourTemplateWithFilter : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> defaultFilter = nullptr) const final;
+    // None when it isn't about towers.
+    std::shared_ptr<ITowerFilter> TowerFilter() const;
+
+protected:
+    virtual std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const = 0;
+
+private:
+    void TakeOverTowerFilter();
+
+    std::shared_ptr<ITowerFilter> _legacyTowerFilter;
+    std::shared_ptr<AAttackerFilter> _attackerFilter;
+    std::shared_ptr<ATargetFilter> _targetFilter;
+};
+
+// What all rules share while they are in force: whom they belong to, and news of their own stats.
+class AModBehaviourInstance : public IModBehaviourInstance {
+public:
+    explicit AModBehaviourInstance(IModBehaviourDefinition& definition) : _definition(&definition) {}
+    IModBehaviourDefinition* Definition() const override { return _definition.Get(); }
+    Engine::Signal<>& StateUpdated() override { return _stateUpdated; }
+    void Initialize() override;
+    void Terminate() override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {}; }
+
+private:
+    void OnStateChangedUpdated() { _stateUpdated.Dispatch(); }
+
+    Engine::Ref<IModBehaviourDefinition> _definition;
+    Engine::Signal<> _stateUpdated;
+};
+
+// Has a say in every hit of the level.
+class AAttackProcessorBehaviourInstance : public AModBehaviourInstance {
+public:
+    using AModBehaviourInstance::AModBehaviourInstance;
+    void Initialize() override;
+    void Terminate() override;
+
+protected:
+    virtual AttackProcessorType ProcessorType() const { return AttackProcessorType::PreHit; }
+    virtual int ProcessorPriority() const { return 0; }
+    virtual void ProcessAttack(AttackProcessingData& hit) = 0;
+
+private:
+    AttackProcessor _attackProcessor;
+};
+
+// Has a say in those that pass its filter. Bonuses for certain towers reach it only when it is about these.
+class AAttackProcessorBehaviourInstanceWithFilter : public AAttackProcessorBehaviourInstance, public Orvo::Modifiers::IModifierReceiverFilter {
+public:
+    AAttackProcessorBehaviourInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter)
+        : AAttackProcessorBehaviourInstance(definition), _filter(std::move(filter)) {}
+    void Initialize() override;
+    void Terminate() override;
+    std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
+
+protected:
+    void ProcessAttack(AttackProcessingData& hit) final {
+        if (_filter.Check(hit)) ProcessFilteredAttack(hit);
+    }
+    virtual void ProcessFilteredAttack(AttackProcessingData& hit) = 0;
+
+private:
+    HitFilter _filter;
+    std::vector<std::string> _modifierFilters;
+};
+
+// A rule of its own, as an asset.
+class ModBehaviourDefinition : public Orvo::Saving::SavedDefinition, public IModBehaviourDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<ModBehaviourDefinition>& type);
+    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    std::shared_ptr<IModBehaviourInstance> GenerateBehaviourInstance() { return _template ? _template->GenerateInstance(*this) : nullptr; }
+
+private:
+    std::shared_ptr<IModBehaviourTemplate> _template;
+};
+
+}  // namespace Entities::Level

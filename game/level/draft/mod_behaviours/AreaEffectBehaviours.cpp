@@ -1,0 +1,319 @@
+#include "game/level/draft/mod_behaviours/AreaEffectBehaviours.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "game/level/draft/mod_behaviours/TowerScan.h"
+#include "game/level/fight/area_effects/AreaEffectConfigs.h"
+#include "game/level/fight/area_effects/CarriedAreaEffects.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/TowerFilters.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+namespace {
+
+void ApplyEffects(IUnit& unit, const std::vector<EffectWithConfig>& effects) {
+    EffectsController* controller = unit.EffectsController();
+    for (const EffectWithConfig& effect : effects) {
+        if (controller && effect.Effect()) controller->ApplyEffect(*effect.Effect(), effect.GetCopy().Config());
+    }
+}
+
+bool ShareEffect(const std::vector<EffectWithConfig>& some, const std::vector<EffectWithConfig>& others) {
+    return std::ranges::any_of(some, [&](const EffectWithConfig& one) {
+        return one.Effect() && std::ranges::find(others, one.Effect(), &EffectWithConfig::Effect) != others.end();
+    });
+}
+
+class AddAreaEffectToProjectileBehaviourInstance : public AModBehaviourInstance {
+public:
+    AddAreaEffectToProjectileBehaviourInstance(IModBehaviourDefinition& definition, const AddAreaEffectToProjectileBehaviourTemplate& rule)
+        : AModBehaviourInstance(definition), _attackerFilter(rule.AttackerFilter), _carried(rule.CarriedAreaEffect) {}
+    void Initialize() override {
+        AModBehaviourInstance::Initialize();
+        AProjectile::SpawnedSignal().AddListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+    }
+    void Terminate() override {
+        AProjectile::SpawnedSignal().RemoveListener({this, &AddAreaEffectToProjectileBehaviourInstance::OnProjectileSpawned});
+        AModBehaviourInstance::Terminate();
+    }
+
+private:
+    void OnProjectileSpawned(AProjectile& projectile) {
+        AAttachmentController* weapon = projectile.Weapon();
+        AttackProcessingData shot{.Attacker = weapon ? weapon->OwnerUnit() : nullptr,
+                                  .Source = projectile.Attack().Source,
+                                  .Position = projectile.GetTransform().Position(),
+                                  .DamageType = projectile.Attack().DamageType.Get()};
+        if (!_attackerFilter || _attackerFilter->Check(shot)) AttachAreaEffect(_carried, projectile);
+    }
+
+    std::shared_ptr<AAttackerFilter> _attackerFilter;
+    CarriedAreaEffect _carried;
+};
+
+class AddAreaEffectToTowerProjectileBehaviourInstance : public ATowerScanBehaviourInstance {
+public:
+    AddAreaEffectToTowerProjectileBehaviourInstance(IModBehaviourDefinition& definition, const AddAreaEffectToTowerProjectileBehaviourTemplate& rule)
+        : ATowerScanBehaviourInstance(definition, rule.TowerFilter), _carried(rule.CarriedAreaEffect) {}
+
+protected:
+    bool OnAttachmentFound(AAttachmentController& attachment) override {
+        auto* weapon = Engine::As<IProjectileSpawningWeapon>(&attachment);
+        if (weapon) weapon->ProjectileSpawnedSignal().AddListener({this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
+        return weapon;
+    }
+    void OnAttachmentLeft(AAttachmentController& attachment) override {
+        Engine::As<IProjectileSpawningWeapon>(&attachment)
+            ->ProjectileSpawnedSignal()
+            .RemoveListener({this, &AddAreaEffectToTowerProjectileBehaviourInstance::OnProjectileSpawned});
+    }
+
+private:
+    void OnProjectileSpawned(AProjectile& projectile) { AttachAreaEffect(_carried, projectile); }
+
+    CarriedAreaEffect _carried;
+};
+
+class AddEndAreaEffectBehaviourInstance : public AModBehaviourInstance {
+public:
+    AddEndAreaEffectBehaviourInstance(IModBehaviourDefinition& definition, const AddEndAreaEffectBehaviourTemplate& rule)
+        : AModBehaviourInstance(definition), _towers(rule.TowerFilter), _followUp(rule.EndAreaEffect) {}
+    void Initialize() override {
+        AModBehaviourInstance::Initialize();
+        if (auto* areas = AGame::Service<AreaEffectSpawner>())
+            areas->AreaEffectSpawnedSignal().AddListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
+    }
+    void Terminate() override {
+        if (auto* areas = AGame::Service<AreaEffectSpawner>())
+            areas->AreaEffectSpawnedSignal().RemoveListener({this, &AddEndAreaEffectBehaviourInstance::OnAreaSpawned});
+        AModBehaviourInstance::Terminate();
+    }
+
+private:
+    void OnAreaSpawned(AAreaEffect& area) {
+        TowerController* tower = area.Attack() ? area.Attack()->Source.ParentTower.Get() : nullptr;
+        if (!_towers || (tower && _towers->Check(tower->Definition()))) area.AddEndAreaEffect(_followUp);
+    }
+
+    std::shared_ptr<ITowerFilter> _towers;
+    std::shared_ptr<AreaEffectFollowUp> _followUp;
+};
+
+class ApplyAttachmentConfigOverridesBehaviourInstance : public ATowerScanBehaviourInstance {
+public:
+    ApplyAttachmentConfigOverridesBehaviourInstance(IModBehaviourDefinition& definition, const ApplyAttachmentConfigOverridesBehaviourTemplate& rule)
+        : ATowerScanBehaviourInstance(definition, rule.TowerFilter), _overrides(rule.AttachmentConfigOverrides) {}
+
+protected:
+    bool OnAttachmentFound(AAttachmentController& attachment) override {
+        attachment.AddAttachmentConfigOverrides(_overrides);
+        return true;
+    }
+    void OnAttachmentLeft(AAttachmentController& attachment) override { attachment.RemoveAttachmentConfigOverrides(_overrides); }
+
+private:
+    AttachmentConfigOverrides _overrides;
+};
+
+class ApplyEffectToPlayerBehaviourInstance : public AModBehaviourInstance {
+public:
+    ApplyEffectToPlayerBehaviourInstance(IModBehaviourDefinition& definition, const ApplyEffectToPlayerBehaviour& rule)
+        : AModBehaviourInstance(definition), _effects(rule.Effects) {}
+    void Initialize() override {
+        AModBehaviourInstance::Initialize();
+        LevelScene* scene = CurrentLevel::Scene();
+        if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) ApplyEffects(*hero, _effects);
+    }
+
+private:
+    std::vector<EffectWithConfig> _effects;
+};
+
+class ApplyEffectToSpawnedUnitBehaviourInstance : public AModBehaviourInstance {
+public:
+    ApplyEffectToSpawnedUnitBehaviourInstance(IModBehaviourDefinition& definition, const ApplyEffectToSpawnedUnit& rule)
+        : AModBehaviourInstance(definition), _filter(rule.Filter), _effects(rule.Effects) {}
+    void Initialize() override {
+        AModBehaviourInstance::Initialize();
+        if (EnemySpawnerController* spawner = Spawner())
+            spawner->EnemySpawnedSignal().AddListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
+        if (!CurrentLevel::Run()) return;
+        std::vector<EnemyController*> enemies = CurrentLevel::Run()->Enemies().Enemies();
+        for (EnemyController* enemy : enemies) Apply(*enemy);
+    }
+    void Terminate() override {
+        if (EnemySpawnerController* spawner = Spawner())
+            spawner->EnemySpawnedSignal().RemoveListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
+        AModBehaviourInstance::Terminate();
+    }
+
+private:
+    static EnemySpawnerController* Spawner() {
+        LevelScene* scene = CurrentLevel::Scene();
+        return scene ? scene->EnemySpawnerController() : nullptr;
+    }
+    void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) { Apply(enemy); }
+    void Apply(EnemyController& enemy) {
+        if (!_filter || _filter->Matches(enemy)) ApplyEffects(enemy, _effects);
+    }
+
+    std::shared_ptr<IUnitFilter<EnemyController>> _filter;
+    std::vector<EffectWithConfig> _effects;
+};
+
+class ASpawnAreaEffectBehaviourInstance : public AAttackProcessorBehaviourInstanceWithFilter {
+public:
+    ASpawnAreaEffectBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, const ASpawnAreaEffectBehaviourTemplate& rule)
+        : AAttackProcessorBehaviourInstanceWithFilter(definition, std::move(filter)), _chance(rule.ChanceToApply), _area(rule.AreaEffect) {}
+
+protected:
+    AttackProcessorType ProcessorType() const override { return AttackProcessorType::PostHit; }
+    virtual bool ShouldSpawn(const AttackProcessingData& hit) const = 0;
+    virtual Engine::Vector3 GetSpawnPosition(const AttackProcessingData& hit) const = 0;
+
+    static bool IsOfWeapon(const AttackProcessingData& hit) {
+        return hit.Source.Kind == DamageSource::Type::Attachment || hit.Source.Kind == DamageSource::Type::Projectile;
+    }
+
+    void ProcessFilteredAttack(AttackProcessingData& hit) override {
+        auto* areas = ShouldSpawn(hit) ? AGame::Service<AreaEffectSpawner>() : nullptr;
+        if (!areas) return;
+        TowerController* tower = hit.Source.ParentTower.Get();
+        float chance = tower && tower->Definition() ? ChanceWithBonuses(_chance, {tower->Definition()->UniqueID()}) : _chance;
+        if (chance < 1 && chance <= Engine::Random::Value()) return;
+        if (!tower) {
+            areas->SpawnAreaEffect(_area, GetSpawnPosition(hit));
+            return;
+        }
+        AttackInfo attack{.Source = hit.Source.As(DamageSource::Type::ModBehaviour),
+                          .BaseDamage = hit.Damage,
+                          .DamageType = hit.DamageType,
+                          .CollisionMask = tower->TargetMask()};
+        areas->SpawnAreaEffect(_area, GetSpawnPosition(hit), &attack);
+    }
+
+private:
+    float _chance;
+    AreaEffectWithConfig _area;
+};
+
+class SpawnAreaEffectOnHitBehaviourInstance : public ASpawnAreaEffectBehaviourInstance {
+public:
+    using ASpawnAreaEffectBehaviourInstance::ASpawnAreaEffectBehaviourInstance;
+
+protected:
+    // What areas, effects and rules of a tower hit brings no further areas.
+    bool ShouldSpawn(const AttackProcessingData& hit) const override {
+        return IsOfWeapon(hit) || (hit.Source.Kind != DamageSource::Type::None && !hit.Source.ParentTower);
+    }
+    Engine::Vector3 GetSpawnPosition(const AttackProcessingData& hit) const override { return hit.Position; }
+};
+
+class SpawnAreaEffectOnKillBehaviourInstance : public ASpawnAreaEffectBehaviourInstance {
+public:
+    using ASpawnAreaEffectBehaviourInstance::ASpawnAreaEffectBehaviourInstance;
+
+protected:
+    bool ShouldSpawn(const AttackProcessingData& hit) const override { return hit.Target && !hit.Target->IsAlive() && IsOfWeapon(hit); }
+    Engine::Vector3 GetSpawnPosition(const AttackProcessingData& hit) const override { return hit.Target->Position(); }
+};
+
+}  // namespace
+
+#define GENERATES(rule, instance)                                                                                                              \
+    std::shared_ptr<IModBehaviourInstance> rule::GenerateInstance(IModBehaviourDefinition& definition, std::shared_ptr<ITowerFilter>) const { \
+        return std::make_shared<instance>(definition, *this);                                                                                  \
+    }
+GENERATES(AddAreaEffectToProjectileBehaviourTemplate, AddAreaEffectToProjectileBehaviourInstance)
+GENERATES(AddAreaEffectToTowerProjectileBehaviourTemplate, AddAreaEffectToTowerProjectileBehaviourInstance)
+GENERATES(AddEndAreaEffectBehaviourTemplate, AddEndAreaEffectBehaviourInstance)
+GENERATES(ApplyAttachmentConfigOverridesBehaviourTemplate, ApplyAttachmentConfigOverridesBehaviourInstance)
+GENERATES(ApplyEffectToPlayerBehaviour, ApplyEffectToPlayerBehaviourInstance)
+GENERATES(ApplyEffectToSpawnedUnit, ApplyEffectToSpawnedUnitBehaviourInstance)
+#undef GENERATES
+
+std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnHitBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
+                                                                                                         HitFilter filter) const {
+    return std::make_shared<SpawnAreaEffectOnHitBehaviourInstance>(definition, std::move(filter), *this);
+}
+std::shared_ptr<IModBehaviourInstance> SpawnAreaEffectOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
+                                                                                                          HitFilter filter) const {
+    return std::make_shared<SpawnAreaEffectOnKillBehaviourInstance>(definition, std::move(filter), *this);
+}
+
+void ApplyEffectToPlayerBehaviour::PopulateParams(Orvo::Localization::LocalizedString& description, int) const {
+    for (const EffectWithConfig& effect : Effects) {
+        if (effect.Config()) effect.Config()->PopulateParams(description);
+    }
+}
+bool ApplyEffectToPlayerBehaviour::IsConflictingWith(const IModBehaviourTemplate& other) const {
+    auto* same = Engine::As<const ApplyEffectToPlayerBehaviour>(&other);
+    return same && ShareEffect(Effects, same->Effects);
+}
+bool ApplyEffectToSpawnedUnit::IsConflictingWith(const IModBehaviourTemplate& other) const {
+    auto* same = Engine::As<const ApplyEffectToSpawnedUnit>(&other);
+    return same && ShareEffect(Effects, same->Effects);
+}
+
+void AddAreaEffectToProjectileBehaviourTemplate::Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type) {
+    type.SaveName("AddAreaEffectToProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+    type.Field("attackerFilter", &AddAreaEffectToProjectileBehaviourTemplate::AttackerFilter);
+    type.Field("carriedAreaEffect", &AddAreaEffectToProjectileBehaviourTemplate::CarriedAreaEffect);
+}
+void AddAreaEffectToTowerProjectileBehaviourTemplate::Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type) {
+    type.SaveName("AddAreaEffectToTowerProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+    type.Field("towerFilter", &AddAreaEffectToTowerProjectileBehaviourTemplate::TowerFilter);
+    type.Field("carriedAreaEffect", &AddAreaEffectToTowerProjectileBehaviourTemplate::CarriedAreaEffect);
+}
+void AddEndAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type) {
+    type.SaveName("AddEndAreaEffectBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+    type.Field("towerFilter", &AddEndAreaEffectBehaviourTemplate::TowerFilter);
+    type.Field("endAreaEffect", &AddEndAreaEffectBehaviourTemplate::EndAreaEffect);
+}
+void ApplyAttachmentConfigOverridesBehaviourTemplate::Describe(Engine::TypeBuilder<ApplyAttachmentConfigOverridesBehaviourTemplate>& type) {
+    type.SaveName("ApplyAttachmentConfigOverridesBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+    type.Field("towerFilter", &ApplyAttachmentConfigOverridesBehaviourTemplate::TowerFilter);
+    type.Field("attachmentConfigOverrides", &ApplyAttachmentConfigOverridesBehaviourTemplate::AttachmentConfigOverrides);
+}
+void ApplyEffectToPlayerBehaviour::Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type) {
+    type.Base<ABaseModBehaviourTemplate>().Field("effects", &ApplyEffectToPlayerBehaviour::Effects);
+}
+void ApplyEffectToSpawnedUnit::Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+    type.Field("filter", &ApplyEffectToSpawnedUnit::Filter);
+    type.Field("effects", &ApplyEffectToSpawnedUnit::Effects);
+}
+void ASpawnAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>();
+    type.Field("chanceToApply", &ASpawnAreaEffectBehaviourTemplate::ChanceToApply);
+    type.Field("areaEffect", &ASpawnAreaEffectBehaviourTemplate::AreaEffect);
+}
+void SpawnAreaEffectOnHitBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
+    type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
+}
+void SpawnAreaEffectOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnAreaEffectOnKillBehaviourTemplate>& type) {
+    type.SaveName("SpawnAreaEffectOnKillBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();
+}
+
+static const Engine::Described<AddAreaEffectToProjectileBehaviourTemplate> toProjectile;
+static const Engine::Described<AddAreaEffectToTowerProjectileBehaviourTemplate> toTowerProjectile;
+static const Engine::Described<AddEndAreaEffectBehaviourTemplate> endArea;
+static const Engine::Described<ApplyAttachmentConfigOverridesBehaviourTemplate> overrides;
+static const Engine::Described<ApplyEffectToPlayerBehaviour> effectToPlayer;
+static const Engine::Described<ApplyEffectToSpawnedUnit> effectToEnemies;
+static const Engine::Described<SpawnAreaEffectOnHitBehaviourTemplate> onHit;
+static const Engine::Described<SpawnAreaEffectOnKillBehaviourTemplate> onKill;
+
+}  // namespace Entities::Level

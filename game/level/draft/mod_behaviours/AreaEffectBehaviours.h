@@ -1,0 +1,106 @@
+#pragma once
+
+#include "game/level/draft/mod_behaviours/AModBehaviour.h"
+#include "game/level/fight/area_effects/AAreaEffect.h"
+#include "game/level/fight/towers/configs/AttachmentConfig.h"
+
+// Rules that bring areas, status effects and changes of weapons.
+namespace Entities::Level {
+
+// An area on every projectile that passes the filter.
+class AddAreaEffectToProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<AAttackerFilter> AttackerFilter;
+    Level::CarriedAreaEffect CarriedAreaEffect;
+};
+
+// An area on every projectile of certain towers.
+class AddAreaEffectToTowerProjectileBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<ITowerFilter> TowerFilter;
+    Level::CarriedAreaEffect CarriedAreaEffect;
+};
+
+// Areas that end leave another one behind.
+class AddEndAreaEffectBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<ITowerFilter> TowerFilter;
+    std::shared_ptr<AreaEffectFollowUp> EndAreaEffect;
+};
+
+// Weapons work in another way as long as the rule is in force.
+class ApplyAttachmentConfigOverridesBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<ApplyAttachmentConfigOverridesBehaviourTemplate>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate&) const override { return false; }
+
+    std::shared_ptr<ITowerFilter> TowerFilter;
+    Level::AttachmentConfigOverrides AttachmentConfigOverrides;
+};
+
+// Status effects on the hero. They stay when the rule ends.
+class ApplyEffectToPlayerBehaviour : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
+
+    std::vector<EffectWithConfig> Effects;
+};
+
+// Status effects on all enemies that there are, and on those to come.
+class ApplyEffectToSpawnedUnit : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
+
+    std::shared_ptr<IUnitFilter<EnemyController>> Filter;
+    std::vector<EffectWithConfig> Effects;
+};
+
+// An area where a hit lands, by chance.
+class ASpawnAreaEffectBehaviourTemplate : public AModBehaviourTemplateWithFilter {
+public:
+    static void Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type);
+    float ChanceToApply = 1;
+    AreaEffectWithConfig AreaEffect;
+};
+
+class SpawnAreaEffectOnHitBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type);
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
+};
+
+class SpawnAreaEffectOnKillBehaviourTemplate : public ASpawnAreaEffectBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnAreaEffectOnKillBehaviourTemplate>& type);
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
+};
+
+}  // namespace Entities::Level

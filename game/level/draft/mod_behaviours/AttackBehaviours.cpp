@@ -1,0 +1,214 @@
+#include "game/level/draft/mod_behaviours/AttackBehaviours.h"
+
+#include "engine/math/Angles.h"
+#include "engine/math/Random.h"
+#include "engine/math/Truncate.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/text/Debug.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/effects/EffectsController.h"
+
+namespace Entities::Level {
+
+namespace {
+
+// How many full steps of health are missing. None for a step of nothing, and for who has no health at all.
+int MissingSteps(IDamageable& unit, float step) {
+    float all = unit.MaxHealth();
+    return all > 0 && step > 0 ? Engine::Truncate<int>(std::floor((1 - unit.CurrentHealth() / all) / step)) : 0;
+}
+
+bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effect) {
+    EffectsController* effects = unit && effect ? unit->EffectsController() : nullptr;
+    return effects && effects->IsEffectActive(*effect);
+}
+
+// This one comes into the list only after its hit.
+int HitsBefore(const AttackProcessingData& hit) { return hit.Source.Projectile ? hit.Source.Projectile->HitCount() : 0; }
+
+PlayerController* HeroAsTarget(const AttackProcessingData& hit) {
+    return hit.Target && hit.Target->Kind() == UnitKind::Hero ? Engine::As<PlayerController>(hit.Target) : nullptr;
+}
+
+template <class T>
+bool HasSameEffect(const T& one, const IModBehaviourTemplate& other) {
+    auto* same = Engine::As<const T>(&other);
+    return same && same->Effect == one.Effect;
+}
+
+}  // namespace
+
+void DamageMultiplierBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const { hit.Damage *= Multiplier; }
+
+void DealNPctOfMaxHealthBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    if (hit.Target) hit.Damage += hit.Target->MaxHealth() * MaxHpDamage;
+}
+
+void DamageFromMissingHealthBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    if (hit.Attacker) hit.Damage *= MissingSteps(*hit.Attacker, MissingHealthPct) * BonusDamageFraction + 1;
+}
+
+void CritChanceFromMissingHealthBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    if (!hit.Target || !hit.Attacker || hit.Attacker->Kind() != UnitKind::Hero) return;
+    if (hit.Source.Kind == DamageSource::Type::None) {
+        return Debug::LogWarning("[CritChanceFromMissingHealthBehaviourInstance] AttackProcessingData Source is null.");
+    }
+    hit.CritChance += MissingSteps(*hit.Target, MissingHealthPct) * CritChance;
+}
+
+void DamageBonusFromEffectBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    if (HasEffect(hit.Target, Effect)) hit.Damage *= PctDamageBonus;
+}
+bool DamageBonusFromEffectBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const { return HasSameEffect(*this, other); }
+
+void DmgIncreasePerProjectileHitBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    hit.Damage *= BonusDmgPerHitPct * HitsBefore(hit) + 1;
+}
+
+void BonusCritChancePerProjectileHitBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    hit.CritChance += BonusCritChancePerHit * HitsBefore(hit);
+}
+
+void KillAffectedEnemiesBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    if (!hit.IsDodge && HasEffect(hit.Target, Effect)) hit.Damage = hit.Target->CurrentHealth();
+}
+bool KillAffectedEnemiesBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const { return HasSameEffect(*this, other); }
+
+void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
+    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.BaseDamage = hit.Attacker->CurrentHealth()});
+}
+
+void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {
+    if (hit.IsDodge || !HeroAsTarget(hit) || !hit.Attacker || !hit.Attacker->IsAlive()) return;
+    if (Engine::Random::Value() <= ReflectChance) hit.Attacker->TakeDamage(hit.Attacker->CurrentHealth() * HealthPercentageDamage);
+}
+
+void EnemyDamageReflectBehaviour::PopulateParams(Orvo::Localization::LocalizedString& description, int) const {
+    auto populate = [&](const std::string& name, float value, const auto& formatter) {
+        if (!name.empty()) description.SetParameterValue(name, Orvo::Localization::FormatNumber(value, formatter.Get()));
+    };
+    populate(ReflectChanceLocalizationValueID, ReflectChance, ReflectChanceFormatter);
+    populate(DamageLocalizationID, HealthPercentageDamage, HealthPercentageDamageFormatter);
+}
+
+void ShieldReflectAttackBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
+    PlayerController* hero = hit.IsDodge ? nullptr : HeroAsTarget(hit);
+    AProjectile* projectile = hero && hero->Shield() > 0 && hit.Attacker ? hit.Source.Projectile.Get() : nullptr;
+    if (!projectile) return;
+    Engine::Vector3 from = projectile->GetTransform().Position();
+    float distance = glm::distance(from, hit.Attacker->GetRandomTargetPosition(from));
+    float flightTime = projectile->ProjectileSpeed() > 0 ? distance / projectile->ProjectileSpeed() : 0;
+    Engine::Vector3 to = hit.Attacker->GetRandomTargetPositionInTime(from, flightTime);
+    projectile->ShouldDestroy = false;
+    projectile->GetTransform().SetRotation(Engine::LookRotation(to - from));
+    projectile->CollisionMask = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+}
+
+// Consecutive hits
+
+bool SingleTargetConsecutiveHitBonusBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const {
+    auto* same = Engine::As<const SingleTargetConsecutiveHitBonusBehaviourTemplate>(&other);
+    return same && same->TowerFilter() == TowerFilter();
+}
+
+std::shared_ptr<IModBehaviourInstance>
+SingleTargetConsecutiveHitBonusBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const {
+    return std::make_shared<SingleTargetConsecutiveHitBonusBehaviourInstance>(definition, std::move(filter), BonusDmgPerHitAdditiveFraction,
+                                                                              MaxBonusAdditiveFraction());
+}
+
+void SingleTargetConsecutiveHitBonusBehaviourInstance::Initialize() {
+    AAttackProcessorBehaviourInstanceWithFilter::Initialize();
+    _hitDataPerTower.clear();
+}
+
+void SingleTargetConsecutiveHitBonusBehaviourInstance::ProcessFilteredAttack(AttackProcessingData& hit) {
+    if (!hit.Source.ParentTower) return;
+    TargetHitData& tower = _hitDataPerTower[hit.Source.ParentTower];
+    UnitRef target = hit.Target;
+    if (tower.lastTarget != target) {
+        tower = {target, 1};
+        return;
+    }
+    ++tower.consecutiveHits;
+    hit.Damage *= 1 + std::min(_bonus * (tower.consecutiveHits - 1), _maxBonus.CurrentValue());
+}
+
+// Descriptions
+
+void DamageMultiplierBehaviourTemplate::Describe(Engine::TypeBuilder<DamageMultiplierBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>().Field("multiplier", &DamageMultiplierBehaviourTemplate::Multiplier);
+}
+void DealNPctOfMaxHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>().Field("maxHpDamage", &DealNPctOfMaxHealthBehaviourTemplate::MaxHpDamage);
+}
+void DamageFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>();
+    type.Field("bonusDamageFraction", &DamageFromMissingHealthBehaviourTemplate::BonusDamageFraction);
+    type.Field("missingHealthPct", &DamageFromMissingHealthBehaviourTemplate::MissingHealthPct);
+}
+void CritChanceFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>();
+    type.Field("critChance", &CritChanceFromMissingHealthBehaviourTemplate::CritChance);
+    type.Field("missingHealthPct", &CritChanceFromMissingHealthBehaviourTemplate::MissingHealthPct);
+}
+void DamageBonusFromEffectBehaviourTemplate::Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>();
+    type.Field("effect", &DamageBonusFromEffectBehaviourTemplate::Effect);
+    type.Field("pctDamageBonus", &DamageBonusFromEffectBehaviourTemplate::PctDamageBonus);
+}
+void DmgIncreasePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>();
+    type.Field("bonusDmgPerHitPct", &DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct).FormerName("consecutiveProjHitDmgBonusPct");
+}
+void BonusCritChancePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type) {
+    type.SaveName("BonusCritChancePerProjectileHitBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
+    type.Field("bonusCritChancePerHit", &BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit);
+}
+void KillAffectedEnemiesBehaviourTemplate::Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type) {
+    type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
+}
+void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+}
+void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+    type.Field("reflectChance", &EnemyDamageReflectBehaviour::ReflectChance);
+    type.Field("reflectChanceLocalizationValueID", &EnemyDamageReflectBehaviour::ReflectChanceLocalizationValueID);
+    type.Field("reflectChanceFormatter", &EnemyDamageReflectBehaviour::ReflectChanceFormatter);
+    type.Field("healthPercentageDamage", &EnemyDamageReflectBehaviour::HealthPercentageDamage);
+    type.Field("damageLocalizationID", &EnemyDamageReflectBehaviour::DamageLocalizationID);
+    type.Field("healthPercentageDamageFormatter", &EnemyDamageReflectBehaviour::HealthPercentageDamageFormatter);
+}
+void ShieldReflectAttackBehaviourTemplate::Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type) {
+    type.Base<ABaseModBehaviourTemplate>();
+}
+void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
+    type.Base<AModBehaviourTemplateWithFilter>();
+    type.Field("bonusDmgPerHitAdditiveFraction", &SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction)
+        .FormerName("bonusDmgPerHitPct");
+    type.Field("maxStacks", &SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks).AtLeast(0);
+}
+
+static const Engine::Described<DamageMultiplierBehaviourTemplate> damageMultiplier;
+static const Engine::Described<DealNPctOfMaxHealthBehaviourTemplate> partOfMaxHealth;
+static const Engine::Described<DamageFromMissingHealthBehaviourTemplate> damageFromMissingHealth;
+static const Engine::Described<CritChanceFromMissingHealthBehaviourTemplate> critChanceFromMissingHealth;
+static const Engine::Described<DamageBonusFromEffectBehaviourTemplate> damageFromEffect;
+static const Engine::Described<DmgIncreasePerProjectileHitBehaviourTemplate> damagePerHit;
+static const Engine::Described<BonusCritChancePerProjectileHitBehaviourTemplate> critChancePerHit;
+static const Engine::Described<KillAffectedEnemiesBehaviourTemplate> killAffected;
+static const Engine::Described<KillDodgedEnemyBehaviourTemplate> killDodged;
+static const Engine::Described<EnemyDamageReflectBehaviour> damageReflect;
+static const Engine::Described<ShieldReflectAttackBehaviourTemplate> shieldReflect;
+static const Engine::Described<SingleTargetConsecutiveHitBonusBehaviourTemplate> consecutiveHits;
+
+}  // namespace Entities::Level

@@ -1,0 +1,181 @@
+#pragma once
+
+#include "game/level/draft/mod_behaviours/AModBehaviour.h"
+
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+
+namespace Entities::Level {
+
+class AEffectTypeDefinition;
+
+// A rule that changes single hits and remembers nothing between them is a template with one function, ProcessAttack. While it is
+// in force, a copy of the template is asked before each hit.
+class HitRuleInstance : public AAttackProcessorBehaviourInstanceWithFilter {
+public:
+    using Process = std::function<void(AttackProcessingData& hit)>;
+    HitRuleInstance(IModBehaviourDefinition& definition, HitFilter filter, Process process)
+        : AAttackProcessorBehaviourInstanceWithFilter(definition, std::move(filter)), _process(std::move(process)) {}
+
+protected:
+    void ProcessFilteredAttack(AttackProcessingData& hit) override { _process(hit); }
+
+private:
+    Process _process;
+};
+
+// For the hits that designers choose...
+template <class Self>
+class FilteredHitRule : public AModBehaviourTemplateWithFilter {
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override {
+        return std::make_shared<HitRuleInstance>(definition, std::move(filter),
+                                                 [rule = static_cast<const Self&>(*this)](AttackProcessingData& hit) { rule.ProcessAttack(hit); });
+    }
+};
+
+// ... or for all, where the rule itself knows which it means.
+template <class Self>
+class PlainHitRule : public ABaseModBehaviourTemplate {
+public:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override {
+        return std::make_shared<HitRuleInstance>(definition, HitFilter(),
+                                                 [rule = static_cast<const Self&>(*this)](AttackProcessingData& hit) { rule.ProcessAttack(hit); });
+    }
+};
+
+class DamageMultiplierBehaviourTemplate : public FilteredHitRule<DamageMultiplierBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DamageMultiplierBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    float Multiplier = 1;
+};
+
+class DealNPctOfMaxHealthBehaviourTemplate : public FilteredHitRule<DealNPctOfMaxHealthBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DealNPctOfMaxHealthBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    float MaxHpDamage = 0;  // a part of all the target's health, on top
+};
+
+// The more the attacker suffers, the harder he hits.
+class DamageFromMissingHealthBehaviourTemplate : public FilteredHitRule<DamageFromMissingHealthBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    float BonusDamageFraction = 0;  // for each full step
+    float MissingHealthPct = 0;     // the step, a part of 1
+};
+
+class CritChanceFromMissingHealthBehaviourTemplate : public FilteredHitRule<CritChanceFromMissingHealthBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    float CritChance = 0;
+    float MissingHealthPct = 0;
+};
+
+class DamageBonusFromEffectBehaviourTemplate : public FilteredHitRule<DamageBonusFromEffectBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
+    Engine::Ref<AEffectTypeDefinition> Effect;
+    float PctDamageBonus = 0;  // a factor: 1.5 is half as much again
+};
+
+// For each enemy that the projectile has gone through.
+class DmgIncreasePerProjectileHitBehaviourTemplate : public FilteredHitRule<DmgIncreasePerProjectileHitBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    float BonusDmgPerHitPct = 0;
+};
+
+class BonusCritChancePerProjectileHitBehaviourTemplate : public FilteredHitRule<BonusCritChancePerProjectileHitBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    float BonusCritChancePerHit = 0;
+};
+
+// Whoever has the effect dies of any hit.
+class KillAffectedEnemiesBehaviourTemplate : public PlainHitRule<KillAffectedEnemiesBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
+    Engine::Ref<AEffectTypeDefinition> Effect;
+};
+
+// An enemy whose blow the hero dodges pays with his life.
+class KillDodgedEnemyBehaviourTemplate : public PlainHitRule<KillDodgedEnemyBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+};
+
+// Who hits the hero hurts himself.
+class EnemyDamageReflectBehaviour : public PlainHitRule<EnemyDamageReflectBehaviour> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+    void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
+
+    float ReflectChance = 1;
+    std::string ReflectChanceLocalizationValueID;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> ReflectChanceFormatter;
+    float HealthPercentageDamage = 1;  // a part of what the attacker has left
+    std::string DamageLocalizationID;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> HealthPercentageDamageFormatter;
+};
+
+// The hero's shield sends projectiles back.
+class ShieldReflectAttackBehaviourTemplate : public PlainHitRule<ShieldReflectAttackBehaviourTemplate> {
+public:
+    static void Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type);
+    void ProcessAttack(AttackProcessingData& hit) const;
+};
+
+// A tower that stays with one target hurts it more with each hit, up to a limit.
+class SingleTargetConsecutiveHitBonusBehaviourTemplate : public AModBehaviourTemplateWithFilter {
+public:
+    static void Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type);
+    bool IsConflictingWith(const IModBehaviourTemplate& other) const override;
+    float MaxBonusAdditiveFraction() const { return BonusDmgPerHitAdditiveFraction * MaxStacks; }
+
+    float BonusDmgPerHitAdditiveFraction = 0;
+    int MaxStacks = 5;
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
+};
+
+class SingleTargetConsecutiveHitBonusBehaviourInstance : public AAttackProcessorBehaviourInstanceWithFilter,
+                                                         public ISingleTargetConsecutiveHitBonusVariableOwner,
+                                                         public ISingleTargetConsecutiveHitMaxBonusVariableOwner {
+public:
+    SingleTargetConsecutiveHitBonusBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, float bonus, float maxBonus)
+        : AAttackProcessorBehaviourInstanceWithFilter(definition, std::move(filter)), _bonus(bonus), _maxBonus(maxBonus) {}
+    void Initialize() override;
+    Orvo::Modifiers::FloatModifiableVariable& SingleTargetConsecutiveHitBonus() override { return _bonus; }
+    Orvo::Modifiers::FloatModifiableVariable& SingleTargetConsecutiveHitMaxBonus() override { return _maxBonus; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_bonus, &_maxBonus}; }
+
+protected:
+    void ProcessFilteredAttack(AttackProcessingData& hit) override;
+
+private:
+    struct TargetHitData {
+        UnitRef lastTarget;
+        int consecutiveHits = 0;
+    };
+
+    Orvo::Modifiers::FloatModifiableVariable _bonus;
+    Orvo::Modifiers::FloatModifiableVariable _maxBonus;
+    std::unordered_map<Engine::Ref<TowerController>, TargetHitData> _hitDataPerTower;
+};
+
+}  // namespace Entities::Level

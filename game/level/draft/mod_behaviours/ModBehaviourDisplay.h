@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "game/level/fight/run/IModBehaviour.h"
+
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+
+namespace Entities::Level {
+
+// Explains a rule in its own words and numbers.
+class ModBehaviourDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ModBehaviourDisplay>& type);
+    void SetModBehaviourTemplate(const IModBehaviourTemplate& rule);
+
+private:
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
+    std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _paramLocalizeStrings;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,160 @@
+#include "game/level/draft/mod_behaviours/SplashDamageOnKill.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/modifiers/ModifierExtensions.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+namespace {
+
+float WeaponDamage(IDamageable* unit) {
+    auto* enemy = Engine::As<EnemyController>(unit);
+    auto* data = enemy ? enemy->TryGetModuleData<WeaponBehaviourControllerData>() : nullptr;
+    auto* weapon = data ? Engine::As<IDamageVariableOwner>(data->WeaponController()) : nullptr;
+    return weapon ? weapon->Damage().CurrentValue() : 0;
+}
+
+// Whoever stands beside the victim. An enemy may have killed another one, with an arrow that was thrown back.
+std::uint32_t SplashMask(const AttackProcessingData& kill) {
+    bool isByEnemy = kill.Attacker && kill.Attacker->Kind() == UnitKind::Enemy;
+    if (isByEnemy && kill.Target->Kind() == UnitKind::Enemy) return GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+    std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
+    TowerController* tower = kill.Source.ParentTower.Get();
+    return mask || !tower ? mask : tower->TargetMask();
+}
+
+// The splash of one kill, with the bonuses of the tower that killed.
+class ModifiableConfig : public Engine::Tracked,
+                         public Orvo::Modifiers::IModifierReceiverFilter,
+                         public ISplashRadiusVariableOwner,
+                         public ISplashDamageMultiplierVariableOwner {
+public:
+    ModifiableConfig(float radius, float damage, const TowerController* tower) : _radius(radius), _damage(damage) {
+        if (tower && tower->Definition()) _filters.push_back(tower->Definition()->UniqueID());
+    }
+    Orvo::Modifiers::FloatModifiableVariable& SplashRadius() override { return _radius; }
+    Orvo::Modifiers::FloatModifiableVariable& SplashDamageMultiplier() override { return _damage; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_radius, &_damage}; }
+    std::vector<std::string>& ModifierFiltersList() override { return _filters; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _radius;
+    Orvo::Modifiers::FloatModifiableVariable _damage;
+    std::vector<std::string> _filters;
+};
+
+class SplashDamageOnKillBehaviourInstance : public AAttackProcessorBehaviourInstanceWithFilter {
+public:
+    SplashDamageOnKillBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, SplashDamageOnKillConfig config)
+        : AAttackProcessorBehaviourInstanceWithFilter(definition, std::move(filter)), _config(std::move(config)) {}
+
+protected:
+    AttackProcessorType ProcessorType() const override { return AttackProcessorType::PostHit; }
+    void ProcessFilteredAttack(AttackProcessingData& hit) override {
+        if (!hit.Target || hit.Target->IsAlive()) return;
+        Prepare(hit);
+        if (!_isSplashing) SplashAll();
+    }
+
+private:
+    struct Splash {
+        Engine::Vector3 position;
+        float radius;
+        AttackInfo attack;
+    };
+
+    void Prepare(const AttackProcessingData& kill) {
+        Engine::Vector3 position = kill.Target->Position();
+        TowerController* tower = kill.Source.ParentTower.Get();
+        ModifiableConfig splash(_config.Range, _config.Damage ? _config.Damage->GetDamage(kill) : 0, tower);
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>())
+            Orvo::Modifiers::ApplyModifiers(splash, modifiers->CurrentModifiers());
+        float radius = splash.SplashRadius();
+        HitParticles::Spawn(_config.ExplosionParticlesPrefab.Get(), position, radius);
+
+        std::uint32_t mask = SplashMask(kill);
+        if (!mask) Debug::LogError("No collision mask found for the attacker!");
+        AttackInfo attack{.Source = kill.Source.As(DamageSource::Type::ModBehaviour),
+                          .BaseDamage = splash.SplashDamageMultiplier(),
+                          .DamageType = kill.DamageType,
+                          .CollisionMask = mask};
+        _pending.push_back({position, radius, attack});
+    }
+
+    // Whom a splash kills splashes in turn, after it and not within: a whole crowd may fall in one row.
+    void SplashAll() {
+        struct Splashing {
+            SplashDamageOnKillBehaviourInstance& self;
+            ~Splashing() {
+                self._isSplashing = false;
+                self._pending.clear();
+            }
+        } splashing{*this};
+        _isSplashing = true;
+        for (std::size_t i = 0; i < _pending.size(); ++i) {
+            Splash splash = _pending[i];
+            CombatUtility::GetTargetsInRange(splash.position, splash.radius, splash.attack.CollisionMask, _targets);
+            for (IDamageable* target : _targets) {
+                if (target->IsAlive()) CurrentLevel::InitiateAttack(nullptr, *target, splash.attack);
+            }
+        }
+    }
+
+    SplashDamageOnKillConfig _config;
+    std::vector<Splash> _pending;
+    bool _isSplashing = false;
+    std::vector<IDamageable*> _targets;
+};
+
+}  // namespace
+
+float SourceDamageSplash::GetDamage(const AttackProcessingData& kill) const {
+    return kill.Damage * (IncludeCritDamage && kill.IsCritical() ? kill.CritDamageMultiplier : 1) * Multiplier;
+}
+float AttackerBaseDamageSplash::GetDamage(const AttackProcessingData& kill) const { return WeaponDamage(kill.Attacker) * Multiplier; }
+float TargetBaseDamageSplash::GetDamage(const AttackProcessingData& kill) const { return WeaponDamage(kill.Target) * Multiplier; }
+
+std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::GenerateInstanceWithFilter(IModBehaviourDefinition& definition,
+                                                                                                       HitFilter filter) const {
+    return std::make_shared<SplashDamageOnKillBehaviourInstance>(definition, std::move(filter), Config);
+}
+
+void SourceDamageSplash::Describe(Engine::TypeBuilder<SourceDamageSplash>& type) {
+    type.Field("multiplier", &SourceDamageSplash::Multiplier);
+    type.Field("includeCritDamage", &SourceDamageSplash::IncludeCritDamage);
+}
+void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) {
+    type.Field("multiplier", &AttackerBaseDamageSplash::Multiplier);
+}
+void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) {
+    type.Field("multiplier", &TargetBaseDamageSplash::Multiplier);
+}
+void SplashDamageOnKillConfig::Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type) {
+    type.Field("explosionParticlesPrefab", &SplashDamageOnKillConfig::ExplosionParticlesPrefab);
+    type.Field("range", &SplashDamageOnKillConfig::Range);
+    type.Field("damage", &SplashDamageOnKillConfig::Damage);
+}
+void SplashDamageOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type) {
+    type.SaveName("SplashDamageOnKillBehaviour").FormerName("UnitKilledSpawnAreaEffectBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
+    type.Field("config", &SplashDamageOnKillBehaviourTemplate::Config);
+}
+static const Engine::Described<SourceDamageSplash> sourceSplash;
+static const Engine::Described<AttackerBaseDamageSplash> attackerSplash;
+static const Engine::Described<TargetBaseDamageSplash> targetSplash;
+static const Engine::Described<SplashDamageOnKillBehaviourTemplate> described;
+
+}  // namespace Entities::Level

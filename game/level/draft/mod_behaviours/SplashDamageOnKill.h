@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/level/draft/mod_behaviours/AModBehaviour.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Entities::Level {
+
+// How much whoever stands beside a victim gets.
+class ASplashDamage {
+public:
+    virtual ~ASplashDamage() = default;
+    virtual float GetDamage(const AttackProcessingData& kill) const = 0;
+    float Multiplier = 1;
+};
+
+// As much as the hit that killed.
+class SourceDamageSplash : public ASplashDamage {
+public:
+    static void Describe(Engine::TypeBuilder<SourceDamageSplash>& type);
+    float GetDamage(const AttackProcessingData& kill) const override;
+    bool IncludeCritDamage = false;
+};
+
+// As much as the weapon of the enemy that killed, or of the one that was killed. Nothing for all others.
+class AttackerBaseDamageSplash : public ASplashDamage {
+public:
+    static void Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type);
+    float GetDamage(const AttackProcessingData& kill) const override;
+};
+class TargetBaseDamageSplash : public ASplashDamage {
+public:
+    static void Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type);
+    float GetDamage(const AttackProcessingData& kill) const override;
+};
+
+struct SplashDamageOnKillConfig {
+    static void Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type);
+    Engine::Ref<Engine::ParticleSystem> ExplosionParticlesPrefab;
+    float Range = 3;
+    std::shared_ptr<ASplashDamage> Damage = std::make_shared<SourceDamageSplash>();
+};
+
+// Victims burst. What that kills bursts as well.
+class SplashDamageOnKillBehaviourTemplate : public AModBehaviourTemplateWithFilter {
+public:
+    static void Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type);
+    SplashDamageOnKillConfig Config;
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
+};
+
+}  // namespace Entities::Level

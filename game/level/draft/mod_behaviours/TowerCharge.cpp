@@ -1,0 +1,111 @@
+#include "game/level/draft/mod_behaviours/TowerCharge.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/TowerFilters.h"
+#include "game/level/fight/towers/grid/GridController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+static bool IsInBattle() {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene && scene->StateController() && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
+}
+
+TowerChargeBehaviourInstance::TowerChargeBehaviourInstance(IModBehaviourDefinition& definition, const TowerChargeBehaviourTemplate& rule)
+    : AModBehaviourInstance(definition), CurrentChargeCooldown(rule.StartCharged ? 0 : rule.ChargeCooldown), _towers(rule.TowerFilter),
+      _overrides(rule.AttachmentConfigOverrides), _chargeDuration(rule.ChargeDuration), _chargeCooldown(rule.ChargeCooldown),
+      _resetCooldown(rule.ResetCooldownWhenActivated), _startCharged(rule.StartCharged) {
+    auto constraint = _towers ? _towers->GetModifierConstraint() : nullptr;
+    for (const auto& bonus : rule.ModifierTemplates) {
+        if (bonus) _modifiers.push_back(bonus->GetModifier("WeaponCharge_", bonus->Constraint() ? nullptr : constraint, this));
+    }
+}
+
+bool TowerChargeBehaviourInstance::AffectsTower(const ATowerDefinition* tower) const { return !_towers || _towers->Check(tower); }
+
+void TowerChargeBehaviourInstance::Initialize() {
+    AModBehaviourInstance::Initialize();
+    _running = {};
+    Run(_running.get_token());
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddProvider(this);
+}
+
+void TowerChargeBehaviourInstance::Terminate() {
+    AModBehaviourInstance::Terminate();
+    _running.request_stop();
+    Toggle(false);
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveProvider(this);
+}
+
+Engine::Task<> TowerChargeBehaviourInstance::Run(std::stop_token token) {
+    if (_chargeCooldown <= 0 && _chargeDuration <= 0) {
+        Debug::LogError("Invalid charge cooldown and duration: 0");
+        co_return;
+    }
+    for (;;) {
+        if (!IsInBattle()) co_await Engine::Until(&IsInBattle);
+        if (!std::exchange(_startCharged, false)) co_await CountDown(CurrentChargeCooldown, _chargeCooldown, _chargeDuration, token);
+        Toggle(true);
+        co_await CountDown(CurrentChargeRemaining, _chargeDuration, _chargeCooldown, token);
+        Toggle(false);
+    }
+}
+
+Engine::Task<> TowerChargeBehaviourInstance::CountDown(float& left, float length, float nextLength, std::stop_token token) {
+    left = std::max(0.f, length - _phaseCarry);
+    while (left > 0) {
+        left -= Engine::Time::Delta();
+        co_await Engine::NextFrame();
+    }
+    _phaseCarry = std::min(nextLength, -left);
+    left = 0;
+}
+
+void TowerChargeBehaviourInstance::Toggle(bool state) {
+    if (state == _state) return;
+    _state = state;
+    LevelScene* scene = CurrentLevel::Scene();
+    GridController* grid = scene ? scene->GridController() : nullptr;
+    for (const auto& tower : grid ? grid->CurrentTowers() : std::vector<Engine::Ref<TowerController>>()) {
+        AAttachmentController* attachment = tower && AffectsTower(tower->Definition()) ? tower->Attachment() : nullptr;
+        if (!attachment) continue;
+        if (state && _resetCooldown) attachment->ResetCooldown();
+        if (state) attachment->AddAttachmentConfigOverrides(_overrides);
+        else attachment->RemoveAttachmentConfigOverrides(_overrides);
+    }
+    _modifiersUpdated.Dispatch(*this);
+}
+
+std::shared_ptr<IModBehaviourInstance> TowerChargeBehaviourTemplate::GenerateInstance(IModBehaviourDefinition& definition,
+                                                                                      std::shared_ptr<ITowerFilter>) const {
+    return std::make_shared<TowerChargeBehaviourInstance>(definition, *this);
+}
+
+void TowerChargeBehaviourTemplate::Describe(Engine::TypeBuilder<TowerChargeBehaviourTemplate>& type) {
+    type.SaveName("TowerChargeBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
+    type.Field("towerFilter", &TowerChargeBehaviourTemplate::TowerFilter);
+    type.Field("modifiers", &TowerChargeBehaviourTemplate::ModifierTemplates).FormerName("modifierTemplates");
+    type.Saved("modifiers", &TowerChargeBehaviourTemplate::ModifierTemplates);
+    type.Field("chargeDuration", &TowerChargeBehaviourTemplate::ChargeDuration).AtLeast(0);
+    type.Saved("chargeDur", &TowerChargeBehaviourTemplate::ChargeDuration);
+    type.Field("chargeCooldown", &TowerChargeBehaviourTemplate::ChargeCooldown).AtLeast(0);
+    type.Saved("chargeCD", &TowerChargeBehaviourTemplate::ChargeCooldown);
+    type.Field("resetCooldownWhenActivated", &TowerChargeBehaviourTemplate::ResetCooldownWhenActivated);
+    type.Saved("resetCDWhenAct", &TowerChargeBehaviourTemplate::ResetCooldownWhenActivated);
+    type.Both("startCharged", &TowerChargeBehaviourTemplate::StartCharged);
+    type.Field("attachmentConfigOverrides", &TowerChargeBehaviourTemplate::AttachmentConfigOverrides);
+}
+static const Engine::Described<TowerChargeBehaviourTemplate> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/draft/mod_behaviours/AModBehaviour.h"
+#include "game/level/fight/towers/configs/AttachmentConfig.h"
+
+namespace Orvo::Modifiers {
+class ISimpleModifierTemplate;
+}
+
+namespace Entities::Level {
+
+class ATowerDefinition;
+
+// Towers gather strength, and every so often have it for a while.
+class TowerChargeBehaviourTemplate : public ABaseModBehaviourTemplate {
+public:
+    static void Describe(Engine::TypeBuilder<TowerChargeBehaviourTemplate>& type);
+    std::shared_ptr<IModBehaviourInstance> GenerateInstance(IModBehaviourDefinition& definition,
+                                                            std::shared_ptr<ITowerFilter> = nullptr) const override;
+
+    std::shared_ptr<ITowerFilter> TowerFilter;  // all towers where there is none
+    std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>> ModifierTemplates;
+    float ChargeDuration = 5;
+    float ChargeCooldown = 5;
+    bool ResetCooldownWhenActivated = false;
+    bool StartCharged = false;
+    Level::AttachmentConfigOverrides AttachmentConfigOverrides;
+};
+
+class TowerChargeBehaviourInstance : public AModBehaviourInstance, public Orvo::Modifiers::IModifierProvider {
+public:
+    TowerChargeBehaviourInstance(IModBehaviourDefinition& definition, const TowerChargeBehaviourTemplate& rule);
+    ~TowerChargeBehaviourInstance() override { _running.request_stop(); }
+    void Initialize() override;
+    void Terminate() override;
+
+    bool State() const { return _state; }  // whether they have it now
+    bool AffectsTower(const ATowerDefinition* tower) const;
+    float ChargeCooldown() const { return _chargeCooldown; }
+    float ChargeDuration() const { return _chargeDuration; }
+    // What is left of the phase that runs, in seconds.
+    float CurrentChargeCooldown = 0;
+    float CurrentChargeRemaining = 0;
+
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override { return _state ? _modifiers : Orvo::Modifiers::ModifierList(); }
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+private:
+    Engine::Task<> Run(std::stop_token token);
+    // What a phase overruns is taken from the next.
+    Engine::Task<> CountDown(float& left, float length, float nextLength, std::stop_token token);
+    void Toggle(bool state);
+
+    std::shared_ptr<ITowerFilter> _towers;
+    Orvo::Modifiers::ModifierList _modifiers;
+    AttachmentConfigOverrides _overrides;
+    float _chargeDuration;
+    float _chargeCooldown;
+    bool _resetCooldown;
+    bool _startCharged;
+    bool _state = false;
+    float _phaseCarry = 0;
+    std::stop_source _running;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

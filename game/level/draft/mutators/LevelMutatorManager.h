@@ -1,0 +1,32 @@
+#pragma once
+
+#include "framework/core/game/AService.h"
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/fight/run/ALevelMutator.h"
+
+namespace Entities::Level {
+
+// Holds the mutators of the run, and grants the bonuses that they bring. Stands in the level's scene.
+class LevelMutatorManager : public Orvo::Core::AService<LevelMutatorManager>, public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<LevelMutatorManager>&) {}
+    using Mutators = std::vector<Engine::Ref<ALevelMutator>>;
+
+    void AddMutator(ALevelMutator& mutator) { AddMutators({&mutator}); }
+    void AddMutators(const Mutators& mutators);
+    void ClearMutators();
+    const Mutators& ActiveMutators() const { return _activeMutators; }
+
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    Mutators _activeMutators;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,69 @@
+#include "game/level/draft/mutators/LevelMutators.h"
+
+#include "engine/types/Type.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "game/level/draft/skills/SkillGeneration.h"
+#include "game/level/draft/skills/SkillManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Localization::LocalizedString;
+
+void ModifierMutator::PopulateParams(LocalizedString& text) const {
+    for (const auto& bonus : _modifiers) {
+        if (bonus) bonus->PopulateParams(text);
+    }
+}
+
+Orvo::Modifiers::ModifierList ModifierMutator::GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : _modifiers) {
+        if (bonus) modifiers.push_back(bonus->GetModifier(UniqueID(), nullptr, &provider));
+    }
+    return modifiers;
+}
+
+void SkillChoiceMutator::Initialize() {
+    auto* skills = AGame::Service<SkillManager>();
+    for (const auto& modifier : _skillGenerationModifiers) {
+        if (skills && modifier) skills->AddSkillGenerationModifier(modifier);
+    }
+}
+
+void SkillChoiceMutator::Terminate() {
+    auto* skills = AGame::Service<SkillManager>();
+    for (const auto& modifier : _skillGenerationModifiers) {
+        if (skills && modifier) skills->RemoveSkillGenerationModifier(modifier);
+    }
+}
+
+void LevelModBehaviourMutator::Initialize() {
+    auto* rules = AGame::Service<ModBehaviourManager>();
+    if (rules && _template) rules->Add(_template->GenerateInstance(*this), *this);
+}
+
+void LevelModBehaviourMutator::Terminate() {
+    if (auto* rules = AGame::Service<ModBehaviourManager>()) rules->Remove(*this, *this);
+}
+
+void ModifierMutator::Describe(Engine::TypeBuilder<ModifierMutator>& type) {
+    type.Base<ALevelMutator>();
+    type.Field("modifiers", &ModifierMutator::_modifiers);
+}
+void SkillChoiceMutator::Describe(Engine::TypeBuilder<SkillChoiceMutator>& type) {
+    type.Base<ALevelMutator>();
+    type.Field("skillGenerationModifiers", &SkillChoiceMutator::_skillGenerationModifiers);
+}
+void LevelModBehaviourMutator::Describe(Engine::TypeBuilder<LevelModBehaviourMutator>& type) {
+    type.Base<ALevelMutator>();
+    type.Field("template", &LevelModBehaviourMutator::_template);
+}
+void VisualOnlyMutator::Describe(Engine::TypeBuilder<VisualOnlyMutator>& type) { type.Base<ALevelMutator>(); }
+static const Engine::Described<ModifierMutator> bonuses;
+static const Engine::Described<SkillChoiceMutator> skillChoices;
+static const Engine::Described<LevelModBehaviourMutator> rule;
+static const Engine::Described<VisualOnlyMutator> notice;
+static const Engine::Described<LevelMutatorsTranslator> all;
+
+}  // namespace Entities::Level

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "framework/stats/modifiers/IModifierProvider.h"
+#include "game/level/fight/run/ALevelMutator.h"
+#include "game/level/fight/run/IModBehaviour.h"
+
+namespace Orvo::Modifiers {
+class ISimpleModifierTemplate;
+}
+
+namespace Entities::Level {
+
+class ISkillGenerationModifier;
+
+// Bonuses for the whole run.
+class ModifierMutator : public ALevelMutator {
+public:
+    static void Describe(Engine::TypeBuilder<ModifierMutator>& type);
+    void PopulateParams(Orvo::Localization::LocalizedString& text) const override;
+    using Templates = std::vector<std::shared_ptr<Orvo::Modifiers::ISimpleModifierTemplate>>;
+    const Templates& ModifierTemplates() const { return _modifiers; }
+    // New ones each time.
+    Orvo::Modifiers::ModifierList GetModifiers(Orvo::Modifiers::IModifierProvider& provider) const;
+
+private:
+    Templates _modifiers;
+};
+
+// Other skills to choose from.
+class SkillChoiceMutator : public ALevelMutator {
+public:
+    static void Describe(Engine::TypeBuilder<SkillChoiceMutator>& type);
+    void Initialize() override;
+    void Terminate() override;
+
+private:
+    std::vector<std::shared_ptr<ISkillGenerationModifier>> _skillGenerationModifiers;
+};
+
+class LevelModBehaviourMutator : public ALevelMutator, public IModBehaviourDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<LevelModBehaviourMutator>& type);
+    const std::string& UniqueID() const override { return SavedDefinition::UniqueID(); }
+    const IModBehaviourTemplate* Template() const { return _template.get(); }
+    void Initialize() override;
+    void Terminate() override;
+
+private:
+    std::shared_ptr<IModBehaviourTemplate> _template;
+};
+
+// Only tells the player something, as of what the stage itself is like.
+class VisualOnlyMutator : public ALevelMutator {
+public:
+    static void Describe(Engine::TypeBuilder<VisualOnlyMutator>& type);
+};
+
+class LevelMutatorsTranslator : public Orvo::Saving::DefinitionsTranslator<ALevelMutator, LevelMutatorsTranslator, VisualOnlyMutator> {};
+
+}  // namespace Entities::Level

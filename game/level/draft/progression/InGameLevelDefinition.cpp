@@ -1,0 +1,100 @@
+#include "game/level/draft/progression/InGameLevelDefinition.h"
+
+#include <cmath>
+#include <numeric>
+
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "game/level/fight/flow/LevelFlow.h"
+
+namespace Entities::Level {
+
+float LogNormalizedScalingPreset::Evaluate(float param) const {
+    float factor = std::max(_curveFactor, 0.01f);
+    return _minNormalized + (1 - _minNormalized) * std::log10(factor * param + 1) / std::log10(factor + 1);
+}
+
+float ExponentialScalingPreset::Evaluate(float param) const {
+    constexpr float Straight = 1e-6f;
+    bool isStraight = std::abs(1 - _curveFactor) < Straight || std::abs(_curveFactor) < Straight;
+    if (!isStraight) param = std::expm1(_curveFactor * param) / std::expm1(_curveFactor);
+    return _minNormalized + param * (1 - _minNormalized);
+}
+
+Orvo::Currencies::CurrencyAmount InGameLevelDefinition::GetRequiredXpForLevel(int levelIndex, int maximumXpPool) const {
+    return {_currencyDefinition.Get(), RequiredXp(levelIndex, maximumXpPool)};
+}
+
+// Each computed level costs at least as much as the last one by hand; the curve shares out what is left after that.
+double InGameLevelDefinition::RequiredXp(int levelIndex, int maximumXpPool) const {
+    int byHand = static_cast<int>(_firstDefaultValues.size());
+    if (levelIndex < 0) return 0;
+    if (levelIndex < byHand) return _firstDefaultValues[levelIndex];
+    if (!_scalingPreset || byHand >= _maximalLevel) return 0;
+
+    float pool = static_cast<float>(maximumXpPool);
+    double target = std::nearbyint(pool - _ignoredMaxXp * pool);
+    double least = byHand > 0 ? _firstDefaultValues.back() : 0;
+    int computed = _maximalLevel - byHand;
+    double budget = std::max(0.0, target - std::accumulate(_firstDefaultValues.begin(), _firstDefaultValues.end(), 0.0) - computed * least);
+
+    // The place of a single level on the curve is no number, which counts as none.
+    auto weight = [&](int level) { return std::max(0.0f, _scalingPreset->Evaluate(static_cast<float>(level) / static_cast<float>(computed - 1))); };
+    float allWeights = 0;
+    for (int i = 0; i < computed; ++i) allWeights += weight(i);
+    double value = least + (allWeights > 0 ? std::nearbyint(weight(levelIndex - byHand) / allWeights * budget) : 0);
+    return _xpRoundValue < 1 ? value : std::nearbyint(value / _xpRoundValue) * _xpRoundValue;
+}
+
+void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) const {
+    int pool = stage.Flow() ? stage.Flow()->GetTotalXp(stage.UnitPresets(), 0) : 0;
+    double total = 0;
+    for (int level = 0; level < _maximalLevel; ++level) {
+        double required = RequiredXp(level, pool);
+        total += required;
+        Debug::LogError(fmt::format("Level {}: {}", level, required));
+    }
+    Debug::LogError(fmt::format("Total XP: {}", total));
+}
+
+void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
+    type.SaveName("LogNormalized");
+    type.Both("curveFactor", &LogNormalizedScalingPreset::_curveFactor);
+    type.Both("minNormalized", &LogNormalizedScalingPreset::_minNormalized);
+}
+
+void ExponentialScalingPreset::Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type) {
+    type.SaveName("Exponential");
+    type.Both("curveFactor", &ExponentialScalingPreset::_curveFactor);
+    type.Both("minNormalized", &ExponentialScalingPreset::_minNormalized).Between(0, 1);
+}
+
+void NormalizedScalingPresetSO::Describe(Engine::TypeBuilder<NormalizedScalingPresetSO>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("curve", &NormalizedScalingPresetSO::_preset).FormerName("normalizedFPScalingPreset");
+    type.Saved("NormalizedFPScalingPreset", &NormalizedScalingPresetSO::_preset);
+}
+
+void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("maximalLevel", &InGameLevelDefinition::_maximalLevel);
+    type.Field("secondsBetweenLevels", &InGameLevelDefinition::_secondsBetweenLevels).AtLeast(0);
+    type.Field("currencyDefinition", &InGameLevelDefinition::_currencyDefinition);
+    type.Field("firstDefaultValues", &InGameLevelDefinition::_firstDefaultValues);
+    type.Field("xpRoundValue", &InGameLevelDefinition::_xpRoundValue);
+    type.Field("scalingPreset", &InGameLevelDefinition::_scalingPreset);
+    type.Field("ignoredMaxXp", &InGameLevelDefinition::_ignoredMaxXp);
+    type.Saved("MaxLevel", &InGameLevelDefinition::_maximalLevel);
+    type.Saved("CurrDef", &InGameLevelDefinition::_currencyDefinition);
+    type.Saved("DefVals", &InGameLevelDefinition::_firstDefaultValues);
+    type.Saved("XpRoundVal", &InGameLevelDefinition::_xpRoundValue);
+    type.Saved("ScalingPreset", &InGameLevelDefinition::_scalingPreset);
+    type.Saved("IgnoredMaxXp", &InGameLevelDefinition::_ignoredMaxXp);
+}
+static const Engine::Described<LogNormalizedScalingPreset> logCurve;
+static const Engine::Described<ExponentialScalingPreset> exponentialCurve;
+static const Engine::Described<NormalizedScalingPresetSO> curve;
+static const Engine::Described<InGameLevelDefinition> levels;
+
+}  // namespace Entities::Level

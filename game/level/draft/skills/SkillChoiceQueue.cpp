@@ -1,0 +1,231 @@
+#include "game/level/draft/skills/SkillChoiceQueue.h"
+
+#include "framework/core/events/Announce.h"
+#include "framework/core/text/Debug.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/skills/SkillConfig.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/units/GameplayEvents.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Engine::UnscaledSeconds;
+using Orvo::Core::AGame;
+using Orvo::View::WindowManager;
+using Orvo::View::WindowReturnData;
+
+namespace {
+
+LevelStateController* States() {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene ? scene->StateController() : nullptr;
+}
+
+bool IsHeroAlive() {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene && scene->PlayerController() && scene->PlayerController()->IsAlive();
+}
+
+bool IsBattleSuspended() {
+    LevelStateController* states = IsHeroAlive() ? States() : nullptr;
+    return states && states->CurrentState() && states->CurrentState()->IsSuspended();
+}
+
+bool IsInBattle() {
+    LevelStateController* states = States();
+    return states && states->CurrentStateType() == LevelStateType::Battle;
+}
+
+bool CanChooseNow() {
+    LevelStateController* states = IsHeroAlive() ? States() : nullptr;
+    return states && (states->CurrentStateType() == LevelStateType::Initial || states->CurrentStateType() == LevelStateType::Battle);
+}
+
+}  // namespace
+
+// Time stands still as long as one of these lives, and goes on when the last ends by an error: nobody else would see to it.
+class SkillChoiceQueue::TimeStop {
+public:
+    explicit TimeStop(SkillChoiceQueue& queue) : _queue(&queue), _run(queue._run) { ++queue._inProgress; }
+    TimeStop(const TimeStop&) = delete;
+    ~TimeStop() {
+        try {
+            Release(true);
+        } catch (...) {
+            Debug::LogException(std::current_exception());
+        }
+    }
+    void Release(bool resumeImmediately) {
+        SkillChoiceQueue* queue = _queue.Get();
+        _queue = nullptr;
+        if (queue && queue->_run == _run) queue->ReleaseTimeStop(resumeImmediately);
+    }
+
+private:
+    Engine::Ref<SkillChoiceQueue> _queue;
+    std::uint32_t _run;
+};
+
+Engine::TaskOwner& OwnerOf(const SkillChoiceQueue& queue) { return OwnerOf(static_cast<const Engine::Object&>(queue._skills)); }
+
+const SkillConfig& SkillChoiceQueue::Config() const {
+    if (!_skills.Config()) throw std::runtime_error("[SkillManager] There is no SkillConfig");
+    return *_skills.Config();
+}
+
+void SkillChoiceQueue::Reset() {
+    ++_run;
+    std::exchange(_runEnd, {}).request_stop();
+    if (std::exchange(_inProgress, 0) > 0) {
+        if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
+        InProgressChanged.Dispatch();
+    }
+    _blocks = _pending = _cardFlights = _pauses = _queued = _windows = 0;
+    _promised.clear();
+}
+
+void SkillChoiceQueue::ReleaseTimeStop(bool resumeImmediately) {
+    if (_inProgress == 0 || --_inProgress > 0) return;
+    if (auto* time = resumeImmediately ? AGame::Service<TimeScaleManager>() : nullptr) time->ResumeTimeImmediately();
+    InProgressChanged.Dispatch();
+}
+
+SkillChoiceQueue::Choice SkillChoiceQueue::Promise(const SkillChoiceWindowContext& context, std::string source) {
+    auto choice = std::make_shared<PromisedSkillChoice>(PromisedSkillChoice{.Context = context, .Source = std::move(source)});
+    std::erase_if(_promised, [](const auto& promised) { return promised.expired(); });
+    _promised.push_back(choice);
+    PromisedChanged.Dispatch();
+    return choice;
+}
+
+std::vector<PromisedSkillChoice> SkillChoiceQueue::Promised() const {
+    std::vector<PromisedSkillChoice> choices;
+    for (const auto& promised : _promised) {
+        Choice choice = promised.lock();
+        if (choice && !choice->IsMade) choices.push_back(*choice);
+    }
+    return choices;
+}
+
+void SkillChoiceQueue::UnlockOpen() {
+    if (Choice open = _open.lock()) open->Context.RequireVideoAd = false;
+    PromisedChanged.Dispatch();
+}
+
+void SkillChoiceQueue::FulfilOpen() {
+    if (Choice open = _open.lock()) open->IsMade = true;
+    PromisedChanged.Dispatch();
+}
+
+void SkillChoiceQueue::Open(Choice choice, bool delay) {
+    Choose(std::move(choice), delay, _runEnd.get_token());
+}
+
+bool SkillChoiceQueue::MustWait() const {
+    auto* windows = AGame::Service<WindowManager>();
+    return _windows > 0 || _blocks > 0 || _cardFlights > 0 || (windows && !windows->OpenedWindows().empty());
+}
+
+// Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
+bool SkillChoiceQueue::IsTooSoon() const {
+    return Config().SecondsBetweenChoices > 0 && (_pauses > 0 || _windows > 0 || _queued > 0 || _pending > 0);
+}
+
+Engine::Task<> SkillChoiceQueue::HoldForPause(std::stop_token run) {
+    Hold pause(*this, &SkillChoiceQueue::_pauses);
+    co_await Engine::Seconds(Config().SecondsBetweenChoices);
+}
+
+Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {
+    SkillChoiceWindowContext context = choice->Context;
+    bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
+    Hold pending = co_await WaitUntilDue(isElite, delay, run);
+    Hold turn = co_await TakeTurn(run);
+    TimeStop timeStop(*this);
+    if (_inProgress == 1) {
+        InProgressChanged.Dispatch();
+        if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->StopTimeGradually(run, context.TimeStopDuration);
+    }
+    if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
+
+    _open = choice;
+    auto* windows = CanChooseNow() ? AGame::Service<WindowManager>() : nullptr;
+    Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_skills.GetSkillChoiceWindowDefinition(context), context) : nullptr;
+    if (!window) co_return timeStop.Release(true);
+    Engine::Task<WindowReturnData> closed = window->WaitForClosed();
+    Engine::Task<WindowReturnData> closing = window->WaitForClosing();
+    Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
+    WindowReturnData answer = co_await closing;
+    choice->IsMade = true;
+    HoldForPause(run);
+
+    const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
+    if (result) {
+        if (result->CardFlightDuration > 0) HoldForCardFlights(result->CardFlightDuration, run);
+        co_await ShowTierUnlocks(result->SelectedSkills, run);
+    }
+    timeStop.Release(false);
+    if (IsInBattle() && context.SkillChoiceType == SkillChoiceType::EliteClaimAll) ReportTakeAll(choice->Source, result && result->ClaimAllClicked);
+    co_await LetTimeGoOn(std::move(closed), run);
+}
+
+// What the player asked for doesn't keep him waiting.
+Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
+    bool comesByItself = delay || isElite;
+    if (comesByItself && IsTooSoon()) co_await Engine::While([this] { return IsTooSoon(); });
+    Hold pending = Prepare();
+    const auto& wait = isElite ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
+    if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());
+    co_return pending;
+}
+
+Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token run) {
+    std::exchange(_resuming, {}).request_stop();
+    if (MustWait()) {
+        Hold queued(*this, &SkillChoiceQueue::_queued);
+        co_await Engine::While([this] { return MustWait(); });
+    }
+    co_return Hold(*this, &SkillChoiceQueue::_windows);
+}
+
+// Slowly, once the cards are gone, unless others follow. Where there is no battle, nobody sees it.
+Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
+    if (!IsInBattle()) {
+        auto* time = _inProgress == 0 ? AGame::Service<TimeScaleManager>() : nullptr;
+        if (time) time->ResumeTimeImmediately();
+        co_return;
+    }
+    co_await closed;
+    if (_inProgress > 0 || _queued > 0) co_return;
+    if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
+}
+
+void SkillChoiceQueue::ReportTakeAll(std::string source, bool hasTakenAll) const {
+    EventTakeAllSkillChoice event{.Source = std::move(source), .Result = hasTakenAll ? "1" : "0"};
+    if (hasTakenAll) event.Cost = Config().EliteSkillChoiceTakeAllCost;
+    Orvo::Core::Announce("Cards were chosen", event);
+}
+
+Engine::Task<> SkillChoiceQueue::HoldForCardFlights(float duration, std::stop_token run) {
+    Hold flights(*this, &SkillChoiceQueue::_cardFlights);
+    co_await UnscaledSeconds(duration);
+}
+
+Engine::Task<> SkillChoiceQueue::ShowTierUnlocks(Skills selected, std::stop_token run) {
+    co_await UnscaledSeconds(0.3);
+    for (const SkillManager::SkillTierUnlockInfo& unlock : _skills.GetSkillTierUnlocks(selected)) {
+        if (_cardFlights > 0) co_await Engine::While([this] { return _cardFlights > 0; });
+        auto* windows = AGame::Service<WindowManager>();
+        SkillTierUnlockedWindowContext context{.SkillDefinition = unlock.SkillDefinition, .TowerDefinition = unlock.TowerDefinition};
+        auto* detail = windows ? windows->OpenWindowOnRoot(_skills.SkillTierUnlockedPopupWindow(), context) : nullptr;
+        if (detail) co_await detail->WaitForClosed();
+    }
+}
+
+}  // namespace Entities::Level

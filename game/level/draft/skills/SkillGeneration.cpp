@@ -1,0 +1,247 @@
+#include "game/level/draft/skills/SkillGeneration.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/random/WeightedRandomBag.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+
+namespace Entities::Level {
+
+using Orvo::Rewards::RarityDefinition;
+using Orvo::Rewards::RarityWeightTable;
+
+// The offer
+
+void SkillGenerationContext::AddResult(const std::shared_ptr<ASkillInstance>& skill) {
+    if (!skill) return;
+    Results.push_back(skill);
+    RecentlyGeneratedSkills.push_back(skill);
+    int tooMany = static_cast<int>(RecentlyGeneratedSkills.size()) - std::max(RecentlyGeneratedSkillsCapacity, 0);
+    if (tooMany > 0) RecentlyGeneratedSkills.erase(RecentlyGeneratedSkills.begin(), RecentlyGeneratedSkills.begin() + tooMany);
+}
+
+const RarityWeightTable* SkillGenerationContext::GetRarityWeightTable(int columnIndex) const {
+    for (const auto* modifiers : {&Params.GenerationModifiers, &AdditionalModifiers}) {
+        for (const auto& modifier : *modifiers) {
+            if (const RarityWeightTable* table = modifier ? modifier->GetRarityWeightTable(*this, columnIndex) : nullptr) return table;
+        }
+    }
+    return DefaultRarityWeightTable;
+}
+
+float SkillGenerationContext::GetRarityWeight(const RarityDefinition& rarity, int columnIndex) const {
+    auto other = RarityChanceOverrides.find(&rarity);
+    if (other != RarityChanceOverrides.end()) return other->second;
+    const RarityWeightTable* table = GetRarityWeightTable(columnIndex);
+    return table ? table->GetRarityWeight(&rarity) : 0;
+}
+
+float SkillGenerationContext::ApplyWeightModifiers(const ASkillDefinition& skill, int columnIndex, float weight) const {
+    for (const auto* modifiers : {&Params.GenerationModifiers, &AdditionalModifiers}) {
+        for (const auto& modifier : *modifiers) {
+            if (modifier && (weight = modifier->ModifyWeight(skill, *this, columnIndex, weight)) <= 0) return 0;
+        }
+    }
+    return std::max(weight, 0.f);
+}
+
+float SkillGenerationContext::ApplyTowerWeightModifiers(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const {
+    for (const auto* modifiers : {&Params.GenerationModifiers, &AdditionalModifiers}) {
+        for (const auto& modifier : *modifiers) {
+            auto* towers = Engine::As<ITowerWeightModifier>(modifier.get());
+            if (towers && (weight = towers->ModifyTowerWeight(skill, tower, weight)) <= 0) return 0;
+        }
+    }
+    return std::max(weight, 0.f);
+}
+
+// What has a say in it
+
+bool ASkillGenerationModifier::IsActiveForChoice(int skillChoiceIndex) const {
+    int number = skillChoiceIndex + 1;
+    return !RestrictToSkillChoiceRounds || (number >= FromRound && (ToRound < 1 || number <= ToRound));
+}
+
+float ASkillGenerationModifier::ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int, float weight) const {
+    return IsActiveForChoice(context.SkillChoiceRoundIndex) ? OnModifyWeight(skill, weight) : weight;
+}
+
+const RarityWeightTable* ASkillGenerationModifier::GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const {
+    return IsActiveForChoice(context.SkillChoiceRoundIndex) ? OnGetRarityWeightTable(columnIndex) : nullptr;
+}
+
+float SkillTypeFilterModifier::OnModifyWeight(const ASkillDefinition& skill, float weight) const {
+    bool isNamed = std::ranges::find(SkillTypes, skill.Type()) != SkillTypes.end();
+    return isNamed == (Mode == SkillFilterMode::AllowOnly) ? weight : 0;
+}
+
+const RarityWeightTable* RarityWeightTableOverrideModifier::OnGetRarityWeightTable(int columnIndex) const {
+    bool applies = ColumnIndexes.empty() || std::ranges::find(ColumnIndexes, columnIndex) != ColumnIndexes.end();
+    return applies ? RarityWeightTable.Get() : nullptr;
+}
+
+// The draw
+
+SkillInstances RollTableSkillGenerationStrategy::GenerateSkills(SkillGenerationContext& context) const {
+    LimitRarities(context);
+    ForcedSkillRequests due;  // the oldest first
+    for (const auto& request : context.Requests) {
+        if (request->ActivationDelay > 0) --request->ActivationDelay;
+        else due.push_back(request);
+    }
+    FillColumns(context, context.CountToGenerate, due);
+    int missing = context.CountToGenerate - static_cast<int>(context.Results.size());
+    if (missing > 0) {
+        context.RecentlyGeneratedSkills.clear();
+        FillColumns(context, missing, due);
+    }
+    return context.Results;
+}
+
+void RollTableSkillGenerationStrategy::FillColumns(SkillGenerationContext& context, int count, ForcedSkillRequests& due) const {
+    for (int column = 0; column < count; ++column) {
+        if (TryServeRequest(context, column, due)) continue;
+        ASkillDefinition* skill = DrawSkill(context, column);
+        if (!skill) continue;
+        context.AddResult(skill->GenerateSkillInstance(context, column));
+        LimitRarities(context);
+    }
+}
+
+bool RollTableSkillGenerationStrategy::TryServeRequest(SkillGenerationContext& context, int columnIndex, ForcedSkillRequests& due) {
+    for (std::size_t i = 0; i < due.size();) {
+        std::shared_ptr<AForcedSkillRequest> request = due[i];
+        std::shared_ptr<ASkillInstance> skill;
+        bool isBroken = false;
+        try {
+            skill = request->TryGetSkillInstance(context, columnIndex);
+        } catch (const std::exception& error) {
+            std::string all;
+            for (const auto& one : context.Requests) all += (all.empty() ? "" : ", ") + one->ToString();
+            Debug::LogError(fmt::format("Error attempting to offer requested skill: {}. Exception will be logged next\nCurrent skill requests: {}\n",
+                                        request->ToString(), all));
+            Debug::LogException(error);
+            isBroken = true;
+        }
+        if (!skill && !isBroken) {
+            ++i;
+            continue;
+        }
+        due.erase(due.begin() + i);
+        std::erase(context.Requests, request);
+        context.AddResult(skill);
+        if (skill) return true;
+    }
+    return false;
+}
+
+ASkillDefinition* RollTableSkillGenerationStrategy::DrawSkill(const SkillGenerationContext& context, int columnIndex) const {
+    if (Records.empty()) return nullptr;
+    auto record = std::ranges::find_if(
+        Records, [&](const ColumnRecord& one) { return std::ranges::find(one.ColumnIndexes, columnIndex) != one.ColumnIndexes.end(); });
+    if (record == Records.end()) --record;
+
+    Orvo::Utils::WeightedRandomBag<ASkillDefinition*> bag;
+    auto addCandidates = [&](const ColumnRecord& from) {
+        for (const auto& skill : from.Skills) {
+            std::optional<float> weight = skill ? skill->CanGenerate(context, columnIndex) : std::nullopt;
+            if (weight) weight = context.ApplyWeightModifiers(*skill, columnIndex, *weight);
+            if (weight && *weight > 0) bag.AddEntry(skill.Get(), *weight);
+        }
+    };
+    addCandidates(*record);
+    if (bag.Count() == 0) {
+        for (const ColumnRecord& other : Records) {
+            if (&other != &*record) addCandidates(other);
+        }
+    }
+    return bag.GetRandom();
+}
+
+void RollTableSkillGenerationStrategy::LimitRarities(SkillGenerationContext& context) const {
+    for (const RarityLimitEntry& limit : RarityLimits) {
+        if (!limit.Rarity) continue;
+        auto isOfIt = [&](const auto& skill) { return skill->Rarity() == limit.Rarity.Get(); };
+        auto count = std::ranges::count_if(context.CurrentSkills, isOfIt) + std::ranges::count_if(context.Results, isOfIt);
+        if (count >= limit.MaxInstances) context.RarityChanceOverrides[limit.Rarity.Get()] = 0;
+    }
+}
+
+// Requests
+
+std::shared_ptr<ASkillInstance> ForcedSkillInstanceRequest::TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const {
+    if (!SkillInstance) throw std::runtime_error("SkillInstance is null");
+    ASkillDefinition& definition = *Engine::Ref<ASkillDefinition>(SkillInstance->Definition());
+    auto isSame = [this](const auto& skill) { return SkillInstance->IsCompatible(*skill); };
+    if (!definition.CanGenerate(context, columnIndex) || std::ranges::any_of(context.Results, isSame)) return nullptr;
+    int limit = definition.MaxIdenticalInstances();
+    if (limit > 0 && std::ranges::count_if(context.CurrentSkills, isSame) >= limit) return nullptr;
+    return SkillInstance;
+}
+
+std::shared_ptr<ASkillInstance> ForcedSkillDefinitionRequest::TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const {
+    if (!SkillDefinition) throw std::runtime_error("SkillDefinition is null");
+    return SkillDefinition->CanGenerate(context, columnIndex) ? SkillDefinition->GenerateSkillInstance(context, columnIndex) : nullptr;
+}
+
+static std::string NameOf(const ASkillDefinition* skill) { return skill ? skill->Name() : "NULL"; }
+std::string ForcedSkillInstanceRequest::ToString() const { return "SkillInstance:" + NameOf(SkillInstance ? SkillInstance->Definition() : nullptr); }
+std::string ForcedSkillDefinitionRequest::ToString() const { return "SkillDefinition:" + NameOf(SkillDefinition.Get()); }
+
+// Descriptions
+
+void SkillGenerationParams::Describe(Engine::TypeBuilder<SkillGenerationParams>& type) {
+    type.Field("modifiers", &SkillGenerationParams::GenerationModifiers);
+    type.Saved("modifiers", &SkillGenerationParams::GenerationModifiers).Replace();
+}
+
+void ASkillGenerationModifier::Describe(Engine::TypeBuilder<ASkillGenerationModifier>& type) {
+    type.Both("restrict", &ASkillGenerationModifier::RestrictToSkillChoiceRounds);
+    type.Both("fromRound", &ASkillGenerationModifier::FromRound);
+    type.Both("toRound", &ASkillGenerationModifier::ToRound);
+}
+
+void SkillTypeFilterModifier::Describe(Engine::TypeBuilder<SkillTypeFilterModifier>& type) {
+    type.SaveName("SkillFilter_SkillType").FormerName("SkillTypeFilter").Base<ASkillGenerationModifier>();
+    type.Both("mode", &SkillTypeFilterModifier::Mode);
+    type.Both("skillTypes", &SkillTypeFilterModifier::SkillTypes);
+}
+static const Engine::Described<SkillTypeFilterModifier> typeFilter;
+
+void RarityWeightTableOverrideModifier::Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type) {
+    type.SaveName("RarityWeightTableOverride").Base<ASkillGenerationModifier>();
+    type.Both("columns", &RarityWeightTableOverrideModifier::ColumnIndexes);
+    type.Both("rarityWeightTable", &RarityWeightTableOverrideModifier::RarityWeightTable);
+}
+static const Engine::Described<RarityWeightTableOverrideModifier> tableOverride;
+
+void RollTableSkillGenerationStrategy::ColumnRecord::Describe(Engine::TypeBuilder<ColumnRecord>& type) {
+    type.Both("ColumnIndexes", &ColumnRecord::ColumnIndexes);
+    type.Both("Skills", &ColumnRecord::Skills);
+}
+void RollTableSkillGenerationStrategy::RarityLimitEntry::Describe(Engine::TypeBuilder<RarityLimitEntry>& type) {
+    type.SaveName("rarityLimitEntry");
+    type.Field("rarity", &RarityLimitEntry::Rarity);
+    type.Field("maxInstances", &RarityLimitEntry::MaxInstances);
+    type.Saved("r", &RarityLimitEntry::Rarity);
+    type.Saved("max", &RarityLimitEntry::MaxInstances);
+}
+void RollTableSkillGenerationStrategy::Describe(Engine::TypeBuilder<RollTableSkillGenerationStrategy>& type) {
+    type.Both("records", &RollTableSkillGenerationStrategy::Records);
+    type.Both("RarityLimits", &RollTableSkillGenerationStrategy::RarityLimits);
+}
+static const Engine::Described<RollTableSkillGenerationStrategy> strategy;
+
+void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) {
+    type.Both("activationDelay", &AForcedSkillRequest::ActivationDelay);
+}
+void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type) {
+    type.Base<AForcedSkillRequest>().Both("skillInstance", &ForcedSkillInstanceRequest::SkillInstance);
+}
+void ForcedSkillDefinitionRequest::Describe(Engine::TypeBuilder<ForcedSkillDefinitionRequest>& type) {
+    type.Base<AForcedSkillRequest>().Both("skillDefinition", &ForcedSkillDefinitionRequest::SkillDefinition);
+}
+static const Engine::Described<ForcedSkillInstanceRequest> instanceRequest;
+static const Engine::Described<ForcedSkillDefinitionRequest> definitionRequest;
+
+}  // namespace Entities::Level

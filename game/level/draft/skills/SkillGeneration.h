@@ -1,0 +1,178 @@
+#pragma once
+
+#include "engine/objects/DataSheet.h"
+#include "framework/ui/tutorials/TutorialParts.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+
+namespace Entities::Level {
+
+class AForcedSkillRequest;
+using ForcedSkillRequests = std::vector<std::shared_ptr<AForcedSkillRequest>>;
+
+// Has a say in which cards are offered: a rule of the level, or of one kind of choice.
+class ISkillGenerationModifier {
+public:
+    virtual ~ISkillGenerationModifier() = default;
+    virtual float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const = 0;
+    // None for no opinion.
+    virtual const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const = 0;
+};
+using SkillGenerationModifiers = std::vector<std::shared_ptr<ISkillGenerationModifier>>;
+
+// And for which tower.
+class ITowerWeightModifier {
+public:
+    virtual ~ITowerWeightModifier() = default;
+    virtual float ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const = 0;
+};
+
+class SkillGenerationParams {
+public:
+    static void Describe(Engine::TypeBuilder<SkillGenerationParams>& type);
+    SkillGenerationModifiers GenerationModifiers;
+};
+
+// All that decides about the cards of one offer, and the cards so far.
+struct SkillGenerationContext {
+    int CountToGenerate = 0;
+    int SkillChoiceRoundIndex = 0;  // 0 for the first choice of a run
+    const SkillGenerationParams& Params;
+    const SkillInstances& CurrentSkills;
+    // Outlive this offer: what was offered lately comes less often.
+    SkillInstances& RecentlyGeneratedSkills;
+    int RecentlyGeneratedSkillsCapacity = 0;
+    const Orvo::Rewards::RarityWeightTable* DefaultRarityWeightTable = nullptr;
+    const SkillGenerationModifiers& AdditionalModifiers;
+    ForcedSkillRequests& Requests;
+
+    SkillInstances Results;
+    std::unordered_map<const Orvo::Rewards::RarityDefinition*, float> RarityChanceOverrides;
+
+    void AddResult(const std::shared_ptr<ASkillInstance>& skill);
+    // That of the override, else of the table in force for this card.
+    float GetRarityWeight(const Orvo::Rewards::RarityDefinition& rarity, int columnIndex) const;
+    const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(int columnIndex) const;
+    // 0 when any modifier refuses.
+    float ApplyWeightModifiers(const ASkillDefinition& skill, int columnIndex, float weight) const;
+    float ApplyTowerWeightModifiers(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const;
+};
+
+// Acts on all choices of a run, or on some of them, counted from 1.
+class ASkillGenerationModifier : public ISkillGenerationModifier {
+public:
+    static void Describe(Engine::TypeBuilder<ASkillGenerationModifier>& type);
+    bool IsActiveForChoice(int skillChoiceIndex) const;
+    float ModifyWeight(const ASkillDefinition& skill, const SkillGenerationContext& context, int columnIndex, float weight) const final;
+    const Orvo::Rewards::RarityWeightTable* GetRarityWeightTable(const SkillGenerationContext& context, int columnIndex) const final;
+
+    bool RestrictToSkillChoiceRounds = false;
+    int FromRound = 1;
+    int ToRound = 0;  // no end
+
+protected:
+    virtual float OnModifyWeight(const ASkillDefinition&, float weight) const { return weight; }
+    virtual const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int) const { return nullptr; }
+};
+
+enum class SkillFilterMode { AllowOnly = 0, Block = 1 };
+
+class SkillTypeFilterModifier : public ASkillGenerationModifier {
+public:
+    static void Describe(Engine::TypeBuilder<SkillTypeFilterModifier>& type);
+    SkillFilterMode Mode = SkillFilterMode::AllowOnly;
+    std::vector<SkillDefinitionType> SkillTypes;
+
+protected:
+    float OnModifyWeight(const ASkillDefinition& skill, float weight) const override;
+};
+
+class RarityWeightTableOverrideModifier : public ASkillGenerationModifier {
+public:
+    static void Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type);
+    std::vector<int> ColumnIndexes;  // all when there are none
+    Engine::Ref<Orvo::Rewards::RarityWeightTable> RarityWeightTable;
+
+protected:
+    const Orvo::Rewards::RarityWeightTable* OnGetRarityWeightTable(int columnIndex) const override;
+};
+
+class ASkillGenerationStrategy : public Engine::DataSheet {
+public:
+    virtual SkillInstances GenerateSkills(SkillGenerationContext& context) const = 0;
+};
+
+// Draws each card from a list of its own. Skills that somebody asked for come first.
+class RollTableSkillGenerationStrategy : public ASkillGenerationStrategy {
+public:
+    struct ColumnRecord {
+        static void Describe(Engine::TypeBuilder<ColumnRecord>& type);
+        std::vector<int> ColumnIndexes;
+        std::vector<Engine::Ref<ASkillDefinition>> Skills;
+    };
+    // So many of a rarity at most, owned and offered ones together.
+    struct RarityLimitEntry {
+        static void Describe(Engine::TypeBuilder<RarityLimitEntry>& type);
+        Engine::Ref<Orvo::Rewards::RarityDefinition> Rarity;
+        int MaxInstances = 0;
+    };
+    static void Describe(Engine::TypeBuilder<RollTableSkillGenerationStrategy>& type);
+
+    SkillInstances GenerateSkills(SkillGenerationContext& context) const override;
+
+    std::vector<ColumnRecord> Records;
+    std::vector<RarityLimitEntry> RarityLimits;
+
+private:
+    void FillColumns(SkillGenerationContext& context, int count, ForcedSkillRequests& due) const;
+    static bool TryServeRequest(SkillGenerationContext& context, int columnIndex, ForcedSkillRequests& due);
+    ASkillDefinition* DrawSkill(const SkillGenerationContext& context, int columnIndex) const;
+    void LimitRarities(SkillGenerationContext& context) const;
+};
+
+// A skill that has to be offered, as soon as it may be, after a number of other offers.
+class AForcedSkillRequest {
+public:
+    static void Describe(Engine::TypeBuilder<AForcedSkillRequest>& type);
+    virtual ~AForcedSkillRequest() = default;
+    // None when it has to wait longer. Throws when there is no skill.
+    virtual std::shared_ptr<ASkillInstance> TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const = 0;
+    virtual std::shared_ptr<AForcedSkillRequest> GetCopy() const = 0;
+    virtual bool IsValid() const = 0;
+    virtual std::string ToString() const = 0;  // for the log
+
+    int ActivationDelay = 0;
+};
+
+// Exactly this card.
+class ForcedSkillInstanceRequest : public AForcedSkillRequest {
+public:
+    static void Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type);
+    std::shared_ptr<ASkillInstance> TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const override;
+    std::shared_ptr<AForcedSkillRequest> GetCopy() const override { return std::make_shared<ForcedSkillInstanceRequest>(*this); }
+    bool IsValid() const override { return SkillInstance && SkillInstance->IsValid(); }
+    std::string ToString() const override;
+
+    std::shared_ptr<ASkillInstance> SkillInstance;
+};
+
+class ForcedSkillDefinitionRequest : public AForcedSkillRequest {
+public:
+    static void Describe(Engine::TypeBuilder<ForcedSkillDefinitionRequest>& type);
+    std::shared_ptr<ASkillInstance> TryGetSkillInstance(const SkillGenerationContext& context, int columnIndex) const override;
+    std::shared_ptr<AForcedSkillRequest> GetCopy() const override { return std::make_shared<ForcedSkillDefinitionRequest>(*this); }
+    bool IsValid() const override { return SkillDefinition && SkillDefinition->IsValid(); }
+    std::string ToString() const override;
+
+    Engine::Ref<ASkillDefinition> SkillDefinition;
+};
+
+// Has a tutorial's skill offered next.
+class RequestForcedSkillChoiceTutorialAction : public Orvo::Tutorials::ATutorialAction {
+public:
+    static void Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type);
+    void Execute() override;
+
+    std::shared_ptr<AForcedSkillRequest> ForcedSkillRequest;
+};
+
+}  // namespace Entities::Level

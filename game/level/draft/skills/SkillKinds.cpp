@@ -1,0 +1,425 @@
+#include "game/level/draft/skills/SkillKinds.h"
+
+#include "engine/input/EventSystem.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "game/level/draft/skills/SkillGeneration.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/TowerFilters.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::RarityDefinition;
+using Orvo::Utils::RandomHelper;
+
+namespace {
+
+GridController* LevelGrid() {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene ? scene->GridController() : nullptr;
+}
+
+bool IsUpgrade(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::UpgradeTower; }
+bool IsNewTower(const ASkillInstance& skill) { return skill.Definition() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower; }
+
+float Total(const TowerChances& towers) {
+    float total = 0;
+    for (const TowerChanceEntry& entry : towers) total += entry.Weight;
+    return total;
+}
+std::optional<float> PositiveTotal(const TowerChances& towers) {
+    float total = Total(towers);
+    return total > 0 ? std::optional(total) : std::nullopt;
+}
+ATowerDefinition* Draw(const TowerChances& towers) {
+    return towers.empty() ? nullptr : towers[RandomHelper::RandomWeightedIndex(towers, &TowerChanceEntry::Weight)].Tower;
+}
+
+}  // namespace
+
+// Healing
+
+void HealSkillAction::Execute() {
+    LevelScene* scene = CurrentLevel::Scene();
+    if (PlayerController* hero = scene ? scene->PlayerController() : nullptr) hero->HealByPercent(_healPercentage);
+}
+
+std::string HealSkillAction::GetFormattedDisplayValue() const {
+    return Orvo::Localization::FormatNumber(_healPercentage / 100, _numberFormatter.Get());
+}
+
+void HealSkillAction::PopulateParams(Orvo::Localization::LocalizedString& description) const {
+    description.SetParameterValue("VALUE", GetFormattedDisplayValue());
+}
+
+// Instant actions
+
+std::optional<float> InstantActionSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
+    if (!CanJoin(context.CurrentSkills, context.Results)) return std::nullopt;
+    float weight = WEIGHT_BASE;
+    for (const auto& recent : context.RecentlyGeneratedSkills) {
+        if (recent->Definition() == this) weight *= WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR;
+    }
+    return weight;
+}
+
+std::shared_ptr<ASkillInstance> InstantActionSkillDefinition::TryGenerateSkillInstance(ATowerDefinition*) {
+    return std::make_shared<InstantActionSkillInstance>(this, _rarity.Get());
+}
+
+void InstantActionSkillDefinition::PopulateParams(Orvo::Localization::LocalizedString& description, int) const {
+    for (const auto& action : _actions) {
+        if (action) action->PopulateParams(description);
+    }
+}
+
+void InstantActionSkillDefinition::ExecuteAction() {
+    if (_actions.empty() || !_actions.front()) return Debug::LogError("Skill action not defined!", this);
+    for (const auto& action : _actions) {
+        if (action) action->Execute();
+    }
+}
+
+Level::SkillVariant InstantActionSkillInstance::SkillVariant() const {
+    RarityDefinition* rarity = Rarity();
+    return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::ActionForAd : Level::SkillVariant::Action;
+}
+
+void InstantActionSkillInstance::OnAdded() {
+    if (auto* skill = Engine::As<InstantActionSkillDefinition>(Definition())) skill->ExecuteAction();
+}
+
+// Passive skills
+
+std::optional<float> PassiveModifierSkillDefinition::CanGenerate(const SkillGenerationContext& context, int) const {
+    return CanJoin(context.CurrentSkills, context.Results) ? std::optional(1.f) : std::nullopt;
+}
+
+std::shared_ptr<ASkillInstance> PassiveModifierSkillDefinition::GenerateSkillInstance(const SkillGenerationContext&, int) {
+    return std::make_shared<PassiveModifierSkillInstance>(this, nullptr);
+}
+
+std::shared_ptr<ASkillInstance> PassiveModifierSkillDefinition::TryGenerateSkillInstance(ATowerDefinition*) {
+    return std::make_shared<PassiveModifierSkillInstance>(this, FirstRarity());
+}
+
+Orvo::Modifiers::ModifierList PassiveModifierSkillDefinition::GetModifiers(int level) const {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : _modifiers) modifiers.push_back(bonus->GetModifier(UniqueID(), level));
+    return modifiers;
+}
+
+void PassiveModifierSkillDefinition::PopulateParams(Orvo::Localization::LocalizedString& description, int level) const {
+    for (const auto& bonus : _modifiers) bonus->PopulateParams(description, level);
+    if (_behaviourTemplate) _behaviourTemplate->PopulateParams(description, level);
+}
+
+PassiveModifierSkillDefinition* PassiveModifierSkillInstance::PassiveDefinition() const {
+    return Engine::As<PassiveModifierSkillDefinition>(Definition());
+}
+
+const IModBehaviourTemplate* PassiveModifierSkillInstance::ModBehaviourTemplate() const {
+    auto* skill = PassiveDefinition();
+    return skill ? skill->BehaviourTemplate().get() : nullptr;
+}
+
+Level::SkillVariant PassiveModifierSkillInstance::SkillVariant() const {
+    RarityDefinition* rarity = Rarity();
+    return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::UpgradeForAd : Level::SkillVariant::Upgrade;
+}
+
+Orvo::Modifiers::ModifierList PassiveModifierSkillInstance::GetModifiers() const {
+    auto* skill = PassiveDefinition();
+    return skill ? skill->GetModifiers(RarityNumber()) : Orvo::Modifiers::ModifierList();
+}
+
+const ASkillInstance::Templates& PassiveModifierSkillInstance::GetModifierTemplates() const {
+    auto* skill = PassiveDefinition();
+    return skill ? skill->GetModifierTemplates() : ASkillInstance::GetModifierTemplates();
+}
+
+std::shared_ptr<IModBehaviourInstance> PassiveModifierSkillInstance::GenerateModBehaviourInstance() {
+    const IModBehaviourTemplate* behaviour = ModBehaviourTemplate();
+    return behaviour ? behaviour->GenerateInstance(*this) : nullptr;
+}
+
+void PassiveModifierSkillInstance::Initialize(int instanceID) {
+    ASkillInstance::Initialize(instanceID);
+    _uniqueID = fmt::format("{}_{}", Definition() ? Definition()->UniqueID() : "", instanceID);
+    _modBehaviour = GenerateModBehaviourInstance();
+    if (auto* behaviours = AGame::Service<ModBehaviourManager>()) behaviours->Add(_modBehaviour, *this);
+}
+
+void PassiveModifierSkillInstance::Terminate() {
+    auto* behaviours = _modBehaviour ? AGame::Service<ModBehaviourManager>() : nullptr;
+    if (behaviours) behaviours->Remove(*this, *this);
+}
+
+// Upgrades
+
+int UpgradeTowerSkillDefinition::CountIdenticalInstances(const SkillInstances& skills, const ATowerDefinition& tower) const {
+    int count = 0;
+    for (const auto& skill : skills) {
+        if (skill->Definition() != this || skill->Tower() != &tower) continue;
+        RarityDefinition* rarity = skill->Rarity();
+        count += rarity ? rarity->SkillInstancesCountAs() : 1;
+    }
+    return count;
+}
+
+std::vector<RarityDefinition*> UpgradeTowerSkillDefinition::GetPossibleRarities(const SkillGenerationContext& context,
+                                                                                const ATowerDefinition& tower) const {
+    std::vector<RarityDefinition*> rarities;
+    int recent = CountIdenticalInstances(context.RecentlyGeneratedSkills, tower);
+    for (const auto& rarity : _supportedRarities) {
+        if (!rarity || MaxIdenticalInstances() < rarity->SkillInstancesCountAs() + recent) continue;
+        bool isOffered = std::ranges::any_of(context.Results, [&](const auto& skill) {
+            return skill->Definition() == this && skill->Tower() == &tower && skill->Rarity() == rarity.Get();
+        });
+        if (!isOffered) rarities.push_back(rarity.Get());
+    }
+    return rarities;
+}
+
+TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerationContext& context, int columnIndex) const {
+    TowerChances candidates;
+    GridController* grid = LevelGrid();
+    if (!grid) return candidates;
+
+    std::vector<ATowerDefinition*> towers;
+    for (const auto& tower : grid->CurrentTowers()) {
+        ATowerDefinition* definition = tower ? tower->Definition() : nullptr;
+        if (definition && IsSupportedBy(*definition) && std::ranges::find(towers, definition) == towers.end()) towers.push_back(definition);
+    }
+    for (ATowerDefinition* tower : towers | std::views::reverse) {
+        int offered = CountIdenticalInstances(context.Results, *tower);
+        if (offered >= 1 || offered + CountIdenticalInstances(context.CurrentSkills, *tower) >= MaxIdenticalInstances()) continue;
+        if (!tower->IsSkillUnlocked(*this, tower->CurrentLoadoutLevel(), &context.CurrentSkills)) continue;
+
+        float weight = 0;
+        for (RarityDefinition* rarity : GetPossibleRarities(context, *tower)) weight += context.GetRarityWeight(*rarity, columnIndex);
+        for (int i = CountIdenticalInstances(context.RecentlyGeneratedSkills, *tower); i > 0; --i)
+            weight *= WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR;
+        for (const auto& recent : context.RecentlyGeneratedSkills) {
+            bool isOther = IsUpgrade(*recent) && recent->Tower() == tower && recent->Definition() != this;
+            if (isOther) weight *= WEIGHT_RECENTLY_GENERATED_UPGRADE_FOR_SAME_TOWER_FACTOR;
+        }
+        weight = context.ApplyTowerWeightModifiers(*this, *tower, weight);
+        if (weight > 0) candidates.push_back({tower, weight});
+    }
+    return candidates;
+}
+
+std::optional<float> UpgradeTowerSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
+    if (!CanJoin(context.CurrentSkills, context.Results)) return std::nullopt;
+    return PositiveTotal(GetUpgradableTowers(context, columnIndex));
+}
+
+std::shared_ptr<ASkillInstance> UpgradeTowerSkillDefinition::GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) {
+    ATowerDefinition* tower = Draw(GetUpgradableTowers(context, columnIndex));
+    if (!tower) return nullptr;
+    std::vector<RarityDefinition*> rarities = GetPossibleRarities(context, *tower);
+    std::vector<float> weights;
+    for (RarityDefinition* rarity : rarities) weights.push_back(std::max(context.GetRarityWeight(*rarity, columnIndex), 0.f));
+    int drawn = RandomHelper::RandomWeighted(weights);
+    return std::make_shared<UpgradeTowerSkillInstance>(this, drawn < 0 ? nullptr : rarities[drawn], tower);
+}
+
+std::shared_ptr<ASkillInstance> UpgradeTowerSkillDefinition::TryGenerateSkillInstance(ATowerDefinition* tower) {
+    return std::make_shared<UpgradeTowerSkillInstance>(this, FirstRarity(), tower);
+}
+
+Level::SkillVariant UpgradeTowerSkillInstance::SkillVariant() const {
+    bool isEpic = _tower && _tower->FindSkillTierByEpic(Definition());
+    return isEpic ? Level::SkillVariant::EpicUpgrade : PassiveModifierSkillInstance::SkillVariant();
+}
+
+// Made once, so that each bonus stays the same one for as long as the run has it.
+Orvo::Modifiers::ModifierList UpgradeTowerSkillInstance::GetModifiers() const {
+    if (_modifiers) return *_modifiers;
+    _modifiers = PassiveModifierSkillInstance::GetModifiers();
+    for (const auto& bonus : *_modifiers) {
+        auto constraint = bonus->Constraint() ? bonus->Constraint() : std::make_shared<SpecificPlayerTowerModifierConstraint>(_tower.Get());
+        bonus->Initialize(fmt::format("{}_{}", bonus->ID(), InstanceID()), std::move(constraint), bonus->Provider().Get());
+    }
+    return *_modifiers;
+}
+
+ASkillDefinition::Visuals UpgradeTowerSkillInstance::GetVisuals() const {
+    ASkillDefinition::Visuals visuals = _tower ? _tower->GetVisuals(_tower->CurrentLoadoutLevel()) : ASkillDefinition::Visuals();
+    std::ranges::copy(ASkillInstance::GetVisuals(), std::back_inserter(visuals));
+    return visuals;
+}
+
+// Its rule is for its own tower, unless designers name others.
+std::shared_ptr<IModBehaviourInstance> UpgradeTowerSkillInstance::GenerateModBehaviourInstance() {
+    const IModBehaviourTemplate* behaviour = ModBehaviourTemplate();
+    if (!behaviour) return nullptr;
+    auto own = std::make_shared<TowerDefinitionFilter>();
+    own->Definitions.push_back(_tower);
+    return behaviour->GenerateInstance(*this, std::move(own));
+}
+
+std::vector<std::shared_ptr<TowerInstance>> UpgradeTowerSkillInstance::TowersOnGrid() const {
+    std::vector<std::shared_ptr<TowerInstance>> towers;
+    GridController* grid = LevelGrid();
+    if (!grid) return towers;
+    for (const auto& tower : grid->CurrentTowers()) {
+        if (tower && tower->Definition() == _tower.Get()) towers.push_back(tower->Instance());
+    }
+    return towers;
+}
+
+void UpgradeTowerSkillInstance::Initialize(int instanceID) {
+    PassiveModifierSkillInstance::Initialize(instanceID);
+    auto* skill = Engine::As<UpgradeTowerSkillDefinition>(Definition());
+    for (const auto& tower : TowersOnGrid()) {
+        tower->SetNumActiveSkillUpgrades(tower->NumActiveSkillUpgrades() + 1);
+        while (skill && tower->Tier() < skill->IncreasesTowerTierTo() && !tower->IsMaxTier()) tower->IncrementTier();
+    }
+}
+
+void UpgradeTowerSkillInstance::Terminate() {
+    for (const auto& tower : TowersOnGrid()) tower->SetNumActiveSkillUpgrades(tower->NumActiveSkillUpgrades() - 1);
+    PassiveModifierSkillInstance::Terminate();
+}
+
+// New towers
+
+TowerChances SpawnNewTowerSkillDefinition::GetAvailableTowers(const SkillGenerationContext& context) const {
+    std::vector<ATowerDefinition*> towers;
+    if (_towerCategories) {
+        for (const auto& category : *_towerCategories) {
+            if (category) std::ranges::copy_if(category->Towers(), std::back_inserter(towers), &ATowerDefinition::IsUnlocked);
+        }
+    } else if (auto* loadout = AGame::Service<ILoadout>()) {
+        towers = loadout->AllUnlockedTowers();
+    }
+    if (GridController* grid = LevelGrid()) {
+        for (const auto& tower : grid->CurrentTowers()) std::erase(towers, tower ? tower->Definition() : nullptr);
+    }
+    for (const auto* skills : {&context.CurrentSkills, static_cast<const SkillInstances*>(&context.Results)}) {
+        for (const auto& skill : *skills) {
+            auto taken = IsNewTower(*skill) ? std::ranges::find(towers, skill->Tower()) : towers.end();
+            if (taken != towers.end()) towers.erase(taken);
+        }
+    }
+
+    TowerChances candidates;
+    for (ATowerDefinition* tower : towers) {
+        float weight = WEIGHT_BASE;
+        for (const auto& recent : context.RecentlyGeneratedSkills) {
+            if (IsNewTower(*recent) && recent->Tower() == tower) weight *= WEIGHT_RECENTLY_GENERATED_FACTOR;
+        }
+        weight = context.ApplyTowerWeightModifiers(*this, *tower, weight);
+        if (weight > 0) candidates.push_back({tower, weight});
+    }
+    return candidates;
+}
+
+std::optional<float> SpawnNewTowerSkillDefinition::CanGenerate(const SkillGenerationContext& context, int columnIndex) const {
+    GridController* grid = CanJoin(context.CurrentSkills, context.Results) ? LevelGrid() : nullptr;
+    if (!grid) return std::nullopt;
+    auto offered = std::ranges::count_if(context.Results, [](const auto& skill) { return IsNewTower(*skill); });
+    return offered < grid->GetFreeCellCount() ? PositiveTotal(GetAvailableTowers(context)) : std::nullopt;
+}
+
+std::shared_ptr<ASkillInstance> SpawnNewTowerSkillDefinition::GenerateSkillInstance(const SkillGenerationContext& context, int) {
+    ATowerDefinition* tower = Draw(GetAvailableTowers(context));
+    return tower ? TryGenerateSkillInstance(tower) : nullptr;
+}
+
+std::shared_ptr<ASkillInstance> SpawnNewTowerSkillDefinition::TryGenerateSkillInstance(ATowerDefinition* tower) {
+    return std::make_shared<SpawnNewTowerSkillInstance>(this, _rarity.Get(), tower);
+}
+
+Level::SkillVariant SpawnNewTowerSkillInstance::SkillVariant() const {
+    RarityDefinition* rarity = Rarity();
+    return rarity && rarity->RequireAdForSkill() ? Level::SkillVariant::NewForAd : Level::SkillVariant::New;
+}
+
+ASkillDefinition::Visuals SpawnNewTowerSkillInstance::GetVisuals() const {
+    ASkillDefinition::Visuals visuals = _tower ? _tower->GetVisuals(1) : ASkillDefinition::Visuals();
+    std::ranges::copy(ASkillInstance::GetVisuals(), std::back_inserter(visuals));
+    return visuals;
+}
+
+void SpawnNewTowerSkillInstance::OnAdded() {
+    LevelScene* scene = CurrentLevel::Scene();
+    TowersManager* towers = scene ? scene->TowersManager() : nullptr;
+    if (!towers) return Debug::LogError("There is no level with a TowersManager");
+    TowerController* tower = _tower ? towers->TrySpawnTower(*_tower) : nullptr;
+    if (!tower) return Debug::LogError("Failed to spawn tower: " + (_tower ? _tower->UniqueID() : ""));
+    // What was selected before lets go.
+    Engine::EventSystem::Select(&tower->GetObject());
+    Engine::EventSystem::Select(nullptr);
+}
+
+// Descriptions
+
+void HealSkillAction::Describe(Engine::TypeBuilder<HealSkillAction>& type) {
+    type.Field("healPercentage", &HealSkillAction::_healPercentage);
+    type.Field("visual", &HealSkillAction::_visual);
+    type.Field("numberFormatter", &HealSkillAction::_numberFormatter);
+}
+void InstantActionSkillDefinition::Describe(Engine::TypeBuilder<InstantActionSkillDefinition>& type) {
+    type.SaveName("InstantActionSkillDef").Base<ASkillDefinition>();
+    type.Field("rarity", &InstantActionSkillDefinition::_rarity).FormerName("startingRarity");
+    type.Both("actions", &InstantActionSkillDefinition::_actions);
+}
+void PassiveModifierSkillDefinition::Describe(Engine::TypeBuilder<PassiveModifierSkillDefinition>& type) {
+    type.SaveName("PassiveModSkillDef").Base<ASkillDefinition>();
+    type.Field("supportedRarities", &PassiveModifierSkillDefinition::_supportedRarities);
+    type.Field("behaviourTemplate", &PassiveModifierSkillDefinition::_behaviourTemplate).FormerName("template");
+    type.Saved("behaviourTemplate", &PassiveModifierSkillDefinition::_behaviourTemplate);
+    type.Field("modifiers", &PassiveModifierSkillDefinition::_modifiers);
+    type.Saved("modifiers", &PassiveModifierSkillDefinition::_modifiers).Replace();
+}
+void UpgradeTowerSkillDefinition::Describe(Engine::TypeBuilder<UpgradeTowerSkillDefinition>& type) {
+    type.SaveName("UpgradeTwrSkillDef").Base<PassiveModifierSkillDefinition>();
+    type.Field("increasesTowerTierTo", &UpgradeTowerSkillDefinition::_increasesTowerTierTo).FormerName("increasesTierTo");
+    type.Saved("increasesTowerTierTo", &UpgradeTowerSkillDefinition::_increasesTowerTierTo);
+}
+void SpawnNewTowerSkillDefinition::Describe(Engine::TypeBuilder<SpawnNewTowerSkillDefinition>& type) {
+    type.SaveName("SpawnNewTwrSkillDef").Base<ASkillDefinition>();
+    type.Field("rarity", &SpawnNewTowerSkillDefinition::_rarity).FormerName("startingRarity");
+    type.Both("towerCategories", &SpawnNewTowerSkillDefinition::_towerCategories);
+}
+static const Engine::Described<HealSkillAction> healAction;
+static const Engine::Described<InstantActionSkillDefinition> instantAction;
+static const Engine::Described<PassiveModifierSkillDefinition> passiveModifier;
+static const Engine::Described<UpgradeTowerSkillDefinition> upgradeTower;
+static const Engine::Described<SpawnNewTowerSkillDefinition> spawnNewTower;
+static const Engine::Described<SkillDefinitionsTranslator> translator;
+
+void InstantActionSkillInstance::Describe(Engine::TypeBuilder<InstantActionSkillInstance>& type) { type.Base<ASkillInstance>(); }
+void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type) {
+    type.SaveName("PassiveSkill").Base<ASkillInstance>();
+}
+void UpgradeTowerSkillInstance::Describe(Engine::TypeBuilder<UpgradeTowerSkillInstance>& type) {
+    type.SaveName("UpgradeTwrSkill").Base<PassiveModifierSkillInstance>();
+    type.Field("tower", &UpgradeTowerSkillInstance::_tower);
+    type.Saved("Twr", &UpgradeTowerSkillInstance::_tower);
+}
+void SpawnNewTowerSkillInstance::Describe(Engine::TypeBuilder<SpawnNewTowerSkillInstance>& type) {
+    type.SaveName("NewTowerSkill").Base<ASkillInstance>();
+    type.Field("tower", &SpawnNewTowerSkillInstance::_tower);
+    type.Saved("Twr", &SpawnNewTowerSkillInstance::_tower);
+}
+static const Engine::Described<InstantActionSkillInstance> instantActionInstance;
+static const Engine::Described<PassiveModifierSkillInstance> passiveInstance;
+static const Engine::Described<UpgradeTowerSkillInstance> upgradeInstance;
+static const Engine::Described<SpawnNewTowerSkillInstance> newTowerInstance;
+
+}  // namespace Entities::Level

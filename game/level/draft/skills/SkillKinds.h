@@ -1,0 +1,236 @@
+#pragma once
+
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+
+namespace Entities::Level {
+
+class TowerCategoryDefinition;
+
+// Something that a skill does once, when it is taken.
+class ISkillAction {
+public:
+    virtual ~ISkillAction() = default;
+    virtual void Execute() = 0;
+    virtual void PopulateParams(Orvo::Localization::LocalizedString& description) const {}
+    virtual ASkillDefinition::Visuals GetVisuals() const = 0;
+    virtual bool HasDisplayValue() const { return false; }
+    virtual std::string GetFormattedDisplayValue() const { return ""; }
+};
+
+class HealSkillAction : public ISkillAction {
+public:
+    static void Describe(Engine::TypeBuilder<HealSkillAction>& type);
+    void Execute() override;
+    void PopulateParams(Orvo::Localization::LocalizedString& description) const override;
+    ASkillDefinition::Visuals GetVisuals() const override { return {&_visual}; }
+    bool HasDisplayValue() const override { return true; }
+    std::string GetFormattedDisplayValue() const override;
+
+private:
+    float _healPercentage = 30;
+    Orvo::VisualPresets::VisualPresetDefinedBundle _visual;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+};
+
+// A tower that a card may be for, and how likely that is.
+struct TowerChanceEntry {
+    ATowerDefinition* Tower;
+    float Weight;
+};
+using TowerChances = std::vector<TowerChanceEntry>;
+
+// Happens at once.
+class InstantActionSkillDefinition : public ASkillDefinition {
+public:
+    static constexpr float WEIGHT_BASE = 1;
+    static constexpr float WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR = 0.5f;
+    static void Describe(Engine::TypeBuilder<InstantActionSkillDefinition>& type);
+
+    SkillDefinitionType Type() const override { return SkillDefinitionType::InstantAction; }
+    std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const override;
+    std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext&, int) override { return TryGenerateSkillInstance(nullptr); }
+    std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
+    void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
+    const std::vector<std::shared_ptr<ISkillAction>>& Actions() const { return _actions; }
+    void ExecuteAction();
+
+private:
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
+    std::vector<std::shared_ptr<ISkillAction>> _actions;
+};
+
+// Bonuses for the rest of the run, and perhaps a rule.
+class PassiveModifierSkillDefinition : public ASkillDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<PassiveModifierSkillDefinition>& type);
+
+    SkillDefinitionType Type() const override { return SkillDefinitionType::PassiveModifier; }
+    std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const override;
+    std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) override;
+    std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
+    void PopulateParams(Orvo::Localization::LocalizedString& description, int level) const override;
+    // New ones each time.
+    virtual Orvo::Modifiers::ModifierList GetModifiers(int level) const;
+    virtual const ASkillInstance::Templates& GetModifierTemplates() const { return _modifiers; }
+    const std::shared_ptr<IModBehaviourTemplate>& BehaviourTemplate() const { return _behaviourTemplate; }
+    const std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>>& SupportedRarities() const { return _supportedRarities; }
+
+protected:
+    Orvo::Rewards::RarityDefinition* FirstRarity() const { return _supportedRarities.empty() ? nullptr : _supportedRarities.front().Get(); }
+    std::vector<Engine::Ref<Orvo::Rewards::RarityDefinition>> _supportedRarities;
+
+private:
+    std::shared_ptr<IModBehaviourTemplate> _behaviourTemplate;
+    ASkillInstance::Templates _modifiers;
+};
+
+// The same for all towers of one kind.
+class UpgradeTowerSkillDefinition : public PassiveModifierSkillDefinition {
+public:
+    static constexpr float WEIGHT_BASE = 1;
+    static constexpr float WEIGHT_RECENTLY_GENERATED_IDENTICAL_SKILL_FACTOR = 0.01f;
+    static constexpr float WEIGHT_RECENTLY_GENERATED_UPGRADE_FOR_SAME_TOWER_FACTOR = 1 / 3.f;
+    static void Describe(Engine::TypeBuilder<UpgradeTowerSkillDefinition>& type);
+
+    SkillDefinitionType Type() const override { return SkillDefinitionType::UpgradeTower; }
+    bool IsUnique() const override { return false; }
+    std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const override;
+    std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) override;
+    std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
+    void AddSupportedTower(const ATowerDefinition& tower) override { _supportedTowers.insert(&tower); }
+    bool IsSupportedBy(const ATowerDefinition& tower) const override { return _supportedTowers.contains(&tower); }
+    int IncreasesTowerTierTo() const { return _increasesTowerTierTo; }
+
+protected:
+    void PlayModeStarted() override { _supportedTowers.clear(); }
+
+private:
+    TowerChances GetUpgradableTowers(const SkillGenerationContext& context, int columnIndex) const;
+    // Each instance counts as its rarity says.
+    int CountIdenticalInstances(const SkillInstances& skills, const ATowerDefinition& tower) const;
+    // Those that a card for this tower may have now.
+    std::vector<Orvo::Rewards::RarityDefinition*> GetPossibleRarities(const SkillGenerationContext& context, const ATowerDefinition& tower) const;
+
+    int _increasesTowerTierTo = 0;
+    std::set<const ATowerDefinition*> _supportedTowers;
+};
+
+// A tower that doesn't stand on the grid yet.
+class SpawnNewTowerSkillDefinition : public ASkillDefinition {
+public:
+    static constexpr float WEIGHT_BASE = 1;
+    static constexpr float WEIGHT_RECENTLY_GENERATED_FACTOR = 0.01f;
+    static void Describe(Engine::TypeBuilder<SpawnNewTowerSkillDefinition>& type);
+
+    SkillDefinitionType Type() const override { return SkillDefinitionType::SpawnNewTower; }
+    bool IsUnique() const override { return false; }
+    std::optional<float> CanGenerate(const SkillGenerationContext& context, int columnIndex) const override;
+    std::shared_ptr<ASkillInstance> GenerateSkillInstance(const SkillGenerationContext& context, int columnIndex) override;
+    std::shared_ptr<ASkillInstance> TryGenerateSkillInstance(ATowerDefinition* tower) override;
+
+private:
+    TowerChances GetAvailableTowers(const SkillGenerationContext& context) const;
+
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;
+    std::optional<std::vector<Engine::Ref<TowerCategoryDefinition>>> _towerCategories;  // all towers where it says nothing
+};
+
+// What the run owns of each kind
+
+class InstantActionSkillInstance : public ASkillInstance {
+public:
+    static void Describe(Engine::TypeBuilder<InstantActionSkillInstance>& type);
+    InstantActionSkillInstance() = default;
+    using ASkillInstance::ASkillInstance;
+    InstantActionSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : ASkillInstance(definition, rarity) {}
+
+    Level::SkillVariant SkillVariant() const override;
+    void OnAdded() override;
+};
+
+class PassiveModifierSkillInstance : public ASkillInstance, public IModBehaviourDefinition, public ISkillInstanceWithModBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<PassiveModifierSkillInstance>& type);
+    PassiveModifierSkillInstance() = default;
+    PassiveModifierSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity) : ASkillInstance(definition, rarity) {}
+
+    // Two takes of the same skill are two rules.
+    const std::string& UniqueID() const override { return _uniqueID; }
+    IModBehaviourInstance* ModBehaviourInstance() const override { return _modBehaviour.get(); }
+    const IModBehaviourTemplate* ModBehaviourTemplate() const override;
+
+    Level::SkillVariant SkillVariant() const override;
+    Orvo::Modifiers::ModifierList GetModifiers() const override;
+    const Templates& GetModifierTemplates() const override;
+    void Initialize(int instanceID) override;
+    void Terminate() override;
+
+protected:
+    PassiveModifierSkillDefinition* PassiveDefinition() const;
+    virtual std::shared_ptr<IModBehaviourInstance> GenerateModBehaviourInstance();
+
+private:
+    std::string _uniqueID;
+    std::shared_ptr<IModBehaviourInstance> _modBehaviour;
+};
+
+class UpgradeTowerSkillInstance : public PassiveModifierSkillInstance {
+public:
+    static void Describe(Engine::TypeBuilder<UpgradeTowerSkillInstance>& type);
+    UpgradeTowerSkillInstance() = default;
+    UpgradeTowerSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity, ATowerDefinition* tower)
+        : PassiveModifierSkillInstance(definition, rarity), _tower(tower) {}
+
+    ATowerDefinition* Tower() const override { return _tower.Get(); }
+    Level::SkillVariant SkillVariant() const override;
+    Orvo::Modifiers::ModifierList GetModifiers() const override;
+    ASkillDefinition::Visuals GetVisuals() const override;
+    void Initialize(int instanceID) override;
+    void Terminate() override;
+    bool IsCompatible(const ASkillInstance& other) const override { return ASkillInstance::IsCompatible(other) && other.Tower() == Tower(); }
+    bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
+
+protected:
+    std::shared_ptr<IModBehaviourInstance> GenerateModBehaviourInstance() override;
+
+private:
+    // All that stand on the grid. Changing one may put another in its place.
+    std::vector<std::shared_ptr<TowerInstance>> TowersOnGrid() const;
+
+    Engine::Ref<ATowerDefinition> _tower;
+    mutable std::optional<Orvo::Modifiers::ModifierList> _modifiers;
+};
+
+class SpawnNewTowerSkillInstance : public ASkillInstance {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnNewTowerSkillInstance>& type);
+    SpawnNewTowerSkillInstance() = default;
+    SpawnNewTowerSkillInstance(ASkillDefinition* definition, Orvo::Rewards::RarityDefinition* rarity, ATowerDefinition* tower)
+        : ASkillInstance(definition, rarity), _tower(tower) {}
+
+    ATowerDefinition* Tower() const override { return _tower.Get(); }
+    Level::SkillVariant SkillVariant() const override;
+    ASkillDefinition::Visuals GetVisuals() const override;
+    void OnAdded() override;
+    bool IsCompatible(const ASkillInstance&) const override { return false; }
+    bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
+
+private:
+    Engine::Ref<ATowerDefinition> _tower;
+};
+
+class SkillDefinitionsTranslator
+    : public Orvo::Saving::DefinitionsTranslator<ASkillDefinition, SkillDefinitionsTranslator, PassiveModifierSkillDefinition> {};
+
+// A skill that a tower can have from now on, as its window announces it.
+struct SkillTierUnlockedWindowContext {
+    Engine::Ref<ASkillDefinition> SkillDefinition;
+    Engine::Ref<ATowerDefinition> TowerDefinition;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,275 @@
+#include "game/level/draft/skills/SkillManager.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/Log.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/draft/skills/SkillConfig.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/pace/PowerMonitors.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/GameplayEvents.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Core::Log;
+using Orvo::Modifiers::ModifierManager;
+
+// The run's skills
+
+void SkillManager::ResetState() {
+    _choices.Reset();
+    _skillChoiceIndex = -1;
+    _forcedSkillRequests.clear();
+    _recentlyGeneratedSkills.clear();
+    _additionalGenerationModifiers.clear();
+
+    for (const auto& skill : _currentSkills) skill->Terminate();
+    _currentSkills.clear();
+    _currentSkillsChanged.Dispatch();
+    _modifiersUpdated.Dispatch(*this);
+}
+
+void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice) {
+    if (std::ranges::find(_currentSkills, skill) != _currentSkills.end()) {
+        return Debug::LogError(fmt::format("Skill instance already added ({})", Engine::Type::NameOf(*skill)), this);
+    }
+    std::shared_ptr<ASkillInstance> added = skill;
+    _currentSkills.push_back(added);
+    added->Initialize(_nextSkillInstanceID++);
+    added->OnAdded();
+    if (announceChoice) {
+        bool isNewTower = added->Definition() && added->Definition()->Type() == SkillDefinitionType::SpawnNewTower;
+        RuntimePlayerPowerMonitor::NotifySkillSelected(added->RarityNumber(), isNewTower);
+        Orvo::Core::Announce("A card was taken", GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
+    }
+    if (RunInstance* run = CurrentLevel::Run()) run->SetCurrentSkills(_currentSkills);
+    _currentSkillsChanged.Dispatch();
+    _skillAdded.Dispatch(*added);
+    _modifiersUpdated.Dispatch(*this);
+}
+
+void SkillManager::Restore(const Skills& skills, int skillChoiceIndex) {
+    _currentSkills = skills;
+    for (const auto& skill : Skills(skills)) skill->Initialize(_nextSkillInstanceID++);
+    _skillChoiceIndex = skillChoiceIndex;
+    _currentSkillsChanged.Dispatch();
+    _modifiersUpdated.Dispatch(*this);
+}
+
+std::shared_ptr<ASkillInstance> SkillManager::TryGetCurrentSkill(const ASkillInstance& skill) const {
+    auto found = std::ranges::find_if(_currentSkills, [&](const auto& current) { return skill.IsCompatible(*current); });
+    return found == _currentSkills.end() ? nullptr : *found;
+}
+
+// By their provider the bonuses of a run are found again when it ends.
+Orvo::Modifiers::ModifierList SkillManager::GetCurrentModifiers() {
+    Orvo::Modifiers::ModifierList all;
+    for (const auto& skill : _currentSkills) {
+        for (const auto& bonus : skill->GetModifiers()) {
+            if (!bonus->Provider()) bonus->Initialize(bonus->ID(), bonus->Constraint(), this);
+            all.push_back(bonus);
+        }
+    }
+    return all;
+}
+
+std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks(const Skills& newlySelectedSkills) const {
+    std::vector<ATowerDefinition*> towers;
+    for (const auto& skill : newlySelectedSkills) {
+        bool isUpgrade = skill->Definition() && skill->Definition()->Type() == SkillDefinitionType::UpgradeTower;
+        if (isUpgrade && skill->Tower() && std::ranges::find(towers, skill->Tower()) == towers.end()) towers.push_back(skill->Tower());
+    }
+    std::vector<SkillTierUnlockInfo> unlocks;
+    for (ATowerDefinition* tower : towers) {
+        Skills added = tower->GetTowerSkills(newlySelectedSkills);
+        Skills before = tower->GetTowerSkills(_currentSkills);
+        std::erase_if(before, [&](const auto& skill) { return std::ranges::find(added, skill) != added.end(); });
+        Skills all = before;
+        all.insert(all.end(), added.begin(), added.end());
+        // One pick can complete several tiers in a row, and never one that was complete before.
+        for (int i = tower->GetActiveSkillTierIndex(before);; ++i) {
+            auto tier = tower->GetSkillTierForLevel(i);
+            bool isConcerned =
+                tier && tier->EpicSkill() && std::ranges::any_of(added, [&](const auto& skill) { return tier->IsComponent(skill->Definition()); });
+            if (!isConcerned || !tier->IsUnlockedBySkills(all)) break;
+            if (!tier->IsUnlockedBySkills(before)) unlocks.push_back({tier->EpicSkill(), tower});
+        }
+    }
+    return unlocks;
+}
+
+// What is offered
+
+SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGenerationParams& params) {
+    if (!_skillGenerationStrategy) return {};
+    SkillGenerationContext context{.CountToGenerate = count,
+                                   .SkillChoiceRoundIndex = _skillChoiceIndex,
+                                   .Params = params,
+                                   .CurrentSkills = _currentSkills,
+                                   .RecentlyGeneratedSkills = _recentlyGeneratedSkills,
+                                   .RecentlyGeneratedSkillsCapacity = _recentlyGeneratedSkillsCapacity,
+                                   .DefaultRarityWeightTable = _defaultRarityWeightTable.Get(),
+                                   .AdditionalModifiers = _additionalGenerationModifiers,
+                                   .Requests = _forcedSkillRequests};
+    return _skillGenerationStrategy->GenerateSkills(context);
+}
+
+void SkillManager::RequestSkill(const AForcedSkillRequest& request) { _forcedSkillRequests.push_back(request.GetCopy()); }
+
+void SkillManager::AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier) {
+    _additionalGenerationModifiers.push_back(std::move(modifier));
+}
+
+void SkillManager::RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier) {
+    auto found = std::ranges::find(_additionalGenerationModifiers, modifier);
+    if (found != _additionalGenerationModifiers.end()) _additionalGenerationModifiers.erase(found);
+}
+
+void RequestForcedSkillChoiceTutorialAction::Execute() {
+    if (!ForcedSkillRequest) return;
+    if (!ForcedSkillRequest->IsValid()) {
+        return Debug::LogError(Log::I("RequestForcedSkillChoiceTutorialAction") + "Invalid forced skill request: " + ForcedSkillRequest->ToString());
+    }
+    if (auto* skills = AGame::Service<SkillManager>()) skills->RequestSkill(*ForcedSkillRequest);
+}
+
+bool SkillManager::IsChallenge() {
+    RunInstance* run = CurrentLevel::Run();
+    return run && run->LevelContext().IsChallenge();
+}
+
+static bool IsUsualChoice(SkillChoiceType type) { return type == SkillChoiceType::DefaultOnLevelUp || type == SkillChoiceType::BattleStart; }
+
+const SkillGenerationParams& SkillManager::GetSkillGenerationParams(SkillChoiceType type) const {
+    bool isOfChallenge = IsUsualChoice(type) && IsChallenge();
+    return isOfChallenge ? _config->ChallengeDefaultSkillGenerationParams : _config->GetSkillGenerationParams(type);
+}
+
+const SkillGenerationParams& SkillManager::GetRerollSkillGenerationParams(SkillChoiceType type) const {
+    bool isOfChallenge = IsUsualChoice(type) && IsChallenge();
+    return isOfChallenge ? _config->ChallengeRerollSkillGenerationParams : _config->GetRerollSkillGenerationParams(type);
+}
+
+// Its windows
+
+Orvo::View::WindowDefinition* SkillManager::GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const {
+    switch (context.SkillChoiceType) {
+        case SkillChoiceType::DefaultOnLevelUp:
+        case SkillChoiceType::BattleStart:
+        case SkillChoiceType::ScheduledTime:
+            return context.RoundCount > 1 || context.ChoicesPerRound > 1 ? _multiSkillChoiceWindow.Get() : _skillChoiceWindow.Get();
+        case SkillChoiceType::EliteClaimAll:
+        case SkillChoiceType::EliteReveal: return _eliteSkillChoiceWindow.Get();
+    }
+    Debug::LogError(
+        fmt::format("{}Unknown skill choice type: {}. Defaulting to _SkillChoiceWindow", Log::I(this), Engine::EnumText(context.SkillChoiceType)),
+        this);
+    return _skillChoiceWindow.Get();
+}
+
+void SkillManager::CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
+                                               std::vector<Orvo::View::WindowDefinition*>& into) const {
+    auto add = [&](Orvo::View::WindowDefinition* window) {
+        if (window && std::ranges::find(into, window) == into.end()) into.push_back(window);
+    };
+    for (const LevelSkillChoiceEntry& entry : run.LevelContext().SkillChoices().Entries())
+        add(GetSkillChoiceWindowDefinition(entry.BuildWindowContext()));
+
+    if (onSale) add(GetSkillChoiceWindowDefinition({.SkillChoiceType = *onSale}));
+    LevelScene* scene = CurrentLevel::Scene();
+    if (EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr) {
+        if (std::ranges::any_of(spawner->GetSpawnableEnemyDefinitions(run), &EnemyDefinition::DropsEliteSkillChoice))
+            add(_eliteSkillChoiceWindow.Get());
+    }
+}
+
+// Elites
+
+const std::vector<EliteRevealRule>& SkillManager::GetEliteRevealSettings() const {
+    return _config->GetEliteRevealSettingsForRun(CurrentLevel::Run());
+}
+
+bool SkillManager::IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const {
+    const std::vector<EliteRevealRule>& rules = GetEliteRevealSettings();
+    if (revealIndex >= std::ssize(rules)) return false;
+    const auto& count = _config->EliteSkillChoiceRevealsCountVariable;
+    float chance = rules[revealIndex].GetCurrentChanceForFreeReveal(count ? count->GetValue() : 0, previousRevealWasFree);
+    return chance > 0 && chance >= Engine::Random::Value();
+}
+
+bool SkillManager::CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const {
+    const std::vector<EliteRevealRule>& rules = GetEliteRevealSettings();
+    if (revealIndex >= std::ssize(rules)) return false;
+    if (revealIndex != std::ssize(rules) - 1 || shouldNextBeFree) return true;
+    return rules[revealIndex].ForcesAdAfterFreeReveal(previousRevealWasFree);
+}
+
+void SkillManager::RecordEliteReveal() {
+    const auto& count = _config->EliteSkillChoiceRevealsCountVariable;
+    if (count) count->SetValue(count->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
+bool SkillManager::OffersCompletedTiers() const { return _config && _config->OfferCompletedTierComponents; }
+
+bool SkillManager::IsLowOnRerolls() const {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return currencies && !currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold);
+}
+
+bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const {
+    const auto& classes = _config->BlockSkillChoiceDuringDeathAnimClasses;
+    return enemyClass && std::ranges::any_of(classes, [&](const auto& one) { return one == enemyClass; });
+}
+
+// The service
+
+void SkillManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<IDraft>();
+}
+
+void SkillManager::UnregisterService() {
+    UnregisterAs<IDraft>();
+    ALoadableServiceManager::UnregisterService();
+}
+
+Engine::Task<> SkillManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    ResetState();
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(this);
+    co_return;
+}
+
+void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert({typeid(ModifierManager), typeid(ModBehaviourManager), typeid(Orvo::Currencies::ICurrencyManager)});
+}
+
+void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("skillChoiceWindow", &SkillManager::_skillChoiceWindow);
+    type.Field("eliteSkillChoiceWindow", &SkillManager::_eliteSkillChoiceWindow);
+    type.Field("multiSkillChoiceWindow", &SkillManager::_multiSkillChoiceWindow);
+    type.Field("skillTierUnlockedPopupWindow", &SkillManager::_skillTierUnlockedPopupWindow);
+    type.Field("skillGenerationStrategy", &SkillManager::_skillGenerationStrategy);
+    type.Field("defaultRarityWeightTable", &SkillManager::_defaultRarityWeightTable);
+    type.Field("recentlyGeneratedSkillsCapacity", &SkillManager::_recentlyGeneratedSkillsCapacity);
+    type.Field("config", &SkillManager::_config);
+}
+static const Engine::Described<SkillManager> described;
+
+void RequestForcedSkillChoiceTutorialAction::Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type) {
+    type.Field("forcedSkillRequest", &RequestForcedSkillChoiceTutorialAction::ForcedSkillRequest);
+}
+static const Engine::Described<RequestForcedSkillChoiceTutorialAction> tutorialAction;
+
+}  // namespace Entities::Level

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "game/level/draft/skills/SkillChoiceQueue.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/run/IDraft.h"
+
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Level {
+
+class AForcedSkillRequest;
+class ASkillGenerationStrategy;
+class EnemyClassDefinition;
+class ISkillGenerationModifier;
+class RunInstance;
+class SkillConfig;
+class SkillGenerationParams;
+struct EliteRevealRule;
+
+// The skills of the run, and the choices that bring them.
+class SkillManager : public Orvo::Loader::ALoadableServiceManager<SkillManager>, public IDraft, public Orvo::Modifiers::IModifierProvider {
+public:
+    static void Describe(Engine::TypeBuilder<SkillManager>& type);
+    using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
+
+    // A new run: no skills, and none of the old run's choices can reach into it.
+    void ResetState();
+    const Skills& CurrentSkills() const { return _currentSkills; }
+    void AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool announceChoice);
+    // Those that a run had when the game ended. What they did at once, as they were taken, is done.
+    void Restore(const Skills& skills, int skillChoiceIndex);
+    std::shared_ptr<ASkillInstance> TryGetCurrentSkill(const ASkillInstance& skill) const;
+    Engine::Signal<>& CurrentSkillsChanged() { return _currentSkillsChanged; }
+    Engine::Signal<ASkillInstance&>& SkillAddedSignal() { return _skillAdded; }
+
+    // Waits its turn behind other choices, windows, card flights and blocks. Time stops for it; the battle isn't suspended.
+    void OpenSkillChoiceWindow(const SkillChoiceWindowContext& context, std::string source, bool delay) {
+        _choices.Open(_choices.Promise(context, std::move(source)), delay);
+    }
+    SkillChoiceQueue& Choices() { return _choices; }
+    bool IsSkillChoiceInProgress() const { return _choices.IsInProgress(); }
+    bool IsSkillChoiceBlocked() const { return _choices.IsBlocked(); }
+    bool IsSkillChoicePending() const { return _choices.IsPending(); }
+    bool IsChoosing() const override { return IsSkillChoicePending() || IsSkillChoiceInProgress(); }
+    Engine::Signal<>& SkillChoiceInProgressChangedSignal() { return _choices.InProgressChanged; }
+    using Hold = SkillChoiceQueue::Hold;
+    Hold BlockSkillChoice() { return _choices.Block(); }
+    Hold PrepareSkillChoice() { return _choices.Prepare(); }
+    bool ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const;
+
+    Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
+    // Keeps a copy of its own.
+    void RequestSkill(const AForcedSkillRequest& request);
+    const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
+    void AddSkillGenerationModifier(std::shared_ptr<ISkillGenerationModifier> modifier);
+    void RemoveSkillGenerationModifier(const std::shared_ptr<ISkillGenerationModifier>& modifier);
+    // 0 for the first choice of a run.
+    int SkillChoiceIndex() const { return _skillChoiceIndex; }
+    void IncrementSkillChoiceIndex() { ++_skillChoiceIndex; }
+
+    SkillConfig* Config() const { return _config.Get(); }
+    bool OffersCompletedTiers() const override;
+    static bool IsChallenge();
+    const SkillGenerationParams& GetSkillGenerationParams(SkillChoiceType type) const;
+    const SkillGenerationParams& GetRerollSkillGenerationParams(SkillChoiceType type) const;
+    Orvo::View::WindowDefinition* GetSkillChoiceWindowDefinition(const SkillChoiceWindowContext& context) const;
+    Orvo::View::WindowDefinition* SkillTierUnlockedPopupWindow() const { return _skillTierUnlockedPopupWindow.Get(); }
+    // Those that the run can open, to be loaded ahead, also for the choice that a button may sell.
+    void CollectRunWindowDefinitions(const RunInstance& run, std::optional<SkillChoiceType> onSale,
+                                     std::vector<Orvo::View::WindowDefinition*>& into) const;
+
+    // What an elite leaves: cards that are turned over one by one. Some are free by chance, and the last by luck alone.
+    const std::vector<EliteRevealRule>& GetEliteRevealSettings() const;
+    bool IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const;
+    bool CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const;
+    void RecordEliteReveal();
+    bool IsLowOnRerolls() const;
+
+    // Skill tiers of towers that this choice has completed.
+    struct SkillTierUnlockInfo {
+        ASkillDefinition* SkillDefinition;
+        ATowerDefinition* TowerDefinition;
+    };
+    std::vector<SkillTierUnlockInfo> GetSkillTierUnlocks(const Skills& newlySelectedSkills) const;
+
+    Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void RegisterService() override;
+    void UnregisterService() override;
+
+private:
+    Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _eliteSkillChoiceWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _multiSkillChoiceWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _skillTierUnlockedPopupWindow;
+    Engine::Ref<ASkillGenerationStrategy> _skillGenerationStrategy;
+    Engine::Ref<Orvo::Rewards::RarityWeightTable> _defaultRarityWeightTable;
+    Engine::Ref<SkillConfig> _config;
+    int _recentlyGeneratedSkillsCapacity = 9;
+
+    Skills _currentSkills;
+    Skills _recentlyGeneratedSkills;
+    std::vector<std::shared_ptr<AForcedSkillRequest>> _forcedSkillRequests;
+    std::vector<std::shared_ptr<ISkillGenerationModifier>> _additionalGenerationModifiers;
+    SkillChoiceQueue _choices{*this};
+    int _nextSkillInstanceID = 0;
+    int _skillChoiceIndex = -1;
+    Orvo::Utils::SafeSignal<> _currentSkillsChanged;
+    Orvo::Utils::SafeSignal<ASkillInstance&> _skillAdded;
+    Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+};
+
+}  // namespace Entities::Level

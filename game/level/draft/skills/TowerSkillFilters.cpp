@@ -1,0 +1,37 @@
+#include "game/level/draft/skills/TowerSkillFilters.h"
+
+#include "engine/types/Type.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+
+namespace Entities::Level {
+
+float ATowerSkillFilterModifier::ModifyTowerWeight(const ASkillDefinition& skill, const ATowerDefinition& tower, float weight) const {
+    auto isInScope = [this](FilterScope kind) { return static_cast<int>(Scope) & static_cast<int>(kind); };
+    if (skill.Type() == SkillDefinitionType::SpawnNewTower && !isInScope(FilterScope::SpawnNew)) return weight;
+    if (skill.Type() == SkillDefinitionType::UpgradeTower && !isInScope(FilterScope::Upgrade)) return weight;
+    return MatchesTower(tower) == (Mode == SkillFilterMode::AllowOnly) ? weight : 0;
+}
+
+bool TowerFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
+    return std::ranges::any_of(Towers, [&](const auto& one) { return one == &tower; });
+}
+
+bool DamageTypeFilterModifier::MatchesTower(const ATowerDefinition& tower) const {
+    return tower.DamageType() && std::ranges::find(DamageTypes, tower.DamageType()) != DamageTypes.end();
+}
+
+void ATowerSkillFilterModifier::Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type) {
+    type.Base<ASkillGenerationModifier>();
+    type.Both("mode", &ATowerSkillFilterModifier::Mode);
+    type.Both("scope", &ATowerSkillFilterModifier::Scope);
+}
+void TowerFilterModifier::Describe(Engine::TypeBuilder<TowerFilterModifier>& type) {
+    type.SaveName("SkillFilter_Tower").Base<ATowerSkillFilterModifier>().Both("towers", &TowerFilterModifier::Towers);
+}
+void DamageTypeFilterModifier::Describe(Engine::TypeBuilder<DamageTypeFilterModifier>& type) {
+    type.SaveName("SkillFilter_DamageType").Base<ATowerSkillFilterModifier>().Both("damageTypes", &DamageTypeFilterModifier::DamageTypes);
+}
+static const Engine::Described<TowerFilterModifier> towerFilter;
+static const Engine::Described<DamageTypeFilterModifier> damageTypeFilter;
+
+}  // namespace Entities::Level

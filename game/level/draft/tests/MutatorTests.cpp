@@ -1,0 +1,50 @@
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/draft/mutators/LevelMutatorManager.h"
+#include "game/level/draft/mutators/LevelMutators.h"
+#include "game/level/draft/tests/SkillTest.h"
+#include "game/level/fight/attributes/StatOwners.h"
+
+namespace Entities::Level {
+namespace {
+
+class DamageOwner : public Engine::Tracked, public IDamageVariableOwner {
+public:
+    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_damage}; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _damage{10};
+};
+
+TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
+    content.Write("data/strong.json", R"({"$type": "ModifierMutator", "uniqueID": "strong", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset",
+        "elements": [{"value": "Mutators/Strong"}]}]}, "modifiers": [null, {"$type": "FloatSimpleModifierTemplate<DamageModifier>", "value": 5,
+        "localizers": [{"paramName": "DAMAGE", "localizer": {"$type": "SimpleModifierLocalizer"}}]}]})");
+    content.Write("data/plain.json", R"({"$type": "SkillChoiceMutator", "skillGenerationModifiers": [null, {"$type": "SkillTypeFilterModifier", "skillTypes": ["InstantAction"]}]})");
+    content.Write("data/rule.json", R"({"$type": "LevelModBehaviourMutator", "uniqueID": "rule", "template": {"$type": "DamageMultiplierBehaviourTemplate"}})");
+    StartWith({{"a", ""}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}])");
+    auto& modifiers = Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
+    auto& mutators = Engine::StageObject::Create("Level").AddComponent<LevelMutatorManager>();
+    DamageOwner gun;
+    modifiers.AddReceiver(gun);
+    auto* strong = Engine::Assets::Load<ALevelMutator>("data/strong");
+    auto* rule = Engine::Assets::Load<LevelModBehaviourMutator>("data/rule");
+    auto* rules = Orvo::Core::AGame::Service<ModBehaviourManager>();
+
+    for (int run = 0; run < 2; ++run) {
+        mutators.AddMutators({strong, Engine::Assets::Load<ALevelMutator>("data/plain"), rule});
+        EXPECT_EQ(gun.Damage(), 15);
+        EXPECT_EQ(Offer(1), "");
+        EXPECT_FALSE(rules->Add(rule->Template()->GenerateInstance(*rule), *rule)) << "It runs already";
+        mutators.ClearMutators();
+        EXPECT_EQ(gun.Damage(), 10);
+        EXPECT_EQ(Offer(1), "a");
+        EXPECT_FALSE(rules->Remove(*rule, *rule));
+    }
+    const auto* text = strong->GetVisuals().front()->TryGetPreset<Orvo::VisualPresets::LocalizedStringVisualPreset>();
+    EXPECT_TRUE(text->Elements.front().PresetValue.Variables().contains("DAMAGE"));
+}
+
+}  // namespace
+}  // namespace Entities::Level

@@ -1,0 +1,98 @@
+#include "game/level/draft/tests/SkillTest.h"
+
+namespace Entities::Level {
+
+static const std::string ThreeLists = R"("records": [{"columnIndexes": [0], "skills": ["data/a"]}, {"columnIndexes": [1], "skills": ["data/b", "data/c"]},
+    {"columnIndexes": [2], "skills": ["data/a", "data/d"]}])";
+
+TEST_F(SkillTest, EachCardComesFromItsOwnListAndFromAnyOtherWhenThatIsEmpty) {
+    StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}}, ThreeLists);
+    EXPECT_THAT(Offer(3), testing::AnyOf("a b d", "a c d"));
+    Take("b"), Take("c");
+    EXPECT_EQ(Offer(3), "a d");
+    Take("a"), Take("d");
+    EXPECT_EQ(Offer(3), "");
+}
+
+TEST_F(SkillTest, RequestedSkillsComeFirstOnceTheirTimeHasCome) {
+    StartWith({{"a", ""}, {"b", ""}, {"c", ""}, {"d", ""}}, ThreeLists);
+    ForcedSkillDefinitionRequest nobody, later;
+    later.SkillDefinition = &Skill("d");
+    later.ActivationDelay = 1;
+    manager->RequestSkill(nobody);
+    manager->RequestSkill(later);
+    later.ActivationDelay = 0;  // the request is a copy
+    EXPECT_EQ(Offer(1), "a");
+    EXPECT_EQ(Offer(1), "d");
+    EXPECT_EQ(Offer(1), "a");
+}
+
+TEST_F(SkillTest, RulesKeepSkillsOutOfAnOffer) {
+    content.Write("data/one.json", R"({"$type": "SkillExclusiveGroup"})");
+    StartWith({{"a", R"("exclusiveGroup": "data/one")"}, {"b", R"("exclusiveGroup": "data/one")"}, {"c", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"},
+               {"d", R"("$type": "InstantActionSkillDefinition", "rarity": "data/rare")"}},
+              R"("records": [{"columnIndexes": [0], "skills": ["data/a", "data/b"]}])");
+    EXPECT_THAT(Offer(2), testing::AnyOf("a", "b"));  // one of a group
+
+    SkillGenerationParams params;
+    auto filter = std::make_shared<SkillTypeFilterModifier>();
+    filter->SkillTypes = {SkillDefinitionType::InstantAction};
+    filter->RestrictToSkillChoiceRounds = true;
+    filter->ToRound = 1;
+    params.GenerationModifiers = {filter};
+    manager->IncrementSkillChoiceIndex();
+    EXPECT_EQ(IDs(manager->GenerateChoiceBundle(1, params)), "");
+    manager->IncrementSkillChoiceIndex();
+    EXPECT_NE(IDs(manager->GenerateChoiceBundle(1, params)), "");
+    manager->AddSkillGenerationModifier(filter);
+    filter->ToRound = 0;
+    EXPECT_EQ(Offer(1), "");
+    manager->ResetState();
+    EXPECT_NE(Offer(1), "");
+}
+
+TEST_F(SkillTest, WhatWasOfferedLatelyComesLessOften) {
+    std::string instant = R"("$type": "InstantActionSkillDefinition")";
+    StartWith({{"a", instant}, {"b", instant}}, R"("records": [{"columnIndexes": [0], "skills": ["data/a", "data/b"]}])");
+    int repeats = 0;
+    for (int i = 0; i < 900; ++i) {
+        manager->ResetState();
+        repeats += Offer(1) == Offer(1);
+    }
+    EXPECT_NEAR(repeats, 300, 75);  // half as likely as the other one
+}
+
+TEST_F(SkillTest, TheRulesOfTakenSkillsEndWithTheRun) {
+    StartWith({{"a", R"("behaviourTemplate": {"$type": "DamageMultiplierBehaviourTemplate", "multiplier": 2})"}, {"b", ""}}, ThreeLists);
+    auto rule = [&](int i) { return Engine::As<ISkillInstanceWithModBehaviour>(manager->CurrentSkills()[i].get())->ModBehaviourInstance(); };
+    Take("a"), Take("a"), Take("b");
+    ASSERT_TRUE(rule(0) && rule(1));
+    EXPECT_NE(rule(0)->Definition()->UniqueID(), rule(1)->Definition()->UniqueID());
+    EXPECT_FALSE(rule(2));
+    auto first = manager->CurrentSkills()[0];
+    manager->ResetState();
+    EXPECT_TRUE(manager->CurrentSkills().empty());
+    auto* rules = Orvo::Core::AGame::Service<ModBehaviourManager>();
+    EXPECT_FALSE(rules->Remove(*Engine::As<IModBehaviourDefinition>(first.get()), *first));
+}
+
+TEST(SkillConfig, PricesAndFreeCardsOfAnElite) {
+    SkillConfig config;
+    config.CurrencyRerollCosts = {1, 2, 5};
+    for (auto [used, price] : {std::pair(0, 1), {2, 5}, {9, 5}}) EXPECT_EQ(config.GetCurrencyRerollCost(used), price);
+    config.CurrencyRerollCosts.clear();
+    EXPECT_EQ(config.GetCurrencyRerollCost(0), 1);
+
+    struct Case {
+        EliteRevealRule rule;
+        int reveals;
+        bool wasFree;
+        float chance;
+    };
+    for (const Case& one : {Case{{0.3f, 0, false}, 5, true, 0.3f}, Case{{0.3f, 5, false}, 5, true, 1}, Case{{0.3f, 5, false}, 6, true, 0.3f},
+                            Case{{0.3f, 5, true}, 5, true, 0}, Case{{0.3f, 5, true}, 5, false, 1}}) {
+        EXPECT_FLOAT_EQ(one.rule.GetCurrentChanceForFreeReveal(one.reveals, one.wasFree), one.chance) << one.reveals << one.wasFree;
+    }
+}
+
+}  // namespace Entities::Level

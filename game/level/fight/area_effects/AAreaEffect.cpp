@@ -1,0 +1,313 @@
+#include "game/level/fight/area_effects/AAreaEffect.h"
+
+#include "engine/Log.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/area_effects/AreaEffectConfigs.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/towers/TowerController.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+using Orvo::Modifiers::ModifierManager;
+
+// Effects on units
+
+void AreaEffectStatusApplier::Copy(const std::vector<EffectWithConfig>& from, std::string_view modifierFilter, std::vector<EffectWithConfig>& into) {
+    auto* modifiers = AGame::Service<ModifierManager>();
+    for (const EffectWithConfig& effect : from) {
+        if (!effect.Effect() || !effect.Config()) continue;
+        EffectWithConfig& copy = into.emplace_back(effect.GetCopy());
+        if (!modifierFilter.empty()) copy.Config()->AddModifierFilter(std::string(modifierFilter));
+        if (modifiers) modifiers->AddReceiver(*copy.Config());
+    }
+}
+
+void AreaEffectStatusApplier::Initialize(const AAreaEffectConfig& config, std::string_view modifierFilter) {
+    Terminate();
+    Copy(config.OnEnterEffects(), modifierFilter, _onEnterEffects);
+    Copy(config.IntervalEffects(), modifierFilter, _intervalEffects);
+}
+
+void AreaEffectStatusApplier::Terminate() {
+    for (const Token& token : _tokens) token.token->Expire();
+    _tokens.clear();
+    auto* modifiers = AGame::Service<ModifierManager>();
+    for (auto* effects : {&_onEnterEffects, &_intervalEffects}) {
+        for (const EffectWithConfig& effect : *effects) {
+            if (modifiers) modifiers->RemoveReceiver(*effect.Config());
+        }
+        effects->clear();
+    }
+}
+
+void AreaEffectStatusApplier::ApplyTo(IUnit& unit) {
+    EffectsController* effects = unit.EffectsController();
+    if (!effects) return;
+    std::shared_ptr<TokenExpiration::Token> token;
+    for (const EffectWithConfig& effect : _onEnterEffects) {
+        if (effect.Config()->Expiration()) {
+            effects->ApplyEffect(*effect.Effect(), effect.Config()->GetCopy());
+            continue;
+        }
+        if (!token) token = std::make_shared<TokenExpiration::Token>();
+        effects->ApplyEffect(*effect.Effect(), effect.Config()->GetCopyWithExpiration(std::make_shared<TokenExpiration>(token)));
+    }
+    if (token) _tokens.push_back({&unit, token});
+}
+
+void AreaEffectStatusApplier::ApplyIntervalTo(IUnit& unit) const {
+    EffectsController* effects = unit.EffectsController();
+    for (std::size_t i = 0; effects && i < _intervalEffects.size(); ++i) {
+        effects->ApplyEffect(*_intervalEffects[i].Effect(), _intervalEffects[i].Config()->GetCopy());
+    }
+}
+
+void AreaEffectStatusApplier::RemoveFrom(const IUnit& unit) {
+    std::erase_if(_tokens, [&](const Token& one) {
+        if (!(one.unit == &unit)) return false;
+        one.token->Expire();
+        return true;
+    });
+}
+
+// Its life
+
+// Whoever appears next in this body may come without an attack: he touches nobody whom this one was after.
+void AAreaEffect::ForgetAttack() {
+    _attack.reset();
+    _affectedUnitsLayerMask = 0;
+    ClearModifierFilters();
+}
+
+void AAreaEffect::SetAttackInfo(const AttackInfo& attack) {
+    _attack = attack;
+    _affectedUnitsLayerMask = attack.CollisionMask;
+    ClearModifierFilters();
+    TowerController* tower = attack.Source.ParentTower.Get();
+    if (tower && tower->Definition()) AddModifierFilter(tower->KindID());
+}
+
+bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {
+    if (!IsConfigValid(*config)) {
+        Engine::Log::Error(fmt::format("Invalid config type passed to {}, got {}", Engine::Type::NameOf(*this), Engine::Type::NameOf(*config)), this);
+        ForgetAttack();
+        return false;
+    }
+    if (_config) RemoveModifierFilter(_config->AttributeScopeID());
+    _config = config;
+    if (!config->AttributeScopeID().empty()) AddModifierFilter(config->AttributeScopeID());
+    ++_activation;
+    _affectedUnits.clear();
+    _elapsed = _intervalClock = _grown = 0;
+    _duration.SetBaseValue(config->Duration());
+    const AreaEffectShapeConfig* shape = config->Shape();
+    _boxWidth.SetBaseValue(shape ? shape->BoxWidth : 0);
+    _boxDepth.SetBaseValue(shape ? shape->BoxDepth : 0);
+    _growthSpeed.SetBaseValue(shape ? shape->GrowthPerSecond : 0);
+    _maxGrowth.SetBaseValue(shape ? shape->MaxGrowth : 0);
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*this);
+    ApplyShape();
+    _statusApplier.Initialize(*config, _modifierFilters.empty() ? "" : _modifierFilters.front());
+    _endAreaEffects.clear();
+    for (const auto& followUp : config->OnEndAreaEffects()) AddEndAreaEffect(followUp);
+    OnInitialize();
+    _initialized = true;
+    for (const auto& particles : _particles) {
+        if (particles) particles->Play();
+    }
+    return true;
+}
+
+void AAreaEffect::OnFrame() {
+    if (!_initialized) return;
+    float deltaTime = FrameSeconds();
+    for (std::size_t i = _affectedUnits.size(); i-- > 0;) {
+        if (IUnit* unit = _affectedUnits[i].Get(); !unit || !unit->IsAlive()) Leave(UnitRef(_affectedUnits[i]));
+        i = std::min(i, _affectedUnits.size());
+    }
+    if (_sizeMultiplier != _appliedSizeMultiplier) ApplyGrownScale();
+    const AreaEffectShapeConfig* shape = _config->Shape();
+    if (!_isShapeOverridden && shape && shape->Scaling == AreaEffectScaling::Box && _appliedBox != Engine::Vector2(_boxWidth, _boxDepth)) {
+        FindBoxScale();
+        ApplyGrownScale();
+    }
+    Grow(deltaTime);
+    std::uint32_t activation = _activation;
+    if (_statusApplier.HasIntervalEffects() && (_intervalClock += deltaTime) >= _config->EffectInterval()) {
+        _intervalClock -= _config->EffectInterval();
+        ForEachUnit([this](IUnit& unit) { _statusApplier.ApplyIntervalTo(unit); });
+    }
+    // What it does may have ended it.
+    if (!_initialized || activation != _activation) return;
+    bool goesOn = Act(_elapsed, deltaTime);
+    if (!_initialized || activation != _activation) return;
+    _elapsed += deltaTime;
+    if (!goesOn) Terminate();
+}
+
+void AAreaEffect::Terminate() {
+    if (!std::exchange(_initialized, false)) return;
+    SpawnFollowUps();
+    for (const UnitRef& unit : std::vector(_affectedUnits)) Leave(unit);
+    _statusApplier.Terminate();
+    OnTerminate();
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(*this);
+    ForgetAttack();
+    _effectSource = nullptr;
+    _terminatedSignal.Dispatch();
+}
+
+Engine::Task<> AAreaEffect::DeactivateParticles() {
+    float longest = 0;
+    for (const auto& particles : _particles) {
+        if (!particles) continue;
+        particles->Stop();
+        longest = std::max(longest, particles->RemainingLife());
+    }
+    if (longest > 0) co_await Engine::Seconds(longest);
+}
+
+// Who is inside
+
+void AAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    if (!_initialized || !(_affectedUnitsLayerMask >> other.GetObject().Layer() & 1)) return;
+    IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
+    IUnit* unit = target && target->IsAlive() ? &target->Unit() : nullptr;
+    if (!unit || (!_config->ApplyToSelf() && _effectSource == unit)) return;
+    if (std::ranges::find(_affectedUnits, UnitRef(unit)) != _affectedUnits.end()) return;
+    _affectedUnits.emplace_back(unit);
+    UnitEnteredArea(*unit);
+}
+
+void AAreaEffect::OnTriggerExit(Engine::Collider&, Engine::Collider& other) {
+    IDamageable* target = _initialized ? CombatUtility::TryGetDamageableFromCollider(other) : nullptr;
+    if (target) Leave(UnitRef(target));
+}
+
+void AAreaEffect::Leave(const UnitRef& unit) {
+    IUnit* leaving = unit.Get();
+    if (std::erase(_affectedUnits, unit) > 0 && leaving) UnitExitedArea(*leaving);
+}
+
+// Its size
+
+void AAreaEffect::ApplyShape() {
+    if (!_baseScale) _baseScale = GetTransform().LocalScale();
+    _isShapeOverridden = false;
+    const AreaEffectShapeConfig* shape = _config->Shape();
+    if (shape && shape->Scaling == AreaEffectScaling::Box) {
+        auto* collider = GetComponent<Engine::Collider>();
+        if (!Engine::Is<Engine::BoxCollider>(collider)) {
+            Engine::Log::Error(fmt::format("[{}] Box scaling needs a BoxCollider on the effect, found {} - the trigger will not match the visuals.",
+                                           Name(), collider ? Engine::Type::NameOf(*collider) : "no collider"),
+                               this);
+        }
+        FindBoxScale();
+    } else {
+        _shapeScale = {_config->AreaRadius(), _baseScale->y, _config->AreaRadius()};
+    }
+    ApplyGrownScale();
+}
+
+void AAreaEffect::FindBoxScale() {
+    RunInstance* run = CurrentLevel::Run();
+    float arena = run ? run->ArenaSize : 0;
+    _appliedBox = {_boxWidth, _boxDepth};
+    auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };
+    const AreaEffectShapeConfig& shape = *_config->Shape();
+    _shapeScale = {side(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y,
+                   side(_appliedBox.y, shape.DepthIsRelative, _baseScale->z)};
+}
+
+void AAreaEffect::ApplyGrownScale() {
+    _appliedSizeMultiplier = _sizeMultiplier;
+    float size = std::max(_appliedSizeMultiplier, 0.0f);
+    Vector3 axes = _config && _config->Shape() ? _config->Shape()->GrowthAxes : Vector3(0, 0, 0);
+    GetTransform().SetLocalScale(_shapeScale * Vector3(size, 1, size) + axes * _grown);
+}
+
+void AAreaEffect::Grow(float deltaTime) {
+    float most = _maxGrowth, speed = _growthSpeed;
+    if (most <= 0 || speed <= 0 || _grown >= most) return;
+    _grown = std::min(_grown + speed * deltaTime, most);
+    ApplyGrownScale();
+}
+
+void AAreaEffect::OverrideShapeScale(const Vector3& scale) {
+    if (!_baseScale) _baseScale = GetTransform().LocalScale();
+    _shapeScale = {scale.x, _baseScale->y, scale.z};
+    _isShapeOverridden = true;
+    ApplyGrownScale();
+}
+
+// What comes after it
+
+void AAreaEffect::AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp) {
+    bool isNew = followUp && followUp->IsValid() && std::ranges::find(_endAreaEffects, followUp) == _endAreaEffects.end();
+    if (isNew) _endAreaEffects.push_back(std::move(followUp));
+}
+
+bool AAreaEffect::RollFollowUp(const AreaEffectFollowUp& followUp) {
+    std::vector<std::string> filters = _modifierFilters;
+    if (!followUp.AttributeScopeID().empty()) filters.emplace_back(followUp.AttributeScopeID());
+    float chance = ChanceWithBonuses(followUp.ChanceToApply, std::move(filters));
+    return chance >= 1 || Engine::Random::Value() < chance;
+}
+
+void AAreaEffect::SpawnFollowUps() {
+    auto* areas = AGame::Service<AreaEffectSpawner>();
+    for (const auto& followUp : std::vector(_endAreaEffects)) {
+        if (!areas || !RollFollowUp(*followUp)) continue;
+        AAreaEffect* next = areas->SpawnAreaEffect(followUp->AreaEffect, GetTransform().Position(), _attack ? &*_attack : nullptr);
+        if (!next) continue;
+        next->GetTransform().SetRotation(GetTransform().Rotation());
+        if (followUp->MatchSize && followUp->SizeMultiplier > 0) next->OverrideShapeScale(GetTransform().LocalScale() * followUp->SizeMultiplier);
+    }
+}
+
+void AAreaEffect::Describe(Engine::TypeBuilder<AAreaEffect>& type) { type.Field("particles", &AAreaEffect::_particles); }
+
+// The spawner
+
+AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area, const Vector3& position, const AttackInfo* attack) {
+    auto* pools = AGame::Service<LevelPools>();
+    if (!area.IsValid()) {
+        Engine::Log::Error("Invalid area effect or config", this);
+        return nullptr;
+    }
+    AAreaEffect* spawned = pools ? pools->GetInstance(area.Prefab.Get(), position, Engine::Quaternion(1, 0, 0, 0), _areaEffectParent.Get()) : nullptr;
+    if (!spawned) return nullptr;
+    if (attack) spawned->SetAttackInfo(*attack);
+    if (!spawned->Initialize(area.Config)) {
+        pools->ReturnInstance(spawned);
+        return nullptr;
+    }
+    Engine::Ref<AAreaEffect> own = spawned;
+    spawned->TerminatedSignal().AddOnce({this, [own] {
+        [](Engine::Ref<AAreaEffect> ended, Engine::Ref<LevelPools> home) -> Engine::Task<> {
+            std::uint32_t activation = ended->Activation();
+            co_await ended->DeactivateParticles();
+            if (home && ended && ended->Activation() == activation) home->ReturnInstance(ended.Get());
+        }(own, AGame::Service<LevelPools>());
+    }});
+    _spawnedSignal.Dispatch(*spawned);
+    return spawned;
+}
+
+void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) {
+    type.Field("areaEffectParent", &AreaEffectSpawner::_areaEffectParent);
+}
+static const Engine::Described<AreaEffectSpawner> spawner;
+
+}  // namespace Entities::Level

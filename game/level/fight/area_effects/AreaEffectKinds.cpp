@@ -1,0 +1,262 @@
+#include "game/level/fight/area_effects/AreaEffectKinds.h"
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/lasers/LaserBeamController.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/effects/EffectKinds.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+
+// A frame would never end with hits that follow each other without any time between them.
+static float Interval(float designed) { return designed > 0 ? std::max(designed, 0.01f) : 0; }
+
+// Hits
+
+void HitAreaConfig::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AAreaEffectConfig::ApplyAttributeCore(attribute, value);
+    TakeFor(GlobalAttributes::Damage(), attribute, value, Damage);
+}
+
+std::vector<Orvo::Modifiers::AModifiableVariable*> HitAreaEffect::GetAllModifiableVariables() {
+    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = AreaEffectOf::GetAllModifiableVariables();
+    variables.push_back(&_damage);
+    return variables;
+}
+
+void HitAreaEffect::OnInitialize() {
+    _damage.SetBaseValue(Config().GetDamage(Attack() ? Attack()->BaseDamage : 0));
+    TowerController* tower = Attack() ? Attack()->Source.ParentTower.Get() : nullptr;
+    _hitModifiers.Initialize(Config().HitModifiers, tower ? tower->KindID() : "", *this);
+    _hits = 0;
+    constexpr float Endless = 1e9f;
+    _interval = Interval(Config().HitInterval);
+    _totalHits = Config().MaxHits;
+    if (_totalHits < 1) _totalHits = _interval > 0 ? static_cast<int>(std::clamp(AreaEffectDuration() / _interval, 0.0f, Endless)) : 0;
+}
+
+bool HitAreaEffect::Act(float elapsed, float) {
+    if (elapsed >= AreaEffectDuration() && _hits >= _totalHits) return false;
+    float first = Config().FirstHitDelay > 0 ? Config().FirstHitDelay : _interval;
+    std::uint32_t activation = Activation();
+    while (_hits < _totalHits && elapsed >= first + _interval * static_cast<float>(_hits)) {
+        ++_hits;
+        Hit();
+        if (!IsInitialized() || Activation() != activation) return true;
+    }
+    return true;
+}
+
+void HitAreaEffect::Hit() {
+    if (!Attack()) return;
+    // Modifiers see the attack from which the area came: how strong that was, and whether its turn had come.
+    AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
+    AttackInfo hit = origin;
+    hit.BaseDamage = _damage;
+    hit.DamageVariability = 0;
+    hit.AttackIndex = 0;
+    hit.CollisionMask = _affectedUnitsLayerMask;
+    TowerController* tower = hit.Source.ParentTower.Get();
+    hit.DamageType = tower && tower->Attachment() ? tower->Attachment()->DamageType() : nullptr;
+    ForEachUnit([&](IUnit& unit) {
+        WeaponHitModifiers::Modify(_hitModifiers.All(), unit, origin);
+        CurrentLevel::InitiateAttack(nullptr, unit, hit);
+    });
+}
+
+// Beams
+
+void LaserAreaEffect::OnInitialize() {
+    _damagePerTick = (Attack() ? Attack()->BaseDamage : 0) * Config().DamageMultiplier;
+    _ticks = 0;
+}
+
+bool LaserAreaEffect::Act(float elapsed, float) {
+    if (elapsed >= AreaEffectDuration()) return false;
+    SelectTargets();
+    SetBeamCount(_targets.size());
+    Vector3 from = GetTransform().Position();
+    for (std::size_t i = 0; i < _beams.size(); ++i) {
+        Vector3 to = _targets[i]->Position();
+        if (_beams[i]) _beams[i]->UpdateBeam(from, {to.x, from.y, to.z});
+    }
+    float interval = Interval(Config().HitInterval);
+    std::uint32_t activation = Activation();
+    do {
+        if (interval > 0 && elapsed < interval * static_cast<float>(_ticks)) break;
+        ++_ticks;
+        Hit();
+    } while (interval > 0 && IsInitialized() && Activation() == activation);
+    return true;
+}
+
+void LaserAreaEffect::SelectTargets() {
+    _targets.clear();
+    std::ranges::copy_if(AffectedUnits(), std::back_inserter(_targets), [](const UnitRef& unit) { return unit && unit->IsAlive(); });
+    auto most = static_cast<std::size_t>(std::max(Config().MaxTargets, 0));
+    if (most == 0 || _targets.size() <= most) return;
+    Vector3 here = GetTransform().Position();
+    std::ranges::partial_sort(_targets, _targets.begin() + most, {}, [&](const UnitRef& unit) { return glm::distance(unit->Position(), here); });
+    _targets.resize(most);
+}
+
+void LaserAreaEffect::SetBeamCount(std::size_t count) {
+    auto* pools = AGame::Service<LevelPools>();
+    while (pools && _beams.size() < count) {
+        auto* beam = pools->GetInstance(Config().LaserBeamPrefab.Get(), GetTransform().Position(), Engine::Quaternion(1, 0, 0, 0), &GetTransform());
+        if (beam) beam->SetBeamWidth(Config().LaserWidth);
+        _beams.emplace_back(beam);
+    }
+    for (; _beams.size() > count; _beams.pop_back()) {
+        if (pools && _beams.back()) pools->ReturnInstance(_beams.back().Get());
+    }
+}
+
+void LaserAreaEffect::Hit() {
+    if (!Attack()) return;
+    AttackInfo hit = Attack()->CopyWithDamageOverridden(_damagePerTick);
+    for (std::size_t i = _targets.size(); i-- > 0;) {
+        IUnit* target = i < _targets.size() ? _targets[i].Get() : nullptr;
+        if (target) CurrentLevel::InitiateAttack(nullptr, *target, hit, target->Position());
+    }
+}
+
+// A whirl
+
+bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
+    if (elapsed >= AreaEffectDuration()) return false;
+    const VortexAreaEffectConfig& config = Config();
+    auto unitVector = [](const Vector3& way) {
+        float length = glm::length(way);
+        return length > 1e-5f ? way / length : Vector3(0, 0, 0);
+    };
+    ForEachUnit([&](IUnit& unit) {
+        auto* enemy = unit.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&unit) : nullptr;
+        if (!enemy || !enemy->Rigidbody()) return;
+        Vector3 way = GetTransform().Position() - unit.Position(), inward = unitVector(way);
+        float pull = config.PullForce * (glm::length(way) > config.EyeRadius ? 1 : config.EyeForceMultiplier);
+        Vector3 push = unitVector(glm::cross(inward, {0, 1, 0})) * config.SwirlForce + inward * pull;
+        enemy->Rigidbody()->Velocity += push * ((1 - enemy->Definition().UnitKnockbackResistance()) * deltaTime);
+    });
+    return true;
+}
+
+// A wall for projectiles
+
+void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    using Owner = ProjectileBlockAreaEffectConfig::ProjectileOwnerType;
+    auto* projectile = IsInitialized() ? other.GetComponent<AProjectile>() : nullptr;
+    if (!projectile) return;
+    Owner blocked = Config().BlockedProjectileOwner;
+    if (blocked == Owner::All || (blocked == Owner::Player) == (projectile->ParentTower() != nullptr)) projectile->DestroyProjectile(true);
+}
+
+// One effect as long as somebody is inside
+
+void ABaseAreaEffect::OnInitialize() {
+    if (!Attack()) _affectedUnitsLayerMask = Config().AffectedUnitsLayerMask;
+    _tokens.clear();
+}
+
+void ABaseAreaEffect::UnitEnteredArea(IUnit& unit) {
+    AreaEffectOf::UnitEnteredArea(unit);
+    EffectsController* effects = unit.EffectsController();
+    if (!effects || !Config().Effect() || std::ranges::find(_tokens, UnitRef(&unit), &Token::unit) != _tokens.end()) return;
+    auto token = std::make_shared<TokenExpiration::Token>();
+    _tokens.push_back({&unit, token});
+    effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<TokenExpiration>(token)));
+}
+
+void ABaseAreaEffect::UnitExitedArea(IUnit& unit) {
+    AreaEffectOf::UnitExitedArea(unit);
+    auto held = std::ranges::find(_tokens, UnitRef(&unit), &Token::unit);
+    if (held == _tokens.end()) return;
+    held->token->Expire();
+    _tokens.erase(held);
+    EffectsController* effects = Config().RemoveOnExit ? nullptr : unit.EffectsController();
+    if (effects)
+        effects->ApplyEffect(*Config().Effect(), Config().GetEffectConfig(std::make_shared<DurationEffectExpiration>(Config().AfterExitDuration)));
+}
+
+std::shared_ptr<AEffectConfig> DamageTakenAreaEffectConfig::GetEffectConfig(EffectExpiration expiration) const {
+    return std::make_shared<DamageTakenEffectConfig>(std::move(expiration), DamageTakenModifier);
+}
+std::shared_ptr<AEffectConfig> SpeedModifierAreaEffectConfig::GetEffectConfig(EffectExpiration expiration) const {
+    return std::make_shared<SpeedEffectConfig>(std::move(expiration), SpeedModifier);
+}
+
+// Their data
+
+void HitAreaConfig::Describe(Engine::TypeBuilder<HitAreaConfig>& type) {
+    type.Base<AAreaEffectConfig>();
+    type.Field("hitModifiers", &HitAreaConfig::HitModifiers);
+    type.Field("hitInterval", &HitAreaConfig::HitInterval).AtLeast(0);
+    type.Field("maxHits", &HitAreaConfig::MaxHits);
+    type.Field("firstHitDelay", &HitAreaConfig::FirstHitDelay).AtLeast(0);
+    type.Field("damageSource", &HitAreaConfig::DamageSource);
+    type.Field("damageMultiplier", &HitAreaConfig::DamageMultiplier);
+    type.Field("damage", &HitAreaConfig::Damage);
+}
+void LaserAreaConfig::Describe(Engine::TypeBuilder<LaserAreaConfig>& type) {
+    type.Base<AAreaEffectConfig>();
+    type.Field("laserBeamPrefab", &LaserAreaConfig::LaserBeamPrefab);
+    type.Field("laserWidth", &LaserAreaConfig::LaserWidth);
+    type.Field("hitInterval", &LaserAreaConfig::HitInterval).AtLeast(0);
+    type.Field("damageMultiplier", &LaserAreaConfig::DamageMultiplier);
+    type.Field("maxTargets", &LaserAreaConfig::MaxTargets);
+}
+void VortexAreaEffectConfig::Describe(Engine::TypeBuilder<VortexAreaEffectConfig>& type) {
+    type.Base<AAreaEffectConfig>();
+    type.Field("pullForce", &VortexAreaEffectConfig::PullForce);
+    type.Field("swirlForce", &VortexAreaEffectConfig::SwirlForce);
+    type.Field("eyeRadius", &VortexAreaEffectConfig::EyeRadius).AtLeast(0);
+    type.Field("eyeForceMultiplier", &VortexAreaEffectConfig::EyeForceMultiplier);
+}
+void ProjectileBlockAreaEffectConfig::Describe(Engine::TypeBuilder<ProjectileBlockAreaEffectConfig>& type) {
+    type.Base<AAreaEffectConfig>();
+    type.Field("blockedProjectileOwner", &ProjectileBlockAreaEffectConfig::BlockedProjectileOwner);
+}
+void ABaseAreaEffectConfig::Describe(Engine::TypeBuilder<ABaseAreaEffectConfig>& type) {
+    type.Base<AAreaEffectConfig>();
+    type.Field("affectedUnitsLayerMask", &ABaseAreaEffectConfig::AffectedUnitsLayerMask);
+    type.Field("removeOnExit", &ABaseAreaEffectConfig::RemoveOnExit);
+    type.Field("afterExitDuration", &ABaseAreaEffectConfig::AfterExitDuration).AtLeast(0);
+    type.Field("effectDefinition", &ABaseAreaEffectConfig::_effectDefinition);
+}
+void DamageTakenAreaEffectConfig::Describe(Engine::TypeBuilder<DamageTakenAreaEffectConfig>& type) {
+    type.Base<ABaseAreaEffectConfig>();
+    type.Field("damageTakenModifier", &DamageTakenAreaEffectConfig::DamageTakenModifier);
+}
+void SpeedModifierAreaEffectConfig::Describe(Engine::TypeBuilder<SpeedModifierAreaEffectConfig>& type) {
+    type.Base<ABaseAreaEffectConfig>();
+    type.Field("speedModifier", &SpeedModifierAreaEffectConfig::SpeedModifier);
+}
+#define AREA(name)                                                                                  \
+    void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AAreaEffect>(); }              \
+    static const Engine::Described<name> described##name;
+AREA(HitAreaEffect)
+AREA(LaserAreaEffect)
+AREA(VortexAreaEffect)
+AREA(ProjectileBlockAreaEffect)
+AREA(DamageTakenAreaEffect)
+AREA(SpeedModifierAreaEffect)
+#undef AREA
+static const Engine::Described<HitAreaConfig> hitConfig;
+static const Engine::Described<LaserAreaConfig> laserConfig;
+static const Engine::Described<VortexAreaEffectConfig> vortexConfig;
+static const Engine::Described<ProjectileBlockAreaEffectConfig> blockConfig;
+static const Engine::Described<DamageTakenAreaEffectConfig> damageTakenConfig;
+static const Engine::Described<SpeedModifierAreaEffectConfig> speedConfig;
+
+}  // namespace Entities::Level

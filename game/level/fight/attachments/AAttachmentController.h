@@ -1,0 +1,233 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "game/level/fight/towers/configs/AttachmentConfig.h"
+#include "game/level/fight/units/IUnit.h"
+
+namespace Entities::Level {
+
+class LevelPools;
+class RunInstance;
+class TowerController;
+class TowerMaterialController;
+
+// What a tower, the hero or an enemy acts with: a weapon, or a helper that heals or earns. It knows its owner, keeps its
+// cooldown, and carries the overrides of the rules in force. Each kind runs a loop of its own while it is enabled.
+class AAttachmentController : public Engine::Component,
+                              public ICooldownVariableOwner,
+                              public IUnitComponent,
+                              public Orvo::Modifiers::IModifierReceiverFilter {
+public:
+    static constexpr const char* COOLDOWN_ANIM_KEY = "Cooldown";
+    static constexpr const char* ANTICIPATION_ANIM_KEY = "Anticipation";
+    static void Describe(Engine::TypeBuilder<AAttachmentController>& type);
+
+    // False, and an error in the log, for a configuration of another kind. Then the attachment does nothing at all.
+    virtual bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower);
+    virtual void Preload() {}
+    // Enabling an attachment that is enabled already does nothing.
+    virtual void EnableBehaviour() { _behaviourEnabled = true; }
+    virtual void DisableBehaviour() { _behaviourEnabled = false; }
+    virtual void Terminate();
+    bool IsInitialized() const { return _config.WasSet(); }
+    bool IsBehaviourEnabled() const { return _behaviourEnabled; }
+    virtual void OnParentSlotChanged() {}
+    virtual void ResetCooldown() = 0;
+
+    AttachmentConfig* BaseConfig() const { return _config.Get(); }
+    IUnit* OwnerUnit() override { return _ownerUnit.Get(); }
+    TowerController* ParentTower() const { return _parentTower.Get(); }
+    DamageSource Source() { return {.Kind = DamageSource::Type::Attachment, .ParentTower = _parentTower}; }
+    // The newest override's, else that of the tower.
+    DamageTypeDefinition* DamageType() const;
+    bool IsLevelInPlay() const;
+    RunInstance* Run() const;
+    // The layers that it may hit: those of its tower, else those of its owner.
+    std::uint32_t TargetMask() const;
+    // Whose bonuses find what belongs to it.
+    std::string OwnerFilter() const;
+
+    Orvo::Modifiers::FloatModifiableVariable& Cooldown() override { return _cooldown; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_cooldown}; }
+    std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
+
+    // The part of the cooldown that is still to run, from 1 to 0. What one overran is credited to the next.
+    float CooldownProgress() const { return _cooldownProgress; }
+    void ChangeCooldown(float deltaTime);
+    void SetCooldownProgress(float progress);
+
+    void AddAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides);
+    void RemoveAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides);
+    template <class T>
+    T* TryGetAttachmentConfigOverride() const {
+        for (auto one = _overrides.rbegin(); one != _overrides.rend(); ++one) {
+            if (T* fitting = Engine::As<T>(one->get())) return fitting;
+        }
+        return nullptr;
+    }
+    const AttachmentConfigOverrides& Overrides() const { return _overrides; }
+
+    Engine::Signal<const std::string&>& AnimationSignal() { return _animationSignal; }
+    // The listener calls back when the animation has ended, at once if there is none.
+    Engine::Signal<const std::string&, const Engine::Action<>&>& AnimationWithCallbackRequested() { return _animationWithCallback; }
+    Engine::Signal<AAttachmentController&>& ActionCompleted() { return _actionCompleted; }
+
+protected:
+    void OnCooldownStarted() { _animationSignal.Dispatch(COOLDOWN_ANIM_KEY); }
+    virtual void OnAttachmentConfigOverridesChanged() {}
+    // What it does while it is enabled. Its first steps come at once, and may lead to its end or to another beginning.
+    void StartLoop(Engine::FunctionRef<Engine::Task<>()> begin);
+    void StopLoop();
+    int LoopCount() const { return _loopCount; }  // changes whenever it is switched on or off
+    // Ends when the animation has ended or another has taken its place.
+    Engine::Task<> DispatchAnticipation(bool tickCooldown);
+    void ShowCooldown();
+
+    static void ReportMisfit(const std::type_info& wanted);
+    Level::LevelPools* LevelPools() const { return _levelPools.Get(); }
+
+private:
+    Engine::Ref<TowerMaterialController> _materialController;
+    Engine::Ref<Level::LevelPools> _levelPools;
+    Engine::Ref<AttachmentConfig> _config;
+    Engine::Ref<IUnit> _ownerUnit;
+    Engine::Ref<TowerController> _parentTower;
+    bool _behaviourEnabled = false;
+    Engine::Task<> _loop;
+    int _loopCount = 0;
+    Orvo::Modifiers::FloatModifiableVariable _cooldown{1};
+    float _cooldownProgress = 0;
+    float _cooldownOverflow = 0;
+    std::vector<std::string> _modifierFilters;
+    AttachmentConfigOverrides _overrides;
+    Engine::Signal<const std::string&> _animationSignal;
+    Engine::Signal<const std::string&, const Engine::Action<>&> _animationWithCallback;
+    Engine::Signal<AAttachmentController&> _actionCompleted;
+};
+
+// Binds an attachment to its kind of configuration.
+template <class TConfig>
+class AttachmentWith : public AAttachmentController {
+public:
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override {
+        if (auto* fitting = Engine::As<TConfig>(config)) {
+            AAttachmentController::Initialize(config, ownerUnit, parentTower);
+            _typedConfig = fitting;
+            OnInitialize(*fitting);
+            return true;
+        }
+        ReportMisfit(typeid(TConfig));
+        return false;
+    }
+
+protected:
+    // What designers set and nobody changes. Stats are copied when it is initialised.
+    const TConfig& Config() const { return *_typedConfig; }
+    // Copies what it needs; each kind calls its base's first.
+    virtual void OnInitialize(TConfig& config) {}
+
+private:
+    Engine::Ref<TConfig> _typedConfig;
+};
+
+// The attack of a weapon as it stands at this moment.
+AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float variabilityPct, int attackIndex);
+
+// What others ask of weapons. A weapon implements those that apply to it.
+class IWeaponController : public IDamageVariableOwner, public ICriticalChanceVariableOwner, public ICriticalDamageVariableOwner {
+public:
+    virtual AttackInfo GetAttackInfo(float multiplyDamageBy = 1) = 0;
+    virtual int AttackIndex() const = 0;
+};
+// All that deals damage.
+template <class TConfig>
+class WeaponWith : public AttachmentWith<TConfig>, public IWeaponController {
+public:
+    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
+    Orvo::Modifiers::FloatModifiableVariable& CriticalChance() override { return _criticalChance; }
+    Orvo::Modifiers::FloatModifiableVariable& CriticalMultiplier() override { return _criticalMultiplier; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
+        return {&this->Cooldown(), &_damage, &_criticalChance, &_criticalMultiplier};
+    }
+    AttackInfo GetAttackInfo(float multiplyDamageBy = 1) override {
+        return MakeAttackInfo(*this, _damage * multiplyDamageBy, this->Config().DamageVariabilityPct(), _attackIndex);
+    }
+    int AttackIndex() const override { return _attackIndex; }
+
+protected:
+    void OnInitialize(TConfig& config) override {
+        AttachmentWith<TConfig>::OnInitialize(config);
+        _damage.SetBaseValue(config.Damage());
+        _criticalChance.SetBaseValue(config.CriticalChance());
+        _criticalMultiplier.SetBaseValue(config.CriticalDamageMultiplier() > 0 ? config.CriticalDamageMultiplier() : 1);
+        _attackIndex = 0;
+    }
+    void CountAttack() { ++_attackIndex; }
+
+private:
+    Orvo::Modifiers::FloatModifiableVariable _damage;
+    Orvo::Modifiers::FloatModifiableVariable _criticalChance;
+    Orvo::Modifiers::FloatModifiableVariable _criticalMultiplier;
+    int _attackIndex = 0;
+};
+
+class IWeaponWithCooldown {
+public:
+    virtual ~IWeaponWithCooldown() = default;
+    virtual float GetCooldown() = 0;
+    virtual float GetCurrentCooldown() = 0;
+};
+class IWeaponWithShootCadence {
+public:
+    virtual ~IWeaponWithShootCadence() = default;
+    virtual float GetShootInterval() = 0;
+};
+class IWeaponWithMagazine {
+public:
+    virtual ~IWeaponWithMagazine() = default;
+    virtual int GetMagazineSize() = 0;
+    virtual int GetCurrentAmmo() = 0;
+    virtual bool HasUnlimitedAmmo() = 0;
+    virtual float GetReloadTime() = 0;
+    virtual float GetCurrentReloadTime() = 0;
+    virtual bool IsReloading() = 0;
+};
+class IWeaponAttachmentWithRange {
+public:
+    virtual ~IWeaponAttachmentWithRange() = default;
+    virtual float CurrentRelativeRange() = 0;
+    virtual float CurrentRelativeMinimalRange() = 0;
+    virtual void OverrideRange(float relativeRange) = 0;
+    virtual void OverrideMinimalRange(float relativeRange) = 0;
+    virtual void ResetRange() = 0;
+};
+class IWeaponWithRangeVisualizer {
+public:
+    virtual ~IWeaponWithRangeVisualizer() = default;
+    virtual bool IsRangeVisualizerActive() const = 0;
+    virtual void SetRangeVisualizerActive(bool active) = 0;
+};
+class IShootOriginProvider {
+public:
+    virtual ~IShootOriginProvider() = default;
+    // The muzzle whose turn it is; consuming it passes the turn on.
+    virtual Engine::Transform* GetShootOrigin(bool consume) = 0;
+    virtual Engine::Transform* ShootOriginAt(int index) = 0;
+};
+class IProjectileSpawningWeapon {
+public:
+    virtual ~IProjectileSpawningWeapon() = default;
+    virtual Engine::Signal<AProjectile&>& ProjectileSpawnedSignal() = 0;
+};
+// Follows the finger while the player aims by hand.
+class IWeaponWithManualAim {
+public:
+    virtual ~IWeaponWithManualAim() = default;
+    virtual Engine::Transform* RotationObject() = 0;
+    virtual IUnit* Target() = 0;
+    virtual Engine::Transform* ShootOrigin() = 0;
+    virtual void ClearTarget() = 0;
+    virtual bool IsReadyToShowAimPreview() = 0;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+
+namespace Entities::Level {
+
+// Shows on the ground how far a weapon reaches, for a few seconds.
+class RangeVisualizer : public Engine::Component {
+public:
+    static constexpr float AUTO_HIDE_DELAY = 3;
+    static constexpr float RANGE_CHANGE_DURATION = 0.35f;
+    static void Describe(Engine::TypeBuilder<RangeVisualizer>& type);
+
+    bool IsActive() const;
+    void SetActive(bool active);
+    void SetRoot(const Engine::Vector3& root);
+    // True when it showed another range before.
+    bool SetRange(float minRange, float maxRange, bool animate);
+    void SetRangeType(WeaponRangeAreaType rangeType);
+
+protected:
+    void OnStart() override;
+    void OnFrame() override;
+
+private:
+    void UpdateVisual();
+
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _activeToggle;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _rangeTypeSwitcher;
+    Engine::Ref<Engine::Transform> _rangeDisc;
+    Engine::Ref<Engine::Transform> _rangeRect;
+    Engine::Ref<Engine::Transform> _rangeRectMin;
+    Engine::Ref<Engine::Transform> _rangeRectMax;
+    Engine::Ref<Engine::Transform> _rangeRectFill;
+    WeaponRangeAreaType _rangeType = WeaponRangeAreaType::Radius;
+    std::optional<Engine::Vector3> _root;
+    std::optional<Engine::Vector2> _range;  // what it shows, on its way to...
+    Engine::Vector2 _from{0, 0};
+    Engine::Vector2 _goal{0, 0};
+    float _changeTime = RANGE_CHANGE_DURATION;
+    float _timeLeft = 0;
+};
+
+}  // namespace Entities::Level

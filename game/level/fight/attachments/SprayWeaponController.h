@@ -1,0 +1,72 @@
+#pragma once
+
+#include "game/level/fight/attachments/TargetingWeapon.h"
+#include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Entities::Level {
+
+// The flames or gas of a spray, as wide and long as it reaches. Its object is there only as long as any of it can be seen.
+class SprayWeaponVisualController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type);
+    void Play();
+    void Stop();
+    void UpdateSprayRange(float coneAngle, float range);
+
+protected:
+    void OnFrame() override;
+
+private:
+    std::vector<Engine::Ref<Engine::ParticleSystem>> _particleSystems;
+    Engine::Ref<Engine::Transform> _parentTransform;
+    float _rangeAtUnitScale = 1;
+};
+
+// Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side. A
+// tower saves its fire for whoever comes into its reach; the hero sprays when he is told to.
+class SprayWeaponController : public TargetingWeapon<SprayWeaponConfig>,
+                              public IConeAngleVariableOwner,
+                              public IAttackDurationVariableOwner,
+                              public ISweepCountVariableOwner {
+public:
+    static void Describe(Engine::TypeBuilder<SprayWeaponController>& type);
+    void DisableBehaviour() override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+
+    Orvo::Modifiers::FloatModifiableVariable& ConeAngle() override { return _coneAngle; }
+    Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
+    Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
+
+protected:
+    void OnInitialize(SprayWeaponConfig& config) override;
+    Engine::Task<> ShootingRoutine() override;
+
+private:
+    Engine::Task<> WaitForItsTurn();
+    Engine::Task<> Spray();
+    IUnit* FindTarget();
+    bool TurnTowards(const IUnit& target);
+    Engine::Quaternion RotationTo(const IUnit& target) const;
+    Engine::Quaternion Follow(const Engine::Quaternion& rotation, const IUnit& target) const;
+    Engine::Quaternion GetSweepRotation(float progress) const;
+    void Face(const Engine::Quaternion& rotation);
+    void DamageTargets(const Engine::Vector3& direction);
+    bool IsTargetInCone(const IUnit& unit, const Engine::Vector3& origin, const Engine::Vector3& direction) const;
+
+    Engine::Ref<Engine::Transform> _fireOrigin;
+    Engine::Ref<Engine::Transform> _rotationTransform;
+    Engine::Ref<SprayWeaponVisualController> _sprayVisualController;
+    Orvo::Modifiers::FloatModifiableVariable _coneAngle;
+    Orvo::Modifiers::FloatModifiableVariable _duration;
+    Orvo::Modifiers::IntModifiableVariable _sweepCount;
+    float _damageInterval = 0;
+    float _relativeReach = 0;
+    HitModifiers _hitModifiers;  // the designers' own
+    std::vector<UnitRef> _targets;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "game/level/fight/attachments/WeaponRange.h"
+#include "game/level/fight/targeting/ITargetResolver.h"
+
+namespace Entities::Level {
+
+// A weapon that picks its targets itself. As long as it is enabled it attacks in a loop of its own, one attack after each cooldown.
+template <class TConfig>
+class TargetingWeapon : public WeaponWith<TConfig>, public WeaponRange, public IWeaponWithCooldown {
+public:
+    void EnableBehaviour() override {
+        if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
+        WeaponWith<TConfig>::EnableBehaviour();
+        this->StartLoop([this] { return ShootingRoutine(); });
+    }
+    void DisableBehaviour() override {
+        this->StopLoop();
+        WeaponWith<TConfig>::DisableBehaviour();
+    }
+    void Terminate() override {
+        this->DisableBehaviour();
+        WeaponWith<TConfig>::Terminate();
+        TerminateRange();
+        if (_targetResolver) _targetResolver->Terminate();
+        _targetResolver = nullptr;
+    }
+    void ResetCooldown() override { this->SetCooldownProgress(0); }
+    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
+
+    float GetCooldown() override { return this->Cooldown(); }
+    float GetCurrentCooldown() override { return this->CooldownProgress() * this->Cooldown(); }
+
+protected:
+    void OnInitialize(TConfig& config) override {
+        WeaponWith<TConfig>::OnInitialize(config);
+        InitializeRange(*this, config);
+        _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
+        if (_targetResolver && this->Run()) _targetResolver->Initialize(*this->Run(), *this);
+    }
+    virtual Engine::Task<> ShootingRoutine() = 0;
+
+    std::shared_ptr<ITargetResolver> _targetResolver;
+};
+
+}  // namespace Entities::Level

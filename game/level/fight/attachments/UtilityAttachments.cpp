@@ -1,0 +1,103 @@
+#include "game/level/fight/attachments/UtilityAttachments.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/towers/PlayerVariables.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/VitalNumbers.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
+                                Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
+    for (secondsLeft = attachment.Cooldown();;) {
+        for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await Engine::NextFrame();
+        const Engine::Transform& at = place ? *place : attachment.GetTransform();
+        HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
+        act();
+        // What was overrun is credited to the next time, at most one whole.
+        float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
+        secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // in this order, what is no number counts as nothing
+        if (secondsLeft <= 0) co_await Engine::NextFrame();
+    }
+}
+
+namespace {
+
+void Show(AAttachmentController& attachment, float amount, VitalNumberType type) {
+    VitalNumberSpawnerService::Show(static_cast<int>(amount), attachment.GetTransform().Position(), type, false);
+}
+
+}  // namespace
+
+void HealAttachmentController::OnInitialize(HealAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _percentage = config.HealPercentage;
+}
+
+void HealAttachmentController::ExecuteAction() {
+    IUnit* owner = OwnerUnit();
+    if (!owner) return;
+    owner->HealByPercent(_percentage);
+    Show(*this, _percentage / 100 * owner->MaxHealth(), VitalNumberType::Heal);
+}
+
+void ShieldAttachmentController::OnInitialize(ShieldAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _gain = config.ShieldGain;
+}
+
+void ShieldAttachmentController::ExecuteAction() {
+    auto* player = Engine::As<PlayerController>(OwnerUnit());
+    if (!player) return;
+    player->SetShield(player->Shield() + _gain);
+    Show(*this, _gain, VitalNumberType::Shield);
+}
+
+void CoinGainAttachmentController::OnInitialize(CoinAttachmentConfig& config) {
+    UtilityAttachmentWith::OnInitialize(config);
+    _gain = config.CoinGain;
+}
+
+void CoinGainAttachmentController::ExecuteAction() {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* global = Orvo::Currencies::CurrencyGlobalData::Instance();
+    PlayerVariables* variables = CurrentLevel::Variables();
+    if (!currencies || !global || !variables) return;
+    int gain = variables->MultiplyRunCoins(_gain);
+    currencies->AddCurrency({global->RunCoins.Get(), static_cast<double>(gain)}, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Show(*this, static_cast<float>(gain), VitalNumberType::Coin);
+}
+
+void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    if (!IsBehaviourEnabled() || _hasHit || !(TargetMask() >> other.GetObject().Layer() & 1)) return;
+    _hasHit = true;
+    Engine::Vector3 here = GetTransform().Position();
+    HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));
+    IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
+    if (target) {
+        CurrentLevel::InitiateAttack(OwnerUnit(), *target, GetAttackInfo(), here);
+        CountAttack();
+    }
+    if (Config().TerminateOnHit && OwnerUnit()) OwnerUnit()->Terminate();
+}
+
+void HealAttachmentController::Describe(Engine::TypeBuilder<HealAttachmentController>& type) { DescribeUtility(type); }
+void ShieldAttachmentController::Describe(Engine::TypeBuilder<ShieldAttachmentController>& type) { DescribeUtility(type); }
+void CoinGainAttachmentController::Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type) { DescribeUtility(type); }
+void TouchDamageWeapon::Describe(Engine::TypeBuilder<TouchDamageWeapon>& type) { type.Base<AAttachmentController>(); }
+static const Engine::Described<HealAttachmentController> heal;
+static const Engine::Described<ShieldAttachmentController> shield;
+static const Engine::Described<CoinGainAttachmentController> coins;
+static const Engine::Described<TouchDamageWeapon> touch;
+
+}  // namespace Entities::Level

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
+#include "game/level/fight/towers/configs/UtilityConfigs.h"
+
+namespace Entities::Level {
+
+enum class VitalNumberType;
+
+// Helpers do one thing for the player each time their cooldown has run out, and show what it was worth.
+template <class TConfig>
+class UtilityAttachmentWith : public AttachmentWith<TConfig> {
+public:
+    void EnableBehaviour() override {
+        if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
+        AttachmentWith<TConfig>::EnableBehaviour();
+        this->StartLoop([this] { return ActAgainAndAgain(*this, _secondsLeft, _activationParticle, _activationParticlePosition, {this, &UtilityAttachmentWith::ExecuteAction}); });
+    }
+    void DisableBehaviour() override {
+        this->StopLoop();
+        AttachmentWith<TConfig>::DisableBehaviour();
+    }
+    void Terminate() override {
+        DisableBehaviour();
+        AttachmentWith<TConfig>::Terminate();
+    }
+    void ResetCooldown() override { _secondsLeft = 0; }
+
+protected:
+    static void DescribeUtility(auto& type) {
+        type.template Base<AAttachmentController>();
+        type.Field("activationParticle", &UtilityAttachmentWith::_activationParticle);
+        type.Field("activationParticlePosition", &UtilityAttachmentWith::_activationParticlePosition);
+    }
+    virtual void ExecuteAction() = 0;
+
+private:
+    Engine::Ref<Engine::ParticleSystem> _activationParticle;
+    Engine::Ref<Engine::Transform> _activationParticlePosition;  // the attachment itself where there is none
+    float _secondsLeft = 0;
+};
+Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
+                                Engine::Ref<Engine::Transform> place, Engine::Action<> act);
+
+class HealAttachmentController : public UtilityAttachmentWith<HealAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<HealAttachmentController>& type);
+
+protected:
+    void OnInitialize(HealAttachmentConfig& config) override;
+    void ExecuteAction() override;
+
+private:
+    float _percentage = 0;
+};
+class ShieldAttachmentController : public UtilityAttachmentWith<ShieldAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<ShieldAttachmentController>& type);
+
+protected:
+    void OnInitialize(ShieldAttachmentConfig& config) override;
+    void ExecuteAction() override;
+
+private:
+    float _gain = 0;
+};
+class CoinGainAttachmentController : public UtilityAttachmentWith<CoinAttachmentConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<CoinGainAttachmentController>& type);
+
+protected:
+    void OnInitialize(CoinAttachmentConfig& config) override;
+    void ExecuteAction() override;
+
+private:
+    int _gain = 0;
+};
+
+// Hits the first that its owner runs into, and may take him with it.
+class TouchDamageWeapon : public WeaponWith<TouchWeaponConfig>, public Engine::IContactListener {
+public:
+    static void Describe(Engine::TypeBuilder<TouchDamageWeapon>& type);
+    void ResetCooldown() override {}
+    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+
+protected:
+    void OnInitialize(TouchWeaponConfig& config) override {
+        WeaponWith::OnInitialize(config);
+        _hasHit = false;
+    }
+
+private:
+    bool _hasHit = false;
+};
+
+}  // namespace Entities::Level

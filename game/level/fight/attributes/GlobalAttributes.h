@@ -1,0 +1,46 @@
+#pragma once
+
+#include "framework/saving/GlobalData.h"
+#include "framework/stats/attributes/AttributeDefinition.h"
+
+namespace Entities::Level {
+
+// Gives every stat that the code knows its attribute, so that it can ask: is this the damage?
+//
+//     if (TakeFor(GlobalAttributes::Damage(), attribute, value, _damage)) return;
+class GlobalAttributes : public Orvo::Data::AGlobalDataObject<GlobalAttributes> {
+public:
+    static void Describe(Engine::TypeBuilder<GlobalAttributes>& type);
+    using Definition = Orvo::Attributes::AttributeDefinition;
+
+    static Definition* None() { return nullptr; }
+#define ATTRIBUTE(name, formerName) \
+    static Definition* name() { return Instance() ? Instance()->_##name.Get() : nullptr; }
+#include "game/level/fight/attributes/AttributeTable.h"
+#undef ATTRIBUTE
+
+private:
+#define ATTRIBUTE(name, formerName) Engine::Ref<Definition> _##name;
+#include "game/level/fight/attributes/AttributeTable.h"
+#undef ATTRIBUTE
+};
+
+// Stores the value when this is the attribute meant, and its kind fits. Answers whether it was meant.
+template <class T>
+bool TakeFor(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
+             const Orvo::Attributes::AttributeValue& value, T& into) {
+    if (meant != &attribute) return false;
+    if (const T* fitting = std::get_if<T>(&value)) into = *fitting;
+    return true;
+}
+
+// The same for a stat: its base value, whatever bonuses it has.
+template <class Variable>
+bool SetBase(const Orvo::Attributes::AttributeDefinition* meant, const Orvo::Attributes::AttributeDefinition& attribute,
+             const Orvo::Attributes::AttributeValue& value, Variable& variable) {
+    if (meant != &attribute) return false;
+    if (const auto* fitting = std::get_if<typename Variable::Value>(&value)) variable.SetBaseValue(*fitting);
+    return true;
+}
+
+}  // namespace Entities::Level

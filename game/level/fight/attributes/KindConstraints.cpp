@@ -1,0 +1,95 @@
+#include "game/level/fight/attributes/KindConstraints.h"
+
+#include "engine/types/Type.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/TowerKinds.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+using Orvo::Modifiers::IModifierReceiver;
+using Orvo::Modifiers::IModifierReceiverFilter;
+
+namespace {
+
+EnemyDefinition* EnemyOf(IModifierReceiver& receiver) {
+    auto* enemy = Engine::As<EnemyController>(OwnerOf(receiver, UnitKind::Enemy));
+    return enemy ? &enemy->Definition() : nullptr;
+}
+
+AAttachmentController* PlayerAttachmentOf(IModifierReceiver& receiver) {
+    auto* attachment = Engine::As<AAttachmentController>(&receiver);
+    return attachment && OwnerOf(receiver, UnitKind::Hero) ? attachment : nullptr;
+}
+
+ATowerDefinition* TowerOf(IModifierReceiver& receiver) {
+    AAttachmentController* attachment = PlayerAttachmentOf(receiver);
+    TowerController* tower = attachment ? attachment->ParentTower() : nullptr;
+    return tower ? tower->Definition() : nullptr;
+}
+
+}  // namespace
+
+bool EnemyClassModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
+    EnemyDefinition* enemy = EnemyClass ? EnemyOf(receiver) : nullptr;
+    return enemy && EnemyClass == enemy->EnemyClass();
+}
+
+bool EnemySpecificModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const { return Definition && Definition == EnemyOf(receiver); }
+
+bool PlayerModifierApplyConstraint::CanApplyTo(IModifierReceiver& receiver) const {
+    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return true;
+    if (Engine::Is<IUnitComponent>(&receiver)) return OwnerOf(receiver, UnitKind::Hero);
+    auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
+    auto* towers = filtered ? TowerDefinitionsTranslator::Instance() : nullptr;
+    return towers && std::ranges::any_of(filtered->ModifierFiltersList(), [&](const std::string& id) { return towers->ContainsDefinition(id); });
+}
+
+bool PlayerTowerTypeModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
+    AAttachmentController* attachment = PlayerAttachmentOf(receiver);
+    return attachment && Engine::Is<WeaponConfig>(attachment->BaseConfig()) == (TowerType == Level::TowerType::Offensive);
+}
+
+bool TowerCategoryModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
+    ATowerDefinition* tower = TowerOf(receiver);
+    return tower && std::ranges::find(Categories, tower->Category()) != Categories.end();
+}
+
+bool TowerDefinitionModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const { return Definition && Definition == TowerOf(receiver); }
+
+bool TowersByDamageTypeModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
+    ATowerDefinition* tower = TowerOf(receiver);
+    return tower && DamageType.Get() == tower->DamageType();
+}
+
+void EnemyClassModifierConstraint::Describe(Engine::TypeBuilder<EnemyClassModifierConstraint>& type) {
+    type.Field("enemyClass", &EnemyClassModifierConstraint::EnemyClass);
+}
+void EnemySpecificModifierConstraint::Describe(Engine::TypeBuilder<EnemySpecificModifierConstraint>& type) {
+    type.Field("enemyDefinition", &EnemySpecificModifierConstraint::Definition);
+}
+void PlayerModifierApplyConstraint::Describe(Engine::TypeBuilder<PlayerModifierApplyConstraint>&) {}
+void PlayerTowerTypeModifierConstraint::Describe(Engine::TypeBuilder<PlayerTowerTypeModifierConstraint>& type) {
+    type.Field("towerType", &PlayerTowerTypeModifierConstraint::TowerType);
+}
+void TowerCategoryModifierConstraint::Describe(Engine::TypeBuilder<TowerCategoryModifierConstraint>& type) {
+    type.Field("categories", &TowerCategoryModifierConstraint::Categories);
+}
+void TowerDefinitionModifierConstraint::Describe(Engine::TypeBuilder<TowerDefinitionModifierConstraint>& type) {
+    type.Field("towerDefinition", &TowerDefinitionModifierConstraint::Definition);
+}
+void TowersByDamageTypeModifierConstraint::Describe(Engine::TypeBuilder<TowersByDamageTypeModifierConstraint>& type) {
+    type.Field("damageType", &TowersByDamageTypeModifierConstraint::DamageType);
+}
+static const Engine::Described<EnemyClassModifierConstraint> enemyClass;
+static const Engine::Described<EnemySpecificModifierConstraint> specificEnemy;
+static const Engine::Described<PlayerModifierApplyConstraint> player;
+static const Engine::Described<PlayerTowerTypeModifierConstraint> towerType;
+static const Engine::Described<TowerCategoryModifierConstraint> towerCategory;
+static const Engine::Described<TowerDefinitionModifierConstraint> towerDefinition;
+static const Engine::Described<TowersByDamageTypeModifierConstraint> damageType;
+
+}  // namespace Entities::Level

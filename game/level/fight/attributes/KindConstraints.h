@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/level/fight/attributes/ModifierConstraints.h"
+
+namespace Entities::Level {
+
+class DamageTypeDefinition;
+class EnemyClassDefinition;
+class EnemyDefinition;
+class TowerCategoryDefinition;
+
+// What follows lets a bonus reach all of one kind: the enemies of a rank, the towers of a category.
+#define CONSTRAINT_BASICS(name, id)                                               \
+    static void Describe(Engine::TypeBuilder<name>& type);                        \
+    bool CanApplyTo(Orvo::Modifiers::IModifierReceiver& receiver) const override; \
+    std::string UniqueID() const override { return id; }
+
+class EnemyClassModifierConstraint : public GameModifierConstraint {
+public:
+    CONSTRAINT_BASICS(EnemyClassModifierConstraint, "EnemyClass")
+    Engine::Ref<EnemyClassDefinition> EnemyClass;
+};
+class EnemySpecificModifierConstraint : public GameModifierConstraint {
+public:
+    CONSTRAINT_BASICS(EnemySpecificModifierConstraint, "SpecificEnemy")
+    Engine::Ref<EnemyDefinition> Definition;
+};
+class PlayerModifierApplyConstraint : public GameModifierConstraint {
+public:
+    CONSTRAINT_BASICS(PlayerModifierApplyConstraint, "Player")
+};
+// Weapons, or what isn't one.
+class PlayerTowerTypeModifierConstraint : public GameModifierConstraint {
+public:
+    CONSTRAINT_BASICS(PlayerTowerTypeModifierConstraint, "TowerType")
+    Level::TowerType TowerType = Level::TowerType::Offensive;
+};
+class TowerCategoryModifierConstraint : public GameModifierConstraint {
+public:
+    CONSTRAINT_BASICS(TowerCategoryModifierConstraint, "TowerCategory")
+    std::vector<Engine::Ref<TowerCategoryDefinition>> Categories;
+};
+class TowerDefinitionModifierConstraint : public GameModifierConstraint, public ITowerModifierConstraint {
+public:
+    CONSTRAINT_BASICS(TowerDefinitionModifierConstraint, "TowerDefinition")
+    ATowerDefinition* TowerDefinition() const override { return Definition.Get(); }
+    Engine::Ref<ATowerDefinition> Definition;
+};
+class TowersByDamageTypeModifierConstraint : public GameModifierConstraint {
+public:
+    CONSTRAINT_BASICS(TowersByDamageTypeModifierConstraint, "TowersByDamageType")
+    Engine::Ref<DamageTypeDefinition> DamageType;
+};
+#undef CONSTRAINT_BASICS
+
+}  // namespace Entities::Level

@@ -1,0 +1,35 @@
+#include "game/level/fight/attributes/ModifierValueDisplays.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/stats/modifiers/IModifier.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+
+namespace Entities::Level {
+
+void ModifierTemplateValueDisplay::SetValue(const Orvo::Modifiers::ISimpleModifierTemplate& bonus) {
+    if (_value) _value->SetText(bonus.GetFormatedValue());
+    if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(bonus.GetVisuals());
+}
+
+void ModifierValueDisplay::SetValue(const Orvo::Modifiers::IModifier& bonus) {
+    if (!_modifierValue) return;
+    auto* number = Engine::As<Orvo::Modifiers::INumericModifier>(&bonus);
+    if (!_formatter) _modifierValue->SetText(bonus.GetStringValue());
+    else _modifierValue->SetText(number ? number->GetStringValue(*_formatter) : "");
+}
+
+void ModifierTemplateValueDisplay::Describe(Engine::TypeBuilder<ModifierTemplateValueDisplay>& type) {
+    type.Field("value", &ModifierTemplateValueDisplay::_value);
+    type.Field("visualPresetDisplay", &ModifierTemplateValueDisplay::_visualPresetDisplay);
+}
+void ModifierValueDisplay::Describe(Engine::TypeBuilder<ModifierValueDisplay>& type) {
+    type.Field("modifierValue", &ModifierValueDisplay::_modifierValue);
+    type.Field("formatter", &ModifierValueDisplay::_formatter);
+}
+static const Engine::Described<ModifierTemplateValueDisplay> ofTemplate;
+static const Engine::Described<ModifierValueDisplay> inForce;
+
+}  // namespace Entities::Level

@@ -1,0 +1,76 @@
+#include "game/level/fight/field/HexMap.h"
+
+#include "engine/draw/Renderer.h"
+#include "engine/objects/Instantiate.h"
+
+namespace Entities::Level {
+
+using Engine::StageObject;
+using Engine::Vector3;
+
+namespace {
+
+// The same for each place in every game.
+float Chance(int column, int row) {
+    std::uint32_t mixed = static_cast<std::uint32_t>(column) * 374761393u + static_cast<std::uint32_t>(row) * 668265263u;
+    mixed = (mixed ^ mixed >> 13) * 1274126177u;
+    return static_cast<float>((mixed ^ mixed >> 16) & 0xffff) / 0xffff;
+}
+
+}  // namespace
+
+Vector3 HexMap::PlaceOf(int column, int row) const {
+    std::size_t width = 0;
+    for (const std::string& letters : _rows) width = std::max(width, letters.size());
+    const float across = _tileSize * std::sqrt(3.0f) / 2;
+    float x = static_cast<float>(column) - static_cast<float>(width - 1) / 2;
+    float z = static_cast<float>(_rows.size() - 1) / 2 - static_cast<float>(row) - (column % 2 ? 0.5f : 0);
+    return {x * across, Chance(column, row) * _unevenness + HillAt(column, row), z * _tileSize};
+}
+
+// Slopes lead up from what is level.
+float HexMap::HillAt(int column, int row) const {
+    if (_hills.empty() || row < 0 || row >= std::ssize(_rows)) return 0;
+    constexpr float Slope = 4;
+    float distance = Slope;
+    for (std::size_t place = _rows[row].find_first_of(_level); place != std::string::npos; place = _rows[row].find_first_of(_level, place + 1)) {
+        distance = std::min(distance, std::abs(static_cast<float>(place) - static_cast<float>(column)));
+    }
+    return distance / Slope * Orvo::NoiseGen::NoiseLayer::Evaluate(_hills, {column, row, 0});
+}
+
+void HexMap::OnCreate() {
+    for (std::size_t row = 0; row < _rows.size(); ++row) {
+        for (std::size_t column = 0; column < _rows[row].size(); ++column) {
+            auto found = _legend.find(std::string(1, _rows[row][column]));
+            if (found == _legend.end()) continue;
+            for (const Engine::Ref<StageObject>& original : found->second) {
+                if (!original) continue;
+                StageObject& copy = Engine::Instantiate(*original, &GetObject());
+                copy.GetTransform().SetLocalPosition(original->GetTransform().LocalPosition() +
+                                                     PlaceOf(static_cast<int>(column), static_cast<int>(row)));
+                if (original != found->second.front()) continue;
+                float light = 1 - _mottle * Chance(static_cast<int>(row) + 7, static_cast<int>(column));
+                auto color = _colors.find(found->first);
+                Engine::Color shade = (color == _colors.end() ? Engine::Color::White : color->second) * Engine::Color(light, light, light);
+                copy.ForEachInChildren<Engine::Renderer>(true, [&](Engine::Renderer& renderer) {
+                    renderer.OwnValues.SetColor("_Color", shade);
+                });
+            }
+        }
+    }
+}
+
+void HexMap::Describe(Engine::TypeBuilder<HexMap>& type) {
+    type.Field("rows", &HexMap::_rows);
+    type.Field("legend", &HexMap::_legend);
+    type.Field("colors", &HexMap::_colors);
+    type.Field("tileSize", &HexMap::_tileSize);
+    type.Field("unevenness", &HexMap::_unevenness);
+    type.Field("mottle", &HexMap::_mottle);
+    type.Field("hills", &HexMap::_hills);
+    type.Field("level", &HexMap::_level);
+}
+static const Engine::Described<HexMap> described;
+
+}  // namespace Entities::Level

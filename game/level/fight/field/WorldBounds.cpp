@@ -1,0 +1,48 @@
+#include "game/level/fight/field/WorldBounds.h"
+
+#include "engine/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+void WorldProjectileBound::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    if (auto* projectile = other.GetComponent<AProjectile>()) projectile->DestroyProjectile(false);
+}
+
+static EnemyController* LivingEnemy(const Engine::Collider& collider) {
+    Engine::Rigidbody* body = collider.AttachedBody();
+    auto* enemy = body ? body->GetComponent<EnemyController>() : nullptr;
+    return enemy && enemy->IsAlive() ? enemy : nullptr;
+}
+
+void WorldEnemyBlocker::OnTriggerStay(Engine::Collider& own, Engine::Collider& other) {
+    auto overlap = LivingEnemy(other) ? Engine::FindPenetration(other.GetShape(), own.GetShape()) : std::nullopt;
+    if (!overlap) return;
+    Engine::Vector3 out(overlap->direction.x, 0, overlap->direction.z);
+    float length = glm::length(out);
+    if (length <= 1e-5f) return;  // from above or below
+    out /= length;
+    Engine::Rigidbody& body = *other.AttachedBody();
+    body.SetPosition(body.Position() + out * overlap->depth);
+    float inward = glm::dot(body.Velocity, out);
+    if (inward < 0) body.Velocity -= out * inward;
+}
+
+void WorldEnemyBound::OnTriggerStay(Engine::Collider& own, Engine::Collider& other) {
+    EnemyController* enemy = LivingEnemy(other);
+    if (!enemy) return;
+    Engine::Vector3 way = glm::abs(enemy->Position() - own.GetShape().centre), half = own.Extent();
+    if (way.x > half.x || way.y > half.y || way.z > half.z) return;
+    Engine::Log::Error(fmt::format("Enemy '{}' has reached world boundary and will be destroyed.", enemy->Definition().UniqueID()), enemy);
+    enemy->TakeFinalDamage(enemy->CurrentHealth());
+}
+
+static const Engine::Described<WorldProjectileBound> projectiles;
+static const Engine::Described<WorldEnemyBound> enemies;
+static const Engine::Described<WorldEnemyBlocker> blocker;
+
+}  // namespace Entities::Level

@@ -1,0 +1,25 @@
+#include "game/level/fight/field/WorldPlane.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+void WorldPlane::OnCreate() {
+    _normal = GetTransform().Rotation() * Engine::Vector3(0, 1, 0);
+    _distance = -glm::dot(_normal, GetTransform().Position());
+}
+
+Engine::Vector3 WorldPlane::ScreenToWorld(float x, float y) const {
+    constexpr float Parallel = 1e-6f;
+    if (!_camera) return {0, 0, 0};
+    Engine::Ray ray = _camera->ScreenToRay({x, y});
+    float slope = glm::dot(ray.direction, _normal);
+    float way = std::abs(slope) < Parallel ? 0 : (-glm::dot(ray.origin, _normal) - _distance) / slope;
+    return way > 0 ? ray.origin + way * ray.direction : Engine::Vector3(0, 0, 0);
+}
+
+void WorldPlane::Describe(Engine::TypeBuilder<WorldPlane>& type) { type.Field("camera", &WorldPlane::_camera); }
+static const Engine::Described<WorldPlane> described;
+
+}  // namespace Entities::Level

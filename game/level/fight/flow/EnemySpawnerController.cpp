@@ -1,0 +1,433 @@
+#include "game/level/fight/flow/EnemySpawnerController.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/random/StandaloneEngineRandom.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/fight/flow/EnemyWarningUIController.h"
+#include "game/level/fight/flow/IEnemyBars.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/flow/SpawnAnticipation.h"
+#include "game/level/fight/flow/SpawnGrid.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pace/PowerMonitors.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/GameplayEvents.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+using Run = std::shared_ptr<RunInstance>;
+
+namespace {
+
+constexpr int MaxPreloadPerType = 20;
+constexpr int MaxPreloadPerEffect = 40;
+const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn
+
+void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
+    int count = static_cast<int>(order.size());
+    for (int i = 0; i < count; ++i) std::swap(order[i], order[random.NextInt(i, count)]);
+}
+
+// How many enemies come at each tick: at least one, as long as there are enough.
+std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Utils::IRandom& random) {
+    std::vector<int> counts(ticks, 0), order(ticks);
+    std::iota(order.begin(), order.end(), 0);
+    int units = group.Count;
+    if (units < ticks) {
+        Shuffle(order, random);
+        for (int i = 0; i < units; ++i) counts[order[i]] = 1;
+        return counts;
+    }
+    auto all = static_cast<float>(units);
+    int cap = group.LimitMaxSizeOfWave
+                  ? static_cast<int>(std::max(std::ceil(all / static_cast<float>(ticks)), std::ceil(group.PreferableMaxSize * all)))
+                  : units;
+    std::ranges::fill(counts, 1);
+    for (int left = units - ticks; left > 0; --left) {
+        std::erase_if(order, [&](int tick) { return counts[tick] >= cap; });
+        ++counts[order[Engine::Random::Range(0, static_cast<int>(order.size()))]];
+    }
+    return counts;
+}
+
+EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run) {
+    const AStageDefinition* stage = run.LevelContext().StageDefinition();
+    return stage ? FindSpawnableEnemy(stage->UnitPresets(), id, run.LevelContext().StageNumber() - 1) : nullptr;
+}
+
+}  // namespace
+
+// A group on its way: what comes, where and when.
+struct EnemySpawnerController::SpawnGroup {
+    EnemyDispersion dispersion;
+    EnemyDefinition* enemy;
+    LateGroup rest;  // as it was when the group set out, but for the count
+    float begun = Now();
+    SpawnRequest request;
+    Orvo::Utils::StandaloneEngineRandom random;
+    std::vector<int> ticks;
+    float interval = 0;
+    float deviation = 0;
+    std::vector<Vector3> places;
+    std::vector<int> lineOrder;
+    LevelPools::TemplateReference marker;
+    float markerScale = 1;
+    std::stop_token token;
+
+    bool IsLine() const { return !lineOrder.empty(); }
+};
+
+void EnemySpawnerController::OnFixedStep() {
+    RunInstance* run = CurrentLevel::Run();
+    if (!run) return;
+    run->Enemies().RefreshPlaces();
+    _spacing.Update(run->Enemies());
+}
+
+// Waves
+
+Engine::Task<> EnemySpawnerController::SpawnWave(Run run, const WavePreset& wave, std::stop_token token) {
+    std::optional<Engine::Busy> spawning(_isSpawning);
+    _scheduledWave = run->WaveIndex();
+    auto rest = std::exchange(run->RestOfWave, nullptr);
+    if (rest && rest->Wave != _scheduledWave) rest = nullptr;
+    if (rest) {
+        for (const auto& left : rest->Groups) SendRest(run, left, token);
+    } else {
+        for (int i = 0; i < std::ssize(wave.Enemies); ++i) Send(run, wave.Enemies[i], {_scheduledWave, i, wave.Enemies[i].Count}, token);
+    }
+    if (wave.EnemyClassWarning.IsToggled && wave.EnemyClassWarning.Field) ShowWarning(*wave.EnemyClassWarning.Field);
+    // Each wave ends so long after the one before, however late it was asked for.
+    if (_scheduledRun != run.get()) _waveDeadline = Now();
+    _scheduledRun = run.get();
+    _waveDeadline += rest ? std::min(rest->Duration, wave.Duration) : wave.Duration;
+    co_await Engine::Until([this] { return Now() >= _waveDeadline; });
+    spawning.reset();
+    TellIfAllAreDead(*run);
+}
+
+void EnemySpawnerController::Send(Run run, EnemyDispersion group, const LateGroup& left, std::stop_token token) {
+    EnemyDefinition* enemy = EnemyBehind(group.EnemyType.Get(), *run);
+    if (!enemy) return;
+    group.Count = std::min(group.Count, left.Count);
+    group.Range = glm::max(group.Range - left.Age, Engine::Vector2(0));
+    auto coming = std::make_shared<SpawnGroup>();
+    coming->dispersion = std::move(group);
+    coming->enemy = enemy;
+    coming->rest = left;
+    coming->token = token;
+    RunSpawnGroup(run, coming, token);
+}
+
+// A save may name what this version doesn't have.
+void EnemySpawnerController::SendRest(Run run, const LateGroup& left, std::stop_token token) {
+    bool isKnown = left.Wave >= 0 && left.Wave <= _scheduledWave;
+    const WavePreset* origin = isKnown ? run->LevelContext().LevelFlowDefinition()->GetWavePreset(left.Wave) : nullptr;
+    if (origin && left.Index >= 0 && left.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[left.Index], left, token);
+}
+
+std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance& run) const {
+    if (_scheduledRun.Get() != &run) return run.RestOfWave;
+    auto rest = std::make_shared<Level::RestOfWave>();
+    rest->Wave = _scheduledWave;
+    rest->Duration = std::max(_waveDeadline - Now(), 0.0f);
+    for (const auto& group : _groups) {
+        if (group->rest.Count <= 0) continue;
+        rest->Groups.push_back(group->rest);
+        rest->Groups.back().Age += Now() - group->begun;
+    }
+    return rest;
+}
+
+Engine::Task<> EnemySpawnerController::ShowWarning(EnemyWarningUIController& prefab) {
+    Engine::Ref<EnemyWarningUIController> warning = &Engine::Instantiate(prefab, _enemyWarningParent.Get());
+    co_await warning->Play();
+    if (warning) Engine::Destroy(&warning->GetObject());
+}
+
+Engine::Task<> EnemySpawnerController::RunSpawnGroup(Run run, std::shared_ptr<SpawnGroup> group, std::stop_token) {
+    struct Turn {
+        Engine::Ref<EnemySpawnerController> spawner;
+        Run run;
+        std::shared_ptr<SpawnGroup> group;
+        Turn(EnemySpawnerController& owner, Run of, const std::shared_ptr<SpawnGroup>& own) : spawner(&owner), run(std::move(of)), group(own) {
+            owner._groups.push_back(own);
+        }
+        ~Turn() {
+            if (!spawner) return;
+            std::erase(spawner->_groups, group);
+            spawner->TellIfAllAreDead(*run);
+        }
+    } turn(*this, run, group);
+    if (group->dispersion.Range.x > 0) co_await Engine::Seconds(group->dispersion.Range.x);
+    Plan(*run, *group);
+    if (group->marker.HasValidKey() && Pools()) co_await Pools()->PreloadAsync(group->marker, group->dispersion.Count);
+    co_await SpawnEnemyGroup(run, group);
+}
+
+void EnemySpawnerController::Plan(const RunInstance& run, SpawnGroup& group) {
+    const EnemyDispersion& dispersion = group.dispersion;
+    const ALevelFlowDefinition& flow = *run.LevelContext().LevelFlowDefinition();
+    group.random.InitState(run.LevelContext().SpawnSeed());
+    group.deviation = flow.RandomTickDeviation;
+    group.request = SpawnRequest::Create(*group.enemy, dispersion);
+    float length = std::max(dispersion.Range.y - dispersion.Range.x, 0.0f), tick = flow.DefaultSpawnTick;
+    if (dispersion.SpawnInLine && dispersion.Count > 0) {
+        group.ticks.assign(dispersion.Count, 1);
+        FindPlaces(group, dispersion.Count);
+        group.lineOrder.resize(group.places.size());
+        std::iota(group.lineOrder.begin(), group.lineOrder.end(), 0);
+        if (dispersion.SpawnInLineOrder == SpawnLineOrder::Random) Shuffle(group.lineOrder, group.random);
+    } else {
+        int ticks = tick > length || tick <= 0 ? 1 : static_cast<int>(std::ceil(length / tick)) + 1;
+        group.ticks = PopulateTicks(dispersion, ticks, group.random);
+    }
+    if (group.ticks.size() > 1) group.interval = length / static_cast<float>(group.ticks.size() - 1);
+    bool hasOwnMarker = static_cast<bool>(dispersion.AnticipationDefinition);
+    auto* marker = hasOwnMarker ? dispersion.AnticipationDefinition.Get() : group.enemy->SpawnAnticipationDefinition();
+    if (marker) group.marker = marker->AnticipationPrefabRef();
+    group.markerScale = hasOwnMarker ? dispersion.AnticipationScale : group.enemy->SpawnAnticipationScale();
+}
+
+void EnemySpawnerController::FindPlaces(SpawnGroup& group, int count) {
+    group.places.clear();
+    ResolveSpawnPositions(*group.enemy, _spawnPointController.Get(), group.request.WithCount(count), group.places);
+}
+
+Engine::Task<> EnemySpawnerController::SpawnEnemyGroup(Run run, std::shared_ptr<SpawnGroup> group) {
+    std::vector<Engine::Task<>> appearing;
+    float planned = Now();
+    for (std::size_t tick = 0; tick < group->ticks.size(); ++tick) {
+        if (tick > 0) {
+            planned += group->interval;
+            float due = planned + group->random.NextFloat(-group->deviation, group->deviation);
+            if (Now() < due) co_await Engine::Until([due] { return Now() >= due; });
+        }
+        if (group->token.stop_requested()) co_return;
+        int count = group->ticks[tick];
+        if (!group->IsLine() && count > 0) FindPlaces(*group, count);
+        for (int i = 0; i < count; ++i) {
+            Vector3 place = group->places[group->IsLine() ? group->lineOrder[tick] : i];
+            if (group->marker.HasValidKey()) appearing.push_back(SpawnEnemyWithAnticipation(run, group, place));
+            else Spawn(*run, *group, place);
+        }
+    }
+    if (!appearing.empty()) co_await Engine::WhenAll(std::move(appearing));
+}
+
+void EnemySpawnerController::Spawn(RunInstance& run, SpawnGroup& group, const Vector3& place) {
+    --group.rest.Count;
+    EnemyClassDefinition* rank = group.dispersion.EnemyType ? group.dispersion.EnemyType->Rank() : nullptr;
+    CreateEnemyInstance(run, *group.enemy, rank, place, group.dispersion.SpawnAnimation.Get());
+}
+
+Engine::Task<> EnemySpawnerController::SpawnEnemyWithAnticipation(Run run, std::shared_ptr<SpawnGroup> group, Vector3 place) {
+    auto* marker = Pools() ? Pools()->GetInstance<SpawnAnticipationController>(group->marker, place, FacingThePlayer, _spawnRoot.Get()) : nullptr;
+    if (marker) {
+        marker->GetTransform().SetLocalScale(Vector3(group->markerScale));
+        Engine::Task<> anticipation = PlayAnticipation(marker);
+        float latest = Now() + marker->SpawnDelay();
+        co_await Engine::Until([anticipation, latest] { return anticipation.IsDone() || Now() >= latest; });
+    }
+    if (!group->token.stop_requested()) Spawn(*run, *group, place);
+}
+
+Engine::Task<> EnemySpawnerController::PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker) {
+    co_await marker->StartAnticipation();
+    bool isBack = !marker || !marker->GetObject().IsActive();  // with all others, when the battle ended
+    if (!isBack && Pools()) Pools()->ReturnInstance(marker.Get());
+}
+
+Engine::Task<> EnemySpawnerController::WaitForAllEnemiesToDie(Run run, std::stop_token) {
+    co_await Engine::Until([this, run] { return run->Enemies().IsEmpty() && !IsSpawningInProgress(); });
+}
+
+// One enemy
+
+void EnemySpawnerController::ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
+                                                   std::vector<Vector3>& results) const {
+    if (!places) results.assign(request.Count, _spawnRoot ? _spawnRoot->Position() : Vector3(0));
+    else places->GetSpawnPositions(request, results);
+    if (request.Formation == SpawnFormation::Line) return;
+    for (Vector3& place : results) place.z += enemy.SpawnDistanceOffset();
+}
+
+EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places,
+                                                    const SpawnRequest& request, EnemyClassDefinition* spawnRank, AnimationID* spawnAnimation) {
+    ResolveSpawnPositions(definition, places ? places : _spawnPointController.Get(), request.WithCount(1), _singleSpawnPosition);
+    return CreateEnemyInstance(run, definition, spawnRank, _singleSpawnPosition.front(), spawnAnimation);
+}
+
+EnemyController* EnemySpawnerController::SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Vector3& position,
+                                                    EnemyClassDefinition* spawnRank, AnimationID* spawnAnimation) {
+    return CreateEnemyInstance(run, definition, spawnRank, position, spawnAnimation);
+}
+
+LevelPools* EnemySpawnerController::Pools() {
+    if (!_levelPools) _levelPools = AGame::Service<LevelPools>();
+    return _levelPools.Get();
+}
+
+EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank,
+                                                             const Vector3& position, AnimationID* animation) {
+    auto* prefab = Pools() ? Pools()->GetPrefab<EnemyController>(definition.PrefabRef()) : nullptr;
+    EnemyController* enemy = prefab ? Pools()->GetInstance(prefab, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
+    if (!enemy) {
+        Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — spawn skipped.", definition.Name()), this);
+        return nullptr;
+    }
+    if (!rank) rank = definition.EnemyClass() ? definition.EnemyClass() : EnemyClassDefinition::Default();
+    enemy->GetObject().SetLayer(definition.Layer().value_or(prefab->GetObject().Layer()));
+    enemy->InitializeEnemy(definition, run, _enemiesSetTargetableBound, rank, animation);
+    enemy->EnterField();
+    RuntimeDifficultyMonitor::NotifySpawn(&definition);
+    enemy->EnableBehaviour();
+    enemy->DiedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, true); }});
+    enemy->TerminatedSignal().AddListener({this, [this, enemy] { OnEnemyGone(*enemy, false); }});
+    enemy->ReadyToDespawnSignal().AddOnce({this, [this, enemy] {
+        if (Pools()) Pools()->ReturnInstance(enemy);
+    }});
+    if (auto* bars = AGame::Service<IEnemyBars>()) bars->ShowHpDisplay(*enemy);
+    _enemySpawned.Dispatch(*enemy, rank);
+    Engine::Guarded("An enemy came", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemySpawned{.Definition = &definition}); });
+    return enemy;
+}
+
+void EnemySpawnerController::OnEnemyGone(EnemyController& enemy, bool hasDied) {
+    constexpr float DeathShake = 0.05f;
+    Run run = enemy.Run() ? enemy.Run()->shared_from_this() : nullptr;
+    if (!run) return;
+    enemy.LeaveField();
+    RuntimeDifficultyMonitor::NotifyRemoved(&enemy.Definition());
+    if (hasDied) run->RegisterKill(enemy.Definition());
+    (hasDied ? _enemyDied : _enemyTerminated).Dispatch(enemy);
+    TellIfAllAreDead(*run);
+    auto* shake = hasDied ? AGame::Service<Utils::CameraShakeController>() : nullptr;
+    if (shake) shake->Shake(DeathShake);
+}
+
+void EnemySpawnerController::TellIfAllAreDead(const RunInstance& run) {
+    if (!IsSpawningInProgress() && run.Enemies().IsEmpty()) _allEnemiesDied.Dispatch();
+}
+
+void EnemySpawnerController::ClearSpawnedEnemies() {
+    if (!_spawnRoot || !Pools()) return;
+    std::vector<Engine::Ref<Engine::StageObject>> objects;
+    for (const auto& child : _spawnRoot->GetObject().Children()) objects.emplace_back(child.get());
+    for (const auto& object : objects) {
+        if (!object) continue;
+        if (auto* enemy = object->GetComponent<EnemyController>()) enemy->LeaveField();
+        Pools()->ReturnInstance(object.Get());
+    }
+}
+
+std::optional<std::pair<float, float>> EnemySpawnerController::SpawnHorizontalBounds() const {
+    return _spawnPointController ? _spawnPointController->HorizontalWorldBounds() : std::nullopt;
+}
+
+// Ahead of the battle
+
+std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const {
+    std::vector<EnemyDefinition*> all;
+    auto* flow = run.LevelContext().LevelFlowDefinition();
+    if (!flow) return all;
+    for (EnemyID* type : flow->GetContainingEnemyTypes()) {
+        if (EnemyDefinition* enemy = EnemyBehind(type, run)) all.push_back(enemy);
+    }
+    return all;
+}
+
+namespace {
+
+struct ExpectedEnemy {
+    EnemyDefinition* enemy;
+    int count;
+};
+
+// As many as one wave ever brings.
+int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
+    int most = 0;
+    for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
+        int count = 0;
+        for (const EnemyDispersion& group : wave->Enemies) {
+            if (EnemyBehind(group.EnemyType.Get(), run) == &enemy) count += group.Count;
+        }
+        most = std::max(most, count);
+    }
+    return most;
+}
+
+// Those that come out of others, and out of these in turn.
+void AddOffspring(std::vector<ExpectedEnemy>& all) {
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        std::vector<AUnitBehaviourModule::Offspring> spawns;
+        for (const auto& module : all[i].enemy->Behaviours()) {
+            if (module) module->CollectSpawns(spawns);
+        }
+        for (const auto& [unit, count, interval] : spawns) {
+            bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
+            if (isNew) all.push_back({unit, count * all[i].count});
+        }
+    }
+}
+
+// What is seen of enemies beside themselves.
+class ExpectedEffects {
+public:
+    void AddThoseOf(const EnemyDefinition& enemy, int count) {
+        for (const auto* effect : enemy.AllDeathEffects()) Add(*effect, std::max(count / 4, 1));
+        if (auto* marker = enemy.SpawnAnticipationDefinition()) Add(marker->AnticipationPrefabRef(), count);
+    }
+    const auto& All() const { return _counts; }
+
+private:
+    void Add(const LevelPools::TemplateReference& effect, int count) {
+        if (!effect.HasValidKey()) return;
+        auto known = std::ranges::find_if(_counts, [&](const auto& entry) { return entry.first == effect; });
+        if (known == _counts.end()) _counts.emplace_back(effect, count);
+        else known->second += count;
+    }
+
+    std::vector<std::pair<LevelPools::TemplateReference, int>> _counts;
+};
+
+}  // namespace
+
+Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
+    if (!run->LevelContext().LevelFlowDefinition() || !Pools()) co_return;
+    std::vector<ExpectedEnemy> enemies;
+    for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) enemies.push_back({enemy, MostInOneWave(*enemy, *run)});
+    AddOffspring(enemies);
+
+    ExpectedEffects effects;
+    for (const auto& [enemy, most] : enemies) {
+        int count = std::min(most, MaxPreloadPerType);
+        if (count <= 0) continue;
+        if (co_await Pools()->PreloadAsync(enemy->PrefabRef(), count)) effects.AddThoseOf(*enemy, count);
+        else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
+    }
+    for (const auto& [effect, count] : effects.All()) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));
+}
+
+void EnemySpawnerController::Describe(Engine::TypeBuilder<EnemySpawnerController>& type) {
+    type.Field("spawnPointController", &EnemySpawnerController::_spawnPointController);
+    type.Field("spawnRoot", &EnemySpawnerController::_spawnRoot);
+    type.Field("enemyWarningParent", &EnemySpawnerController::_enemyWarningParent);
+    type.Field("enemiesSetTargetableBound", &EnemySpawnerController::_enemiesSetTargetableBound);
+}
+static const Engine::Described<EnemySpawnerController> described;
+
+}  // namespace Entities::Level

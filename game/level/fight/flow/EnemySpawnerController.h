@@ -1,0 +1,91 @@
+#pragma once
+
+#include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/behaviours/CrowdSpacing.h"
+
+namespace Entities::Level {
+
+class ASpawnPointController;
+class EnemyDispersion;
+class EnemyWarningUIController;
+class LevelPools;
+class SpawnAnticipationController;
+class WavePreset;
+struct LateGroup;
+struct RestOfWave;
+struct SpawnRequest;
+
+// Turns the waves of a level into enemies, and knows when the last is gone.
+class EnemySpawnerController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<EnemySpawnerController>& type);
+
+    // Ends at the wave's deadline, whether or not all its groups have finished. Of one that had begun before, only its rest comes.
+    Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
+    Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
+    bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
+    std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
+
+    // One enemy, where this or the given controller finds a place. None, with a warning, when it has no template.
+    EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, ASpawnPointController* places, const SpawnRequest& request,
+                                EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
+    EnemyController* SpawnEnemy(RunInstance& run, EnemyDefinition& definition, const Engine::Vector3& position,
+                                EnemyClassDefinition* spawnRank = nullptr, AnimationID* spawnAnimation = nullptr);
+    // All go back to their pool.
+    void ClearSpawnedEnemies();
+
+    Engine::Task<> PreloadAllWaves(std::shared_ptr<RunInstance> run);
+    std::vector<EnemyDefinition*> GetSpawnableEnemyDefinitions(const RunInstance& run) const;
+
+    // Enemies nearer than this can be hit.
+    float EnemiesSetTargetableBound() const { return _enemiesSetTargetableBound; }
+    std::optional<std::pair<float, float>> SpawnHorizontalBounds() const;
+
+    Engine::Signal<EnemyController&, EnemyClassDefinition*>& EnemySpawnedSignal() { return _enemySpawned; }
+    Engine::Signal<EnemyController&>& EnemyDiedSignal() { return _enemyDied; }
+    Engine::Signal<EnemyController&>& EnemyTerminatedSignal() { return _enemyTerminated; }
+    Engine::Signal<>& AllEnemiesDiedSignal() { return _allEnemiesDied; }
+
+protected:
+    void OnFixedStep() override;
+
+private:
+    struct SpawnGroup;
+    void Send(std::shared_ptr<RunInstance> run, EnemyDispersion group, const LateGroup& left, std::stop_token token);
+    void SendRest(std::shared_ptr<RunInstance> run, const LateGroup& left, std::stop_token token);
+    Engine::Task<> RunSpawnGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, std::stop_token token);
+    Engine::Task<> SpawnEnemyGroup(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group);
+    Engine::Task<> SpawnEnemyWithAnticipation(std::shared_ptr<RunInstance> run, std::shared_ptr<SpawnGroup> group, Engine::Vector3 place);
+    Engine::Task<> PlayAnticipation(Engine::Ref<SpawnAnticipationController> marker);
+    Engine::Task<> ShowWarning(EnemyWarningUIController& prefab);
+    void Plan(const RunInstance& run, SpawnGroup& group);
+    void FindPlaces(SpawnGroup& group, int count);
+    void Spawn(RunInstance& run, SpawnGroup& group, const Engine::Vector3& place);
+    void ResolveSpawnPositions(const EnemyDefinition& enemy, ASpawnPointController* places, const SpawnRequest& request,
+                               std::vector<Engine::Vector3>& results) const;
+    EnemyController* CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank, const Engine::Vector3& position,
+                                         AnimationID* animation);
+    void OnEnemyGone(EnemyController& enemy, bool hasDied);
+    void TellIfAllAreDead(const RunInstance& run);
+    LevelPools* Pools();
+
+    Engine::Ref<ASpawnPointController> _spawnPointController;
+    Engine::Ref<Engine::Transform> _spawnRoot;
+    Engine::Ref<Engine::StageObject> _enemyWarningParent;
+    float _enemiesSetTargetableBound = 0;
+    bool _isSpawning = false;
+    std::vector<std::shared_ptr<SpawnGroup>> _groups;  // on their way
+    Engine::Ref<RunInstance> _scheduledRun;
+    int _scheduledWave = 0;
+    float _waveDeadline = 0;
+    Engine::Ref<LevelPools> _levelPools;
+    CrowdSpacing _spacing;
+    std::vector<Engine::Vector3> _singleSpawnPosition;
+    Orvo::Utils::SafeSignal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
+    Orvo::Utils::SafeSignal<EnemyController&> _enemyDied;
+    Orvo::Utils::SafeSignal<EnemyController&> _enemyTerminated;
+    Orvo::Utils::SafeSignal<> _allEnemiesDied;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,73 @@
+#include "game/level/fight/flow/LevelDifficultyScaling.h"
+
+#include "engine/types/Type.h"
+#include "framework/stats/modifiers/IModifier.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+
+namespace Entities::Level {
+
+using Orvo::Modifiers::ModifierList;
+
+namespace {
+
+ModifierList ForEnemies(const LevelableTemplates& templates, const std::string& id, int level, Orvo::Modifiers::IModifierProvider* provider) {
+    ModifierList modifiers;
+    for (const auto& one : templates) {
+        if (one) modifiers.push_back(one->GetModifier(id, level, std::make_shared<EnemyModifierApplyConstraint>(), provider));
+    }
+    return modifiers;
+}
+
+}  // namespace
+
+StaticLevelDifficultyScaling::StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level)
+    : _modifiers(ForEnemies(templates, id, level, this)) {}
+
+ModifierList PerWaveLevelDifficultyScaling::GetCurrentModifiers() { return ForEnemies(_modifiersPerWave, "WaveDifficulty", _waveIndex, this); }
+
+void PerWaveLevelDifficultyScaling::SetWave(int waveIndex) {
+    _waveIndex = waveIndex;
+    ModifiersUpdatedSignal().Dispatch(*this);
+}
+
+ModifierList CompoundLevelDifficultyScaling::GetCurrentModifiers() {
+    ModifierList all;
+    for (const auto& scaling : _scalings) {
+        for (const auto& modifier : scaling->GetCurrentModifiers()) all.push_back(modifier->GetCopy(this));
+    }
+    return all;
+}
+
+// Those that change with the wave are providers of nobody but this one, so it tells of them.
+void CompoundLevelDifficultyScaling::SetWave(int waveIndex) {
+    for (const auto& scaling : _scalings) scaling->SetWave(waveIndex);
+    ModifiersUpdatedSignal().Dispatch(*this);
+}
+
+std::shared_ptr<ALevelDifficultyScaling> ItemPowerBasedDifficultyConfig::GetModifiersForItemPower(int itemPower) const {
+    return std::make_shared<StaticLevelDifficultyScaling>(_itemPowerBasedModifiers, "PlayerItemPowerBasedDifficulty", itemPower);
+}
+
+std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, int itemPower) const {
+    std::vector all{GetModifiersForStageIndex(stageIndex)};
+    if (!_modifiersPerWave.empty()) all.push_back(std::make_shared<PerWaveLevelDifficultyScaling>(_modifiersPerWave));
+    if (!_itemPower.IsEmpty()) all.push_back(_itemPower.GetModifiersForItemPower(itemPower));
+    return all.size() == 1 ? all.front() : std::make_shared<CompoundLevelDifficultyScaling>(std::move(all));
+}
+
+void PerWaveLevelDifficultyScaling::Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type) {
+    type.Field("modifiersPerWave", &PerWaveLevelDifficultyScaling::_modifiersPerWave);
+}
+void ItemPowerBasedDifficultyConfig::Describe(Engine::TypeBuilder<ItemPowerBasedDifficultyConfig>& type) {
+    type.Field("modifiers", &ItemPowerBasedDifficultyConfig::_itemPowerBasedModifiers);
+}
+void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type) {
+    type.Field("modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
+    type.Saved("Modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
+    type.Field("modifiersPerWave", &WorldLevelDifficultyScalingPreset::_modifiersPerWave);
+    type.Field("itemPower", &WorldLevelDifficultyScalingPreset::_itemPower);
+}
+static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
+static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;
+
+}  // namespace Entities::Level

@@ -1,0 +1,159 @@
+#include "game/level/fight/flow/LevelFlow.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/flow/EnemyWarningUIController.h"
+#include "game/level/fight/flow/SpawnAnticipation.h"
+#include "game/level/fight/units/AAnimator.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+namespace {
+
+const WavePreset* OutOfRange(int waveIndex) {
+    Engine::Log::Error(fmt::format("Wave index {} is out of range.", waveIndex));
+    return nullptr;
+}
+
+std::vector<const WavePreset*> Plain(const std::vector<std::shared_ptr<WavePreset>>& waves) {
+    std::vector<const WavePreset*> all;
+    for (const auto& wave : waves) {
+        if (wave) all.push_back(wave.get());
+    }
+    return all;
+}
+
+}  // namespace
+
+EnemyDefinition* FindSpawnableEnemy(const std::vector<WorldUnitRecord>& units, const EnemyID* id, int missionIndex) {
+    auto record = std::ranges::find(units, id, &WorldUnitRecord::ID);
+    EnemyDefinition* enemy = id && record != units.end() ? record->GetEnemyDefinition(missionIndex) : nullptr;
+    return enemy && !enemy->ForceSpawningDisabled() ? enemy : nullptr;
+}
+
+std::vector<EnemyID*> ALevelFlowDefinition::GetContainingEnemyTypes() const {
+    std::vector<EnemyID*> types;
+    for (const WavePreset* wave : AllWaves()) {
+        for (const EnemyDispersion& group : wave->Enemies) {
+            EnemyID* type = group.EnemyType.Get();
+            if (type && std::ranges::find(types, type) == types.end()) types.push_back(type);
+        }
+    }
+    return types;
+}
+
+const WavePreset* ClassicLevelFlowDefinition::GetWavePreset(int waveIndex) const {
+    return waveIndex >= 0 && waveIndex < WaveCount() ? WavePresets[waveIndex].get() : OutOfRange(waveIndex);
+}
+
+int ClassicLevelFlowDefinition::GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const {
+    int total = 0;
+    for (const WavePreset* wave : AllWaves()) {
+        for (const EnemyDispersion& group : wave->Enemies) {
+            const EnemyDefinition* enemy = FindSpawnableEnemy(units, group.EnemyType.Get(), missionIndex);
+            if (enemy) total += group.Count * enemy->XpReward();
+        }
+    }
+    return total;
+}
+
+std::shared_ptr<ClassicLevelFlowDefinition> ClassicLevelFlowDefinition::CreateTruncated(int lastWaveIndex) const {
+    auto copy = std::make_shared<ClassicLevelFlowDefinition>(*this);
+    copy->WavePresets.resize(std::clamp(lastWaveIndex + 1, 0, WaveCount()));
+    return copy;
+}
+
+std::vector<const WavePreset*> ClassicLevelFlowDefinition::AllWaves() const { return Plain(WavePresets); }
+
+const WavePreset* EndlessLevelFlowDefinition::GetWavePreset(int waveIndex) const {
+    int predefined = static_cast<int>(PredefinedWavePresets.size()), repeating = static_cast<int>(RepeatingWavePresets.size());
+    if (waveIndex >= 0 && waveIndex < predefined) return PredefinedWavePresets[waveIndex].get();
+    return waveIndex < 0 || repeating == 0 ? OutOfRange(waveIndex) : RepeatingWavePresets[(waveIndex - predefined) % repeating].get();
+}
+
+std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
+    auto all = Plain(PredefinedWavePresets), repeating = Plain(RepeatingWavePresets);
+    all.insert(all.end(), repeating.begin(), repeating.end());
+    return all;
+}
+
+// What designers set
+
+void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
+    type.Field("enemyType", &EnemyDispersion::EnemyType);
+    type.Field("range", &EnemyDispersion::Range);
+    type.Field("count", &EnemyDispersion::Count).AtLeast(0);
+    type.Field("spawnInLine", &EnemyDispersion::SpawnInLine);
+    type.Field("overrideSpawnInLinePointOffset", &EnemyDispersion::OverrideSpawnInLinePointOffset);
+    type.Field("spawnInLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset).AtLeast(0);
+    type.Field("spawnInLineOrder", &EnemyDispersion::SpawnInLineOrder);
+    type.Field("limitMaxSizeOfWave", &EnemyDispersion::LimitMaxSizeOfWave);
+    type.Field("preferableMaxSize", &EnemyDispersion::PreferableMaxSize).Between(0, 1);
+    type.Field("overrideSpawnPointType", &EnemyDispersion::OverrideSpawnPointType);
+    type.Field("spawnZones", &EnemyDispersion::SpawnZones);
+    type.Field("spawnAnimation", &EnemyDispersion::SpawnAnimation);
+    type.Field("anticipationDefinition", &EnemyDispersion::AnticipationDefinition);
+    type.Field("anticipationScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
+
+    type.Saved("enemyType", &EnemyDispersion::EnemyType);
+    type.Saved("Range", &EnemyDispersion::Range);
+    type.Saved("Count", &EnemyDispersion::Count).AtLeast(0);
+    type.Saved("SpawnInLine", &EnemyDispersion::SpawnInLine);
+    type.Saved("OvrdInLineOffset", &EnemyDispersion::OverrideSpawnInLinePointOffset);
+    type.Saved("InLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset).AtLeast(0);
+    type.Saved("InLineOrder", &EnemyDispersion::SpawnInLineOrder);
+    type.Saved("LimitMaxSizeOfWave", &EnemyDispersion::LimitMaxSizeOfWave);
+    type.Saved("PreferableMaxSize", &EnemyDispersion::PreferableMaxSize).Between(0, 1);
+    type.Saved("SpawnPtOvrd", &EnemyDispersion::OverrideSpawnPointType);
+    type.Saved("SpawnZones", &EnemyDispersion::SpawnZones);
+    type.Saved("SpawnAnim", &EnemyDispersion::SpawnAnimation);
+    type.Saved("AnticipDef", &EnemyDispersion::AnticipationDefinition);
+    type.Saved("AnticipScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
+}
+
+void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
+    type.Field("duration", &WavePreset::Duration).AtLeast(0);
+    type.Field("enemies", &WavePreset::Enemies);
+    type.Field("enemyClassWarning", &WavePreset::EnemyClassWarning);
+    type.Saved("Duration", &WavePreset::Duration).AtLeast(0);
+    type.Saved("Enemies", &WavePreset::Enemies);
+    type.Saved("ShowWaveWarning", &WavePreset::EnemyClassWarning);
+}
+
+void RestOfWave::Describe(Engine::TypeBuilder<RestOfWave>& type) {
+    type.Saved("wave", &RestOfWave::Wave);
+    type.Saved("duration", &RestOfWave::Duration).AtLeast(0);
+    type.Saved("groups", &RestOfWave::Groups);
+}
+
+void LateGroup::Describe(Engine::TypeBuilder<LateGroup>& type) {
+    type.Saved("w", &LateGroup::Wave);
+    type.Saved("i", &LateGroup::Index);
+    type.Saved("n", &LateGroup::Count).AtLeast(0);
+    type.Saved("age", &LateGroup::Age).AtLeast(0);
+}
+
+void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type) {
+    type.Field("defaultSpawnTick", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
+    type.Field("randomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
+    type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
+    type.Saved("RandomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
+}
+
+void ClassicLevelFlowDefinition::Describe(Engine::TypeBuilder<ClassicLevelFlowDefinition>& type) {
+    type.Base<ALevelFlowDefinition>();
+    type.Field("waves", &ClassicLevelFlowDefinition::WavePresets).FormerName("wavePresets");
+    type.Saved("WavePresets", &ClassicLevelFlowDefinition::WavePresets);
+}
+
+void EndlessLevelFlowDefinition::Describe(Engine::TypeBuilder<EndlessLevelFlowDefinition>& type) {
+    type.Base<ALevelFlowDefinition>();
+    type.Both("predefinedWavePresets", &EndlessLevelFlowDefinition::PredefinedWavePresets);
+    type.Both("repeatingWavePresets", &EndlessLevelFlowDefinition::RepeatingWavePresets);
+}
+
+static const Engine::Described<ClassicLevelFlowDefinition> classic;
+static const Engine::Described<EndlessLevelFlowDefinition> endless;
+
+}  // namespace Entities::Level

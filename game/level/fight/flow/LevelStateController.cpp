@@ -1,0 +1,94 @@
+#include "game/level/fight/flow/LevelStateController.h"
+
+#include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/ui/widgets/multiviews/MultiView.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+
+namespace Entities::Level {
+
+void ALevelState::Initialize(RunInstance& run, LevelScene& handler) {
+    _run = run.shared_from_this();
+    _handler = &handler;
+    OnInitialize();
+}
+
+void ALevelState::Terminate() {
+    _run = nullptr;
+    _handler = nullptr;
+}
+
+void ALevelState::RequestExit(LevelStateType next, bool immediate) {
+    StateExitRequest request = StateExitRequestEvent;
+    if (request) request(next, immediate);
+    else Engine::Log::Error("StateExitRequestEvent is null");
+}
+
+void LevelStateController::Initialize(RunInstance& run) {
+    Switch(nullptr, true);
+    for (const State& state : _states) {
+        if (state) state->Initialize(run, *_levelSceneHandler);
+    }
+}
+
+void LevelStateController::Terminate() {
+    Switch(nullptr, true);
+    for (const State& state : _states) {
+        if (state) state->Terminate();
+    }
+}
+
+void LevelStateController::SetState(LevelStateType type, bool immediate) {
+    auto state = std::ranges::find_if(_states, [&](const State& own) { return own && own->StateType() == type; });
+    Switch(state == _states.end() ? nullptr : *state, immediate);
+}
+
+void LevelStateController::Show(Orvo::CustomUI::MultiViewStateID* view, bool immediate) const {
+    auto* views = _levelSceneHandler ? _levelSceneHandler->ViewController() : nullptr;
+    if (views && view) views->SetState(view, immediate);
+}
+
+// What it and others do on the way out can't keep the level from going on.
+void LevelStateController::Leave(ALevelState* next) {
+    State leaving = _currentState;
+    if (!leaving || std::exchange(_hasLeft, true)) return;
+    leaving->StateExitRequestEvent = {};
+    _beforeCurrentStateChanged.Dispatch(next);
+    Engine::Guarded("A state of a level ends", [&] { leaving->OnExit(); });
+}
+
+Engine::Task<> LevelStateController::Switch(State next, bool immediate) {
+    std::uint32_t turn = ++_switch;
+    bool hadState = _currentState != nullptr;
+    Leave(next.get());
+    if (turn != _switch) co_return;
+    if (!immediate) {
+        if (hadState) Show(_transitionStateID.Get(), false);
+        _transitionAnimation.Play();
+        co_await Engine::Seconds(_transitionDuration);
+        if (turn != _switch) co_return;
+    }
+    _hasLeft = false;
+    _currentState = next;
+    if (next) {
+        Show(next->StateID(), immediate);
+        next->StateExitRequestEvent = {this, &LevelStateController::SetState};
+        next->OnEnter();
+    }
+    if (turn == _switch) _currentStateChanged.Dispatch(next.get());
+}
+
+void ALevelState::Describe(Engine::TypeBuilder<ALevelState>& type) { type.Field("stateID", &ALevelState::_stateID); }
+
+void LevelStateController::Describe(Engine::TypeBuilder<LevelStateController>& type) {
+    type.Field("levelSceneHandler", &LevelStateController::_levelSceneHandler);
+    type.Field("states", &LevelStateController::_states);
+    type.Field("transitionStateID", &LevelStateController::_transitionStateID);
+    type.Field("transitionDuration", &LevelStateController::_transitionDuration);
+    type.Field("transitionAnimation", &LevelStateController::_transitionAnimation);
+}
+static const Engine::Described<LevelStateController> controller;
+
+}  // namespace Entities::Level

@@ -1,0 +1,32 @@
+#include "game/level/fight/flow/SpawnAnticipation.h"
+
+#include "engine/Time.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+Engine::Task<> SpawnAnticipationController::StartAnticipation() {
+    if (!_tweenAnimationController) co_return;
+    _tweenAnimationController->Play();
+    double latest = Engine::Time::Now() + _maxTweenDuration;
+    co_await Engine::While([this, latest] {
+        return GetObject().IsActiveInHierarchy() && _tweenAnimationController->IsPlaying() && Engine::Time::Now() < latest;
+    });
+    _tweenAnimationController->Kill();
+}
+
+void SpawnAnticipationDefinition::Describe(Engine::TypeBuilder<SpawnAnticipationDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("anticipationPrefab", &SpawnAnticipationDefinition::_anticipationPrefabRef);
+}
+void SpawnAnticipationController::Describe(Engine::TypeBuilder<SpawnAnticipationController>& type) {
+    type.Field("maxTweenDuration", &SpawnAnticipationController::_maxTweenDuration).AtLeast(0);
+    type.Field("spawnDelay", &SpawnAnticipationController::_spawnDelay).AtLeast(0);
+    type.Field("tweenAnimationController", &SpawnAnticipationController::_tweenAnimationController);
+}
+static const Engine::Described<SpawnAnticipationDefinition> definition;
+static const Engine::Described<SpawnAnticipationController> controller;
+
+}  // namespace Entities::Level

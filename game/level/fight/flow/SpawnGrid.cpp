@@ -1,0 +1,246 @@
+#include "game/level/fight/flow/SpawnGrid.h"
+
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+using Engine::Random;
+using Engine::Vector3;
+
+namespace {
+
+int ZonesOf(const std::vector<SpawnBand>& bands, int index) {
+    int zones = 0;
+    for (const SpawnBand& band : bands) zones |= band.Contains(index) ? band.Band : 0;
+    return zones;
+}
+
+float HalfRange(float width) { return width > 0 ? Random::Range(-width / 2, width / 2) : 0; }
+
+}  // namespace
+
+// The grid of all levels
+
+bool SpawnGridDefinition::Matches(const SpawnZoneSelection* selection, int index) const {
+    if (!selection) return true;
+    int column = ColumnOf(index);
+    return selection->Matches(ZonesOf(_vertical, RowOf(index)), ZonesOf(_horizontal, column), ZonesOf(_depth, column));
+}
+
+Vector3 SpawnGridDefinition::GetLocalCellPosition(int index) const {
+    Vector3 cell = CellSize();
+    return {cell.x * (static_cast<float>(ColumnOf(index)) + 0.5f) - _size.x / 2, 0, cell.z * (static_cast<float>(RowOf(index)) + 0.5f) - _size.y / 2};
+}
+
+Vector3 SpawnGridDefinition::GetTravel() const {
+    Vector3 room = glm::max(CellSize() - Vector3(_slotClearance), Vector3(0));
+    return {std::clamp(_fill.x, 0.0f, 1.0f) * room.x, 0, std::clamp(_fill.y, 0.0f, 1.0f) * room.z};
+}
+
+SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, int count) {
+    return {.Zones = &definition.SpawnZones(), .Count = std::max(count, 1)};
+}
+
+SpawnRequest SpawnRequest::Create(const EnemyDefinition& definition, const EnemyDispersion& dispersion, int count) {
+    return {.Zones = dispersion.OverrideSpawnPointType ? &dispersion.SpawnZones : &definition.SpawnZones(),
+            .Formation = dispersion.SpawnInLine ? SpawnFormation::Line : SpawnFormation::Random,
+            .Count = std::max(count, 1),
+            .SlotStepOverride = dispersion.OverrideSpawnInLinePointOffset ? dispersion.SpawnInLinePointOffset : -1};
+}
+
+// In one level
+
+SpawnGridDefinition* SpawnGrid::Definition() const {
+    return GameplayGlobalData::Instance() ? GameplayGlobalData::Instance()->SpawnGrid.Get() : nullptr;
+}
+
+std::pair<float, float> SpawnGrid::HorizontalWorldBounds() const {
+    float half = Definition() ? Definition()->Size().x / 2 : 0, middle = GetTransform().Position().x;
+    return {middle - half, middle + half};
+}
+
+const SpawnGrid::CellOverride* SpawnGrid::GetOverride(int index) const {
+    const SpawnGridDefinition* grid = Definition();
+    if (!grid) return nullptr;
+    auto found = std::ranges::find(_overrides, glm::ivec2(grid->ColumnOf(index), grid->RowOf(index)), &CellOverride::cell);
+    return found == _overrides.end() ? nullptr : &*found;
+}
+
+bool SpawnGrid::Matches(const SpawnZoneSelection* selection, int index) const {
+    const CellOverride* own = GetOverride(index);
+    return Definition() && !(own && own->disabled) && Definition()->Matches(selection, index);
+}
+
+float SpawnGrid::WeightOf(int index) const {
+    const CellOverride* own = GetOverride(index);
+    return own ? std::max(own->weight, 0.0f) : 1;
+}
+
+float SpawnGrid::LastUse(int index) {
+    auto count = static_cast<std::size_t>(std::max(CellCount(), 1));
+    if (_lastUses.size() != count) _lastUses.assign(count, std::numeric_limits<float>::lowest());
+    return _lastUses[index];
+}
+
+void SpawnGrid::MarkCellUsed(int index) {
+    LastUse(index);
+    _lastUses[index] = Now();
+}
+
+Vector3 SpawnGrid::GetCellPosition(int index) const {
+    const CellOverride* own = GetOverride(index);
+    return own && own->origin ? own->origin->Position() : GetTransform().TransformPoint(Definition()->GetLocalCellPosition(index));
+}
+
+Vector3 SpawnGrid::GetSpawnPosition(int index) const {
+    const CellOverride* own = GetOverride(index);
+    Vector3 travel = Definition()->GetTravel();
+    if ((own && own->origin) || glm::dot(travel, travel) < 1e-10f) return GetCellPosition(index);
+    float aside = HalfRange(travel.x), ahead = HalfRange(travel.z);
+    return GetCellPosition(index) + GetTransform().Rotation() * Vector3(aside, 0, ahead);
+}
+
+// Finding places
+
+std::optional<std::pair<float, float>> SpawnGridController::HorizontalWorldBounds() const {
+    return _grid ? std::optional(_grid->HorizontalWorldBounds()) : std::nullopt;
+}
+
+void SpawnGridController::GetSpawnPositions(const SpawnRequest& request, std::vector<Vector3>& results) {
+    results.clear();
+    FindMatching(request.Zones);
+    if (_matching.empty()) {
+        if (!std::exchange(_loggedNoCells, true)) {
+            Engine::Log::Error(
+                "[SpawnGridController] No grid cell matches the request — spawning at the grid origin. Further occurrences are not logged.", this);
+        }
+        results.assign(request.Count, _grid ? _grid->GetTransform().Position() : GetTransform().Position());
+    } else if (request.Formation == SpawnFormation::Line) {
+        FillLine(request, results);
+    } else {
+        for (int i = 0; i < request.Count; ++i) Take(PickIdlest(), results, false);
+    }
+}
+
+void SpawnGridController::FindMatching(const SpawnZoneSelection* zones) {
+    _matching.clear();
+    const SpawnGridDefinition* grid = _grid ? _grid->Definition() : nullptr;
+    if (!grid) return;
+    if (zones && zones->HasExplicitCells()) {
+        for (const glm::ivec2& cell : zones->Cells()) {
+            bool isInside = cell.x >= 0 && cell.y >= 0 && cell.x < grid->Columns() && cell.y < grid->Rows();
+            if (isInside && _grid->Matches(nullptr, grid->ToIndex(cell.x, cell.y))) _matching.push_back(grid->ToIndex(cell.x, cell.y));
+        }
+        if (!_matching.empty()) return;
+    }
+    for (int i = 0; i < grid->CellCount(); ++i) {
+        if (_grid->Matches(zones, i)) _matching.push_back(i);
+    }
+}
+
+// Of those that have been idle equally long, by weight.
+int SpawnGridController::PickIdlest() {
+    int chosen = _matching.front();
+    float lowest = std::numeric_limits<float>::max(), sum = 0;
+    for (int cell : _matching) {
+        float lastUse = _grid->LastUse(cell);
+        if (lastUse > lowest) continue;
+        if (lastUse < lowest) sum = 0;
+        lowest = lastUse;
+        float weight = _grid->WeightOf(cell);
+        sum += weight;
+        if (sum <= 0 || Random::Value() < weight / sum) chosen = cell;
+    }
+    return chosen;
+}
+
+void SpawnGridController::Take(int cell, std::vector<Vector3>& results, bool exact) {
+    _grid->MarkCellUsed(cell);
+    results.push_back(exact ? _grid->GetCellPosition(cell) : _grid->GetSpawnPosition(cell));
+}
+
+// Any that is long enough, or else any.
+void SpawnGridController::PickRow(int count) {
+    const SpawnGridDefinition& grid = *_grid->Definition();
+    int chosen = -1, seen = 0;
+    for (bool needsRoom : {true, false}) {
+        for (int row = 0; row < grid.Rows(); ++row) {
+            auto cells = std::ranges::count_if(_matching, [&](int cell) { return grid.RowOf(cell) == row; });
+            if (cells == 0 || (needsRoom && cells < count)) continue;
+            if (Random::Range(0, ++seen) == 0) chosen = row;
+        }
+        if (chosen >= 0) break;
+    }
+    _row.clear();
+    std::ranges::copy_if(_matching, std::back_inserter(_row), [&](int cell) { return grid.RowOf(cell) == chosen; });
+    std::ranges::sort(_row);
+}
+
+void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vector3>& results) {
+    int count = request.Count;
+    PickRow(count);
+    int size = static_cast<int>(_row.size());
+    int step = std::max((request.SlotStepOverride >= 0 ? request.SlotStepOverride : _lineCellStep) + 1, 1);
+    if ((count - 1) * step >= size && count > 1) step = std::max((size - 1) / (count - 1), 1);
+    int span = (count - 1) * step;
+    int place = span < size ? Random::Range(0, size - span) : 0;
+    for (int i = 0; i < count; ++i, place += step) Take(_row[place % size], results, true);
+}
+
+// What designers set
+
+void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type) {
+    type.Field("useSpecificCells", &SpawnZoneSelection::_useSpecificCells);
+    type.Field("vertical", &SpawnZoneSelection::_vertical);
+    type.Field("horizontal", &SpawnZoneSelection::_horizontal);
+    type.Field("depth", &SpawnZoneSelection::_depth);
+    type.Field("cells", &SpawnZoneSelection::_cells);
+    type.Saved("PickCells", &SpawnZoneSelection::_useSpecificCells);
+    type.Saved("V", &SpawnZoneSelection::_vertical);
+    type.Saved("H", &SpawnZoneSelection::_horizontal);
+    type.Saved("D", &SpawnZoneSelection::_depth);
+    type.Saved("Cells", &SpawnZoneSelection::_cells);
+}
+
+void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) {
+    type.Field("band", &SpawnBand::Band);
+    type.Field("from", &SpawnBand::From);
+    type.Field("count", &SpawnBand::Count);
+}
+
+void SpawnGridDefinition::Describe(Engine::TypeBuilder<SpawnGridDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("size", &SpawnGridDefinition::_size);
+    type.Field("cells", &SpawnGridDefinition::_cells);
+    type.Field("vertical", &SpawnGridDefinition::_vertical);
+    type.Field("horizontal", &SpawnGridDefinition::_horizontal);
+    type.Field("depth", &SpawnGridDefinition::_depth);
+    type.Field("fill", &SpawnGridDefinition::_fill);
+    type.Field("slotClearance", &SpawnGridDefinition::_slotClearance);
+}
+
+void SpawnGrid::CellOverride::Describe(Engine::TypeBuilder<CellOverride>& type) {
+    type.Field("cell", &CellOverride::cell);
+    type.Field("disabled", &CellOverride::disabled);
+    type.Field("weight", &CellOverride::weight);
+    type.Field("origin", &CellOverride::origin);
+}
+
+void SpawnGrid::Describe(Engine::TypeBuilder<SpawnGrid>& type) { type.Field("overrides", &SpawnGrid::_overrides); }
+
+void SpawnGridController::Describe(Engine::TypeBuilder<SpawnGridController>& type) {
+    type.Field("grid", &SpawnGridController::_grid);
+    type.Field("lineCellStep", &SpawnGridController::_lineCellStep);
+}
+
+static const Engine::Described<SpawnGridDefinition> definition;
+static const Engine::Described<SpawnGrid> grid;
+static const Engine::Described<SpawnGridController> controller;
+
+}  // namespace Entities::Level

@@ -1,0 +1,239 @@
+#include "game/level/fight/hero/HeroUnit.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/draw/Mesh.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
+#include "framework/core/text/StringExtensions.h"
+#include "game/level/fight/attachments/RangedWeaponController.h"
+#include "game/level/fight/attachments/ShellCasingEjector.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/grid/CellController.h"
+#include "game/level/fight/units/GameplayEvents.h"
+#include "game/level/fight/units/IEquippedSkins.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/xp_orbs/XpOrbsController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void HeroUnit::OnCreate() {
+    if (auto* controller = GetObject().GetComponentInParent<HeroUnitController>(true)) controller->BindHeroUnit(*this);
+}
+
+// The controller
+
+void HeroUnitController::OnEnable() {
+    ApplySkin();
+    SubscribeToWeapon();
+    if (_cell) _cell->SignalOccupiedTowerChanged().AddListener({this, &HeroUnitController::SubscribeToWeapon});
+    CurrentLevel::WhenSceneReady().Then({this, &HeroUnitController::OnSceneReady});
+}
+
+void HeroUnitController::OnDisable() {
+    CurrentLevel::WhenSceneReady().RemoveListener({this, &HeroUnitController::OnSceneReady});
+    if (_cell) _cell->SignalOccupiedTowerChanged().RemoveListener({this, &HeroUnitController::SubscribeToWeapon});
+    ForgetWeapon();
+    if (_player) _player->DiedSignal().RemoveListener({this, &HeroUnitController::OnPlayerDied});
+    _player = nullptr;
+}
+
+void HeroUnitController::ForgetWeapon() {
+    if (_attachment) _attachment->AnimationSignal().RemoveListener({this, &HeroUnitController::OnWeaponAnimation});
+    _attachment = nullptr;
+}
+
+void HeroUnitController::ApplySkin() {
+    auto* skins = AGame::Service<IEquippedSkins>();
+    if (!skins) return;
+    // The old model may go, and its muzzle with it.
+    if (_towerShootOrigin) _towerShootOrigin->GetObject().SetParent(&GetObject(), false);
+    _visualSwitcherBundle.ApplyPresets(skins->HeroVisuals());
+}
+
+void HeroUnitController::SubscribeToWeapon() {
+    ForgetWeapon();
+    TowerController* tower = _cell ? _cell->OccupiedTower() : nullptr;
+    _attachment = tower ? tower->Attachment() : GetObject().GetComponentInParent<AAttachmentController>(true);
+    if (_attachment) return _attachment->AnimationSignal().AddListener({this, &HeroUnitController::OnWeaponAnimation});
+    if (_cell) return;  // it may still get one
+    Engine::Log::Warning("[HeroUnitController] No AAttachmentController in parents, shoot and reload animations will not play.", this);
+}
+
+void HeroUnitController::OnSceneReady(Engine::Ref<LevelScene> scene) {
+    if (!IsActiveAndEnabled() || !scene || _player) return;
+    _player = scene->PlayerController();
+    if (_player) _player->DiedSignal().AddListener({this, &HeroUnitController::OnPlayerDied});
+}
+
+void HeroUnitController::BindHeroUnit(Level::HeroUnit& hero) {
+    _heroUnit = &hero;
+    if (_towerShootOrigin && hero.ShootOrigin()) {
+        _towerShootOrigin->GetObject().SetParent(&hero.ShootOrigin()->GetObject(), false);
+        _towerShootOrigin->SetLocalPosition({0, 0, 0});
+        _towerShootOrigin->SetLocalRotation({1, 0, 0, 0});
+    }
+    if (hero.Animator()) hero.Animator()->Rebind();
+    MeasureClips();
+    if (auto* weapon = GetObject().GetComponentInParent<RangedWeaponController>(true)) {
+        weapon->SetShellCasingEjector(hero.GetObject().GetComponentInChildren<ShellCasingEjector>(true));
+    }
+}
+
+void HeroUnitController::MeasureClips() {
+    _shootLength = _reloadLength = 0;
+    Engine::Animator* animator = _heroUnit->Animator();
+    if (!animator || !animator->Controller()) return;
+    std::string names;
+    for (const auto& clip : animator->Controller()->Clips()) {
+        if (!names.empty()) names += ", ";
+        names += clip ? clip->Name() : "null";
+        if (!clip) continue;
+        if (_shootLength == 0 && Orvo::Core::StringExtensions::EqualsIgnoreCase(clip->Name(), _shootClipName)) _shootLength = clip->Length();
+        else if (_reloadLength == 0 && Orvo::Core::StringExtensions::EqualsIgnoreCase(clip->Name(), _reloadClipName)) _reloadLength = clip->Length();
+    }
+    if (_shootLength > 0 && _reloadLength > 0) return;
+    Engine::Log::Warning(fmt::format("[HeroUnitController] Clip '{}' not found on {}, its animation will play at speed 1. Available clips: {}",
+                                     _shootLength == 0 ? _shootClipName : _reloadClipName, animator->Controller()->Name(), names), this);
+}
+
+float HeroUnitController::GetSpeedMultiplier(float clipLength, float targetDuration, const Engine::Vector2& range) {
+    return clipLength <= 0 || targetDuration <= 0 ? 1 : std::clamp(clipLength / targetDuration, range.x, std::max(range.x, range.y));
+}
+
+void HeroUnitController::OnWeaponAnimation(const std::string& key) {
+    Engine::Animator* animator = _heroUnit ? _heroUnit->Animator() : nullptr;
+    if (!animator) return;
+    if (key == "Shoot") {
+        auto* weapon = Engine::As<IWeaponWithShootCadence>(_attachment.Get());
+        float interval = weapon ? weapon->GetShootInterval() : 0;
+        animator->SetFloat("shootSpeed", GetSpeedMultiplier(_shootLength, interval * _shootAnimationFill, _shootSpeedRange));
+        animator->SetTrigger("shoot");
+    } else if (key == "ReloadStart") {
+        auto* weapon = Engine::As<IWeaponWithMagazine>(_attachment.Get());
+        animator->SetFloat("reloadSpeed", GetSpeedMultiplier(_reloadLength, weapon ? weapon->GetReloadTime() : 0, _reloadSpeedRange));
+        SetReloading(true);
+        Orvo::Core::Announce("The hero reloads", GameplayEvents::HeroReloadStartedEvent());
+    } else if (key == "ReloadEnd") {
+        SetReloading(false);
+    }
+}
+
+void HeroUnitController::SetReloading(bool isReloading) {
+    _heroUnit->Animator()->SetBool("isReloading", isReloading);
+    _heroUnit->ReloadingSignal.Dispatch(isReloading);
+}
+
+void HeroUnitController::OnPlayerDied() {
+    if (_heroUnit && _heroUnit->Animator()) _heroUnit->Animator()->SetTrigger("death");
+}
+
+// What he collects
+
+void HeroUnitXpCollectFeedback::OnEnable() { AGame::OnServiceWeak<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController}); }
+
+void HeroUnitXpCollectFeedback::OnOrbsController(XpOrbsController& orbs) {
+    if (!IsActiveAndEnabled() || _orbs) return;
+    _orbs = &orbs;
+    orbs.OrbCollectedSignal().AddListener({this, &HeroUnitXpCollectFeedback::OnOrbCollected});
+    orbs.PickupCollectedSignal().AddListener({this, &HeroUnitXpCollectFeedback::React});
+}
+
+void HeroUnitXpCollectFeedback::OnDisable() {
+    AGame::CancelOnServiceWeak<XpOrbsController>({this, &HeroUnitXpCollectFeedback::OnOrbsController});
+    if (_orbs) {
+        _orbs->OrbCollectedSignal().RemoveListener({this, &HeroUnitXpCollectFeedback::OnOrbCollected});
+        _orbs->PickupCollectedSignal().RemoveListener({this, &HeroUnitXpCollectFeedback::React});
+    }
+    _orbs = nullptr;
+    if (_flash) _flash->Kill();
+    if (_punch) _punch->Kill();
+    SetFlash(0);
+    if (_model) _model->GetTransform().SetLocalScale(_baseScale);
+}
+
+bool HeroUnitXpCollectFeedback::FindModel() {
+    if (_model) return true;
+    auto* controller = GetComponent<HeroUnitController>();
+    _model = controller ? controller->HeroUnit() : GetObject().GetComponentInChildren<HeroUnit>(true);
+    if (!_model) return false;
+    _baseScale = _model->GetTransform().LocalScale();
+    _renderers.clear();
+    _model->GetObject().ForEachInChildren<Engine::MeshRenderer>(true, [this](Engine::MeshRenderer& renderer) {
+        if (!renderer.GetMaterial() || renderer.GetMaterial()->Has("_Damage")) _renderers.emplace_back(&renderer);
+    });
+    return true;
+}
+
+bool HeroUnitXpCollectFeedback::IsDue(double& lastTime, float minInterval) {
+    if (Engine::Time::Now() - lastTime < minInterval) return false;
+    lastTime = Engine::Time::Now();
+    return true;
+}
+
+void HeroUnitXpCollectFeedback::React() {
+    bool hasModel = FindModel();
+    if (!_renderers.empty() && IsDue(_lastFlash, _flashMinInterval)) {
+        if (_flash) _flash->Kill();
+        _flash = &Engine::Animate(_flashStrength, 0, _flashDuration, [this](float value) { SetFlash(value); })
+                      .SetEase(_flashEase)
+                      .SetUnscaled()
+                      .SetTarget(this);
+    }
+    if (hasModel && _useScalePunch && glm::length(_scalePunch) > 1e-5f && IsDue(_lastPunch, _punchMinInterval)) {
+        if (_punch) _punch->Kill();
+        _model->GetTransform().SetLocalScale(_baseScale);
+        _punch = &Engine::PunchScale(_model->GetTransform(), _scalePunch, _scalePunchDuration, 1, 0.5f).SetUnscaled();
+    }
+    if (_collectSound && IsDue(_lastSound, _soundMinInterval)) Orvo::Audio::ISoundManager::Play(_collectSound.Get(), _collectSoundVolume);
+}
+
+void HeroUnitXpCollectFeedback::SetFlash(float value) {
+    static const Engine::Property damage = "_Damage";
+    for (const auto& renderer : _renderers) {
+        if (renderer) renderer->OwnValues.SetFloat(damage, value);
+    }
+}
+
+// Their data
+
+void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) {
+    type.Field("shootOrigin", &HeroUnit::_shootOrigin);
+    type.Field("animator", &HeroUnit::_animator);
+}
+static const Engine::Described<HeroUnit> unit;
+
+void HeroUnitController::Describe(Engine::TypeBuilder<HeroUnitController>& type) {
+    type.Field("visualSwitcherBundle", &HeroUnitController::_visualSwitcherBundle);
+    type.Field("towerShootOrigin", &HeroUnitController::_towerShootOrigin);
+    type.Field("cell", &HeroUnitController::_cell);
+    type.Field("shootClipName", &HeroUnitController::_shootClipName);
+    type.Field("reloadClipName", &HeroUnitController::_reloadClipName);
+    type.Field("shootAnimationFill", &HeroUnitController::_shootAnimationFill);
+    type.Field("shootSpeedRange", &HeroUnitController::_shootSpeedRange);
+    type.Field("reloadSpeedRange", &HeroUnitController::_reloadSpeedRange);
+}
+static const Engine::Described<HeroUnitController> controller;
+
+void HeroUnitXpCollectFeedback::Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type) {
+    type.Field("flashStrength", &HeroUnitXpCollectFeedback::_flashStrength);
+    type.Field("flashDuration", &HeroUnitXpCollectFeedback::_flashDuration);
+    type.Field("flashEase", &HeroUnitXpCollectFeedback::_flashEase);
+    type.Field("flashMinInterval", &HeroUnitXpCollectFeedback::_flashMinInterval);
+    type.Field("useScalePunch", &HeroUnitXpCollectFeedback::_useScalePunch);
+    type.Field("scalePunch", &HeroUnitXpCollectFeedback::_scalePunch);
+    type.Field("scalePunchDuration", &HeroUnitXpCollectFeedback::_scalePunchDuration);
+    type.Field("punchMinInterval", &HeroUnitXpCollectFeedback::_punchMinInterval);
+    type.Field("collectSound", &HeroUnitXpCollectFeedback::_collectSound);
+    type.Field("collectSoundVolume", &HeroUnitXpCollectFeedback::_collectSoundVolume);
+    type.Field("soundMinInterval", &HeroUnitXpCollectFeedback::_soundMinInterval);
+}
+static const Engine::Described<HeroUnitXpCollectFeedback> collecting;
+
+}  // namespace Entities::Level

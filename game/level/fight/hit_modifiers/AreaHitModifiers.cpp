@@ -1,0 +1,233 @@
+#include "game/level/fight/hit_modifiers/AreaHitModifiers.h"
+
+#include "engine/Log.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/math/Random.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/hit_modifiers/TargetList.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+using A = GlobalAttributes;
+
+namespace {
+
+Vector3 HitPoint(const IDamageable& target, const AttackInfo& attack) {
+    const AProjectile* projectile = attack.Source.Projectile.Get();
+    return projectile ? projectile->GetTransform().Position() : target.Position();
+}
+
+}  // namespace
+
+// Splashes
+
+void ASplashHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::SplashRadius(), attribute, value, _splashRadius);
+    SetBase(A::SplashRadiusMultiplier(), attribute, value, _splashRadiusMultiplier);
+    SetBase(A::Damage(), attribute, value, _damage);
+    SetBase(A::SplashDamageMultiplier(), attribute, value, _splashDamageMultiplier);
+}
+
+void ASplashHitModifier::Splash(const Vector3& centre, float radius, float damage, const AttackInfo& attack, const IDamageable* except) {
+    AttackInfo splash = attack.CopyWithSource(attack.Source.As(DamageSource::Type::Splash));
+    splash.BaseDamage = damage;
+    TargetList targets;
+    CombatUtility::GetTargetsInRange(centre, radius, attack.CollisionMask, *targets);
+    for (std::size_t i = 0; i < targets->size(); ++i) {
+        if ((*targets)[i] != except) CurrentLevel::InitiateAttack(nullptr, *(*targets)[i], splash, centre);
+    }
+}
+
+void ASplashHitModifier::SplashNow(IDamageable& target, const AttackInfo& attack) const {
+    Vector3 centre = HitPoint(target, attack);
+    HitParticles::Spawn(_splashPrefab.Get(), centre, CurrentRadius());
+    Splash(centre, CurrentRadius(), CurrentDamage(), attack, &target);
+}
+
+void NthAttackExplodeHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    bool isItsTurn = _projectileNumber != 0 && std::fmod(static_cast<float>(attack.AttackIndex), _projectileNumber) == 0;
+    if (isItsTurn && CurrentRadius() > 0) SplashNow(target, attack);
+}
+
+bool NthAttackExplodeHitModifier::operator==(const AHitModifier& other) const {
+    auto* same = Engine::As<const NthAttackExplodeHitModifier>(&other);
+    return same && AreFiltersEqual(other) && _projectileNumber == same->_projectileNumber;
+}
+
+void DelayedExplosionHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    if (_maxDelayedExplosions <= 0) return;
+    // It goes on by itself, whatever becomes of the weapon and the projectile.
+    Explode(std::static_pointer_cast<DelayedExplosionHitModifier>(CreateCopy()), attack, HitPoint(target, attack), CurrentDamage());
+}
+
+namespace {
+
+// As long as it is held, bonuses reach what a hit has begun and not yet finished.
+class KeptUpToDate {
+public:
+    KeptUpToDate(AHitModifier& modifier, const AttackInfo& attack) : _modifier(&modifier) {
+        TowerController* tower = attack.Source.ParentTower.Get();
+        modifier.SetOwnerModifierFilters(tower ? tower->KindID() : "");
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(modifier);
+    }
+    KeptUpToDate(const KeptUpToDate&) = delete;
+    ~KeptUpToDate() {
+        if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveReceiver(*_modifier);
+    }
+
+private:
+    AHitModifier* _modifier;
+};
+
+}  // namespace
+
+Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Vector3 centre,
+                                                    float damage) {
+    Engine::Ref<LevelScene> scene = CurrentLevel::Scene();
+    Engine::Ref<LevelPools> pools = scene ? scene->LevelPoolController() : nullptr;
+    KeptUpToDate bonuses(*self, attack);
+    for (int i = 0; i < self->_maxDelayedExplosions && scene; ++i) {
+        auto* warning = self->_explosionWarningPrefab.Get();
+        Engine::Ref<Engine::Transform> marker =
+            pools && warning ? pools->GetInstance(&warning->GetTransform(), centre, Engine::Quaternion(1, 0, 0, 0)) : nullptr;
+        co_await Engine::Seconds(self->_delaySeconds);
+        // With the level its explosions are over.
+        if (!scene || !pools) co_return;
+        Splash(centre, self->CurrentRadius(), damage, attack, nullptr);
+        if (marker && pools) pools->ReturnInstance(marker.Get());
+        HitParticles::Spawn(self->_splashPrefab.Get(), centre, self->CurrentRadius());
+    }
+}
+
+void DelayedExplosionHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    ASplashHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::MaxDelayedExplosionCount(), attribute, value, _maxDelayedExplosions);
+}
+
+void DelayedExplosionHitModifier::AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) {
+    ASplashHitModifier::AppendOwnModifiableVariables(into);
+    into.push_back(&_maxDelayedExplosions);
+}
+
+bool DelayedExplosionHitModifier::operator==(const AHitModifier& other) const {
+    auto* same = Engine::As<const DelayedExplosionHitModifier>(&other);
+    return same && AreFiltersEqual(other) && _delaySeconds == same->_delaySeconds && _baseDamageMultiplier == same->_baseDamageMultiplier &&
+           _splashPrefab == same->_splashPrefab && _explosionWarningPrefab == same->_explosionWarningPrefab;
+}
+
+// Knock back
+
+void KnockBackHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    if (!_targetModifier) return Push(target, attack);
+    TargetList targets;
+    _targetModifier->GetTargets(target, attack, *targets);
+    for (IDamageable* pushed : *targets) Push(*pushed, attack);
+}
+
+void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) const {
+    auto* enemy = target.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&target) : nullptr;
+    if (!enemy) return;
+    bool isKnockable = _knockableEnemies.empty() ? enemy->SpawnRank() == EnemyClassDefinition::Default()
+                                                 : std::ranges::find(_knockableEnemies, enemy->SpawnRank()) != _knockableEnemies.end();
+    if (!isKnockable) return;
+    Engine::Rigidbody* body = enemy->Rigidbody();
+    if (!body) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
+    body->AddImpulse(FindDirection(target, attack) * (_knockBackForceMultiplier * _force * (1 - enemy->Definition().UnitKnockbackResistance())));
+}
+
+Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const AttackInfo& attack) const {
+    auto flat = [](Vector3 way) {
+        way.y = 0;
+        float length = glm::length(way);
+        return length > 1e-5f ? way / length : Vector3(0, 0, 0);
+    };
+    AProjectile* projectile = attack.Source.Projectile.Get();
+    switch (_mode) {
+        case KnockBackMode::None: return {0, 0, 0};
+        case KnockBackMode::ProjectileDirection:
+            if (projectile) return flat(projectile->GetTransform().Forward());
+            Engine::Log::Error("Trying to modify hit with KnockBack modifier and in ProjectileDirection, but source is not a projectile!");
+            return {0, 0, 0};
+        case KnockBackMode::UpDirection: return {0, 0, 1};
+        case KnockBackMode::DownDirection: return {0, 0, -1};
+        case KnockBackMode::LeftDirection: return {-1, 0, 0};
+        case KnockBackMode::RightDirection: return {1, 0, 0};
+        case KnockBackMode::RandomDirection: {
+            Engine::Vector2 way = Engine::Random::OnUnitCircle();
+            return {way.x, 0, way.y};
+        }
+        case KnockBackMode::TargetDirection:
+        case KnockBackMode::ExplosionAtTarget:
+        case KnockBackMode::ExplosionAtProjectile:
+            return projectile ? flat(target.Position() - projectile->GetTransform().Position()) : Vector3(0, 0, 1);
+    }
+    return {0, 0, 0};
+}
+
+void KnockBackHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::KnockBackForceMultiplier(), attribute, value, _knockBackForceMultiplier);
+}
+
+void SpawnAreaEffectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    if (auto* areas = AGame::Service<AreaEffectSpawner>()) areas->SpawnAreaEffect(_areaEffect, HitPoint(target, attack), &attack);
+}
+
+// What designers set
+
+void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("splashRadius", &ASplashHitModifier::_splashRadius).AtLeast(0);
+    type.Both("splashRadiusMultiplier", &ASplashHitModifier::_splashRadiusMultiplier);
+    type.Field("splashDamageMultiplier", &ASplashHitModifier::_splashDamageMultiplier);
+    type.Field("splashPrefab", &ASplashHitModifier::_splashPrefab).FormerName("explosionPrefab");
+}
+void SplashDamageHitModifier::Describe(Engine::TypeBuilder<SplashDamageHitModifier>& type) { type.Base<ASplashHitModifier>(); }
+void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeHitModifier>& type) {
+    type.Base<ASplashHitModifier>();
+    type.Field("projectileNumber", &NthAttackExplodeHitModifier::_projectileNumber);
+    type.Saved("force", &NthAttackExplodeHitModifier::_projectileNumber);
+    type.Saved("damageValue", &NthAttackExplodeHitModifier::_splashDamageMultiplier);
+}
+void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type) {
+    type.Base<ASplashHitModifier>();
+    type.Both("maxDelayedExplosions", &DelayedExplosionHitModifier::_maxDelayedExplosions).AtLeast(0);
+    type.Both("delaySeconds", &DelayedExplosionHitModifier::_delaySeconds).AtLeast(0);
+    type.Both("damageMultiplier", &DelayedExplosionHitModifier::_baseDamageMultiplier);
+    type.Field("explosionWarningPrefab", &DelayedExplosionHitModifier::_explosionWarningPrefab);
+}
+void KnockBackHitModifier::Describe(Engine::TypeBuilder<KnockBackHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("knockBackForceMultiplier", &KnockBackHitModifier::_knockBackForceMultiplier);
+    type.Both("targetModifier", &KnockBackHitModifier::_targetModifier);
+    type.Both("mode", &KnockBackHitModifier::_mode);
+    type.Both("knockableEnemies", &KnockBackHitModifier::_knockableEnemies);
+    type.Both("force", &KnockBackHitModifier::_force);
+}
+void SpawnAreaEffectHitModifier::Describe(Engine::TypeBuilder<SpawnAreaEffectHitModifier>& type) {
+    type.Base<AHitModifier>().SaveName("SpawnAreaEffectHitModifier").FormerName("SpawnAreaEffect");
+    type.Field("areaEffect", &SpawnAreaEffectHitModifier::_areaEffect);
+}
+static const Engine::Described<SplashDamageHitModifier> splash;
+static const Engine::Described<NthAttackExplodeHitModifier> nthAttack;
+static const Engine::Described<DelayedExplosionHitModifier> delayedExplosion;
+static const Engine::Described<KnockBackHitModifier> knockBack;
+static const Engine::Described<SpawnAreaEffectHitModifier> spawnArea;
+
+}  // namespace Entities::Level

@@ -1,0 +1,23 @@
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Entities::Level {
+
+std::string DamageTypeDefinition::NiceName() const {
+    using namespace Orvo::VisualPresets;
+    if (const auto* text = _visual.TryGetValueByUniqueID<LocalizedStringVisualPreset>(DAMAGE_TYPE_NAME_ID)) return text->ToString();
+    if (const auto* text = _visual.TryGetValueByUniqueID<StringVisualPreset>(DAMAGE_TYPE_NAME_ID)) return *text;
+    return Orvo::Core::StringExtensions::Nicify(UniqueID());
+}
+
+void DamageTypeDefinition::Describe(Engine::TypeBuilder<DamageTypeDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visual", &DamageTypeDefinition::_visual);
+}
+static const Engine::Described<DamageTypeDefinition> definition;
+static const Engine::Described<DamageTypeDefinitionsTranslator> definitions;
+
+}  // namespace Entities::Level

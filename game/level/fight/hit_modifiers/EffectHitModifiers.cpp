@@ -1,0 +1,127 @@
+#include "game/level/fight/hit_modifiers/EffectHitModifiers.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/hit_modifiers/TargetList.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/units/EnemyController.h"
+
+namespace Entities::Level {
+
+using A = GlobalAttributes;
+
+namespace {
+
+void ApplyEffect(const EffectWithConfig& effect, EffectsController& effects, const AttackInfo& attack) {
+    if (!effect.Effect() || !effect.Config()) return;
+    std::shared_ptr<AEffectConfig> config = effect.Config()->GetCopy();
+    effect.Effect()->ProcessEffectData(*config, attack);
+    effects.ApplyEffect(*effect.Effect(), std::move(config));
+}
+
+bool HaveSameEffect(const IEffectHitModifier& one, const AHitModifier& other) {
+    auto* same = Engine::As<const IEffectHitModifier>(&other);
+    return same && same->Effect() == one.Effect();
+}
+
+}  // namespace
+
+std::span<const EffectWithConfig> ApplyEffectHitModifier::Effects() const {
+    return _applyMultipleEffects ? std::span<const EffectWithConfig>(_effects) : std::span<const EffectWithConfig>(&_effect, 1);
+}
+
+void ApplyEffectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    if (!target.EffectsController()) return Engine::Log::Error("Missing effects controller");
+    float radius = _useSplashRadius ? _splashRadius * _splashRadiusMultiplier : 0;
+    TargetList targets;
+    if (radius > 0) CombatUtility::GetTargetsInRange(target.Position(), radius, attack.CollisionMask, *targets);
+    else targets->push_back(&target);
+    for (std::size_t i = 0; i < targets->size(); ++i) {
+        EffectsController* effects = (*targets)[i]->EffectsController();
+        for (const EffectWithConfig& effect : Effects()) {
+            if (effects && (*targets)[i]->IsAlive()) ApplyEffect(effect, *effects, attack);
+        }
+    }
+}
+
+std::vector<Orvo::Modifiers::IModifierReceiverFilter*> ApplyEffectHitModifier::GetAdditionalModifierReceivers() {
+    std::vector<Orvo::Modifiers::IModifierReceiverFilter*> receivers;
+    for (const EffectWithConfig& effect : Effects()) {
+        if (effect.Config()) receivers.push_back(effect.Config().get());
+    }
+    return receivers;
+}
+
+std::shared_ptr<AHitModifier> ApplyEffectHitModifier::CreateCopy() const {
+    auto copy = std::make_shared<ApplyEffectHitModifier>(*this);
+    copy->_effect = _effect.GetCopy();
+    for (EffectWithConfig& effect : copy->_effects) effect = effect.GetCopy();
+    return copy;
+}
+
+void ApplyEffectHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::SplashRadius(), attribute, value, _splashRadius);
+    SetBase(A::SplashRadiusMultiplier(), attribute, value, _splashRadiusMultiplier);
+    for (const EffectWithConfig& effect : Effects()) {
+        if (effect.Config()) effect.Config()->ApplyAttribute(attribute, value);
+    }
+}
+
+bool ApplyEffectHitModifier::IsConflictingWith(const AHitModifier& other) const { return HaveSameEffect(*this, other); }
+
+bool ApplyEffectHitModifier::operator==(const AHitModifier& other) const {
+    auto* same = Engine::As<const ApplyEffectHitModifier>(&other);
+    return same && AreFiltersEqual(other) && _applyMultipleEffects == same->_applyMultipleEffects && _useSplashRadius == same->_useSplashRadius &&
+           std::ranges::equal(Effects(), same->Effects());
+}
+
+void ApplyEffectOnMultiHIt::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    auto* enemy = target.Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(&target) : nullptr;
+    if (!enemy) return;
+    float now = Now();
+    std::erase_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.ExpireTime <= now; });
+    enemy->HitValueRecords.push_back({now + _hitDuration, attack.Source.ParentTower});
+    auto hits =
+        std::ranges::count_if(enemy->HitValueRecords, [&](const HitValueRecord& record) { return record.AttackTower == attack.Source.ParentTower; });
+    if (!enemy->EffectsController()) return Engine::Log::Error("Missing effects controller");
+    if (hits < _hitCount) return;
+    ApplyEffect(_effect, *enemy->EffectsController(), attack);
+    enemy->HitValueRecords.clear();
+}
+
+void ApplyEffectOnMultiHIt::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    if (_effect.Config()) _effect.Config()->ApplyAttribute(attribute, value);
+}
+
+bool ApplyEffectOnMultiHIt::IsConflictingWith(const AHitModifier& other) const { return HaveSameEffect(*this, other); }
+
+bool ApplyEffectOnMultiHIt::operator==(const AHitModifier& other) const {
+    auto* same = Engine::As<const ApplyEffectOnMultiHIt>(&other);
+    return same && AreFiltersEqual(other) && _effect == same->_effect && _hitDuration == same->_hitDuration && _hitCount == same->_hitCount;
+}
+
+// What designers set
+
+void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("effect", &ApplyEffectHitModifier::_effect);
+    type.Both("effects", &ApplyEffectHitModifier::_effects);
+    type.Both("applyMultipleEffects", &ApplyEffectHitModifier::_applyMultipleEffects);
+    type.Both("useSplashRadius", &ApplyEffectHitModifier::_useSplashRadius);
+    type.Both("splashRadius", &ApplyEffectHitModifier::_splashRadius).AtLeast(0);
+    type.Both("splashRadiusMultiplier", &ApplyEffectHitModifier::_splashRadiusMultiplier);
+}
+void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {
+    type.Base<AHitModifier>();
+    type.Both("effect", &ApplyEffectOnMultiHIt::_effect);
+    type.Field("hitDuration", &ApplyEffectOnMultiHIt::_hitDuration).AtLeast(0);
+    type.Field("hitCount", &ApplyEffectOnMultiHIt::_hitCount).AtLeast(0);
+}
+static const Engine::Described<ApplyEffectHitModifier> applyEffect;
+static const Engine::Described<ApplyEffectOnMultiHIt> multiHit;
+
+}  // namespace Entities::Level

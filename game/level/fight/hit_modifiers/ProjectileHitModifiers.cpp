@@ -1,0 +1,175 @@
+#include "game/level/fight/hit_modifiers/ProjectileHitModifiers.h"
+
+#include "engine/Log.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/math/Angles.h"
+#include "engine/math/Random.h"
+#include "engine/physics/Collider.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/hit_modifiers/TargetList.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/towers/configs/RangedWeaponConfig.h"
+#include "game/level/fight/units/EnemyController.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using A = GlobalAttributes;
+
+namespace {
+
+AProjectile* ProjectileOf(const AttackInfo& attack, std::string_view modifier) {
+    AProjectile* projectile = attack.Source.Projectile.Get();
+    if (!projectile) Engine::Log::Error(fmt::format("Trying to modify hit with {} modifier, but source is not a projectile!", modifier));
+    return projectile;
+}
+
+}  // namespace
+
+// Pierce
+
+void PierceHitModifier::ModifyHitCore(IDamageable&, const AttackInfo& attack) {
+    AProjectile* projectile = ProjectileOf(attack, "pierce");
+    if (!projectile) return;
+    ++projectile->PiercingCount;
+    if (_maxPierces >= 0 && projectile->PiercingCount > _maxPierces) return;
+    projectile->ShouldDestroy = false;
+    HitParticles::Spawn(projectile->HitParticle(), projectile->GetTransform().Position());
+}
+
+void PierceHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::PierceCount(), attribute, value, _maxPierces);
+}
+
+// Redirect
+
+void RedirectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    AProjectile* projectile = ProjectileOf(attack, "redirect");
+    if (!projectile || ++projectile->RedirectCount > _redirectCount) return;
+    TargetList others;
+    CombatUtility::GetTargetsInRange(target.Position(), _redirectRange, projectile->CollisionMask, *others);
+    std::erase_if(*others, [&](IDamageable* other) { return other == &target || (!_canRehit && projectile->HasHit(*other)); });
+    if (others->empty()) return;
+    projectile->ShouldDestroy = false;
+    IDamageable& next = *(*others)[Engine::Random::Range(0, static_cast<int>(others->size()))];
+    Vector3 from = projectile->GetTransform().Position();
+    Vector3 aim = CombatUtility::GetInterceptPosition(next.Unit(), from, projectile->ProjectileSpeed());
+    projectile->GetTransform().SetRotation(Engine::LookRotation(aim - from));
+}
+
+void RedirectHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    TakeFor(A::RedirectCount(), attribute, value, _redirectCount);
+}
+
+bool RedirectHitModifier::operator==(const AHitModifier& other) const {
+    auto* same = Engine::As<const RedirectHitModifier>(&other);
+    return same && AreFiltersEqual(other) &&
+           std::tie(_redirectCount, _redirectRange, _canRehit) == std::tie(same->_redirectCount, same->_redirectRange, same->_canRehit);
+}
+
+// Reflection
+
+void ReflectionHitModifier::ModifyHitCore(Engine::Collider& collider, const AttackInfo& attack) {
+    AProjectile* projectile = attack.Source.Projectile.Get();
+    if (!projectile || (!attack.Source.IsMainProjectile && !_enableReflectionForSecondaryProjectiles)) return;
+    if (_reflectionCount >= 0 && projectile->ReflectionCount >= _reflectionCount) return;
+    bool isWall = GameplayGlobalData::ReflectionLayers() >> collider.GetObject().Layer() & 1;
+    Engine::Collider* own = projectile->ProjectileCollider();
+    if (!isWall || !own || projectile->SpawnedInsideReflectionBound(collider)) return;
+    auto contact = Engine::FindPenetration(own->GetShape(), collider.GetShape());
+    Vector3 forward = projectile->GetTransform().Forward();
+    if (!contact || glm::dot(forward, contact->direction) >= 0) return;
+    projectile->Reflect(glm::reflect(forward, contact->direction));
+    ++projectile->ReflectionCount;
+}
+
+void ReflectionHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::ReflectionCount(), attribute, value, _reflectionCount);
+}
+
+// Split
+
+void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
+    AProjectile* projectile = ProjectileOf(attack, "split");
+    if (!projectile || projectile->SplitCount >= _maxSplitActivations) return;
+    ++projectile->SplitCount;
+    int count = _splitSpawnProjectileCount;
+    Vector3 from = projectile->GetTransform().Position();
+    TargetList others;
+    if (RunInstance* run = _retargetProjectiles ? CurrentLevel::Run() : nullptr) {
+        for (EnemyController* enemy : run->Enemies().Enemies()) {
+            if (static_cast<IDamageable*>(enemy) != &target && attack.CollisionMask >> enemy->GetObject().Layer() & 1) others->push_back(enemy);
+        }
+        std::ranges::stable_sort(*others, {}, [&](IDamageable* other) { return glm::distance(other->Position(), from); });
+    }
+    NewProjectileRequestData request{.OriginalProjectile = projectile,
+                                     .IgnoredEnemy = &target,
+                                     .IgnoreUntil = Now() + SAME_TARGET_IGNORE_DUR,
+                                     .BaseDamagePct = std::pow(_splitDamageKeptPct.CurrentValue(), static_cast<float>(projectile->SplitCount)),
+                                     .ProjectileOverride = _projectileOverride.Get()};
+    for (int i = 0; i < count; ++i) {
+        bool hasTarget = i < static_cast<int>(others->size());
+        request.NewTarget = hasTarget ? UnitRef((*others)[i]) : UnitRef();
+        request.NewProjectileRotation =
+            hasTarget ? Engine::LookRotation((*others)[i]->Position() - from)
+                      : projectile->GetTransform().Rotation() * Engine::FromEuler({0, GetAngleOffsetForIndex(target, i, count), 0});
+        projectile->RequestNewProjectile(request);
+    }
+}
+
+float SplitHitModifier::GetAngleOffsetForIndex(const IDamageable& target, int index, int count) const {
+    float side = target.Position().x >= 0 ? -1.0f : 1.0f;
+    int steps = (index + (_skipCenterProjectile ? 1 : 0) + 1) / 2;
+    return EntryForCount(_concurrentProjectileArcAngles, count) * (index % 2 == 1 ? side : -side) * static_cast<float>(steps);
+}
+
+void SplitHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
+    AHitModifier::ApplyAttributeCore(attribute, value);
+    SetBase(A::SplitActivationCount(), attribute, value, _maxSplitActivations);
+    SetBase(A::SplitSpawnProjectileCount(), attribute, value, _splitSpawnProjectileCount);
+    SetBase(A::SplitDamageKept(), attribute, value, _splitDamageKeptPct);
+}
+
+// What designers set
+
+void PierceHitModifier::Describe(Engine::TypeBuilder<PierceHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("maxPierces", &PierceHitModifier::_maxPierces);
+}
+void RedirectHitModifier::Describe(Engine::TypeBuilder<RedirectHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("redirectCount", &RedirectHitModifier::_redirectCount).AtLeast(0);
+    type.Both("redirectRange", &RedirectHitModifier::_redirectRange);
+    type.Both("canRehit", &RedirectHitModifier::_canRehit);
+}
+void ReflectionHitModifier::Describe(Engine::TypeBuilder<ReflectionHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("reflectionCount", &ReflectionHitModifier::_reflectionCount);
+    type.Field("enableReflectionForSecondaryProjectiles", &ReflectionHitModifier::_enableReflectionForSecondaryProjectiles);
+}
+void SplitHitModifier::Describe(Engine::TypeBuilder<SplitHitModifier>& type) {
+    type.Base<AHitModifier>();
+    type.Both("maxSplitActivations", &SplitHitModifier::_maxSplitActivations);
+    type.Both("maxConcurrentProjectiles", &SplitHitModifier::_splitSpawnProjectileCount);
+    type.Both("splitDamageKeptPct", &SplitHitModifier::_splitDamageKeptPct);
+    type.Both("concurrentProjectileArcAngles", &SplitHitModifier::_concurrentProjectileArcAngles);
+    type.Both("skipCenterProjectile", &SplitHitModifier::_skipCenterProjectile);
+    type.Both("retargetProjectiles", &SplitHitModifier::_retargetProjectiles);
+    type.Field("projectileOverride", &SplitHitModifier::_projectileOverride);
+}
+static const Engine::Described<PierceHitModifier> pierce;
+static const Engine::Described<RedirectHitModifier> redirect;
+static const Engine::Described<ReflectionHitModifier> reflection;
+static const Engine::Described<SplitHitModifier> split;
+
+}  // namespace Entities::Level

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <deque>
+
+#include "game/level/fight/units/IUnit.h"
+
+namespace Entities::Level {
+
+// Lists of targets for hits that may start further hits: each depth has its own, so nothing is allocated once warm.
+class TargetList {
+public:
+    TargetList() {
+        if (_depth == _lists.size()) _lists.emplace_back();
+        _list = &_lists[_depth++];
+        _list->clear();
+    }
+    ~TargetList() { --_depth; }
+    std::vector<IDamageable*>& operator*() { return *_list; }
+    std::vector<IDamageable*>* operator->() { return _list; }
+
+private:
+    static inline std::deque<std::vector<IDamageable*>> _lists;
+    static inline std::size_t _depth = 0;
+    std::vector<IDamageable*>* _list;
+};
+
+}  // namespace Entities::Level

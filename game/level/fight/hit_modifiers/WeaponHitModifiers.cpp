@@ -1,0 +1,97 @@
+#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Modifiers::ModifierManager;
+
+void WeaponHitModifiers::Initialize(const HitModifiers& originals, std::string_view ownerFilter, const Engine::Object& owner) {
+    Clear();
+    for (std::size_t i = 0; i < originals.size(); ++i) {
+        if (originals[i]) Add(*originals[i], ownerFilter);
+        else Engine::Log::Error(fmt::format("[{}] {} has a null hit modifier at index {}", Engine::Type::NameOf(owner), owner.Name(), i));
+    }
+}
+
+AHitModifier& WeaponHitModifiers::Add(const AHitModifier& original, std::string_view ownerFilter) {
+    std::shared_ptr<AHitModifier> modifier = original.GetCopy();
+    modifier->SetOwnerModifierFilters(ownerFilter);
+    auto* manager = AGame::Service<ModifierManager>();
+    // Without a tower nobody could tell whose effects these are, and what the player has would strengthen those of enemies.
+    auto* several = ownerFilter.empty() ? nullptr : Engine::As<IHitModifierWithMultipleModifierReceivers>(modifier.get());
+    if (several) {
+        for (auto* receiver : several->GetAdditionalModifierReceivers()) {
+            receiver->ClearModifierFilters();
+            receiver->AddModifierFilter(std::string(ownerFilter));
+            if (manager) manager->AddReceiver(*receiver);
+        }
+    }
+    if (manager) manager->AddReceiver(*modifier);
+    Watch(*modifier, true);
+    ForgetShot();
+    return *_modifiers.emplace_back(std::move(modifier));
+}
+
+void WeaponHitModifiers::Remove(const AHitModifier& modifier) {
+    auto place = std::ranges::find(_modifiers, &modifier, [](const auto& one) { return one.get(); });
+    if (place == _modifiers.end()) return;
+    std::shared_ptr<AHitModifier> removed = *place;
+    _modifiers.erase(place);
+    ForgetShot();
+    Watch(*removed, false);
+    auto* manager = AGame::Service<ModifierManager>();
+    if (!manager) return;
+    manager->RemoveReceiver(*removed);
+    if (auto* several = Engine::As<IHitModifierWithMultipleModifierReceivers>(removed.get())) {
+        for (auto* receiver : several->GetAdditionalModifierReceivers()) manager->RemoveReceiver(*receiver);
+    }
+}
+
+void WeaponHitModifiers::Clear() {
+    while (!_modifiers.empty()) Remove(*_modifiers.back());
+}
+
+void WeaponHitModifiers::Watch(AHitModifier& modifier, bool isWatched) {
+    auto watch = [&](Orvo::Modifiers::IModifierReceiver& receiver) {
+        for (auto* variable : receiver.GetAllModifiableVariables()) {
+            Engine::Action<> listener(this, &WeaponHitModifiers::ForgetShot);
+            isWatched ? variable->ValueChanged().AddListener(listener) : variable->ValueChanged().RemoveListener(listener);
+        }
+    };
+    watch(modifier);
+    if (auto* several = Engine::As<IHitModifierWithMultipleModifierReceivers>(&modifier)) {
+        for (auto* receiver : several->GetAdditionalModifierReceivers()) watch(*receiver);
+    }
+}
+
+std::shared_ptr<const HitModifiers> WeaponHitModifiers::ForShot() {
+    if (!_forShot) {
+        auto copies = std::make_shared<HitModifiers>();
+        for (const auto& modifier : _modifiers) copies->push_back(modifier->GetCopy());
+        _forShot = std::move(copies);
+    }
+    return _forShot;
+}
+
+void WeaponHitModifiers::Modify(const HitModifiers& modifiers, IDamageable& target, const AttackInfo& attack) {
+    // What a modifier starts may change the list.
+    for (std::size_t i = 0; i < modifiers.size(); ++i) {
+        std::shared_ptr<AHitModifier> modifier = modifiers[i];
+        if (modifier) Engine::Guarded("A hit was modified", [&] { modifier->ModifyHit(target, attack); });
+    }
+}
+
+void WeaponHitModifiers::Hit(const HitModifiers& modifiers, IUnit* attacker, IDamageable& target, const AttackInfo& attack,
+                             const std::optional<Engine::Vector3>& position) {
+    if (!target.IsAlive()) return;
+    Modify(modifiers, target, attack);
+    CurrentLevel::InitiateAttack(attacker, target, attack, position);
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,124 @@
+#include "game/level/fight/lasers/ALaserWeaponController.h"
+
+#include "engine/math/Angles.h"
+#include "engine/tasks/FrameWaits.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/grid/GridController.h"
+
+namespace Entities::Level {
+
+void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
+    TargetingWeapon::OnInitialize(config);
+    _projectileSize.SetBaseValue(config.LaserWidth);
+    _concurrentLaserCount.SetBaseValue(config.ConcurrentLaserCount);
+    _reflectionCount.SetBaseValue(config.ReflectionCount);
+    _secondaryLaserDamageMultiplier.SetBaseValue(config.SecondaryLaserDamageMultiplier);
+    _secondaryLaserSizeMultiplier.SetBaseValue(config.SecondaryLaserSizeMultiplier);
+    _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
+    _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
+    _sounds.Initialize(config);
+    _concurrentLaserCount.ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
+}
+
+// Twice as many as are shown at once: one set may still be fading when the next appears.
+void ALaserWeaponController::Preload() {
+    if (!LevelPools() || !IsInitialized()) return;
+    int lasers = std::max(_concurrentLaserCount.CurrentValue(), 1), segments = std::max(GetMaxBeamSegmentsPerLaser(), 1);
+    LaserBeamController* other = Config().ConcurrentLaserBeamPrefabOverride.Get();
+    bool isOther = other && other != Config().LaserBeamPrefab.Get();
+    LevelPools()->Preload(Config().LaserBeamPrefab.Get(), 2 * segments * (isOther ? 1 : lasers));
+    if (isOther && lasers > 1) LevelPools()->Preload(other, 2 * segments * (lasers - 1));
+}
+
+void ALaserWeaponController::DisableBehaviour() {
+    TargetingWeapon::DisableBehaviour();
+    HideLasers();
+    _target = {};
+}
+
+void ALaserWeaponController::Terminate() {
+    TargetingWeapon::Terminate();
+    _concurrentLaserCount.ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    _hitModifiers.Clear();
+}
+
+std::vector<Orvo::Modifiers::AModifiableVariable*> ALaserWeaponController::GetAllModifiableVariables() {
+    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = WeaponWith::GetAllModifiableVariables();
+    variables.insert(variables.end(), {&_projectileSize, &_concurrentLaserCount, &MaxRelativeRange(), &_reflectionCount,
+                                       &_secondaryLaserDamageMultiplier, &_secondaryLaserSizeMultiplier, &_totalHits});
+    return variables;
+}
+
+void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
+    LevelScene* scene = CurrentLevel::Scene();
+    if (scene && scene->GridController()) scene->GridController()->HideRangeVisualizers(this);
+    SetRangeVisualizerActive(true);
+}
+
+// Targets
+
+IUnit* ALaserWeaponController::AskForTarget(float rangeMultiplier) {
+    auto isInRange = [&](IUnit& unit) { return IsTargetInRange(&unit, rangeMultiplier); };
+    TargetFilter filter = isInRange;
+    Limit(filter, rangeMultiplier);
+    return Run() && _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
+}
+
+Engine::Task<> ALaserWeaponController::FindTarget() {
+    for (_target = AskForTarget(); !_target; _target = AskForTarget()) {
+        for (float waited = 0; waited < FIND_TARGET_INTERVAL;) {
+            co_await Engine::NextFrame();
+            float delta = FrameSeconds();
+            ChangeCooldown(delta);
+            waited += delta;
+        }
+    }
+}
+
+Engine::Quaternion ALaserWeaponController::GetRotationTowards(const IUnit& target) {
+    return Turning::Towards(RotationObject()->Position(), target.GetRandomTargetPosition(ShootOrigin()->Position()));
+}
+
+void ALaserWeaponController::TurnTowards(const IUnit& target) {
+    if (!TurnsAtOnce()) return Turning::Step(*RotationObject(), GetRotationTowards(target), _turning);
+    _turning.current = 0;
+    RotationObject()->SetRotation(GetRotationTowards(target));
+}
+
+void ALaserWeaponController::SetYaw(float degrees) { RotationObject()->SetRotation(Engine::FromEuler({0, degrees, 0})); }
+
+// Beams
+
+void ALaserWeaponController::PrepareLasers() {
+    const ABaseLaserWeaponConfig& config = Config();
+    _lasers.clear();
+    _lasers.resize(std::max(_concurrentLaserCount.CurrentValue(), 0));
+    for (std::size_t i = 0; i < _lasers.size(); ++i) {
+        bool isOther = i > 0 && config.ConcurrentLaserBeamPrefabOverride;
+        _lasers[i].Initialize(LevelPools(), (isOther ? config.ConcurrentLaserBeamPrefabOverride : config.LaserBeamPrefab).Get(),
+                              config.LaserFadeInDuration, config.LaserFadeOutDuration);
+    }
+}
+
+void ALaserWeaponController::HideLasers() {
+    _sounds.Stop();
+    _lasers.clear();
+}
+
+void ALaserWeaponController::EndActivation() {
+    HideLasers();
+    if (_targetResolver && _target && Run()) _targetResolver->HandleTargetFiredAt(*Run(), *this, *_target);
+}
+
+void ALaserWeaponController::DamageTarget(IUnit& target, float factor) {
+    static const HitModifiers none;
+    if (!target.IsAlive()) return;
+    WeaponHitModifiers::Hit(ParentTower() ? _hitModifiers.All() : none, OwnerUnit(), target, GetAttackInfo(factor));
+    CountAttack();
+}
+
+}  // namespace Entities::Level

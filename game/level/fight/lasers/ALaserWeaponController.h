@@ -1,0 +1,89 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "game/level/fight/attachments/TargetingWeapon.h"
+#include "game/level/fight/attachments/Turning.h"
+#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/fight/lasers/LaserBeamController.h"
+#include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
+
+namespace Entities::Level {
+
+// What all lasers share: their stats, their target, turning, and damage in ticks.
+class ALaserWeaponController : public TargetingWeapon<ABaseLaserWeaponConfig>,
+                               public IProjectileSizeVariableOwner,
+                               public IConcurrentLaserCountVariableOwner,
+                               public IReflectionCountVariableOwner,
+                               public ISecondaryLaserDamageMultiplierVariableOwner,
+                               public ISecondaryLaserSizeMultiplierVariableOwner,
+                               public ITotalHitsVariableOwner,
+                               public IWeaponWithManualAim,
+                               public Engine::ISelectHandler {
+public:
+    static constexpr float FIND_TARGET_INTERVAL = 0.1f;
+
+    void Preload() override;
+    void DisableBehaviour() override;
+    void Terminate() override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+
+    Orvo::Modifiers::FloatModifiableVariable& ProjectileSize() override { return _projectileSize; }
+    Orvo::Modifiers::IntModifiableVariable& ConcurrentLaserCount() override { return _concurrentLaserCount; }
+    Orvo::Modifiers::IntModifiableVariable& ReflectionCount() override { return _reflectionCount; }
+    Orvo::Modifiers::FloatModifiableVariable& SecondaryLaserDamageMultiplier() override { return _secondaryLaserDamageMultiplier; }
+    Orvo::Modifiers::FloatModifiableVariable& SecondaryLaserSizeMultiplier() override { return _secondaryLaserSizeMultiplier; }
+    Orvo::Modifiers::IntModifiableVariable& TotalHits() override { return _totalHits; }
+
+    Engine::Transform* RotationObject() override { return _rotationTransform ? _rotationTransform.Get() : &GetTransform(); }
+    IUnit* Target() override { return _target.Get(); }
+    Engine::Transform* ShootOrigin() override { return _fireOrigin ? _fireOrigin.Get() : &GetTransform(); }
+    void ClearTarget() override { _target = {}; }
+    bool IsReadyToShowAimPreview() override { return _targetResolver && _targetResolver->IsReadyToDisplayAimPreview(); }
+
+    void OnSelect(Engine::PointerEvent* event) override;
+
+protected:
+    static void DescribeLaser(auto& type) {
+        type.template Base<AAttachmentController>();
+        DescribeRange(type);
+        type.Field("fireOrigin", &ALaserWeaponController::_fireOrigin);
+        type.Field("rotationTransform", &ALaserWeaponController::_rotationTransform);
+    }
+    void OnInitialize(ABaseLaserWeaponConfig& config) override;
+    virtual int GetMaxBeamSegmentsPerLaser() { return _reflectionCount + 1; }
+
+    bool HasLiveTarget() const { return _target && _target->IsAlive(); }
+    IUnit* AskForTarget(float rangeMultiplier = 1);
+    Engine::Task<> FindTarget();
+    bool TurnsAtOnce() const { return _targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly(); }
+    Engine::Quaternion GetRotationTowards(const IUnit& target);
+    void TurnTowards(const IUnit& target);
+    void SetYaw(float degrees);
+    float Yaw() { return Turning::YawOf(RotationObject()->Rotation()); }
+
+    // One for each laser that is fired at once; the first is the main one.
+    void PrepareLasers();
+    void HideLasers();
+    float WidthOf(std::size_t laser) const { return _projectileSize * (laser == 0 ? 1 : _secondaryLaserSizeMultiplier.CurrentValue()); }
+    float DamageFactorOf(std::size_t laser) const { return laser == 0 ? 1 : std::max(_secondaryLaserDamageMultiplier.CurrentValue(), 0.0f); }
+    void DamageTarget(IUnit& target, float factor);
+    void EndActivation();
+
+    UnitRef _target;
+    std::vector<LaserVisuals> _lasers;
+    WeaponSounds _sounds;
+    Turning::Speed _turning;
+
+private:
+    Engine::Ref<Engine::Transform> _fireOrigin;
+    Engine::Ref<Engine::Transform> _rotationTransform;
+    Orvo::Modifiers::FloatModifiableVariable _projectileSize;
+    Orvo::Modifiers::IntModifiableVariable _concurrentLaserCount;
+    Orvo::Modifiers::IntModifiableVariable _reflectionCount;
+    Orvo::Modifiers::FloatModifiableVariable _secondaryLaserDamageMultiplier;
+    Orvo::Modifiers::FloatModifiableVariable _secondaryLaserSizeMultiplier;
+    Orvo::Modifiers::IntModifiableVariable _totalHits;
+    WeaponHitModifiers _hitModifiers;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "game/level/fight/lasers/ALaserWeaponController.h"
+
+namespace Entities::Level {
+
+// Fires straight ahead: in a fixed direction, sweeping from side to side, or at a target that it has turned to. Walls made
+// for it throw its beams back.
+class DirectionalLaserWeaponController : public ALaserWeaponController, public ISweepCountVariableOwner, public IAttackDurationVariableOwner {
+public:
+    static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type);
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+    Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
+    Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
+
+protected:
+    void OnInitialize(ABaseLaserWeaponConfig& config) override;
+    Engine::Task<> ShootingRoutine() override;
+
+private:
+    using Type = DirectionalLaserWeaponConfig::Type;
+    const DirectionalLaserWeaponConfig& Settings() const { return static_cast<const DirectionalLaserWeaponConfig&>(Config()); }
+    Engine::Task<> Aim();
+    Engine::Task<> TurnToStart();
+    Engine::Task<> LaserActivatedRoutine();
+    float GetSweepAngle(float progress) const;
+    float GetBeamLength();
+    void ProcessLasers(bool show, bool damage);
+    void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
+
+    Orvo::Modifiers::IntModifiableVariable _sweepCount;
+    Orvo::Modifiers::FloatModifiableVariable _duration;
+    std::vector<LaserVisuals::Stretch> _beam;  // of the laser that is looked at
+    std::vector<UnitRef> _hitUnits;
+};
+
+// Holds its beam on one enemy, from which it jumps on to others.
+class TrackingLaserWeaponController : public ALaserWeaponController,
+                                      public ILaserBounceCountVariableOwner,
+                                      public IDamageBonusFractionPerBounceVariableOwner,
+                                      public ILaserBounceDelayVariableOwner {
+public:
+    static constexpr float AIM_TOLERANCE_ANGLE = 1;
+    static void Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type);
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    void Terminate() override;
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+    Orvo::Modifiers::IntModifiableVariable& LaserBounceCount() override { return _laserBounceCount; }
+    Orvo::Modifiers::FloatModifiableVariable& DamageBonusFractionPerBounce() override { return _damageBonusFractionPerBounce; }
+    Orvo::Modifiers::FloatModifiableVariable& LaserBounceDelay() override { return _laserBounceDelay; }
+
+protected:
+    void OnInitialize(ABaseLaserWeaponConfig& config) override;
+    Engine::Task<> ShootingRoutine() override;
+    int GetMaxBeamSegmentsPerLaser() override { return _laserBounceCount + 1; }
+
+private:
+    using BounceType = TrackingLaserWeaponConfig::BounceType;
+    const TrackingLaserWeaponConfig& Settings() const { return static_cast<const TrackingLaserWeaponConfig&>(Config()); }
+
+    // One laser of one activation: whom it runs through, and how often each of them was hit.
+    struct Path {
+        struct Link {
+            UnitRef unit;
+            Engine::Vector3 position{0, 0, 0};  // the last one, where the unit has gone
+            bool isNobody = false;              // the beam runs into the open
+        };
+        UnitRef main;  // whom it holds on to
+        bool isAimed = false;
+        std::vector<Link> links;  // the first on its line, then those it jumps on to
+        std::vector<int> hits;    // for each place in the list, whoever stands there
+    };
+    bool IsAimedAtTarget();
+    Engine::Task<> LaserActivatedRoutine();
+    bool UpdatePath(std::size_t laser);
+    Path::Link FindFirstOnLine(IUnit& main);
+    bool KeepPathOfTheDead(Path& path);
+    void FollowBounces(Path& path);
+    void FindBounces(Path& path, std::size_t laser);
+    IUnit* FindMainTarget(const Path& path, std::size_t laser);
+    bool IsTaken(const IUnit& unit, std::size_t lasersDone) const;
+    void ShowPath(const Path& path, std::size_t laser, int revealed);
+    void DealDamage(Path& path, std::size_t laser, int revealed, int ticks);
+    bool IsDone(int revealed);
+
+    Orvo::Modifiers::IntModifiableVariable _laserBounceCount;
+    Orvo::Modifiers::FloatModifiableVariable _damageBonusFractionPerBounce;
+    Orvo::Modifiers::FloatModifiableVariable _laserBounceDelay;
+    std::vector<Path> _paths;
+    std::vector<LaserVisuals::Stretch> _stretches;
+    std::vector<Engine::Vector3> _points;
+};
+
+}  // namespace Entities::Level

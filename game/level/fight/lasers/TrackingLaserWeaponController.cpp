@@ -1,0 +1,264 @@
+#include "engine/Time.h"
+#include "engine/physics/Physics.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/lasers/LaserWeapons.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/units/EnemyController.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+
+bool TrackingLaserWeaponController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
+    if (Engine::Is<TrackingLaserWeaponConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
+    ReportMisfit(typeid(TrackingLaserWeaponConfig));
+    return false;
+}
+
+void TrackingLaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
+    ALaserWeaponController::OnInitialize(config);
+    TotalHits().SetBaseValue(Settings().TotalHits);
+    _laserBounceCount.SetBaseValue(Settings().BounceCount);
+    _damageBonusFractionPerBounce.SetBaseValue(Settings().DamageBonusPerBounce);
+    _laserBounceDelay.SetBaseValue(Settings().BounceDelay);
+    _laserBounceCount.ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
+}
+
+void TrackingLaserWeaponController::Terminate() {
+    _laserBounceCount.ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    ALaserWeaponController::Terminate();
+}
+
+std::vector<Orvo::Modifiers::AModifiableVariable*> TrackingLaserWeaponController::GetAllModifiableVariables() {
+    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = ALaserWeaponController::GetAllModifiableVariables();
+    variables.insert(variables.end(), {&_laserBounceCount, &_damageBonusFractionPerBounce, &_laserBounceDelay});
+    return variables;
+}
+
+bool TrackingLaserWeaponController::IsAimedAtTarget() {
+    if (TurnsAtOnce()) return true;
+    return HasLiveTarget() && std::abs(Turning::Difference(Yaw(), Turning::YawOf(GetRotationTowards(*_target)))) <= AIM_TOLERANCE_ANGLE;
+}
+
+Engine::Task<> TrackingLaserWeaponController::ShootingRoutine() {
+    SetCooldownProgress(0);
+    while (true) {
+        _target = {};
+        while (!_target || CooldownProgress() > 0 || !IsAimedAtTarget()) {
+            ChangeCooldown(FrameSeconds());
+            if (!HasLiveTarget()) co_await FindTarget();
+            TurnTowards(*_target);
+            ShowCooldown();
+            co_await Engine::NextFrame();
+        }
+        co_await DispatchAnticipation(false);
+        if (!HasLiveTarget()) _target = AskForTarget();
+        if (!_target) continue;
+        co_await LaserActivatedRoutine();
+        ActionCompleted().Dispatch(*this);
+        SetCooldownProgress(1);
+        OnCooldownStarted();
+    }
+}
+
+Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
+    constexpr float Patience = 0.5f;
+    OnCooldownStarted();
+    PrepareLasers();
+    _paths.assign(_lasers.size(), {});
+    float interval = Settings().DamageFrequency, delay = _laserBounceDelay;
+    float longest = interval * static_cast<float>(TotalHits()) + delay * static_cast<float>(_laserBounceCount) + Patience;
+    int ticksDone = 0;
+    UnitRef main = _target;
+    float shownSince = 0, silentFor = 0;
+    for (float elapsed = 0; elapsed < longest && CooldownProgress() <= 0; elapsed += FrameSeconds()) {
+        int revealed = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : _laserBounceCount.CurrentValue();
+        if (elapsed > 0 && IsDone(revealed)) break;
+        int ticks = interval <= 0 ? 1 : 0;
+        for (; interval > 0 && static_cast<float>(ticksDone) * interval <= elapsed; ++ticksDone) ++ticks;
+        bool isAnyVisible = false;
+        for (std::size_t i = 0; i < _lasers.size(); ++i) {
+            if (!UpdatePath(i)) {
+                _lasers[i].Hide();
+                continue;
+            }
+            ShowPath(_paths[i], i, revealed);
+            isAnyVisible |= _lasers[i].HasVisibleBeams();
+            DealDamage(_paths[i], i, revealed, ticks);
+        }
+        silentFor = isAnyVisible ? 0 : silentFor + FrameSeconds();
+        if (isAnyVisible) _sounds.Start();
+        else if (silentFor >= Settings().LoopSoundStopDelay) _sounds.Stop();
+        if (!(_target == main)) {
+            main = _target;
+            shownSince = elapsed;
+        }
+        if (HasLiveTarget()) TurnTowards(*_target);
+        co_await Engine::NextFrame();
+    }
+    EndActivation();
+}
+
+bool TrackingLaserWeaponController::IsDone(int revealed) {
+    int most = TotalHits();
+    return std::ranges::all_of(_paths, [&](const Path& path) {
+        std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(revealed) + 1);
+        return shown == path.links.size() && std::all_of(path.hits.begin(), path.hits.begin() + shown, [&](int hits) { return hits >= most; });
+    });
+}
+
+// Whom a laser holds on to belongs to it alone, and so does whom another has reached before it in this frame.
+bool TrackingLaserWeaponController::IsTaken(const IUnit& unit, std::size_t lasersDone) const {
+    auto isReached = [&](const Path::Link& link) { return link.unit == &unit; };
+    return std::ranges::any_of(_paths, [&](const Path& path) { return path.main == &unit; }) ||
+           std::any_of(_paths.begin(), _paths.begin() + lasersDone, [&](const Path& path) { return std::ranges::any_of(path.links, isReached); });
+}
+
+// Whom a laser runs through now. False while there is nobody.
+bool TrackingLaserWeaponController::UpdatePath(std::size_t laser) {
+    Path& path = _paths[laser];
+    bool isNew = path.links.empty(), mayChange = Settings().RetargetDuringAttack;
+    if (laser == 0) path.main = _target;
+    if (!path.main || !path.main->IsAlive()) {
+        if (!mayChange && !isNew) return KeepPathOfTheDead(path);
+        path.main = FindMainTarget(path, laser);
+        path.isAimed = false;
+        // Whoever comes next gets nothing of what was meant for the one before.
+        if (!isNew) path.hits.assign(1, TotalHits());
+        if (laser == 0) _target = path.main;
+        if (!path.main) {
+            path.links.clear();
+            return false;
+        }
+    }
+    path.isAimed = path.isAimed || laser > 0 || IsAimedAtTarget();
+    if (!path.isAimed) return false;
+    bool isLocked = !mayChange && path.links.size() > 1;
+    if (!isLocked) path.links.clear();
+    Path::Link first = FindFirstOnLine(*path.main);
+    if (isLocked) path.links.front() = first;
+    else path.links.push_back(first);
+    if (isLocked) FollowBounces(path);
+    else if (first.unit) FindBounces(path, laser);
+    path.hits.resize(std::max(path.hits.size(), path.links.size()), 0);
+    return true;
+}
+
+// The beam ends at the first enemy on its way, whoever it was meant for.
+TrackingLaserWeaponController::Path::Link TrackingLaserWeaponController::FindFirstOnLine(IUnit& main) {
+    constexpr float Reach = 1.5f;
+    Vector3 muzzle = ShootOrigin()->Position(), aim = main.GetRandomTargetPosition(muzzle), way = aim - muzzle;
+    float distance = glm::length(way);
+    Vector3 direction = distance > 1e-5f ? way / distance : Vector3(0, 0, 0);
+    Path::Link link{{}, muzzle + direction * CalculateRealRange(Reach), true};
+    if (main.Kind() != UnitKind::AimTarget) link = {UnitRef(&main), aim};
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const Engine::RaycastHit& hit :
+         CombatUtility::Raycast(muzzle, direction, CalculateRealRange(Reach), TargetMask(), Engine::TriggerQuery::UseGlobal)) {
+        IDamageable* enemy = hit.Distance < nearest ? CombatUtility::TryGetWeaponTargetFromCollider(*hit.Collider) : nullptr;
+        if (!enemy || !enemy->IsAlive()) continue;
+        nearest = hit.Distance;
+        link = {UnitRef(enemy), muzzle + direction * hit.Distance};
+    }
+    return link;
+}
+
+// Its jumps go on from where the dead one was.
+bool TrackingLaserWeaponController::KeepPathOfTheDead(Path& path) {
+    path.links.front().unit = {};
+    path.hits.front() = TotalHits();
+    FollowBounces(path);
+    return true;
+}
+
+void TrackingLaserWeaponController::FollowBounces(Path& path) {
+    for (std::size_t i = 1; i < path.links.size(); ++i) {
+        IUnit* unit = path.links[i].unit.Get();
+        if (unit && unit->IsAlive()) path.links[i].position = unit->GetRandomTargetPosition(ShootOrigin()->Position());
+        else path.hits[i] = TotalHits();
+    }
+}
+
+IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size_t laser) {
+    float multiplier = Settings().RetargetRangeMultiplier;
+    auto isFree = [&](IUnit& unit) { return !IsTaken(unit, laser) && IsTargetInRange(&unit, multiplier); };
+    TargetFilter filter = isFree;
+    Limit(filter, multiplier);
+    if (!Run()) return nullptr;
+    if (path.links.empty() || !Settings().RetargetToClosestEnemies || IsReadyToShowAimPreview()) {
+        return _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
+    }
+    Vector3 last = path.links.front().position;
+    IUnit* nearest = nullptr;
+    float best = std::numeric_limits<float>::infinity();
+    for (EnemyController* enemy : Run()->Enemies().Enemies()) {
+        float distance = glm::distance(Engine::Vector2(enemy->Position().x, enemy->Position().z), Engine::Vector2(last.x, last.z));
+        if (distance >= best || !isFree(*enemy)) continue;
+        nearest = enemy;
+        best = distance;
+    }
+    return nearest;
+}
+
+// Each jump is as long as it may be: from the one before, or always from the first.
+void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
+    float range = CalculateRealRange(Settings().BounceRelativeRange);
+    while (Run() && static_cast<int>(path.links.size()) <= _laserBounceCount) {
+        IUnit* source = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
+        if (!source) return;
+        const EnemyField& field = Run()->Enemies();
+        Vector3 here = source->Position();
+        EnemyController* nearest = nullptr;
+        float best = range;
+        for (int i = 0; i < field.Count(); ++i) {
+            if (!field.MayBeWithin(i, best, here)) continue;
+            EnemyController* enemy = field.Enemies()[i];
+            float distance = glm::distance(enemy->Position(), here);
+            if (distance > best || (nearest && distance == best) || !IsTargetValid(enemy) || IsTaken(*enemy, laser + 1)) continue;
+            nearest = enemy;
+            best = distance;
+        }
+        if (!nearest) return;
+        path.links.push_back({UnitRef(nearest), nearest->GetRandomTargetPosition(ShootOrigin()->Position())});
+    }
+}
+
+void TrackingLaserWeaponController::ShowPath(const Path& path, std::size_t laser, int revealed) {
+    const TrackingLaserWeaponConfig& settings = Settings();
+    std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(std::max(revealed, 0)) + 1);
+    if (settings.LaserBounceVisualType == TrackingLaserWeaponConfig::BounceVisualType::Curve && settings.LaserBounceType == BounceType::Chain) {
+        _points.assign(1, ShootOrigin()->Position());
+        for (std::size_t i = 0; i < shown; ++i) _points.push_back(path.links[i].position);
+        return _lasers[laser].ShowCurve(_points, settings.BounceCurveResolutionPerSegment, WidthOf(laser));
+    }
+    _stretches.clear();
+    for (std::size_t i = 0; i < shown; ++i) {
+        if (settings.HideEachBounceIndividually && path.hits[i] >= TotalHits()) continue;
+        std::size_t before = settings.LaserBounceType == BounceType::Chain ? i - 1 : 0;
+        _stretches.push_back({i == 0 ? ShootOrigin()->Position() : path.links[before].position, path.links[i].position});
+    }
+    _lasers[laser].Show(_stretches, WidthOf(laser));
+}
+
+void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, int revealed, int ticks) {
+    bool isChain = Settings().LaserBounceType == BounceType::Chain;
+    // A hit may end the weapon, and all its paths with it.
+    for (std::size_t i = 0; laser < _lasers.size() && i < path.links.size() && static_cast<int>(i) <= std::max(revealed, 0); ++i) {
+        float bonus = _damageBonusFractionPerBounce * static_cast<float>(isChain ? i : std::min<std::size_t>(i, 1));
+        float factor = std::max((1 + bonus) * DamageFactorOf(laser), 0.0f);
+        for (int tick = 0; tick < ticks && laser < _lasers.size() && i < path.links.size() && path.hits[i] < TotalHits(); ++tick) {
+            IUnit* unit = path.links[i].unit.Get();
+            bool isGone = !path.links[i].isNobody && (!unit || !unit->IsAlive());
+            path.hits[i] = isGone ? TotalHits().CurrentValue() : path.hits[i] + 1;
+            if (!isGone && unit) DamageTarget(*unit, factor);
+        }
+    }
+}
+
+void TrackingLaserWeaponController::Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type) { DescribeLaser(type); }
+static const Engine::Described<TrackingLaserWeaponController> described;
+
+}  // namespace Entities::Level

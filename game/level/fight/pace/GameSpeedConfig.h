@@ -1,0 +1,57 @@
+#pragma once
+
+#include "framework/core/definitions/EnhancedDataSheet.h"
+#include "game/level/fight/stages/AStageDefinition.h"
+
+namespace Orvo::Unlockables {
+class IRequirement;
+}
+
+namespace Entities::Level {
+
+class RunInstance;
+
+// The speeds that a player may choose beside 1.
+class GameSpeedDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<GameSpeedDefinition>& type);
+
+    float DefaultSpeed = 1;
+    float BaseAfterCompletionSpeed = 1.5f;  // once the stage has been won
+    float BonusDefaultSpeed = 2;            // in their place while the bonus requirement is met
+    float BonusAfterCompletionSpeed = 2;
+};
+
+// Others for some stages, the first and the last included.
+class StageGameSpeedOverride {
+public:
+    static void Describe(Engine::TypeBuilder<StageGameSpeedOverride>& type);
+    bool AppliesTo(int stageNumber, StageDiffMode mode) const;
+
+    int MinStageNumber = 0;
+    int MaxStageNumber = 0;
+    std::vector<StageDiffMode> DiffModes{StageDiffMode::Normal, StageDiffMode::Hard};
+    GameSpeedDefinition SpeedDefinition;
+};
+
+class GameSpeedConfig : public Orvo::Core::EnhancedDataSheet {
+public:
+    static void Describe(Engine::TypeBuilder<GameSpeedConfig>& type);
+    ~GameSpeedConfig() override;
+
+    bool IsBonusSpeedActive() const;
+    const std::shared_ptr<Orvo::Unlockables::IRequirement>& BonusSpeedRequirement() const { return _bonusSpeedRequirement; }
+    // That of the first override that covers its stage. Only stages of the campaign have any.
+    const GameSpeedDefinition& GetSpeedDefinitionForRun(const RunInstance& run) const;
+    float GetDefaultSpeed(const RunInstance& run) const;
+    float GetAfterCompletionSpeed(const RunInstance& run) const;
+    // All that the run offers, the slowest first; never none.
+    std::vector<float> GetSpeeds(const RunInstance& run) const;
+
+private:
+    GameSpeedDefinition _defaultGameSpeedDefinition;
+    std::shared_ptr<Orvo::Unlockables::IRequirement> _bonusSpeedRequirement;
+    std::vector<StageGameSpeedOverride> _gameSpeedOverrides;
+};
+
+}  // namespace Entities::Level

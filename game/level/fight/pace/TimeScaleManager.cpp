@@ -1,0 +1,109 @@
+#include "game/level/fight/pace/TimeScaleManager.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/audio/AudioMixerSnapshot.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "game/level/fight/pace/TimeScaleConfig.h"
+
+namespace Entities::Level {
+
+void TimeScaleManager::OnStart() {
+    Apply();
+    ShowInSound(0);
+}
+
+void TimeScaleManager::OnDestroy() {
+    Engine::Time::SetScale(1);
+    if (_defaultAudioMixerSnapshot) _defaultAudioMixerSnapshot->TransitionTo(0);
+    AService::OnDestroy();
+}
+
+void TimeScaleManager::Apply() const { Engine::Time::SetScale(_pauses > 0 ? 0 : _byTimestop * _bySpeedup * _bySlowMotion); }
+
+// While time stands still, all sounds have another mix.
+void TimeScaleManager::ShowInSound(float duration) const {
+    const auto& mix = _isStopped || _pauses > 0 ? _timeStoppedAudioMixerSnapshot : _defaultAudioMixerSnapshot;
+    if (mix) mix->TransitionTo(duration);
+}
+
+void TimeScaleManager::TogglePause(bool paused) {
+    if (!paused && _pauses < 1) return Engine::Log::Error("[TimeScaleManager] TogglePause(false) called before TogglePause(true)! Please fix.", this);
+    _pauses += paused ? 1 : -1;
+    Apply();
+    ShowInSound(0);
+}
+
+void TimeScaleManager::SetCurrentTimeScaleBySpeedup(float scale) {
+    _bySpeedup = scale;
+    Apply();
+}
+
+void TimeScaleManager::SlowDown(float scale, float duration) {
+    Engine::Tweens::KillTarget(this);
+    auto show = [this](float value) {
+        _bySlowMotion = value;
+        Apply();
+    };
+    show(scale);
+    Engine::Animate(scale, 1, duration, show).SetEase(Engine::Ease::InQuad).SetUnscaled().SetTarget(this);
+}
+
+Engine::Task<> TimeScaleManager::StopTimeGradually(std::stop_token token, float duration) {
+    if (duration < 0) duration = _config ? _config->TimeStopTweenDuration : 1;
+    return TweenTimeScale(0, duration, _timeStopSound, token);
+}
+
+Engine::Task<> TimeScaleManager::ResumeTimeGradually(std::stop_token token) {
+    return TweenTimeScale(1, _config ? _config->TimeResumeTweenDuration : 0.3f, _timeResumeSound, token);
+}
+
+// In real time, and faster when the game is faster.
+Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, std::string sound, std::stop_token token) {
+    if (token.stop_requested()) co_return;
+    std::uint32_t request = ++_request;
+    if (_byTimestop == target) co_return;
+    _isStopped = target == 0;
+    ShowInSound(duration);
+    Orvo::Audio::ISoundManager::Play(sound);
+    float start = _byTimestop;
+    for (float part = 0; part <= 1; part += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {
+        float eased = part * part * (3 - 2 * part);
+        _byTimestop = start + (target - start) * eased;
+        Apply();
+        co_await Engine::NextFrame();
+        if (request != _request) co_return;
+    }
+    _byTimestop = target;
+    Apply();
+}
+
+void TimeScaleManager::ResumeTimeImmediately() {
+    ++_request;
+    _byTimestop = 1;
+    _isStopped = false;
+    Apply();
+    ShowInSound(0);
+}
+
+void TimeScaleManager::Describe(Engine::TypeBuilder<TimeScaleManager>& type) {
+    type.Field("config", &TimeScaleManager::_config);
+    type.Field("timeStopSound", &TimeScaleManager::_timeStopSound);
+    type.Field("timeResumeSound", &TimeScaleManager::_timeResumeSound);
+    type.Field("defaultAudioMixerSnapshot", &TimeScaleManager::_defaultAudioMixerSnapshot);
+    type.Field("timeStoppedAudioMixerSnapshot", &TimeScaleManager::_timeStoppedAudioMixerSnapshot);
+}
+static const Engine::Described<TimeScaleManager> manager;
+
+void TimeScaleConfig::Describe(Engine::TypeBuilder<TimeScaleConfig>& type) {
+    type.Field("timeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
+    type.Field("timeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
+    type.Saved("TimeStopDuration", &TimeScaleConfig::TimeStopTweenDuration).AtLeast(0);
+    type.Saved("TimeResumeDuration", &TimeScaleConfig::TimeResumeTweenDuration).AtLeast(0);
+}
+static const Engine::Described<TimeScaleConfig> config;
+
+}  // namespace Entities::Level

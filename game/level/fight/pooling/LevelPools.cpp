@@ -1,0 +1,105 @@
+#include "game/level/fight/pooling/LevelPools.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Names.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/pooling/SpawnPool.h"
+
+namespace Entities::Level {
+
+using Engine::StageObject;
+
+void LevelPools::OnCreate() {
+    AService::OnCreate();
+    CreatePool();
+}
+
+void LevelPools::OnDestroy() {
+    DestroyPool();
+    ReleaseHandles();
+    AService::OnDestroy();
+}
+
+void LevelPools::CreatePool() { _pool = &StageObject::Create(PoolName, &GetObject()).AddComponent<SpawnPool>(); }
+
+// It lives on to the end of the frame, but its name is free for the next one.
+void LevelPools::DestroyPool() {
+    SpawnPool* pool = _pool.Get();
+    _pool = nullptr;
+    if (!pool) return;
+    if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->RemovePool(*pool);
+    Engine::Destroy(&pool->GetObject());
+}
+
+void LevelPools::ReleaseHandles() { _handles.clear(); }
+
+StageObject* LevelPools::Take(StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent) {
+    return _pool ? _pool->Spawn(prefab, position, rotation, parent) : nullptr;
+}
+
+// What comes home after the pools were cleared goes with its object.
+void LevelPools::ReturnInstance(StageObject* instance) {
+    if (!instance) return;
+    auto* pooled = instance->GetComponent<PooledInstance>();
+    if (pooled && pooled->Pool() && pooled->Pool() == _pool.Get()) _pool->Despawn(instance);
+    else Engine::Destroy(instance);
+}
+
+void LevelPools::Preload(StageObject* prefab, int count) {
+    if (prefab && _pool) _pool->GetOrCreatePrefabPool(*prefab, count);
+}
+
+StageObject* LevelPools::GetLoadedPrefab(const TemplateReference& reference) {
+    if (!reference.HasValidKey()) return nullptr;
+    auto known = _handles.find(reference.Key());
+    if (known != _handles.end() && known->second.IsDone()) return known->second.Result();
+    Engine::Log::Warning(fmt::format("[LevelPools] '{}' was not preloaded — loading synchronously (one-frame stall).", reference.Key()), this);
+    auto handle = reference.LoadAsync();
+    handle.WaitUntilDone();
+    if (handle.Result()) _handles.insert_or_assign(reference.Key(), handle);
+    else Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+    return handle.Result();
+}
+
+Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference, int count) {
+    if (!reference.HasValidKey()) {
+        Engine::Log::Warning("[LevelPools] Preload skipped — invalid asset reference.", this);
+        co_return nullptr;
+    }
+    auto [known, isNew] = _handles.try_emplace(reference.Key());
+    if (isNew) known->second = reference.LoadAsync();
+    Engine::AssetHandle<StageObject> handle = known->second;
+    if (!handle.IsDone()) co_await Engine::Until([handle] { return handle.IsDone(); });
+    StageObject* prefab = handle.Result();
+    if (prefab) {
+        Preload(prefab, count);
+    } else {
+        _handles.erase(reference.Key());
+        Engine::Log::Error(fmt::format("[LevelPools] Failed to load fetchable prefab '{}'.", reference.Key()), this);
+    }
+    co_return prefab;
+}
+
+void LevelPools::ReportMissing(const StageObject& prefab, const std::type_info& type) const {
+    Engine::Log::Error(fmt::format("[LevelPools] '{}' has no {}.", prefab.Name(), Engine::ShortName(type)), this);
+}
+
+Engine::Task<> LevelPools::ClearAsync() {
+    DestroyPool();
+    co_await Engine::NextFrame();
+    ReleaseHandles();
+    if (!_pool) CreatePool();
+}
+
+void LevelPools::Clear() {
+    DestroyPool();
+    ReleaseHandles();
+    CreatePool();
+}
+
+void LevelPools::Describe(Engine::TypeBuilder<LevelPools>&) {}
+static const Engine::Described<LevelPools> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/content/AssetReference.h"
+#include "engine/math/Vector.h"
+#include "framework/core/game/AService.h"
+#include "game/level/fight/pooling/IPooledObject.h"
+
+namespace Entities::Level {
+
+class SpawnPool;
+
+// Where all that comes and goes in a level is taken from and returned to: enemies, projectiles, effects, areas. It is
+// emptied with the level.
+class LevelPools : public Orvo::Core::AService<LevelPools> {
+public:
+    static constexpr const char* PoolName = "LevelPool";
+    static void Describe(Engine::TypeBuilder<LevelPools>& type);
+    using TemplateReference = Engine::AssetReference<Engine::StageObject>;
+
+    // A copy of the object that a component stands on. None for no template, or while the pools are being cleared.
+    template <class T>
+    T* GetInstance(T* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent = nullptr) {
+        Engine::StageObject* object = prefab ? Take(prefab->GetObject(), position, rotation, parent) : nullptr;
+        return object ? object->GetComponent<T>() : nullptr;
+    }
+    // Loads the template on the spot, with a warning, when nobody has preloaded it.
+    template <class T>
+    T* GetInstance(const TemplateReference& reference, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                   Engine::Transform* parent = nullptr) {
+        return GetInstance(GetPrefab<T>(reference), position, rotation, parent);
+    }
+    template <class T>
+    T* GetPrefab(const TemplateReference& reference) {
+        Engine::StageObject* prefab = GetLoadedPrefab(reference);
+        if (!prefab) return nullptr;
+        T* component = prefab->GetComponent<T>();
+        if (!component) ReportMissing(*prefab, typeid(T));
+        return component;
+    }
+    void ReturnInstance(Engine::StageObject* instance);
+    void ReturnInstance(Engine::Component* instance) {
+        if (instance) ReturnInstance(&instance->GetObject());
+    }
+
+    // Sees to it that there are at least so many copies.
+    void Preload(Engine::StageObject* prefab, int count);
+    void Preload(Engine::Component* prefab, int count) {
+        if (prefab) Preload(&prefab->GetObject(), count);
+    }
+    Engine::Task<Engine::StageObject*> PreloadAsync(TemplateReference reference, int count);
+    Engine::StageObject* GetLoadedPrefab(const TemplateReference& reference);
+
+    Engine::Task<> ClearAsync();
+    void Clear();
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    Engine::StageObject* Take(Engine::StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                              Engine::Transform* parent);
+    void ReportMissing(const Engine::StageObject& prefab, const std::type_info& type) const;
+    void CreatePool();
+    void DestroyPool();
+    void ReleaseHandles();
+
+    Engine::Ref<SpawnPool> _pool;
+    std::unordered_map<std::string, Engine::AssetHandle<Engine::StageObject>> _handles;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,378 @@
+#include "game/level/fight/pooling/SpawnPool.h"
+
+#include "engine/Log.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/pace/Clock.h"
+
+namespace Entities::Level {
+
+using Engine::StageObject;
+
+// One template
+
+void PrefabPool::Preload(SpawnPool& pool) {
+    if (std::exchange(_isPreloaded, true)) return;
+    if (!Prefab) return Engine::Log::Error(fmt::format("SpawnPool {} (): Prefab cannot be null.", pool.PoolName()), &pool);
+    if (LimitInstances) PreloadAmount = std::min(PreloadAmount, LimitAmount);
+    if (PreloadTime) PreloadOverTime(this, &pool);
+    else EnsureCount(pool, PreloadAmount);
+}
+
+Engine::Task<> PrefabPool::PreloadOverTime(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool) {
+    co_await Engine::Seconds(self->PreloadDelay);
+    int frames = self ? std::clamp(self->PreloadFrames, 1, std::max(self->PreloadAmount, 1)) : 0;
+    int begun = self ? self->TotalCount() : 0;
+    for (int i = 1; i <= frames && self && pool; ++i) {
+        self->EnsureCount(*pool, begun + (self->PreloadAmount - begun) * i / frames);
+        co_await Engine::NextFrame();
+    }
+}
+
+void PrefabPool::EnsureCount(SpawnPool& pool, int count) {
+    while (TotalCount() < count) {
+        PooledInstance* made = SpawnNew(pool);
+        if (!made) return;
+        Despawn(pool, *made, false);
+    }
+}
+
+PooledInstance* PrefabPool::Spawn(SpawnPool& pool, const Engine::Vector3& position, const Engine::Quaternion& rotation) {
+    if (LimitInstances && LimitFifo && !_spawned.empty() && SpawnedCount() >= LimitAmount) pool.Despawn(&_spawned.front()->GetObject());
+    PooledInstance* instance = nullptr;
+    if (_despawned.empty()) {
+        instance = SpawnNew(pool);
+        if (!instance) return nullptr;
+    } else {
+        instance = _despawned.front();
+        _despawned.pop_front();
+        instance->_spawn = ++pool._spawns;
+        _spawned.push_back(instance);
+    }
+    instance->GetTransform().SetPosition(position);
+    instance->GetTransform().SetRotation(rotation);
+    return instance;
+}
+
+PooledInstance* PrefabPool::SpawnNew(SpawnPool& pool) {
+    if (!Prefab || (LimitInstances && TotalCount() >= LimitAmount)) return nullptr;
+    StageObject& object = Engine::Instantiate(*Prefab, pool._inactiveRoot.Get());
+    object.SetActive(false);
+    if (!pool._dontReparent) object.SetParent(&pool.GetObject(), false);
+    if (pool._matchPoolScale) object.GetTransform().SetLocalScale({1, 1, 1});
+    if (pool._matchPoolLayer)
+        object.ForEachInChildren<Engine::Transform>(true, [&](Engine::Transform& part) { part.GetObject().SetLayer(pool.GetObject().Layer()); });
+    auto& instance = object.AddComponent<PooledInstance>();
+    Adopt(pool, instance);
+    return &instance;
+}
+
+void PrefabPool::Adopt(SpawnPool& pool, PooledInstance& instance) {
+    StageObject& object = instance.GetObject();
+    object.SetName(fmt::format("{}{:03}", object.Name(), TotalCount() + 1));
+    instance._pool = &pool;
+    instance._home = this;
+    instance._listeners = object.GetComponents<IPooledObject>();
+    instance._spawn = ++pool._spawns;
+    _spawned.push_back(&instance);
+}
+
+void PrefabPool::Despawn(SpawnPool& pool, PooledInstance& instance, bool tell) {
+    Forget(instance);
+    instance._spawn = 0;
+    // Whoever hears of it may take another one, but not this one yet.
+    if (tell) instance.Tell(&IPooledObject::OnDespawned);
+    instance.GetObject().SetActive(false);
+    _despawned.push_back(&instance);
+    if (DespawnedCulling && TotalCount() > CullAbove && !std::exchange(_isCulling, true)) CullDespawned(this, &pool);
+}
+
+void PrefabPool::Forget(PooledInstance& instance) {
+    if (!instance.IsSpawned()) {
+        std::erase(_despawned, &instance);
+        return;
+    }
+    auto place = std::ranges::lower_bound(_spawned, instance._spawn, {}, [](const PooledInstance* one) { return one->_spawn; });
+    if (place != _spawned.end() && *place == &instance) _spawned.erase(place);
+}
+
+Engine::Task<> PrefabPool::CullDespawned(Engine::Ref<PrefabPool> self, Engine::Ref<SpawnPool> pool) {
+    while (self && pool && self->TotalCount() > self->CullAbove) {
+        co_await Engine::Seconds(self->CullDelay);
+        for (int i = 0; self && i < self->CullMaxPerPass && self->TotalCount() > self->CullAbove && !self->_despawned.empty(); ++i) {
+            PooledInstance* oldest = self->_despawned.front();
+            self->_despawned.pop_front();
+            oldest->_home = nullptr;
+            Engine::Destroy(&oldest->GetObject());
+        }
+    }
+    if (self) self->_isCulling = false;
+}
+
+void PooledInstance::Tell(void (IPooledObject::*hook)()) const {
+    for (std::size_t i = 0; i < _listeners.size(); ++i) {
+        Engine::Guarded("A pooled object", [&] { (_listeners[i]->*hook)(); });
+    }
+}
+
+void PooledInstance::OnDestroy() {
+    if (_home) _home->Forget(*this);
+}
+
+// A pool
+
+void SpawnPool::OnCreate() {
+    _inactiveRoot = &StageObject::Create("InactiveRoot", &GetObject());
+    _inactiveRoot->SetActive(false);
+    if (_poolName.find_first_not_of(' ') == std::string::npos) {
+        constexpr std::string_view CloneMark = "(Clone)";
+        _poolName = Name();
+        while (_poolName.ends_with(CloneMark)) _poolName.resize(_poolName.size() - CloneMark.size());
+    }
+    for (auto& options : std::exchange(_perPrefabPoolOptions, {})) {
+        if (options && options->Prefab) CreatePrefabPool(std::move(options));
+        else
+            Engine::Log::Warning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
+    }
+    if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->AddPool(*this);
+}
+
+void SpawnPool::OnDestroy() {
+    if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->RemovePool(*this);
+    // What stands elsewhere goes with it.
+    for (auto& [prefab, pool] : std::exchange(_prefabPools, {})) {
+        for (PooledInstance* instance : pool->_spawned) {
+            instance->_home = nullptr;
+            Engine::Destroy(&instance->GetObject());
+        }
+        for (PooledInstance* instance : pool->_despawned) instance->_home = nullptr;
+    }
+}
+
+PrefabPool& SpawnPool::CreatePrefabPool(std::unique_ptr<PrefabPool> pool) {
+    const StageObject* prefab = pool->Prefab.Get();
+    auto [entry, isNew] = _prefabPools.try_emplace(prefab, std::move(pool));
+    if (!isNew) {
+        throw std::logic_error(
+            fmt::format("Prefab '{}' is already in  SpawnPool '{}'. Prefabs can be in more than 1 SpawnPool but cannot be in the same SpawnPool "
+                        "twice.",
+                        prefab->Name(), _poolName));
+    }
+    entry->second->Preload(*this);
+    return *entry->second;
+}
+
+PrefabPool* SpawnPool::GetPrefabPool(const StageObject& prefab) const {
+    auto entry = _prefabPools.find(&prefab);
+    return entry == _prefabPools.end() || !entry->second->Prefab ? nullptr : entry->second.get();
+}
+
+PrefabPool& SpawnPool::GetOrCreatePrefabPool(StageObject& prefab, int count) {
+    if (PrefabPool* known = GetPrefabPool(prefab)) {
+        known->EnsureCount(*this, count);
+        return *known;
+    }
+    _prefabPools.erase(&prefab);
+    return CreatePrefabPool(std::make_unique<PrefabPool>(&prefab, count));
+}
+
+StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent) {
+    PrefabPool* home = GetPrefabPool(prefab);
+    if (!home) home = &GetOrCreatePrefabPool(prefab, 1);
+    PooledInstance* instance = home->Spawn(*this, position, rotation);
+    if (!instance) return nullptr;
+    StageObject& object = instance->GetObject();
+    StageObject* wanted = parent ? &parent->GetObject() : _dontReparent ? object.Parent() : &GetObject();
+    if (object.Parent() != wanted) object.SetParent(wanted);
+    object.SetActive(true);
+    instance->Tell(&IPooledObject::OnSpawned);
+    return &object;
+}
+
+void SpawnPool::Despawn(StageObject* object) {
+    if (!object) return;
+    auto* instance = object->GetComponent<PooledInstance>();
+    if (!instance || instance->_pool != this || !instance->_home) {
+        return Engine::Log::Error(fmt::format("SpawnPool {}: {} not found in SpawnPool", _poolName, object->Name()), this);
+    }
+    if (!instance->IsSpawned()) {
+        return Engine::Log::Error(
+            fmt::format("SpawnPool {}: {} has already been despawned. You cannot despawn something more than once!", _poolName, object->Name()),
+            this);
+    }
+    instance->_home->Despawn(*this, *instance, true);
+    if (object->Parent() != &GetObject()) object->SetParent(&GetObject());
+}
+
+void SpawnPool::DespawnAfter(StageObject* instance, float seconds) {
+    if (seconds <= 0) Despawn(instance);
+    else ReturnAfter(instance, seconds);
+}
+
+Engine::Task<> SpawnPool::ReturnAfter(Engine::Ref<StageObject> instance, float seconds) {
+    auto* pooled = instance->GetComponent<PooledInstance>();
+    std::uint64_t spawn = pooled ? pooled->_spawn : 0;
+    for (; seconds > 0; seconds -= FrameSeconds()) {
+        co_await Engine::NextFrame();
+        if (!instance || !instance->IsActiveInHierarchy() || (pooled && pooled->_spawn != spawn)) co_return;
+    }
+    Despawn(instance.Get());
+}
+
+void SpawnPool::DespawnAll() {
+    for (const auto& [prefab, pool] : _prefabPools) {
+        while (!pool->_spawned.empty()) Despawn(&pool->_spawned.front()->GetObject());
+    }
+}
+
+bool SpawnPool::IsSpawned(const StageObject& object) const {
+    auto* instance = object.GetComponent<PooledInstance>();
+    return instance && instance->_pool == this && instance->IsSpawned();
+}
+
+void SpawnPool::Add(StageObject& object, std::string_view prefabName, bool despawn, bool reparent) {
+    for (const auto& [prefab, pool] : _prefabPools) {
+        if (!pool->Prefab || pool->Prefab->Name() != prefabName) continue;
+        auto& instance = object.AddComponent<PooledInstance>();
+        pool->Adopt(*this, instance);
+        if (reparent) object.SetParent(&GetObject());
+        if (despawn) pool->Despawn(*this, instance, false);
+        return;
+    }
+    Engine::Log::Error(fmt::format("SpawnPool {}: PrefabPool {} not found.", _poolName, prefabName), this);
+}
+
+Engine::ParticleSystem* SpawnPool::SpawnParticles(const Engine::ParticleSystem& prefab, const Engine::Vector3& position,
+                                                  const Engine::Quaternion& rotation, Engine::Transform* parent) {
+    Engine::ParticleSystem* particles = Spawn(prefab, position, rotation, parent);
+    if (particles) ReturnWhenDone(particles);
+    return particles;
+}
+
+Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> particles) {
+    constexpr float Margin = 0.25f;
+    co_await Engine::Seconds(particles->StartDelay + Margin);
+    float waited = 0;
+    while (particles && particles->GetObject().IsActiveInHierarchy() && particles->IsAlive()) {
+        float before = std::exchange(waited, waited + FrameSeconds());
+        if (before <= _maxParticleDespawnTime && waited > _maxParticleDespawnTime) {
+            Engine::Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
+                                     _maxParticleDespawnTime),
+                         this);
+        }
+        co_await Engine::NextFrame();
+    }
+    if (particles && IsSpawned(particles->GetObject())) Despawn(&particles->GetObject());
+}
+
+// All pools
+
+void PoolManager::AddPool(SpawnPool& pool) {
+    auto& entry = _pools[pool.PoolName()];
+    if (entry && entry != &pool) {
+        return Engine::Log::Error(
+            fmt::format("A pool with the name '{}' already exists. This should only happen if a SpawnPool with this name is added to a scene twice.",
+                        pool.PoolName()),
+            this);
+    }
+    entry = &pool;
+    _poolCreated.Dispatch(pool);
+}
+
+void PoolManager::RemovePool(const SpawnPool& pool) {
+    auto entry = _pools.find(pool.PoolName());
+    if (entry != _pools.end() && entry->second == &pool) _pools.erase(entry);
+}
+
+SpawnPool* PoolManager::TryGetPool(const std::string& name) const {
+    auto entry = _pools.find(name);
+    return entry == _pools.end() ? nullptr : entry->second.Get();
+}
+
+SpawnPool* PoolManager::CreatePool(const std::string& name) {
+    if (name.find_first_not_of(' ') == std::string::npos) {
+        Engine::Log::Error("Pool with empty name is not allowed!", this);
+        return nullptr;
+    }
+    return TryGetPool(name) ? nullptr : &StageObject::Create(name, &GetObject()).AddComponent<SpawnPool>();
+}
+
+SpawnPool* PoolManager::GetOrCreatePool(const std::string& name) {
+    SpawnPool* known = TryGetPool(name);
+    return known ? known : CreatePool(name);
+}
+
+SpawnPool* PoolManager::GetClearPool(const std::string& name) {
+    if (TryGetPool(name)) DestroyPool(name);
+    return CreatePool(name);
+}
+
+bool PoolManager::DestroyPool(const std::string& name) {
+    SpawnPool* pool = TryGetPool(name);
+    if (!pool) {
+        Engine::Log::Error(fmt::format("PoolManager: Unable to destroy '{}'. Not in PoolManager", name), this);
+        return false;
+    }
+    _pools.erase(name);
+    Engine::Destroy(&pool->GetObject());
+    return true;
+}
+
+void PoolManager::DestroyAllPools() {
+    for (const auto& [name, pool] : std::exchange(_pools, {})) {
+        if (pool) Engine::Destroy(&pool->GetObject());
+    }
+}
+
+void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::AddOnServiceCallback<PoolManager>({this, &PreRuntimePoolItem::Join}); }
+
+void PreRuntimePoolItem::Join(PoolManager& manager) {
+    SpawnPool* pool = manager.TryGetPool(_poolName);
+    if (pool) pool->Add(GetObject(), _prefabName, _despawnOnStart, !_doNotReparent);
+    else Engine::Log::Error(fmt::format("PreRuntimePoolItem Error ('{}'): No pool with the name '{}' exists!", Name(), _poolName), this);
+}
+
+// What designers set
+
+void PrefabPool::Describe(Engine::TypeBuilder<PrefabPool>& type) {
+    type.Field("prefab", &PrefabPool::Prefab);
+    type.Field("preloadAmount", &PrefabPool::PreloadAmount);
+    type.Field("preloadTime", &PrefabPool::PreloadTime);
+    type.Field("preloadFrames", &PrefabPool::PreloadFrames);
+    type.Field("preloadDelay", &PrefabPool::PreloadDelay);
+    type.Field("limitInstances", &PrefabPool::LimitInstances);
+    type.Field("limitAmount", &PrefabPool::LimitAmount);
+    type.Field("limitFifo", &PrefabPool::LimitFifo);
+    type.Field("despawnedCulling", &PrefabPool::DespawnedCulling);
+    type.Field("cullAbove", &PrefabPool::CullAbove);
+    type.Field("cullDelay", &PrefabPool::CullDelay);
+    type.Field("cullMaxPerPass", &PrefabPool::CullMaxPerPass);
+}
+
+void SpawnPool::Describe(Engine::TypeBuilder<SpawnPool>& type) {
+    type.Field("poolName", &SpawnPool::_poolName);
+    type.Field("matchPoolScale", &SpawnPool::_matchPoolScale);
+    type.Field("matchPoolLayer", &SpawnPool::_matchPoolLayer);
+    type.Field("dontReparent", &SpawnPool::_dontReparent);
+    type.Field("maxParticleDespawnTime", &SpawnPool::_maxParticleDespawnTime);
+    type.Field("perPrefabPoolOptions", &SpawnPool::_perPrefabPoolOptions);
+}
+
+void PoolManager::Describe(Engine::TypeBuilder<PoolManager>& type) { type.Base<ABaseServiceManager>(); }
+
+void PreRuntimePoolItem::Describe(Engine::TypeBuilder<PreRuntimePoolItem>& type) {
+    type.Field("poolName", &PreRuntimePoolItem::_poolName);
+    type.Field("prefabName", &PreRuntimePoolItem::_prefabName);
+    type.Field("despawnOnStart", &PreRuntimePoolItem::_despawnOnStart);
+    type.Field("doNotReparent", &PreRuntimePoolItem::_doNotReparent);
+}
+
+static const Engine::Described<SpawnPool> spawnPool;
+static const Engine::Described<PoolManager> manager;
+static const Engine::Described<PreRuntimePoolItem> item;
+static const Engine::Described<PooledInstance> instance;
+
+}  // namespace Entities::Level

@@ -1,0 +1,209 @@
+#include "game/level/fight/projectiles/AProjectile.h"
+
+#include "engine/Time.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/math/Angles.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/sound/SoundEffectTrigger.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/hit_modifiers/ProjectileHitModifiers.h"
+#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+
+void AProjectile::OnSpawned() {
+    CollisionMask = 0;
+    _targetCollisionsDisabled = false;
+    _weapon = nullptr;
+    _spawnFrame = Engine::Time::FrameCount();
+    _isDestroyed = false;
+    ShouldDestroy = false;
+    MaxDistance = MaxLifetime = 0;
+    _hitModifiers.reset();
+    _hitEnemies.clear();
+    if (_trailRenderer) _trailRenderer->Clear();
+    _destroyedSignal.RemoveAllListeners();
+    _requestSignal.RemoveAllListeners();
+}
+
+void AProjectile::OnDespawned() { _hitModifiers.reset(); }
+
+void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+    _weapon = &weapon;
+    _target = target;
+    _projectileSpeed = speed;
+    _attackInfo = attack;
+    CollisionMask = attack.CollisionMask;
+    _isDestroyed = _targetCollisionsDisabled = false;
+    if (_beingDestroyedToggle) _beingDestroyedToggle->SetState(false);
+    _hitEnemies.clear();
+    _ignoredEnemies.clear();
+    PiercingCount = SplitCount = RedirectCount = ReflectionCount = 0;
+    _hitModifiers = std::move(modifiers);
+    _destroyWaitTime = 0;
+    GetObject().ForEachInChildren<Engine::TrailRenderer>(false, [this](Engine::TrailRenderer& trail) {
+        trail.Clear();
+        _destroyWaitTime = std::min(std::max(_destroyWaitTime, trail.Lifetime), MAX_DESTROY_WAIT_TIME);
+    });
+    _spawnPosition = GetTransform().Position();
+    _spawnTime = Now();
+    FindReflectionBounds();
+    LevelScene* scene = _soundEffect ? CurrentLevel::Scene() : nullptr;
+    if (scene && scene->PlayerController()) _soundEffect->SetAttenuationListener(&scene->PlayerController()->GetTransform());
+}
+
+// A wall that it starts in doesn't throw it back before it has left.
+void AProjectile::FindReflectionBounds() {
+    _reflectionBounds.clear();
+    bool isReflected = _hitModifiers && std::ranges::any_of(*_hitModifiers, [](const auto& modifier) {
+        auto* reflection = Engine::As<ReflectionHitModifier>(modifier.get());
+        return reflection && reflection->ReflectionCount() != 0;
+    });
+    Engine::Collider* own = isReflected ? ProjectileCollider() : nullptr;
+    if (!own) return;
+    float radius = glm::length(own->Extent());
+    auto walls = CombatUtility::OverlapSphere(own->GetShape().centre, radius, GameplayGlobalData::ReflectionLayers(), Engine::TriggerQuery::Collide);
+    for (Engine::Collider* wall : walls) _reflectionBounds.emplace_back(wall);
+}
+
+bool AProjectile::SpawnedInsideReflectionBound(const Engine::Collider& collider) const { return Engine::Holds(_reflectionBounds, &collider); }
+
+Engine::Collider* AProjectile::ProjectileCollider() {
+    if (!_collider) _collider = GetComponent<Engine::Collider>();
+    return _collider.Get();
+}
+
+void AProjectile::GetPooledPrefabs(std::vector<Engine::Component*>& into) const {
+    if (_hitParticle) into.push_back(_hitParticle.Get());
+    if (_distanceLimitParticle) into.push_back(_distanceLimitParticle.Get());
+}
+
+void AProjectile::ContinueFrom(const AProjectile& original, const NewProjectileRequestData& request) {
+    _ignoredEnemies = original._ignoredEnemies;
+    if (request.IgnoredEnemy) _ignoredEnemies.push_back({request.IgnoredEnemy, request.IgnoreUntil});
+    PiercingCount = original.PiercingCount;
+    SplitCount = original.SplitCount;
+    RedirectCount = original.RedirectCount;
+    SetProjectileSize(original.ProjectileSize());
+    MaxDistance = original.MaxDistance;
+}
+
+// The flight
+
+void AProjectile::OnFixedStep() {
+    if (_isDestroyed) return;
+    bool isTooFar = MaxDistance > 0 && glm::distance(GetTransform().Position(), _spawnPosition) >= MaxDistance;
+    bool isTooOld = MaxLifetime > 0 && Engine::Time::Now() - _spawnTime >= MaxLifetime;
+    if (isTooFar || isTooOld) End(_distanceLimitParticle ? _distanceLimitParticle.Get() : _hitParticle.Get());
+}
+
+void AProjectile::MoveForward(float speed) {
+    Vector3 next = GetTransform().Position() + GetTransform().Forward() * (speed * StepSeconds());
+    if (_rigidbody) _rigidbody->MovePosition(next);
+    else GetTransform().SetPosition(next);
+}
+
+void AProjectile::Reflect(const Vector3& direction) { GetTransform().SetRotation(Engine::LookRotation(direction)); }
+
+// What it meets
+
+void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
+    if (_isDestroyed || Engine::Time::FrameCount() == _spawnFrame) return;
+    std::uint32_t layer = 1u << other.GetObject().Layer();
+    if (GameplayGlobalData::EnvironmentLayers() & layer) return DestroyProjectile(true);
+    IDamageable* enemy = CombatUtility::TryGetDamageableFromCollider(other);
+    if (enemy && !CombatUtility::IsWeaponTarget(enemy)) return;
+    SharedModifiers modifiers = _hitModifiers;
+    for (std::size_t i = 0; modifiers && i < modifiers->size(); ++i) {
+        if ((*modifiers)[i]) (*modifiers)[i]->ModifyHit(other, _attackInfo);
+    }
+    if (_isDestroyed || _targetCollisionsDisabled || !HitsWhatItTouches() || !(CollisionMask & layer) || !enemy) return;
+    if (IsIgnored(*enemy) || (OnlyHitOnce && HasHit(*enemy))) return;
+    ShouldDestroy = true;
+    DamageTarget(*enemy);
+    if (ShouldDestroy) DestroyProjectile(true);
+}
+
+void AProjectile::OnTriggerExit(Engine::Collider&, Engine::Collider& other) { std::erase(_reflectionBounds, &other); }
+
+bool AProjectile::IsIgnored(IDamageable& enemy) {
+    float now = Now();
+    std::erase_if(_ignoredEnemies, [&](const IgnoredEnemyRecord& record) { return record.IgnoreUntil < now; });
+    return std::ranges::find(_ignoredEnemies, UnitRef(&enemy), &IgnoredEnemyRecord::Damageable) != _ignoredEnemies.end();
+}
+
+void AProjectile::DamageTarget(IDamageable& target) {
+    if (!target.IsAlive()) return;
+    static const Level::HitModifiers none;
+    SharedModifiers modifiers = _hitModifiers;
+    UnitRef hit = &target;
+    WeaponHitModifiers::Hit(modifiers ? *modifiers : none, _weapon ? _weapon->OwnerUnit() : nullptr, target, _attackInfo, GetTransform().Position());
+    _hitEnemies.push_back(hit);
+}
+
+// The end
+
+Engine::Signal<AProjectile&>& AProjectile::SpawnedSignal() {
+    static Orvo::Utils::SafeSignal<AProjectile&> signal;
+    return signal;
+}
+
+void AProjectile::DestroyProjectile(bool spawnParticle) { End(spawnParticle ? _hitParticle.Get() : nullptr); }
+
+void AProjectile::End(Engine::ParticleSystem* particle) {
+    if (std::exchange(_isDestroyed, true)) return;
+    HitParticles::Spawn(particle, GetTransform().Position());
+    if (_beingDestroyedToggle) _beingDestroyedToggle->SetState(true);
+    if (GetObject().IsActiveInHierarchy()) StartRoutine(Leave());
+}
+
+// Its trail may fade first. It goes back by itself, whatever has become of its weapon.
+Engine::Task<> AProjectile::Leave() {
+    co_await Engine::Seconds(_destroyWaitTime);
+    _destroyedSignal.Dispatch(*this);
+    co_await Engine::Next(Engine::FramePhase::AfterPhysics);
+    if (auto* pools = Orvo::Core::AGame::Service<LevelPools>()) pools->ReturnInstance(this);
+}
+
+void HitParticles::Spawn(Engine::ParticleSystem* prefab, const Vector3& position, float scale, const std::optional<Engine::Quaternion>& rotation) {
+    auto* pools = prefab ? Orvo::Core::AGame::Service<LevelPools>() : nullptr;
+    auto* particles = pools ? pools->GetInstance(prefab, position, rotation ? *rotation : prefab->GetTransform().Rotation()) : nullptr;
+    if (!particles) return;
+    particles->GetTransform().SetLocalScale(prefab->GetTransform().LocalScale() * scale);
+    particles->Play();
+    ReturnWhenFaded(*pools, *particles);
+}
+
+void HitParticles::ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance) {
+    [](Engine::Ref<LevelPools> pools, Engine::Ref<Engine::ParticleSystem> particles) -> Engine::Task<> {
+        while (particles && particles->IsAlive()) co_await Engine::NextFrame();
+        if (particles && pools) pools->ReturnInstance(particles.Get());
+    }(&pools, &instance);
+}
+
+void AProjectile::Describe(Engine::TypeBuilder<AProjectile>& type) {
+    type.Field("rigidbody", &AProjectile::_rigidbody);
+    type.Field("trailRenderer", &AProjectile::_trailRenderer);
+    type.Field("hitParticle", &AProjectile::_hitParticle);
+    type.Field("distanceLimitParticle", &AProjectile::_distanceLimitParticle);
+    type.Field("beingDestroyedToggle", &AProjectile::_beingDestroyedToggle);
+    type.Field("soundEffect", &AProjectile::_soundEffect);
+    type.Field("onlyHitOnce", &AProjectile::OnlyHitOnce);
+}
+
+}  // namespace Entities::Level

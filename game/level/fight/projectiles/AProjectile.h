@@ -1,0 +1,143 @@
+#pragma once
+
+#include "engine/physics/Collider.h"
+#include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/hit_modifiers/AHitModifier.h"
+#include "game/level/fight/pooling/IPooledObject.h"
+
+namespace Engine {
+class ParticleSystem;
+class Rigidbody;
+class TrailRenderer;
+}  // namespace Engine
+namespace Orvo::Audio {
+class SoundEffectTrigger;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::Level {
+
+class AProjectile;
+class LevelPools;
+
+// What a projectile asks of its weapon: a further one, where it stands.
+struct NewProjectileRequestData {
+    AProjectile* OriginalProjectile = nullptr;
+    UnitRef IgnoredEnemy;
+    float IgnoreUntil = 0;  // a moment of game time
+    Engine::Quaternion NewProjectileRotation{1, 0, 0, 0};
+    float BaseDamagePct = 1;
+    AProjectile* ProjectileOverride = nullptr;
+    UnitRef NewTarget;
+};
+
+struct IgnoredEnemyRecord {
+    UnitRef Damageable;
+    float IgnoreUntil = 0;
+};
+
+// Flies from a weapon to whatever it meets. It carries copies of the attack and of the weapon's hit modifiers, for one
+// flight. Its kinds say how it moves.
+class AProjectile : public Engine::Component, public IPooledObject, public Engine::IContactListener {
+public:
+    static constexpr float MAX_DESTROY_WAIT_TIME = 2;
+    static void Describe(Engine::TypeBuilder<AProjectile>& type);
+
+    using SharedModifiers = std::shared_ptr<const Level::HitModifiers>;
+    virtual void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers);
+    // Takes over what another has been through that asked for this one.
+    void ContinueFrom(const AProjectile& original, const NewProjectileRequestData& request);
+    void OnSpawned() override;
+    void OnDespawned() override;
+    // All that it takes from the pools itself, to be preloaded with it.
+    virtual void GetPooledPrefabs(std::vector<Engine::Component*>& into) const;
+
+    const AttackInfo& Attack() const { return _attackInfo; }
+    AAttachmentController* Weapon() const { return _weapon.Get(); }
+    TowerController* ParentTower() const { return _attackInfo.Source.ParentTower.Get(); }
+    IUnit* Target() const { return _target.Get(); }
+    float ProjectileSpeed() const { return _projectileSpeed; }
+    float ProjectileSize() const { return _projectileSize; }
+    void SetProjectileSize(float size) { ApplyProjectileSize(_projectileSize = size); }
+    Engine::ParticleSystem* HitParticle() const { return _hitParticle.Get(); }
+    Engine::Collider* ProjectileCollider();
+
+    // Set before each hit; a modifier that keeps it flying clears it.
+    bool ShouldDestroy = true;
+    bool OnlyHitOnce = false;
+    int PiercingCount = 0;
+    int SplitCount = 0;
+    int RedirectCount = 0;
+    int ReflectionCount = 0;
+    float MaxDistance = 0;  // no limit
+    float MaxLifetime = 0;  // no limit
+    std::uint32_t CollisionMask = 0;
+
+    bool HasHit(IDamageable& enemy) const { return std::ranges::find(_hitEnemies, UnitRef(&enemy)) != _hitEnemies.end(); }
+    int HitCount() const { return static_cast<int>(_hitEnemies.size()); }
+    bool SpawnedInsideReflectionBound(const Engine::Collider& collider) const;
+    void Reflect(const Engine::Vector3& direction);
+    void RequestNewProjectile(const NewProjectileRequestData& request) { _requestSignal.Dispatch(request); }
+    void SetTargetCollisionsDisabled(bool disabled) { _targetCollisionsDisabled = disabled; }
+
+    virtual void DestroyProjectile(bool spawnParticle);
+    bool IsDestroyed() const { return _isDestroyed; }
+    // Tells of each that a weapon sends out.
+    static Engine::Signal<AProjectile&>& SpawnedSignal();
+    Engine::Signal<AProjectile&>& OnProjectileDestroyedSignal() { return _destroyedSignal; }
+    Engine::Signal<const NewProjectileRequestData&>& OnRequestNewProjectileSignal() { return _requestSignal; }
+
+protected:
+    void OnFixedStep() override;
+    virtual void ApplyProjectileSize(float) {}
+    virtual bool HitsWhatItTouches() const { return true; }
+    virtual void DamageTarget(IDamageable& target);
+    void OnTriggerEnter(Engine::Collider& own, Engine::Collider& other) override;
+    void OnTriggerExit(Engine::Collider& own, Engine::Collider& other) override;
+    void MoveForward(float speed);
+    void SetTarget(IUnit* target) { _target = target; }
+
+    Engine::Ref<Engine::Rigidbody> _rigidbody;
+
+private:
+    void End(Engine::ParticleSystem* particle);
+    Engine::Task<> Leave();
+    bool IsIgnored(IDamageable& enemy);
+    void FindReflectionBounds();
+
+    Engine::Ref<Engine::TrailRenderer> _trailRenderer;
+    Engine::Ref<Engine::Collider> _collider;
+    Engine::Ref<Engine::ParticleSystem> _hitParticle;
+    Engine::Ref<Engine::ParticleSystem> _distanceLimitParticle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _beingDestroyedToggle;
+    Engine::Ref<Orvo::Audio::SoundEffectTrigger> _soundEffect;  // heard from where the hero stands
+    AttackInfo _attackInfo;
+    Engine::Ref<AAttachmentController> _weapon;
+    UnitRef _target;
+    float _projectileSpeed = 0;
+    float _projectileSize = 1;
+    SharedModifiers _hitModifiers;
+    std::vector<UnitRef> _hitEnemies;
+    std::vector<IgnoredEnemyRecord> _ignoredEnemies;
+    std::vector<Engine::Ref<Engine::Collider>> _reflectionBounds;
+    Engine::Vector3 _spawnPosition{0, 0, 0};
+    float _spawnTime = 0;
+    std::int64_t _spawnFrame = 0;
+    float _destroyWaitTime = 0;
+    bool _isDestroyed = false;
+    bool _targetCollisionsDisabled = false;
+    Orvo::Utils::SafeSignal<AProjectile&> _destroyedSignal;
+    Engine::Signal<const NewProjectileRequestData&> _requestSignal;
+};
+
+// Plays a pooled effect once.
+struct HitParticles {
+    static void Spawn(Engine::ParticleSystem* prefab, const Engine::Vector3& position, float scale = 1,
+                      const std::optional<Engine::Quaternion>& rotation = {});
+    // Back to its pool, once the last particle has gone.
+    static void ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& instance);
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,295 @@
+#include "game/level/fight/projectiles/ProjectileKinds.h"
+
+#include "engine/Log.h"
+#include "engine/math/Angles.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/area_effects/CarriedAreaEffects.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/attachments/Turning.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/targeting/CombatUtility.h"
+#include "glm/gtc/noise.hpp"
+
+namespace Entities::Level {
+
+using Engine::Quaternion;
+using Engine::Vector3;
+
+void ExpandingProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+    AStraightPathProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+    GetTransform().SetLocalScale({1, 1, 1});
+    _currentSize = 1;
+}
+
+void ExpandingProjectile::OnFixedStep() {
+    AStraightPathProjectile::OnFixedStep();
+    _currentSize += _expandingSpeed * StepSeconds();
+    float size = std::min(_currentSize, _maxSize);
+    GetTransform().SetLocalScale({size, size, 0});
+}
+
+Vector3 LineProjectile::CurrentProjectileDimensions() const { return _projectileBaseDimensions * Scaled().LocalScale(); }
+
+void LineProjectile::ApplyProjectileSize(float size) {
+    auto scale = [](Engine::Transform& part, bool x, bool y, bool z, const Vector3& to) {
+        Vector3 before = part.LocalScale();
+        part.SetLocalScale({x ? to.x : before.x, y ? to.y : before.y, z ? to.z : before.z});
+    };
+    scale(Scaled(), _modifyScaleX, _modifyScaleY, _modifyScaleZ, Vector3(size));
+    scale(GetTransform(), _modifySizeX, _modifySizeY, _modifySizeZ, size / _projectileBaseDimensions);
+}
+
+// Guided ones
+
+void AGuidedProjectile::OnSpawned() {
+    AProjectile::OnSpawned();
+    _nextSearch = 0;
+}
+
+bool AGuidedProjectile::HasValidTarget() const { return Target() && Target()->IsAlive() && CombatUtility::IsWeaponTarget(Target()); }
+
+bool AGuidedProjectile::TryRetarget() {
+    float now = Now();
+    if (!_retargetOnTargetLost || now < _nextSearch) return false;
+    _nextSearch = now + RETARGET_SEARCH_INTERVAL;
+    RunInstance* run = CurrentLevel::Run();
+    Vector3 here = GetTransform().Position();
+    CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !run ? _retargetRange : run->ArenaSize, CollisionMask, _candidates);
+    std::erase_if(_candidates, [this](IDamageable* one) { return !one->IsAlive() || (!_canRetargetHitEnemies && HasHit(*one)); });
+    if (_candidates.empty()) return false;
+    IDamageable* nearest = *std::ranges::min_element(_candidates, {}, [&](IDamageable* one) { return glm::distance(one->Position(), here); });
+    SetTarget(&nearest->Unit());
+    OnRetargeted();
+    return true;
+}
+
+void GuidedArcProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+    _delay = Engine::Random::Range(_guidanceStartDelayMinMax.x, _guidanceStartDelayMinMax.y);
+    _currentStrength = _guidanceStrength;
+    _currentSpeed = _initialSpeedMultiplier * speed;
+    _hasTurnedOnTarget = false;
+    _lastTargetPosition = target ? target->Position() : GetTransform().Position() + GetTransform().Forward();
+}
+
+void GuidedArcProjectile::OnFixedStep() {
+    constexpr float AlignedAngle = 5;
+    AProjectile::OnFixedStep();
+    if (IsDestroyed()) return;
+    bool hasTarget = FindTarget();
+    MoveForward(_currentSpeed);
+    if (hasTarget && _delay > 0) {
+        _delay -= StepSeconds();
+        _currentSpeed += _initialAcceleration * StepSeconds();
+        return;
+    }
+    if (hasTarget) _lastTargetPosition = Target()->Position();
+    if (hasTarget && !_hasTurnedOnTarget) {
+        Quaternion now = GetTransform().Rotation(), wanted = Engine::LookRotation(_lastTargetPosition - GetTransform().Position());
+        _hasTurnedOnTarget = Turning::AngleBetween(now, wanted) < AlignedAngle;
+        GetTransform().SetRotation(Turning::Limited(now, wanted, _currentStrength * StepSeconds()));
+    }
+    if (hasTarget) _currentStrength *= std::pow(2 * _headingAcceleration, StepSeconds());
+    _currentSpeed = std::min(ProjectileSpeed(), _currentSpeed * std::pow(_headingAcceleration, StepSeconds()));
+}
+
+void GuidedNoiseProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
+                                       SharedModifiers modifiers) {
+    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+    _seed = {Engine::Random::Range(0.0f, 1000.0f), Engine::Random::Range(0.0f, 1000.0f)};
+}
+
+void GuidedNoiseProjectile::OnFixedStep() {
+    constexpr float TurnRate = 10;
+    AProjectile::OnFixedStep();
+    if (IsDestroyed()) return;
+    if (!FindTarget()) return MoveForward(ProjectileSpeed());
+    _noiseTime += StepSeconds() * _noiseSpeed;
+    Vector3 here = GetTransform().Position(), there = Target()->Position();
+    float nearness = _distanceToStartShrinkingNoise > 0 ? std::min(glm::distance(here, there) / _distanceToStartShrinkingNoise, 1.0f) : 0;
+    Vector3 noise(glm::perlin(Engine::Vector2(_seed.x, _noiseTime)), 0, glm::perlin(Engine::Vector2(_seed.y, _noiseTime)));
+    Vector3 way = there + noise * (nearness * _noiseMaxSize) - here;
+    float distance = glm::length(way);
+    if (distance < 1e-5f) return;
+    GetTransform().SetRotation(glm::slerp(GetTransform().Rotation(), Engine::LookRotation(way), std::min(StepSeconds() * TurnRate, 1.0f)));
+    GetTransform().SetPosition(here + way / distance * std::min(distance, ProjectileSpeed() * StepSeconds()));
+}
+
+void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) {
+    constexpr float Blind = 5;
+    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+    if (!_baseScale) _baseScale = GetTransform().LocalScale();
+    _start = GetTransform().Position();
+    _landingPoint = target ? target->GetRandomTargetPosition(_start) : _start + GetTransform().Forward() * Blind;
+    _aimOffset = target ? _landingPoint - target->Position() : Vector3(0, 0, 0);
+    _elapsed = 0;
+    _flightDuration = std::max(glm::distance(_start, _landingPoint) / std::max(speed, 0.01f), _minFlightDuration);
+}
+
+void BallisticProjectile::OnFixedStep() {
+    AProjectile::OnFixedStep();
+    if (IsDestroyed() || _flightDuration <= 0) return;
+    _elapsed += StepSeconds();
+    float time = std::clamp(_elapsed / _flightDuration, 0.0f, 1.0f);
+    IUnit* target = Target();
+    bool hasTarget = target && target->IsAlive();
+    // Whoever is gone leaves the place where it was last.
+    if (hasTarget) _landingPoint = target->Position() + _aimOffset;
+    float peak = _scaleHeightWithDistance ? glm::distance(_start, _landingPoint) * _heightPerDistance : _arcHeight;
+    float part = 4 * time * (1 - time);
+    Vector3 next = glm::mix(_start, _landingPoint, time) + Vector3(0, peak * part, 0), way = next - GetTransform().Position();
+    if (glm::length(way) > 0.01f) GetTransform().SetRotation(Engine::LookRotation(way));
+    GetTransform().SetPosition(next);
+    GetTransform().SetLocalScale(*_baseScale * (1 + (peak > 0 ? part : 0) * _perspectiveScaleAtPeak));
+    if (time < 1) return;
+    if (hasTarget && CombatUtility::IsWeaponTarget(target)) DamageTarget(*target);
+    DestroyProjectile(true);
+}
+
+void BallisticProjectile::OnDespawned() {
+    if (_baseScale) GetTransform().SetLocalScale(*_baseScale);
+    _flightDuration = 0;
+    AProjectile::OnDespawned();
+}
+
+// Carriers
+
+void AreaEffectCarrierProjectile::OnSpawned() {
+    AProjectile::OnSpawned();
+    _isStopped = _hasWarned = false;
+    _sizeMultiplier = 1;
+    _stretch = {0, 0, 0};
+    if (_baseScale) GetTransform().SetLocalScale(*_baseScale);
+}
+
+void AreaEffectCarrierProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed,
+                                             SharedModifiers modifiers) {
+    AProjectile::Initialize(weapon, target, attack, speed, std::move(modifiers));
+    _start = GetTransform().Position();
+    ApplyScale();
+    AttachAreaEffects();
+}
+
+void AreaEffectCarrierProjectile::AttachAreaEffects() {
+    auto* config = Weapon() ? Engine::As<IAreaEffectCarrierConfig>(Weapon()->BaseConfig()) : nullptr;
+    if (!config) {
+        return Engine::Log::Error(
+            fmt::format("[{}] Carrier projectile is used by a weapon whose config does not implement IAreaEffectCarrierConfig - it will do nothing.",
+                        Name()),
+            this);
+    }
+    if (config->CarriedAreaEffects().empty()) {
+        Engine::Log::Error(fmt::format("[{}] Carrier projectile has no area effects authored on the weapon config - it will do nothing.", Name()),
+                           this);
+    }
+    for (const CarriedAreaEffect& carried : config->CarriedAreaEffects()) AttachAreaEffect(carried, *this);
+}
+
+void AreaEffectCarrierProjectile::ApplyProjectileSize(float size) {
+    _sizeMultiplier = size > 0 ? size : 1;
+    ApplyScale();
+}
+
+void AreaEffectCarrierProjectile::ApplyScale() {
+    if (!_baseScale) _baseScale = GetTransform().LocalScale();
+    GetTransform().SetLocalScale(*_baseScale * _sizeMultiplier + _stretch);
+}
+
+void AreaEffectCarrierProjectile::OnFixedStep() {
+    if (!IsDestroyed() && !_isStopped && _stopAtMaxDistance && MaxDistance > 0 && glm::distance(GetTransform().Position(), _start) >= MaxDistance) {
+        MaxDistance = 0;
+        _isStopped = true;
+    }
+    AProjectile::OnFixedStep();
+    if (IsDestroyed()) return;
+    if (!std::exchange(_hasWarned, true) && MaxLifetime <= 0 && (_stopAtMaxDistance || ProjectileSpeed() <= 0)) {
+        Engine::Log::Error(
+            fmt::format(
+                "[{}] Carrier projectile stays in place but has no max lifetime - it will never despawn. Set MaxProjectileLifetime on the weapon.",
+                Name()),
+            this);
+    }
+    if (!_isStopped && ProjectileSpeed() > 0) MoveForward(ProjectileSpeed());
+    if (_stretchSpeed == Vector3(0, 0, 0)) return;
+    for (int axis = 0; axis < 3; ++axis)
+        _stretch[axis] = _maxStretch[axis] <= 0 ? 0 : std::min(_stretch[axis] + _stretchSpeed[axis] * StepSeconds(), _maxStretch[axis]);
+    ApplyScale();
+}
+
+// Their data
+
+void AGuidedProjectile::DescribeGuided(auto& type) {
+    type.template Base<AProjectile>();
+    type.Field("retargetOnTargetLost", &AGuidedProjectile::_retargetOnTargetLost);
+    type.Field("limitRetargetRange", &AGuidedProjectile::_limitRetargetRange);
+    type.Field("retargetRange", &AGuidedProjectile::_retargetRange);
+    type.Field("canRetargetHitEnemies", &AGuidedProjectile::_canRetargetHitEnemies);
+}
+void SimpleProjectile::Describe(Engine::TypeBuilder<SimpleProjectile>& type) { type.Base<AProjectile>(); }
+void SplashDamageProjectile::Describe(Engine::TypeBuilder<SplashDamageProjectile>& type) { type.Base<AProjectile>(); }
+void ExpandingProjectile::Describe(Engine::TypeBuilder<ExpandingProjectile>& type) {
+    type.Base<AProjectile>();
+    type.Field("expandingSpeed", &ExpandingProjectile::_expandingSpeed);
+    type.Field("maxSize", &ExpandingProjectile::_maxSize);
+}
+void LineProjectile::Describe(Engine::TypeBuilder<LineProjectile>& type) {
+    using P = LineProjectile;
+    type.Base<AProjectile>();
+    type.Field("modifyScaleX", &P::_modifyScaleX);
+    type.Field("modifyScaleY", &P::_modifyScaleY);
+    type.Field("modifyScaleZ", &P::_modifyScaleZ);
+    type.Field("modifySizeX", &P::_modifySizeX);
+    type.Field("modifySizeY", &P::_modifySizeY);
+    type.Field("modifySizeZ", &P::_modifySizeZ);
+    type.Field("customModifyTransform", &P::_customModifyTransform);
+    type.Field("projectileBaseDimensions", &P::_projectileBaseDimensions);
+}
+void GuidedArcProjectile::Describe(Engine::TypeBuilder<GuidedArcProjectile>& type) {
+    using P = GuidedArcProjectile;
+    DescribeGuided(type);
+    type.Field("initialSpeedMultiplier", &P::_initialSpeedMultiplier);
+    type.Field("initialAcceleration", &P::_initialAcceleration);
+    type.Field("headingAcceleration", &P::_headingAcceleration);
+    type.Field("guidanceStartDelayMinMax", &P::_guidanceStartDelayMinMax);
+    type.Field("guidanceStrength", &P::_guidanceStrength);
+}
+void GuidedNoiseProjectile::Describe(Engine::TypeBuilder<GuidedNoiseProjectile>& type) {
+    using P = GuidedNoiseProjectile;
+    DescribeGuided(type);
+    type.Field("distanceToStartShrinkingNoise", &P::_distanceToStartShrinkingNoise);
+    type.Field("noiseMaxSize", &P::_noiseMaxSize);
+    type.Field("noiseSpeed", &P::_noiseSpeed);
+}
+void BallisticProjectile::Describe(Engine::TypeBuilder<BallisticProjectile>& type) {
+    using P = BallisticProjectile;
+    type.Base<AProjectile>();
+    type.Field("scaleHeightWithDistance", &P::_scaleHeightWithDistance);
+    type.Field("arcHeight", &P::_arcHeight);
+    type.Field("heightPerDistance", &P::_heightPerDistance);
+    type.Field("minFlightDuration", &P::_minFlightDuration);
+    type.Field("perspectiveScaleAtPeak", &P::_perspectiveScaleAtPeak);
+}
+void AreaEffectCarrierProjectile::Describe(Engine::TypeBuilder<AreaEffectCarrierProjectile>& type) {
+    type.Base<AProjectile>();
+    type.Field("stopAtMaxDistance", &AreaEffectCarrierProjectile::_stopAtMaxDistance);
+    type.Field("stretchSpeed", &AreaEffectCarrierProjectile::_stretchSpeed);
+    type.Field("maxStretch", &AreaEffectCarrierProjectile::_maxStretch);
+}
+void ProjectileShadow::Describe(Engine::TypeBuilder<ProjectileShadow>& type) {
+    type.Field("shadow", &ProjectileShadow::_shadow);
+    type.Field("groundY", &ProjectileShadow::_groundY);
+}
+static const Engine::Described<SimpleProjectile> simple;
+static const Engine::Described<SplashDamageProjectile> splash;
+static const Engine::Described<ExpandingProjectile> expanding;
+static const Engine::Described<LineProjectile> line;
+static const Engine::Described<GuidedArcProjectile> guidedArc;
+static const Engine::Described<GuidedNoiseProjectile> guidedNoise;
+static const Engine::Described<BallisticProjectile> ballistic;
+static const Engine::Described<AreaEffectCarrierProjectile> carrier;
+static const Engine::Described<ProjectileShadow> shadow;
+
+}  // namespace Entities::Level

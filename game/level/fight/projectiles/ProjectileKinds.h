@@ -1,0 +1,188 @@
+#pragma once
+
+#include "game/level/fight/area_effects/AAreaEffect.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/units/xp_orbs/XpOrb.h"
+
+namespace Entities::Level {
+
+class AStraightPathProjectile : public AProjectile {
+protected:
+    void OnFixedStep() override {
+        AProjectile::OnFixedStep();
+        if (!IsDestroyed()) MoveForward(ProjectileSpeed());
+    }
+};
+
+class SimpleProjectile : public AStraightPathProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleProjectile>& type);
+};
+// Its splash is a hit modifier; the name tells designers.
+class SplashDamageProjectile : public AStraightPathProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<SplashDamageProjectile>& type);
+};
+
+// A ring that grows as it flies.
+class ExpandingProjectile : public AStraightPathProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<ExpandingProjectile>& type);
+    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
+
+protected:
+    void OnFixedStep() override;
+
+private:
+    float _expandingSpeed = 2;
+    float _maxSize = 4;
+    float _currentSize = 1;
+};
+
+// A bar across the way, as wide as its size says.
+class LineProjectile : public AStraightPathProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<LineProjectile>& type);
+    Engine::Vector3 CurrentProjectileDimensions() const;
+
+protected:
+    void ApplyProjectileSize(float size) override;
+
+private:
+    Engine::Transform& Scaled() const { return _customModifyTransform ? *_customModifyTransform : GetTransform(); }
+
+    bool _modifyScaleX = false, _modifyScaleY = false, _modifyScaleZ = false;
+    bool _modifySizeX = false, _modifySizeY = false, _modifySizeZ = false;  // in units of its own dimensions
+    Engine::Ref<Engine::Transform> _customModifyTransform;
+    Engine::Vector3 _projectileBaseDimensions{1, 1, 1};
+};
+
+// Follows its target, and may look for another when that is lost.
+class AGuidedProjectile : public AProjectile {
+public:
+    static constexpr float RETARGET_SEARCH_INTERVAL = 0.2f;
+    void OnSpawned() override;
+
+protected:
+    static void DescribeGuided(auto& type);
+    bool HasValidTarget() const;
+    bool FindTarget() { return HasValidTarget() || TryRetarget(); }
+    virtual void OnRetargeted() {}
+
+private:
+    bool TryRetarget();
+
+    bool _retargetOnTargetLost = false;
+    bool _limitRetargetRange = true;
+    float _retargetRange = 10;
+    bool _canRetargetHitEnemies = false;
+    float _nextSearch = 0;
+    std::vector<IDamageable*> _candidates;
+};
+
+// Leaves slowly, then turns onto its target and speeds up.
+class GuidedArcProjectile : public AGuidedProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<GuidedArcProjectile>& type);
+    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
+
+protected:
+    void OnFixedStep() override;
+    void OnRetargeted() override { _hasTurnedOnTarget = false; }
+
+private:
+    float _initialSpeedMultiplier = 0.5f;
+    float _initialAcceleration = 1;
+    float _headingAcceleration = 5;
+    Engine::Vector2 _guidanceStartDelayMinMax{0.2f, 0.5f};
+    float _guidanceStrength = 100;
+    float _delay = 0;
+    float _currentSpeed = 0;
+    float _currentStrength = 0;
+    Engine::Vector3 _lastTargetPosition{0, 0, 0};
+    bool _hasTurnedOnTarget = false;
+};
+
+// Wanders about on its way, the less the nearer it comes.
+class GuidedNoiseProjectile : public AGuidedProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<GuidedNoiseProjectile>& type);
+    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
+
+protected:
+    void OnFixedStep() override;
+
+private:
+    float _distanceToStartShrinkingNoise = 5;
+    float _noiseMaxSize = 3;
+    float _noiseSpeed = 0.5f;
+    float _noiseTime = 0;
+    Engine::Vector2 _seed{0, 0};
+};
+
+// Is lobbed over the heads of others and hits where it lands.
+class BallisticProjectile : public AProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<BallisticProjectile>& type);
+    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
+    void OnDespawned() override;
+
+protected:
+    void OnFixedStep() override;
+    bool HitsWhatItTouches() const override { return false; }
+
+private:
+    bool _scaleHeightWithDistance = true;
+    float _arcHeight = 3;
+    float _heightPerDistance = 0.3f;
+    float _minFlightDuration = 0.5f;
+    float _perspectiveScaleAtPeak = 0.5f;
+    Engine::Vector3 _start{0, 0, 0};
+    Engine::Vector3 _landingPoint{0, 0, 0};
+    Engine::Vector3 _aimOffset{0, 0, 0};
+    std::optional<Engine::Vector3> _baseScale;
+    float _flightDuration = 0;
+    float _elapsed = 0;
+};
+
+// Takes areas along. It may stay where its way ends, until its time is up.
+class AreaEffectCarrierProjectile : public AProjectile {
+public:
+    static void Describe(Engine::TypeBuilder<AreaEffectCarrierProjectile>& type);
+    void Initialize(AAttachmentController& weapon, IUnit* target, const AttackInfo& attack, float speed, SharedModifiers modifiers) override;
+    void OnSpawned() override;
+    bool IsStopped() const { return _isStopped; }
+
+protected:
+    void OnFixedStep() override;
+    void ApplyProjectileSize(float size) override;
+
+private:
+    void ApplyScale();
+    void AttachAreaEffects();
+
+    bool _stopAtMaxDistance = false;
+    Engine::Vector3 _stretchSpeed{0, 0, 0};
+    Engine::Vector3 _maxStretch{0, 0, 0};
+    std::optional<Engine::Vector3> _baseScale;
+    Engine::Vector3 _stretch{0, 0, 0};
+    float _sizeMultiplier = 1;
+    Engine::Vector3 _start{0, 0, 0};
+    bool _isStopped = false;
+    bool _hasWarned = false;
+};
+
+class ProjectileShadow : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ProjectileShadow>& type);
+
+protected:
+    void OnCreate() override { _shadow.Initialize(GetTransform()); }
+    void OnLateFrame() override { _shadow.Tick(GetTransform().Position(), _groundY); }
+
+private:
+    GroundShadow _shadow;
+    float _groundY = 0.01f;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,86 @@
+#include "game/level/fight/run/ASkillDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+
+namespace Entities::Level {
+
+using Orvo::Rewards::RarityDefinition;
+
+bool ASkillDefinition::CanJoin(const SkillInstances& owned, const SkillInstances& offered) const {
+    auto isThis = [this](const auto& skill) { return skill->Definition() == this; };
+    if (IsUnique() && (std::ranges::any_of(offered, isThis) || std::ranges::any_of(owned, isThis))) return false;
+
+    if (_exclusiveGroup) {
+        auto isInGroup = [this](const auto& skill) { return skill->Definition() && skill->Definition()->ExclusiveGroup() == _exclusiveGroup.Get(); };
+        auto picks = std::ranges::count_if(owned, isInGroup) + std::ranges::count_if(offered, isInGroup);
+        if (picks >= _exclusiveGroup->MaxPicks) return false;
+    }
+    return Orvo::Conditions::ConditionExtensions::TryEvaluate(_canGenerateCondition);
+}
+
+Orvo::Currencies::CurrencyAmount ASkillDefinition::GetPrice(int level) const {
+    return _pricing ? _pricing->GetPrice(level) : Orvo::Currencies::CurrencyAmount();
+}
+
+RarityDefinition* ASkillInstance::Rarity() const {
+    auto* rarities = _rarity ? nullptr : Orvo::Rewards::RarityDefinitionsTranslator::Instance();
+    if (rarities && !rarities->GetDefinitions().empty()) _rarity = rarities->GetDefinitions().front();
+    return _rarity.Get();
+}
+
+int ASkillInstance::RarityNumber() const {
+    RarityDefinition* rarity = Rarity();
+    return rarity ? rarity->RarityNumber() : 1;
+}
+
+bool ASkillInstance::RequiresAd() const {
+    RarityDefinition* rarity = Rarity();
+    return _requiresAd.value_or(rarity && rarity->RequireAdForSkill());
+}
+
+Orvo::Currencies::CurrencyAmount ASkillInstance::GetPrice() const {
+    return _definition ? _definition->GetPrice(RarityNumber()) : Orvo::Currencies::CurrencyAmount();
+}
+
+const ASkillInstance::Templates& ASkillInstance::GetModifierTemplates() const {
+    static const Templates none;
+    return none;
+}
+
+bool ASkillInstance::IsCompatible(const ASkillInstance& other) const { return typeid(*this) == typeid(other) && Definition() == other.Definition(); }
+
+ASkillDefinition::Visuals ASkillInstance::GetVisuals() const {
+    ASkillDefinition::Visuals visuals;
+    if (RarityDefinition* rarity = Rarity()) visuals.push_back(&rarity->GetVisuals());
+    if (_definition) std::ranges::copy(_definition->GetVisuals(), std::back_inserter(visuals));
+    return visuals;
+}
+
+void ASkillInstance::PopulateParams(Orvo::Localization::LocalizedString& description) const {
+    if (_definition) _definition->PopulateParams(description, RarityNumber());
+}
+
+void SkillExclusiveGroup::Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type) { type.Field("maxPicks", &SkillExclusiveGroup::MaxPicks); }
+static const Engine::Described<SkillExclusiveGroup> group;
+
+void ASkillDefinition::Describe(Engine::TypeBuilder<ASkillDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Both("maxInstances", &ASkillDefinition::_maxIdenticalInstances);
+    type.Both("condition", &ASkillDefinition::_canGenerateCondition);
+    type.Field("exclusiveGroup", &ASkillDefinition::_exclusiveGroup);
+    type.Both("pricing", &ASkillDefinition::_pricing);
+    type.Field("visual", &ASkillDefinition::_visual);
+    type.Both("hasComplexDescription", &ASkillDefinition::_hasComplexDescription);
+    type.Field("complexVisuals", &ASkillDefinition::_complexVisuals);
+}
+
+void ASkillInstance::Describe(Engine::TypeBuilder<ASkillInstance>& type) {
+    type.Field("definition", &ASkillInstance::_definition);
+    type.Field("rarity", &ASkillInstance::_rarity);
+    type.Saved("Def", &ASkillInstance::_definition);
+    type.Saved("Rrt", &ASkillInstance::_rarity);
+}
+
+}  // namespace Entities::Level

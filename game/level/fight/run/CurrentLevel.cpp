@@ -1,0 +1,31 @@
+#include "game/level/fight/run/CurrentLevel.h"
+
+#include "game/level/fight/run/LevelScene.h"
+
+namespace Entities::Level {
+
+using SceneReady = Engine::Promise<Engine::Ref<LevelScene>>;
+static std::unique_ptr<SceneReady> sceneReady;
+
+LevelStateController* CurrentLevel::States() { return _scene ? _scene->StateController() : nullptr; }
+
+SceneReady& CurrentLevel::WhenSceneReady() {
+    bool isOver = !_scene && sceneReady && sceneReady->State() == Engine::PromiseState::Fulfilled;
+    if (!sceneReady || isOver) sceneReady = std::make_unique<SceneReady>();
+    return *sceneReady;
+}
+
+void CurrentLevel::SetScene(const Engine::Ref<LevelScene>& scene) {
+    if (scene == _scene) return;
+    _scene = nullptr;
+    SceneReady& ready = WhenSceneReady();
+    _scene = scene;
+    if (scene) ready.Dispatch(scene);
+}
+
+void CurrentLevel::Forget() {
+    _run = nullptr;
+    _scene = nullptr;
+}
+
+}  // namespace Entities::Level

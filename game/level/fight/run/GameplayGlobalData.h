@@ -1,0 +1,84 @@
+#pragma once
+
+#include "framework/core/scene/GlobalLayerMask.h"
+#include "framework/core/time/UTimeSpan.h"
+#include "framework/saving/GlobalData.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/stages/AStageDefinition.h"
+
+namespace Orvo::Conditions {
+class ICondition;
+}
+namespace Orvo::Rewards {
+class ARewardGenerator;
+}
+namespace Orvo::View {
+class ScreenDefinition;
+class WindowDefinition;
+}  // namespace Orvo::View
+
+namespace Entities::Level {
+
+class BonusHexPricingDefinition;
+class BoostAbilityConfig;
+class SpawnGridDefinition;
+
+// What a run costs: a base price that grows every few stages.
+struct StageEnergyCostConfig {
+    static void Describe(Engine::TypeBuilder<StageEnergyCostConfig>& type);
+    int GetEnergyCostForStage(int stageIndex) const;
+
+    int BaseCost = 5;
+    int IncrementEveryNStages = 0;
+    int Increment = 0;
+    int MaxCost = 0;
+};
+
+// The settings that all levels share.
+class GameplayGlobalData : public Orvo::Data::AGlobalDataObject<GameplayGlobalData> {
+public:
+    static void Describe(Engine::TypeBuilder<GameplayGlobalData>& type);
+    using Mask = Orvo::Utils::GlobalLayerMask;
+
+    // The bits of a layer mask; none where there is no such mask.
+    static std::uint32_t PlayerLayers() { return Layers(&GameplayGlobalData::PlayerLayerMask); }
+    static std::uint32_t GroundEnemyLayers() { return Layers(&GameplayGlobalData::GroundEnemyLayerMask); }
+    static std::uint32_t FlyingEnemyLayers() { return Layers(&GameplayGlobalData::FlyingEnemyLayerMask); }
+    static std::uint32_t EnvironmentLayers() { return Layers(&GameplayGlobalData::EnvironmentLayerMask); }
+    static std::uint32_t ReflectionLayers() { return Layers(&GameplayGlobalData::ReflectionLayerMask); }
+    const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const;
+
+    Engine::Ref<Mask> PlayerLayerMask;
+    Engine::Ref<Mask> GroundEnemyLayerMask;
+    Engine::Ref<Mask> FlyingEnemyLayerMask;
+    Engine::Ref<Mask> EnvironmentLayerMask;  // scenery that stops projectiles
+    Engine::Ref<Mask> ReflectionLayerMask;   // walls that throw them back
+    std::shared_ptr<Orvo::Conditions::ICondition> SpawnDefaultTowerCondition;
+    int BaseHeroPower = 0;
+    int BasePlayerMaxHealth = 100;
+    float BasePlayerCriticalChance = 0;
+    float BasePlayerCriticalMultiplier = 0;
+    float BasePlayerMaxShield = 0;
+    float BasePlayerDodgeChance = 0;
+    Engine::Ref<BoostAbilityConfig> DefaultBoostAbility;
+    Engine::Ref<Level::BonusHexPricingDefinition> BonusHexPricingDefinition;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
+    Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
+    Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing
+    Engine::Ref<SpawnGridDefinition> SpawnGrid;  // on which all levels lay out their enemies
+    LevelPools::TemplateReference ManualAimTargetPrefab;
+    Engine::Ref<Orvo::View::WindowDefinition> ShopWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> HardCurrencyShopWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> EnergyCurrencyShopWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> RerollCurrencyShopWindow;
+    Engine::Ref<Orvo::View::ScreenDefinition> ShopScreen;
+    Level::StageEnergyCostConfig StageEnergyCostConfig;
+
+private:
+    static std::uint32_t Layers(Engine::Ref<Mask> GameplayGlobalData::*mask) {
+        GameplayGlobalData* data = Instance();
+        return data && data->*mask ? (data->*mask)->Mask() : 0;
+    }
+};
+
+}  // namespace Entities::Level

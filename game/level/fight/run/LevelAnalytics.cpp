@@ -1,0 +1,65 @@
+#include "game/level/fight/run/LevelAnalytics.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerController.h"
+
+namespace Entities::Level {
+
+float ITowerDamageAggregator::TotalDamageDealt() const {
+    float total = 0;
+    for (const TowerDamage& entry : _damageDealtPerTower) total += entry.Damage;
+    return total;
+}
+
+float ITowerDamageAggregator::GetTowerDamageDealt(const ATowerDefinition& tower) const {
+    auto entry = std::ranges::find_if(_damageDealtPerTower, [&](const TowerDamage& one) { return one.Tower == &tower; });
+    return entry == _damageDealtPerTower.end() ? 0 : entry->Damage;
+}
+
+void ITowerDamageAggregator::AddTowerDamageDealt(ATowerDefinition& tower, float damage) {
+    auto entry = std::ranges::find_if(_damageDealtPerTower, [&](const TowerDamage& one) { return one.Tower == &tower; });
+    if (entry == _damageDealtPerTower.end()) _damageDealtPerTower.push_back({&tower, damage});
+    else entry->Damage += damage;
+}
+
+int LevelAggregativeStats::GetRerollCount() const {
+    int count = 0;
+    for (const auto& wave : WaveStats) count += wave->RerollCount;
+    return count;
+}
+
+int LevelAggregativeStats::GetMergeCount() const {
+    int count = 0;
+    for (const auto& wave : WaveStats) count += static_cast<int>(wave->MergedTowers.size());
+    return count;
+}
+
+void LevelAnalyticsController::TrackWaveStarted(RunInstance&, int) { _currentWaveStats = std::make_shared<WaveAgregativeStats>(); }
+
+void LevelAnalyticsController::TrackWaveCompleted(RunInstance& run, int waveIndex, WaveResultType result) {
+    _currentWaveStats->EquippedTowers.clear();
+    for (const auto& tower : run.GridTowers()) {
+        _currentWaveStats->EquippedTowers.push_back({tower->Definition(), tower->NumActiveSkillUpgrades()});
+    }
+    WaveCompletedEvent event;
+    event.Run = run.shared_from_this();
+    event.WaveIndex = waveIndex;
+    event.Result = result;
+    event.Stats = _currentWaveStats;
+    Engine::Guarded("A wave was completed", [&] { Orvo::Core::AGame::GlobalEventAggregator().Trigger(event); });
+    auto& waves = _levelAggregativeStats->WaveStats;
+    if (waves.empty() || waves.back() != _currentWaveStats) waves.push_back(_currentWaveStats);
+}
+
+void LevelAnalyticsController::TrackTowerDamage(ATowerDefinition& tower, float damage) {
+    _currentWaveStats->AddTowerDamageDealt(tower, damage);
+    _levelAggregativeStats->AddTowerDamageDealt(tower, damage);
+    _towerDamageUpdated.Dispatch(tower, damage);
+}
+
+static const Engine::Described<LevelAnalyticsController> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,46 @@
+#include "game/level/fight/run/LevelPlayHelper.h"
+
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/stages/IWorldProgress.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+LevelPlayHelper::CurrencyAmount LevelPlayHelper::CostOf(const ALevelContext& context, int stageIndex) {
+    auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
+    auto* settings = GameplayGlobalData::Instance();
+    int cost = settings && context.CampaignMode() ? settings->StageEnergyCostConfig.GetEnergyCostForStage(stageIndex) : 0;
+    return {currencies ? currencies->Energy.Get() : nullptr, static_cast<double>(cost)};
+}
+
+bool LevelPlayHelper::HasNextStage(const ALevelContext& context) {
+    if (context.IsChallenge()) return context.CreateNextContext() != nullptr;
+    auto* world = context.CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    int next = context.CampaignStageIndex() + 1;
+    return world && world->IsStageDiffModeUnlocked(*context.CampaignMode(), next) && world->GetStageInstance(next);
+}
+
+bool LevelPlayHelper::CanPlayNextStage(const ALevelContext& context) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return HasNextStage(context) && currencies && currencies->HasEnoughCurrency(GetPlayCostForNextStage(context));
+}
+
+bool LevelPlayHelper::CanPlayAgain(const ALevelContext& context) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return context.CampaignMode() && !context.IsTest() && currencies && currencies->HasEnoughCurrency(GetPlayCost(context));
+}
+
+std::shared_ptr<ALevelContext> LevelPlayHelper::NextStage(const ALevelContext& finished) {
+    return HasNextStage(finished) ? finished.CreateNextContext() : nullptr;
+}
+
+std::shared_ptr<ALevelContext> LevelPlayHelper::SameStage(const ALevelContext& finished) {
+    if (!finished.CampaignMode() || finished.IsTest()) return nullptr;
+    return std::make_shared<StageLevelContext>(finished.StageDefinition(), finished.CampaignStageIndex(), *finished.CampaignMode());
+}
+
+}  // namespace Entities::Level

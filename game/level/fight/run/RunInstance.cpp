@@ -1,0 +1,242 @@
+#include "game/level/fight/run/RunInstance.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/saving/BinaryFormatterUtils.h"
+#include "framework/saving/Crypt.h"
+#include "game/level/fight/flow/LevelDifficultyScaling.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/run/AfterLevelData.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/stages/IWorldProgress.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/grid/Grid.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+Orvo::Rewards::Reward RunRewardsState::GenerateReward() const {
+    if (_rewardEntries.empty()) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const RunRewardEntry& entry : _rewardEntries) all->AddReward(entry.Generator->GenerateReward(true, entry.Context.get()));
+    return all;
+}
+
+RunInstance::RunInstance(std::shared_ptr<ALevelContext> context)
+    : _levelContext(std::move(context)), _grid(std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight)),
+      _afterLevelData(std::make_unique<AfterLevelDataBag>()) {
+    AStageDefinition* stage = _levelContext ? _levelContext->StageDefinition() : nullptr;
+    auto& cells = _grid->Cells();
+    // The hero's own is always free.
+    for (std::size_t i = 1; i < cells.size(); ++i) cells[i].SetUnlocked(!stage || i + stage->BonusCells() < cells.size());
+}
+
+RunInstance::~RunInstance() { _enemies.Clear(); }
+
+void RunInstance::Initialize(const Engine::Ref<PlayerController>& player) {
+    _player = player;
+    if (!_id.empty()) return;  // it goes on
+    auto* world = AGame::Service<IWorldProgress>();
+    _runIndex = world ? world->TakeNextRunIndex() : 0;
+    auto* user = AGame::Service<Orvo::UserIdentification::IOrvoUserIDProvider>();
+    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Engine::Time::UtcNow().time_since_epoch()).count();
+    std::string seed = fmt::format("{}_{}_{}", user ? user->GetOrvoUserID() : "", _runIndex, now);
+    auto hash = Orvo::Saving::BinaryFormatterUtils::GetMD5Hash({reinterpret_cast<const std::uint8_t*>(seed.data()), seed.size()});
+    _id = Orvo::Saving::ToBase64({reinterpret_cast<const char*>(hash.data()), hash.size()});
+}
+
+bool RunInstance::CanGoOn() const {
+    AStageDefinition* stage = _levelContext ? _levelContext->StageDefinition() : nullptr;
+    return stage && stage->IsValid() && _levelContext->CanBeContinued() && WaveCount() > 0;
+}
+
+// What this version doesn't know any more is left out; the rest of the night goes on.
+void RunInstance::AfterRead() {
+    std::erase_if(_gridTowers, [](const auto& tower) { return !tower || !tower->Definition() || !tower->Definition()->IsValid(); });
+    std::erase_if(_currentSkills, [](const auto& skill) { return !skill || !skill->IsValid(); });
+    if (!_grid || _grid->Size() != Coords(MaxGridWidth, MaxGridHeight) || std::ssize(_grid->Cells()) != MaxGridWidth * MaxGridHeight)
+        _grid = std::make_unique<Level::Grid>(MaxGridWidth, MaxGridHeight);
+    if (CanGoOn()) _levelContext->CurrentWaveIndex = std::min(WaveIndex(), WaveCount() - 1);
+}
+
+void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
+    type.Saved("ID", &RunInstance::_id);
+    type.Saved("Index", &RunInstance::_runIndex);
+    type.Saved("LvlCtx", &RunInstance::_levelContext);
+    type.Saved("Grid", &RunInstance::_grid);
+    type.Saved("GridTowers", &RunInstance::_gridTowers);
+    type.Saved("CurrentSkills", &RunInstance::_currentSkills);
+    type.Saved("AdRerollCount", &RunInstance::AdRerollCount).AtLeast(0);
+    type.Saved("FreeRerollCount", &RunInstance::FreeRerollCount).AtLeast(0);
+    type.Saved("CurrencyRerollCount", &RunInstance::CurrencyRerollCount).AtLeast(0);
+    type.Saved("PlayerInGameLevel", &RunInstance::PlayerInGameLevel).AtLeast(0);
+    type.Saved("ElapsedTime", &RunInstance::ElapsedTime).AtLeast(0);
+    type.Saved("AutoPlayElapsedTime", &RunInstance::AutoPlayElapsedTime).AtLeast(0);
+    type.Saved("ReviveCount", &RunInstance::ReviveCount).AtLeast(0);
+    type.Saved("ReviveResult", &RunInstance::ReviveResult);
+    type.Saved("droneResult", &RunInstance::DroneResult);
+    type.Saved("magicButtonResult", &RunInstance::MagicButtonResult);
+    type.Saved("skillChoiceTakeAll", &RunInstance::SkillChoiceTakeAll);
+    type.Saved("currencytSpentMultiple", &RunInstance::_currencySpent);
+    type.Saved("kills", &RunInstance::_enemyKills);
+    type.AfterRead(&RunInstance::AfterRead);
+}
+
+bool RunInstance::IsStageCleared() const {
+    auto* world = _levelContext->CampaignMode() ? AGame::Service<IWorldProgress>() : nullptr;
+    return world && world->IsStageCleared(_levelContext->CampaignStageIndex(), *_levelContext->CampaignMode());
+}
+
+// Waves
+
+int RunInstance::WaveCount() const { return _levelContext->LevelFlowDefinition() ? _levelContext->LevelFlowDefinition()->WaveCount() : -1; }
+bool RunInstance::IsInLastWave() const { return WaveCount() != -1 && WaveIndex() >= WaveCount() - 1; }
+const WavePreset* RunInstance::GetCurrentWave() const {
+    return _levelContext->LevelFlowDefinition() ? _levelContext->LevelFlowDefinition()->GetWavePreset(WaveIndex()) : nullptr;
+}
+
+void RunInstance::SetWaveResult(WaveResultType result) {
+    if (result == WaveResultType::Undefined) return;
+    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveCompleted(*this, WaveIndex(), result);
+    switch (result) {
+        case WaveResultType::AllUnitsSpawned:
+            if (WaveIndex() < WaveCount() - 1 || WaveCount() == -1) ++_levelContext->CurrentWaveIndex;
+            else IsLastWaveOver = true;
+            break;
+        case WaveResultType::Finished:
+            IsLastWaveOver = true;
+            Result = RunResultType::Win;
+            break;
+        // Whoever has given up doesn't lose as well.
+        case WaveResultType::Failure: Result = Result == RunResultType::Surrender ? Result : RunResultType::Loss; return;
+        // Nor can he give up what he has won.
+        case WaveResultType::Surrender: Result = IsWin() ? Result : RunResultType::Surrender; return;
+        case WaveResultType::Undefined: return;
+    }
+    if (LevelDifficultyScaling) LevelDifficultyScaling->SetWave(WaveIndex());
+}
+
+std::optional<AccumulatedAffinity> RunInstance::MostSignificantWeakness() const {
+    AStageDefinition* stage = _levelContext->HidesWeaknessHint() ? nullptr : _levelContext->StageDefinition();
+    return stage ? stage->GetMostSignificantWeakness(_levelContext->StageNumber() - 1) : std::nullopt;
+}
+
+bool RunInstance::TryStartNextPass() {
+    if (!_levelContext->StartNextPass()) return false;
+    IsLastWaveOver = false;
+    if (LevelDifficultyScaling) LevelDifficultyScaling->SetWave(WaveIndex());
+    return true;
+}
+
+void RunInstance::Surrender() {
+    SetWaveResult(WaveResultType::Surrender);
+    _surrenderSignal.Dispatch();
+}
+
+int ALevelContext::EvaluateAchievedStars(const RunInstance& run) const { return run.IsWin() ? RunInstance::MAX_STARS : 0; }
+
+TowerDefinitions GetUnlockedTowers() {
+    TowerDefinitions towers;
+    if (auto* loadout = AGame::Service<ILoadout>()) {
+        for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) towers.emplace_back(tower);
+    }
+    return towers;
+}
+
+void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {
+    RunEndedEvent event;
+    event.Run = shared_from_this();
+    auto* analytics = AGame::Service<LevelAnalyticsController>();
+    event.Stats = analytics ? analytics->LevelAggregativeStats() : std::make_shared<LevelAggregativeStats>();
+    event.Loadout = GetUnlockedTowers();
+    event.Reward = std::move(reward);
+    event.AchievedStars = EvaluateAchievedStars();
+    Engine::Guarded("A run ended", [&] { AGame::GlobalEventAggregator().Trigger(event); });
+}
+
+// Who fights
+
+IUnit* RunInstance::GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter) {
+    if (!TestRules().SpreadWeaponTargets) return resolver.GetTargetByFilter(*this, owner, filter);
+    IUnit* target = nullptr;
+    if (std::ranges::count_if(_enemies.Lines(), &EnemyField::Line::IsTargetable) > 1) {
+        auto isFree = [&](IUnit& unit) { return (!filter || (*filter)(unit)) && !_targetClaims.IsClaimedByOther(owner, unit); };
+        TargetFilter free = isFree;
+        target = resolver.GetTargetByFilter(*this, owner, &free);
+    }
+    if (!target) target = resolver.GetTargetByFilter(*this, owner, filter);
+    _targetClaims.Claim(owner, target);
+    return target;
+}
+
+void RunInstance::RegisterKill(EnemyDefinition& definition) { ++_enemyKills[&definition]; }
+
+// What the player has
+
+void RunInstance::RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount) {
+    if (amount.Value() > 0) _currencySpent[placement].push_back(amount);
+}
+
+void RunInstance::SetGridTowers(Towers towers) {
+    UnregisterNodes(_gridTowers);
+    _gridTowers = std::move(towers);
+    RegisterNodes(_gridTowers);
+}
+
+void RunInstance::SetCurrentSkills(Skills skills) {
+    UnregisterNodes(_currentSkills);
+    _currentSkills = std::move(skills);
+    RegisterNodes(_currentSkills);
+}
+
+// Test levels
+
+const LevelTestRules& LevelTestRules::None() {
+    static const LevelTestRules none{false, false, false, false, false, false};
+    return none;
+}
+
+bool LevelTestRules::IsAnyRuleActive() const {
+    return SpreadWeaponTargets || IgnoreEnemyAffinities || IgnoreEnemyEffectImmunities || DisableDamageVariability || SuppressAccountModifiers ||
+           DisableStageDifficultyScaling;
+}
+
+std::string LevelTestRules::Text() const {
+    std::string text;
+    auto add = [&](bool isOn, std::string_view label) {
+        if (isOn) text += (text.empty() ? "" : ", ") + std::string(label);
+    };
+    add(SpreadWeaponTargets, "spread weapon targets");
+    add(IgnoreEnemyAffinities, "ignore affinities");
+    add(IgnoreEnemyEffectImmunities, "ignore effect immunities");
+    add(DisableDamageVariability, "no damage variability");
+    add(SuppressAccountModifiers, "account modifiers suppressed");
+    add(DisableStageDifficultyScaling, "no stage difficulty scaling");
+    return text.empty() ? "none (plain gameplay rules)" : text;
+}
+
+void LevelTestRules::Describe(Engine::TypeBuilder<LevelTestRules>& type) {
+    type.Field("spreadWeaponTargets", &LevelTestRules::SpreadWeaponTargets);
+    type.Field("ignoreEnemyAffinities", &LevelTestRules::IgnoreEnemyAffinities);
+    type.Field("ignoreEnemyEffectImmunities", &LevelTestRules::IgnoreEnemyEffectImmunities);
+    type.Field("disableDamageVariability", &LevelTestRules::DisableDamageVariability);
+    type.Field("suppressAccountModifiers", &LevelTestRules::SuppressAccountModifiers);
+    type.Field("disableStageDifficultyScaling", &LevelTestRules::DisableStageDifficultyScaling);
+}
+
+void ALevelContext::Describe(Engine::TypeBuilder<ALevelContext>& type) {
+    type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex).AtLeast(0);
+    type.Saved("remainingPlayerHpPct", &ALevelContext::RemainingPlayerHpPct).Between(0, 1);
+}
+static const Engine::Described<AfterLevelDataKey> afterLevelKey;
+
+}  // namespace Entities::Level

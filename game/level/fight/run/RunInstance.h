@@ -1,0 +1,139 @@
+#pragma once
+
+#include "framework/core/events/SafeSignal.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/saving/containers/PersistentSaveTree.h"
+#include "game/level/fight/run/ALevelContext.h"
+#include "game/level/fight/run/EnemyField.h"
+#include "game/level/fight/targeting/ITargetResolver.h"
+
+namespace Orvo::Rewards {
+class IRewardInstance;
+}
+
+namespace Entities::Level {
+
+class ALevelDifficultyScaling;
+class ASkillInstance;
+class Grid;
+class PlayerController;
+class TowerInstance;
+class WavePreset;
+struct RestOfWave;
+struct AccumulatedAffinity;
+struct AfterLevelDataBag;
+
+enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
+enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Failure = 3, Surrender = 4 };
+
+// One run through a level: what is played, the towers and skills taken, the enemies that live, how it ended. What is saved of
+// it lets it go on after the game has ended; see UnfinishedLevel.
+class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance> {
+public:
+    static constexpr int MAX_STARS = 3;
+    static constexpr int MaxGridWidth = 5;
+    static constexpr int MaxGridHeight = 1;
+    static void Describe(Engine::TypeBuilder<RunInstance>& type);
+
+    explicit RunInstance(std::shared_ptr<ALevelContext> context = nullptr);
+    ~RunInstance() override;
+    void Initialize(const Engine::Ref<PlayerController>& player);
+    // False for a saved one whose level this version doesn't know.
+    bool CanGoOn() const;
+
+    const std::string& ID() const { return _id; }
+    int RunIndex() const { return _runIndex; }
+    int RunNumber() const { return _runIndex + 1; }
+    ALevelContext& LevelContext() const { return *_levelContext; }
+    const std::shared_ptr<ALevelContext>& SharedContext() const { return _levelContext; }
+    const LevelTestRules& TestRules() const { return _levelContext->TestRules(); }
+
+    // Waves. The count is -1 for a flow without an end.
+    int WaveIndex() const { return _levelContext->CurrentWaveIndex; }
+    int WaveCount() const;
+    bool IsInLastWave() const;
+    const WavePreset* GetCurrentWave() const;
+    void SetWaveResult(WaveResultType result);
+    bool TryStartNextPass();
+    // Where the game ended in the middle of the current wave: all that still comes of it.
+    std::shared_ptr<Level::RestOfWave> RestOfWave;
+    Engine::Signal<int>& WaveStarted() { return _waveStarted; }
+
+    // The outcome.
+    RunResultType Result = RunResultType::Loss;
+    bool IsWin() const { return Result == RunResultType::Win; }
+    bool IsLastWaveOver = false;
+    void Surrender();
+    Engine::Signal<>& SurrenderSignal() { return _surrenderSignal; }
+    void ForceWin() { _forceWinSignal.Dispatch(); }
+    Engine::Signal<>& ForceWinSignal() { return _forceWinSignal; }
+    int EvaluateAchievedStars() const { return _levelContext->EvaluateAchievedStars(*this); }
+    RunRewardsState GetCurrentRewardState() const { return _levelContext->GetCurrentRewardState(*this); }
+    std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const { return GetCurrentRewardState().GenerateReward(); }
+    void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
+    // What most enemies of the stage can't stand. None in the first stages, where it would only confuse.
+    std::optional<AccumulatedAffinity> MostSignificantWeakness() const;
+    AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
+
+    // Who fights. Weapons look for targets here, never at their resolver directly.
+    PlayerController* Player() const { return _player.Get(); }
+    EnemyField& Enemies() { return _enemies; }
+    const EnemyField& Enemies() const { return _enemies; }
+    IUnit* GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter);
+    TargetClaimRegistry& TargetClaims() { return _targetClaims; }
+    void RegisterKill(EnemyDefinition& definition);
+    const std::unordered_map<Engine::Ref<EnemyDefinition>, int>& EnemyKills() const { return _enemyKills; }
+    float ArenaSize = 10;     // how deep the arena is; relative ranges are parts of it
+    float ManualAimMinZ = 0;
+    std::shared_ptr<ALevelDifficultyScaling> LevelDifficultyScaling;
+    // Whether the stage was won before in its mode, which opens its faster speeds.
+    bool IsStageCleared() const;
+
+    // What the player has built and taken.
+    Level::Grid& Grid() { return *_grid; }
+    using Towers = std::vector<std::shared_ptr<TowerInstance>>;
+    using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
+    const Towers& GridTowers() const { return _gridTowers; }
+    void SetGridTowers(Towers towers);
+    const Skills& CurrentSkills() const { return _currentSkills; }
+    void SetCurrentSkills(Skills skills);
+
+    int AdRerollCount = 0;
+    int FreeRerollCount = 0;
+    int CurrencyRerollCount = 0;
+    int TotalRerollCount() const { return AdRerollCount + FreeRerollCount + CurrencyRerollCount; }
+    // For what he paid in the run, in the order in which he did.
+    void RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount);
+    const std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>>& CurrencySpent() const { return _currencySpent; }
+    int PlayerInGameLevel = 0;
+    float ElapsedTime = 0;
+    float AutoPlayElapsedTime = 0;
+    int ReviveCount = 0;
+
+    // For analytics alone.
+    std::string ReviveResult;
+    std::string DroneResult;
+    std::string MagicButtonResult;
+    std::string SkillChoiceTakeAll;
+
+private:
+    void AfterRead();
+
+    std::string _id;
+    int _runIndex = 0;
+    std::shared_ptr<ALevelContext> _levelContext;
+    std::unique_ptr<Level::Grid> _grid;
+    Towers _gridTowers;
+    Skills _currentSkills;
+    std::unique_ptr<AfterLevelDataBag> _afterLevelData;
+    Engine::Ref<PlayerController> _player;
+    EnemyField _enemies;
+    std::unordered_map<Engine::Ref<EnemyDefinition>, int> _enemyKills;
+    std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>> _currencySpent;
+    TargetClaimRegistry _targetClaims;
+    Orvo::Utils::SafeSignal<> _surrenderSignal;
+    Orvo::Utils::SafeSignal<> _forceWinSignal;
+    Orvo::Utils::SafeSignal<int> _waveStarted;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,66 @@
+#include "game/level/fight/run/SkillChoice.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+SkillChoiceType LevelSkillChoiceEntry::TriggerToChoiceType(LevelSkillChoiceTrigger trigger) {
+    switch (trigger) {
+        case LevelSkillChoiceTrigger::OnScheduledTime: return SkillChoiceType::ScheduledTime;
+        case LevelSkillChoiceTrigger::OnBattleStart: return SkillChoiceType::BattleStart;
+        default: return SkillChoiceType::DefaultOnLevelUp;
+    }
+}
+
+SkillChoiceWindowContext LevelSkillChoiceEntry::BuildWindowContext() const {
+    return {.SkillChoiceType = TriggerToChoiceType(Trigger),
+            .SkillOptionCount = SkillOptionCount,
+            .RoundCount = RoundCount,
+            .ChoicesPerRound = ChoicesPerRound,
+            .RequireVideoAd = RequireVideoAd};
+}
+
+bool LevelSkillChoiceSet::TryAdd(const LevelSkillChoiceEntry& entry) {
+    if (Has(entry.Trigger)) return false;
+    _entries.push_back(entry);
+    return true;
+}
+
+const LevelSkillChoiceEntry* LevelSkillChoiceSet::Get(LevelSkillChoiceTrigger trigger) const {
+    auto entry = std::ranges::find(_entries, trigger, &LevelSkillChoiceEntry::Trigger);
+    return entry == _entries.end() ? nullptr : &*entry;
+}
+
+std::vector<LevelSkillChoiceTrigger> LevelSkillChoiceSet::GetDuplicateTriggers() const {
+    std::vector<LevelSkillChoiceTrigger> duplicates;
+    for (auto trigger : Engine::EnumValues<LevelSkillChoiceTrigger>()) {
+        if (std::ranges::count(_entries, trigger, &LevelSkillChoiceEntry::Trigger) > 1) duplicates.push_back(trigger);
+    }
+    return duplicates;
+}
+
+void SkillChoiceWindowContext::Describe(Engine::TypeBuilder<SkillChoiceWindowContext>& type) {
+    type.Both("skillChoiceType", &SkillChoiceWindowContext::SkillChoiceType);
+    type.Both("skillOptionCount", &SkillChoiceWindowContext::SkillOptionCount).AtLeast(0);
+    type.Both("roundCount", &SkillChoiceWindowContext::RoundCount);
+    type.Both("choicesPerRound", &SkillChoiceWindowContext::ChoicesPerRound);
+    type.Both("requireAd", &SkillChoiceWindowContext::RequireVideoAd);
+}
+
+void PromisedSkillChoice::Describe(Engine::TypeBuilder<PromisedSkillChoice>& type) {
+    type.Saved("context", &PromisedSkillChoice::Context);
+    type.Saved("source", &PromisedSkillChoice::Source);
+}
+
+void LevelSkillChoiceEntry::Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type) {
+    type.Both("trigger", &LevelSkillChoiceEntry::Trigger);
+    type.Field("skillOptionCount", &LevelSkillChoiceEntry::SkillOptionCount);
+    type.Both("roundCount", &LevelSkillChoiceEntry::RoundCount);
+    type.Both("choicesPerRound", &LevelSkillChoiceEntry::ChoicesPerRound);
+    type.Both("requireAd", &LevelSkillChoiceEntry::RequireVideoAd);
+    type.Both("triggerTimes", &LevelSkillChoiceEntry::TriggerTimes);
+}
+
+void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) { type.Both("entries", &LevelSkillChoiceSet::_entries); }
+
+}  // namespace Entities::Level

@@ -1,0 +1,121 @@
+#include "game/level/fight/stages/AStageDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/run/ALevelMutator.h"
+#include "game/level/fight/towers/TowerChanceTable.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+EnemyDefinition* RangeWorldUnitMapping::GetEnemyDefinition(int missionIndex) const {
+    if (_rangeEntries.empty()) return nullptr;
+    auto next = std::ranges::find_if(_rangeEntries, [&](const WorldEnemyRangeEntry& entry) { return entry.FromMission > missionIndex; });
+    return (next == _rangeEntries.begin() ? next : std::prev(next))->EnemyDefinition.Get();
+}
+
+EnemyDefinition* WorldUnitRecord::GetEnemyDefinition(int missionIndex) const {
+    EnemyDefinition* chosen = _unitMapping ? _unitMapping->GetEnemyDefinition(missionIndex) : nullptr;
+    return chosen || !_enemyID ? chosen : _enemyID->DefaultUnit();
+}
+
+std::vector<EnemyID*> AStageDefinition::GetRequiredEnemyIds() const { return _flow ? _flow->GetContainingEnemyTypes() : std::vector<EnemyID*>(); }
+
+std::vector<EnemyID*> AStageDefinition::GetMissingRequiredEnemyIds() const {
+    std::vector<EnemyID*> missing = GetRequiredEnemyIds();
+    for (const WorldUnitRecord& unit : _unitPresets) std::erase(missing, unit.ID());
+    return missing;
+}
+
+std::vector<EnemyDefinition*> AStageDefinition::GetAllUsedEnemyDefinitions(int missionIndex) const {
+    std::vector<EnemyID*> required = GetRequiredEnemyIds();
+    std::vector<EnemyDefinition*> used;
+    for (const WorldUnitRecord& unit : _unitPresets) {
+        bool isRequired = std::ranges::find(required, unit.ID()) != required.end();
+        EnemyDefinition* enemy = isRequired ? unit.GetEnemyDefinition(missionIndex) : nullptr;
+        if (enemy) used.push_back(enemy);
+    }
+    return used;
+}
+
+AStageDefinition::EnemySpawns AStageDefinition::GetEnemySpawns(int missionIndex) const {
+    EnemySpawns spawns;
+    for (int wave = 0; _flow && wave < _flow->WaveCount(); ++wave) {
+        const WavePreset* preset = _flow->GetWavePreset(wave);
+        if (!preset) continue;
+        for (const EnemyDispersion& group : preset->Enemies) {
+            auto unit = std::ranges::find(_unitPresets, group.EnemyType.Get(), &WorldUnitRecord::ID);
+            EnemyDefinition* enemy = group.EnemyType && unit != _unitPresets.end() ? unit->GetEnemyDefinition(missionIndex) : nullptr;
+            if (enemy) spawns.emplace_back(enemy, group.Count);
+        }
+    }
+    return spawns;
+}
+
+std::vector<AccumulatedAffinity> AStageDefinition::GetAccumulatedAffinities(int missionIndex) const {
+    return UnitAffinityAccumulator::AccumulateAffinities(GetEnemySpawns(missionIndex), Biome());
+}
+
+std::optional<AccumulatedAffinity> AStageDefinition::GetMostSignificantWeakness(int missionIndex) const {
+    std::vector<AccumulatedAffinity> affinities = GetAccumulatedAffinities(missionIndex);
+    auto weakness = std::ranges::find_if(affinities, &AccumulatedAffinity::IsWeakness);
+    if (weakness == affinities.end() || weakness->TotalEnemyCount <= 0) return std::nullopt;
+    return *weakness;
+}
+
+TowerChanceTablePreset* AStageDefinition::BuriedTowers(int waveIndex) const {
+    TowerChanceTablePreset* found = nullptr;
+    for (const TowerChanceTableWaveRangeElement& element : _buriedTowers) {
+        if (element.Index <= waveIndex) found = element.TowerChancePreset.Get();
+    }
+    return found;
+}
+
+// What designers set
+
+void TowerChanceTableWaveRangeElement::Describe(Engine::TypeBuilder<TowerChanceTableWaveRangeElement>& type) {
+    type.Field("fromWave", &TowerChanceTableWaveRangeElement::Index).FormerName("index").AtLeast(0);
+    type.Field("towers", &TowerChanceTableWaveRangeElement::TowerChancePreset).FormerName("towerChancePreset");
+}
+
+void BiomeDefinition::Describe(Engine::TypeBuilder<BiomeDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("visual", &BiomeDefinition::_visual);
+}
+static const Engine::Described<BiomeDefinition> biome;
+static const Engine::Described<BiomeDefinitionsTranslator> biomes;
+
+void SingleWorldUnitMapping::Describe(Engine::TypeBuilder<SingleWorldUnitMapping>& type) {
+    type.Both("enemyDefinition", &SingleWorldUnitMapping::_enemyDefinition);
+}
+static const Engine::Described<SingleWorldUnitMapping> singleMapping;
+
+void RangeWorldUnitMapping::WorldEnemyRangeEntry::Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type) {
+    type.Both("enemy", &WorldEnemyRangeEntry::EnemyDefinition);
+    type.Both("fromMission", &WorldEnemyRangeEntry::FromMission);
+}
+void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) {
+    type.Both("enemyRangeEntries", &RangeWorldUnitMapping::_rangeEntries);
+}
+static const Engine::Described<RangeWorldUnitMapping> rangeMapping;
+
+void WorldUnitRecord::Describe(Engine::TypeBuilder<WorldUnitRecord>& type) {
+    type.Both("enemyID", &WorldUnitRecord::_enemyID);
+    type.Both("unitMapping", &WorldUnitRecord::_unitMapping);
+}
+
+void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("backgroundScrollerPreset", &AStageDefinition::_backgroundScrollerPreset);
+    type.Field("biome", &AStageDefinition::_biome);
+    type.Both("unitPresets", &AStageDefinition::_unitPresets);
+    type.Field("flow", &AStageDefinition::_flow);
+    type.Field("mutators", &AStageDefinition::_mutators);
+    type.Field("towerCountLimit", &AStageDefinition::_towerCountLimit).AtLeast(1);
+    type.Field("bonusCells", &AStageDefinition::_bonusCells).AtLeast(0);
+    type.Field("buriedTowers", &AStageDefinition::_buriedTowers);
+    type.Saved("Flow", &AStageDefinition::_flow);
+}
+
+}  // namespace Entities::Level

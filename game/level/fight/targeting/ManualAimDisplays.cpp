@@ -1,0 +1,140 @@
+#include "game/level/fight/targeting/ManualAimDisplays.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/saving/variables/AVariable.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+
+namespace Entities::Level {
+
+void ManualAimPreviewRenderer::OnCreate() {
+    _weaponWithManualAim = GetObject().GetComponentInParent<IWeaponWithManualAim>(true);
+    _weaponWithMagazine = Engine::As<IWeaponWithMagazine>(_weaponWithManualAim.Get());
+}
+
+void ManualAimPreviewRenderer::OnLateFrame() {
+    IWeaponWithManualAim* weapon = _weaponWithManualAim.Get();
+    if (!weapon || !_lineRenderer) return;
+    bool isReloading = _weaponWithMagazine && _weaponWithMagazine->IsReloading();
+    _lineRenderer->SetEnabled(weapon->IsReadyToShowAimPreview() && !isReloading);
+    if (!_lineRenderer->IsEnabled()) return;
+    Engine::Transform* muzzle = weapon->ShootOrigin();
+    const RunInstance* run = CurrentLevel::Run();
+    if (!muzzle) Engine::Log::Error(fmt::format("Weapon with manual aim {} has no shoot origin assigned.", Name()), this);
+    if (!muzzle || !run) return;
+    _lineRenderer->Points.resize(2);
+    _lineRenderer->Points[0] = muzzle->Position();
+    _lineRenderer->Points[1] = muzzle->Position() + muzzle->Forward() * (2 * run->ArenaSize);
+}
+
+// The marker
+
+void WeaponTargetMarker::OnCreate() {
+    _weapon = GetObject().GetComponentInParent<IWeaponWithManualAim>(true);
+    if (!_weapon) Engine::Log::Error(fmt::format("[WeaponTargetMarker] No IWeaponWithManualAim above {}, the marker stays hidden.", Name()), this);
+    if (!_marker) return;
+    _baseScale = _marker->LocalScale();
+    _marker->GetObject().SetActive(false);
+}
+
+void WeaponTargetMarker::OnEnable() {
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &WeaponTargetMarker::HandleTargetingModeChanged});
+    ApplyColor();
+}
+
+void WeaponTargetMarker::OnDisable() {
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Remove({this, &WeaponTargetMarker::HandleTargetingModeChanged});
+    HideMarker();
+}
+
+void WeaponTargetMarker::ApplyColor() {
+    const Engine::Color& color = _closestTargetingVariable && _closestTargetingVariable->GetValue() ? _closestColor : _priorityColor;
+    for (const auto& renderer : _tintedRenderers) {
+        if (renderer) renderer->SetColor({color.r, color.g, color.b, renderer->GetColor().a});
+    }
+}
+
+void WeaponTargetMarker::HandleTargetingModeChanged(Switch&) {
+    ApplyColor();
+    _visibleUntil = Engine::Time::UnscaledNow() + _showAfterToggleDuration;
+    if (_isShown) HideMarker();
+}
+
+void WeaponTargetMarker::OnLateFrame() {
+    if (!_weapon || !_marker) return;
+    IUnit* target = _weapon->Target();
+    if ((target && target->Kind() == UnitKind::AimTarget) || Engine::Time::UnscaledNow() > _visibleUntil) {
+        if (_isShown && !_isHiding) BeginHide();
+    } else {
+        Follow(target);
+    }
+    if (!_isShown) return;
+    if (!_shownTarget || !_shownTarget->IsAlive()) return HideMarker();
+    _marker->SetPosition(_shownTarget->Position() + _offset);
+    _marker->SetRotation(Engine::FromEuler(_worldEulerAngles));
+}
+
+void WeaponTargetMarker::Follow(IUnit* target) {
+    if (target && target->IsAlive()) {
+        _targetLostTime = 0;
+        if (!_isShown || _shownTarget != UnitRef(target)) ShowTarget(*target);
+    } else if (_isShown) {
+        _targetLostTime += static_cast<float>(Engine::Time::UnscaledDelta());
+        if (_targetLostTime > _targetLostGrace) HideMarker();
+    }
+}
+
+Engine::Tween& WeaponTargetMarker::ScaleTo(const Engine::Vector3& scale, float duration, Engine::Ease ease) {
+    Engine::Tweens::KillTarget(this);
+    return Engine::Scale(*_marker, scale, duration).SetEase(ease).SetUnscaled().SetTarget(this);
+}
+
+void WeaponTargetMarker::ShowTarget(IUnit& target) {
+    _shownTarget = &target;
+    _isShown = true;
+    _isHiding = false;
+    _marker->GetObject().SetActive(true);
+    _marker->SetLocalScale(_baseScale * _acquireScale);
+    ScaleTo(_baseScale, _acquireDuration, Engine::Ease::OutBack);
+}
+
+void WeaponTargetMarker::BeginHide() {
+    _isHiding = true;
+    ScaleTo({0, 0, 0}, _hideDuration, Engine::Ease::InBack).OnComplete({this, &WeaponTargetMarker::HideMarker});
+}
+
+void WeaponTargetMarker::HideMarker() {
+    Engine::Tweens::KillTarget(this);
+    _shownTarget = nullptr;
+    _isShown = _isHiding = false;
+    if (_marker) _marker->GetObject().SetActive(false);
+}
+
+void ManualAimPreviewRenderer::Describe(Engine::TypeBuilder<ManualAimPreviewRenderer>& type) {
+    type.Field("lineRenderer", &ManualAimPreviewRenderer::_lineRenderer);
+}
+static const Engine::Described<ManualAimPreviewRenderer> preview;
+
+void WeaponTargetMarker::Describe(Engine::TypeBuilder<WeaponTargetMarker>& type) {
+    type.Field("marker", &WeaponTargetMarker::_marker);
+    type.Field("tintedRenderers", &WeaponTargetMarker::_tintedRenderers);
+    type.Field("closestTargetingVariable", &WeaponTargetMarker::_closestTargetingVariable);
+    type.Field("priorityColor", &WeaponTargetMarker::_priorityColor);
+    type.Field("closestColor", &WeaponTargetMarker::_closestColor);
+    type.Field("offset", &WeaponTargetMarker::_offset);
+    type.Field("worldEulerAngles", &WeaponTargetMarker::_worldEulerAngles);
+    type.Field("targetLostGrace", &WeaponTargetMarker::_targetLostGrace);
+    type.Field("acquireScale", &WeaponTargetMarker::_acquireScale);
+    type.Field("acquireDuration", &WeaponTargetMarker::_acquireDuration);
+    type.Field("showAfterToggleDuration", &WeaponTargetMarker::_showAfterToggleDuration);
+    type.Field("hideDuration", &WeaponTargetMarker::_hideDuration);
+}
+static const Engine::Described<WeaponTargetMarker> marker;
+
+}  // namespace Entities::Level

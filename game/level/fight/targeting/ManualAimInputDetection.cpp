@@ -1,0 +1,101 @@
+#include "game/level/fight/targeting/ManualAimInputDetection.h"
+
+#include "engine/Log.h"
+#include "engine/physics/Physics.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/scene/CameraService.h"
+#include "framework/scheduling/taskqueue/ITutorialsManager.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void ManualAimInputDetection::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_unlockRequirement) {
+        _unlockRequirement->RegisterListeners();
+        _unlockRequirement->StateChangedSignal().AddListener({this, &ManualAimInputDetection::RefreshRequirementState});
+        RefreshRequirementState();
+    }
+}
+
+void ManualAimInputDetection::OnDestroy() {
+    if (_unlockRequirement) {
+        _unlockRequirement->StateChangedSignal().RemoveListener({this, &ManualAimInputDetection::RefreshRequirementState});
+        _unlockRequirement->UnregisterListeners();
+    }
+    AViewBehaviour::OnDestroy();
+}
+
+// The finger that is lifted from now on is nobody's any more.
+void ManualAimInputDetection::OnDisable() {
+    AViewBehaviour::OnDisable();
+    Release();
+}
+
+void ManualAimInputDetection::RefreshRequirementState() {
+    _isRequirementSatisfied = _unlockRequirement->Evaluate();
+    if (!_isRequirementSatisfied) SetAimEngaged(false);
+}
+
+void ManualAimInputDetection::OnPointerDown(Engine::PointerEvent& event) {
+    SignalAimPressed.Dispatch();
+    if (IsReady()) {
+        UpdateAimPoint(event);
+        SetAimEngaged(true);
+    }
+    _isPointerDown = true;
+}
+
+void ManualAimInputDetection::OnDrag(Engine::PointerEvent& event) {
+    if (_isPointerDown && IsReady()) UpdateAimPoint(event);
+}
+
+void ManualAimInputDetection::OnPointerUp(Engine::PointerEvent& event) {
+    if (IsReady()) {
+        UpdateAimPoint(event);
+        TryStartTutorial();
+    }
+    Release();
+}
+
+void ManualAimInputDetection::Release() {
+    bool wasDown = std::exchange(_isPointerDown, false);
+    SetAimEngaged(false);
+    if (wasDown) SignalAimReleased.Dispatch();
+}
+
+void ManualAimInputDetection::UpdateAimPoint(const Engine::PointerEvent& event) {
+    constexpr float Reach = 1000;
+    auto* view = AGame::Service<Utils::CameraService>();
+    if (!view || !view->Camera()) return;
+    Engine::Ray ray = view->Camera()->ScreenToRay(event.position);
+    auto hit = Engine::Physics::RaycastNearest(ray.origin, ray.direction, Reach, _layerMask);
+    if (!hit) return;
+    const RunInstance* run = CurrentLevel::Run();
+    if (run) hit->Point.z = std::max(hit->Point.z, run->ManualAimMinZ);
+    SignalAimPointUpdated.Dispatch(hit->Point);
+}
+
+void ManualAimInputDetection::SetAimEngaged(bool engaged) {
+    if (std::exchange(_isAimEngaged, engaged) != engaged) SignalAimEngagedChanged.Dispatch(engaged);
+}
+
+bool ManualAimInputDetection::TryStartTutorial() {
+    auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
+    return tutorials && tutorials->TryStartTutorialIfReady(_tutorial.Get());
+}
+
+void ManualAimInputDetection::Describe(Engine::TypeBuilder<ManualAimInputDetection>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("layerMask", &ManualAimInputDetection::_layerMask);
+    type.Field("unlockRequirement", &ManualAimInputDetection::_unlockRequirement);
+    type.Field("tutorial", &ManualAimInputDetection::_tutorial);
+}
+static const Engine::Described<ManualAimInputDetection> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "engine/types/TypeFwd.h"
+#include "game/level/fight/targeting/ITargetResolver.h"
+
+namespace Entities::Level {
+
+class IWeaponWithManualAim;
+class ManualAimInputDetection;
+class ManualAimTarget;
+
+// Lets a weapon shoot straight ahead while the player aims by hand, and as another resolver says all other times.
+class ManualAimTargetResolver : public ITargetResolver, public Engine::Tracked, public std::enable_shared_from_this<ManualAimTargetResolver> {
+public:
+    static constexpr float AIM_POINT_DISTANCE = 30;
+    static void Describe(Engine::TypeBuilder<ManualAimTargetResolver>& type);
+    ManualAimTargetResolver();
+    explicit ManualAimTargetResolver(std::shared_ptr<ITargetResolver> fallback) : _fallbackTargetResolver(std::move(fallback)) {}
+
+    void Initialize(RunInstance& run, AAttachmentController& owner) override;
+    void Terminate() override;
+    IUnit* GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) override;
+    void HandleTargetFiredAt(RunInstance& run, AAttachmentController& owner, IDamageable& target) override;
+    bool IsReadyToDisplayAimPreview() const override { return _isShootingStraight; }
+    bool ShouldRotateTowardsTargetInstantly() const override { return _isShootingStraight; }
+    std::shared_ptr<ITargetResolver> GetCopy() const override;
+
+private:
+    Engine::Task<> LoadTarget();
+    void HandleAimEngagedChanged(bool engaged);
+
+    std::shared_ptr<ITargetResolver> _fallbackTargetResolver;
+    Engine::Ref<ManualAimInputDetection> _aimInputDetection;
+    Engine::Ref<ManualAimTarget> _target;
+    Engine::Ref<IWeaponWithManualAim> _owner;
+    bool _isShootingStraight = false;
+    bool _terminated = false;
+};
+
+}  // namespace Entities::Level

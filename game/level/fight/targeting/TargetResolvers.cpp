@@ -1,0 +1,283 @@
+#include "game/level/fight/targeting/TargetResolvers.h"
+
+#include "engine/math/Random.h"
+#include "engine/physics/Physics.h"
+#include "engine/types/Type.h"
+#include "framework/saving/variables/AVariable.h"
+#include "game/level/fight/attachments/RangedWeaponController.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/targeting/ManualAimTarget.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+
+namespace {
+
+bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
+    return !filter || (field.MayBeWithin(i, filter->reach, filter->centre) && (*filter)(*field.Enemies()[i]));
+}
+
+// The best of all enemies that can be shot at; the lowest score wins, and of equals who came first.
+template <class Score>
+IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
+    const EnemyField& field = run.Enemies();
+    EnemyController* best = nullptr;
+    float bestScore = std::numeric_limits<float>::infinity();
+    for (int i = 0; i < field.Count(); ++i) {
+        const EnemyField::Line& line = field.Lines()[i];
+        if (!line.IsTargetable()) continue;
+        float own = score(line, *field.Enemies()[i]);
+        // The filter costs more than the score.
+        if (own >= bestScore || !IsAccepted(field, i, filter)) continue;
+        best = field.Enemies()[i];
+        bestScore = own;
+    }
+    return best;
+}
+
+float SquaredDistance(const Vector3& a, const Vector3& b) { return glm::dot(a - b, a - b); }
+
+template <class List>
+auto PickRandom(const List& list) {
+    return list.empty() ? typename List::value_type() : list[Engine::Random::Range(0, static_cast<int>(list.size()))];
+}
+
+}  // namespace
+
+IUnit* ClosestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
+    Vector3 here = owner.GetTransform().Position();
+    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, here); });
+}
+
+IUnit* FurthestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
+    Vector3 here = owner.GetTransform().Position();
+    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return -SquaredDistance(line.position, here); });
+}
+
+IUnit* ClosestPriorityEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
+    constexpr float PriorityBase = -1000;
+    Vector3 here = owner.GetTransform().Position();
+    return FindBest(run, filter,
+                    [&](const EnemyField::Line& line, auto&) { return SquaredDistance(line.position, here) + PriorityBase * line.priority; });
+}
+
+IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
+    return FindBest(run, filter, [](const EnemyField::Line& line, auto&) { return -line.health; });
+}
+
+IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
+    return FindBest(run, filter, [](const EnemyField::Line& line, EnemyController& enemy) { return line.health / enemy.MaxHealth(); });
+}
+
+IUnit* ClosestEnemyOnAxisResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
+    auto axis = static_cast<int>(AxisToCheck);
+    if (axis < 0 || axis > 2) return nullptr;
+    float here = owner.GetTransform().Position()[axis];
+    return FindBest(run, filter, [&](const EnemyField::Line& line, auto&) { return std::abs(line.position[axis] - here); });
+}
+
+IUnit* RandomEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
+    const EnemyField& field = run.Enemies();
+    EnemyController* picked = nullptr;
+    int count = 0;
+    for (int i = 0; i < field.Count(); ++i) {
+        if (!field.Lines()[i].IsTargetable() || !IsAccepted(field, i, filter)) continue;
+        if (Engine::Random::Range(0, ++count) == 0) picked = field.Enemies()[i];
+    }
+    return picked;
+}
+
+IUnit* RandomEnemyWithEffectResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
+    _with.clear();
+    _without.clear();
+    const EnemyField& field = run.Enemies();
+    for (int i = 0; i < field.Count(); ++i) {
+        EnemyController* enemy = field.Enemies()[i];
+        if (!field.Lines()[i].IsTargetable() || !IsAccepted(field, i, filter)) continue;
+        EffectsController* effects = enemy->EffectsController();
+        (effects && _effectType && effects->IsEffectActive(*_effectType) ? _with : _without).push_back(enemy);
+    }
+    switch (_effectRule) {
+        case EffectRule::PreferWith: return PickRandom(_with.empty() ? _without : _with);
+        case EffectRule::PreferWithout: return PickRandom(_without.empty() ? _with : _without);
+        case EffectRule::OnlyWith: return PickRandom(_with);
+        case EffectRule::OnlyWithout: return PickRandom(_without);
+    }
+    return nullptr;
+}
+
+IUnit* PlayerTargetResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
+    PlayerController* player = run.Player();
+    return player && (!filter || (*filter)(*player)) ? player : nullptr;
+}
+
+// Spread over several
+
+std::shared_ptr<ITargetResolver> DistributeEnemyResolver::GetCopy() const {
+    auto copy = std::make_shared<DistributeEnemyResolver>(*this);
+    copy->_hitEnemies.clear();
+    copy->_candidates.clear();
+    return copy;
+}
+
+IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
+    auto* ranged = Engine::As<RangedWeaponController>(&owner);
+    const Engine::Transform& aiming = ranged ? *ranged->RotationObject() : owner.GetTransform();
+    bool isInBurst = ranged && ranged->IsBurstInProgress() && _orderingDuringBurst != _initialOrdering;
+    bool needsAngles = (isInBurst ? _orderingDuringBurst : _initialOrdering) == TargetPriorityOrdering::ClosestByAngle;
+    Vector3 here = owner.GetTransform().Position(), ahead = aiming.Forward(), muzzle = ranged ? ranged->ShootOriginAt(0)->Position() : here;
+    _candidates.clear();
+    const EnemyField& field = run.Enemies();
+    for (int i = 0; i < field.Count(); ++i) {
+        const EnemyField::Line& line = field.Lines()[i];
+        EnemyController* enemy = field.Enemies()[i];
+        if (!line.IsTargetable() || !IsAccepted(field, i, filter)) continue;
+        Vector3 way = line.position - here;
+        float length = glm::length(way);
+        PotentialTarget candidate{enemy, length, 0, true};
+        if (needsAngles) {
+            if (length > 1e-5f) candidate.angle = std::acos(std::clamp(glm::dot(ahead, way / length), -1.0f, 1.0f));
+            if (_requireLineOfSight) candidate.hasLineOfSight = HasLineOfSight(muzzle, *enemy, run.ArenaSize);
+        }
+        _candidates.push_back(candidate);
+    }
+    if (_candidates.empty()) return nullptr;
+    Sort(_initialOrdering);
+    if (isInBurst) Sort(_orderingDuringBurst);
+    auto isNew = [this](const PotentialTarget& one) { return std::ranges::find(_hitEnemies, UnitRef(one.target)) == _hitEnemies.end(); };
+    auto picked = std::ranges::find_if(_candidates, isNew);
+    if (picked != _candidates.end()) return picked->target;
+    _hitEnemies.clear();
+    return _candidates.front().target;
+}
+
+bool DistributeEnemyResolver::HasLineOfSight(const Vector3& muzzle, const EnemyController& enemy, float range) const {
+    Vector3 way = enemy.Position() - muzzle;
+    way.y = 0;
+    float length = glm::length(way);
+    if (length < 1e-5f) return true;
+    Vector3 from(muzzle.x, enemy.Position().y, muzzle.z);
+    auto hit = Engine::Physics::RaycastNearest(from, way / length, range, 1u << enemy.GetObject().Layer(), Engine::TriggerQuery::Collide);
+    return !hit || hit->Collider->GetObject().IsUnder(enemy.GetObject());
+}
+
+void DistributeEnemyResolver::Sort(TargetPriorityOrdering ordering) {
+    std::ranges::stable_sort(_candidates, [&](const PotentialTarget& a, const PotentialTarget& b) {
+        if (ordering == TargetPriorityOrdering::Closest) return a.distance < b.distance;
+        if (ordering == TargetPriorityOrdering::Furthest) return a.distance > b.distance;
+        return a.hasLineOfSight != b.hasLineOfSight ? a.hasLineOfSight : a.angle < b.angle;
+    });
+}
+
+// A fixed place
+
+void StaticTargetResolver::Initialize(RunInstance&, AAttachmentController& owner) {
+    auto& object = Engine::StageObject::Create(owner.Name() + "_StaticTarget", &owner.GetObject());
+    object.GetTransform().SetPosition(owner.GetTransform().Position() + _targetOffset);
+    _currentTarget = &object.AddComponent<ManualAimTarget>();
+}
+
+void StaticTargetResolver::Terminate() {
+    if (_currentTarget) Engine::Destroy(&_currentTarget->GetObject());
+}
+
+IUnit* StaticTargetResolver::GetTargetByFilter(RunInstance&, AAttachmentController&, const TargetFilter*) { return _currentTarget.Get(); }
+
+// Either of two
+
+ITargetResolver* ToggledTargetResolver::Active() const {
+    return (_toggleVariable && _toggleVariable->GetValue() ? _resolverWhenOn : _resolverWhenOff).get();
+}
+
+void ToggledTargetResolver::Initialize(RunInstance& run, AAttachmentController& owner) {
+    if (_resolverWhenOff) _resolverWhenOff->Initialize(run, owner);
+    if (_resolverWhenOn) _resolverWhenOn->Initialize(run, owner);
+}
+void ToggledTargetResolver::Terminate() {
+    if (_resolverWhenOff) _resolverWhenOff->Terminate();
+    if (_resolverWhenOn) _resolverWhenOn->Terminate();
+}
+IUnit* ToggledTargetResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
+    return Active() ? Active()->GetTargetByFilter(run, owner, filter) : nullptr;
+}
+void ToggledTargetResolver::HandleTargetFiredAt(RunInstance& run, AAttachmentController& owner, IDamageable& target) {
+    if (Active()) Active()->HandleTargetFiredAt(run, owner, target);
+}
+void ToggledTargetResolver::HandleBurstEnded(RunInstance& run, AAttachmentController& owner) {
+    if (Active()) Active()->HandleBurstEnded(run, owner);
+}
+bool ToggledTargetResolver::IsReadyToDisplayAimPreview() const { return Active() && Active()->IsReadyToDisplayAimPreview(); }
+bool ToggledTargetResolver::ShouldRotateTowardsTargetInstantly() const { return Active() && Active()->ShouldRotateTowardsTargetInstantly(); }
+
+std::shared_ptr<ITargetResolver> ToggledTargetResolver::GetCopy() const {
+    auto copy = std::make_shared<ToggledTargetResolver>(*this);
+    if (_resolverWhenOff) copy->_resolverWhenOff = _resolverWhenOff->GetCopy();
+    if (_resolverWhenOn) copy->_resolverWhenOn = _resolverWhenOn->GetCopy();
+    return copy;
+}
+
+// Claims
+
+bool TargetClaimRegistry::IsClaimedByOther(const AAttachmentController& owner, const IUnit& target) const {
+    return IsClaimable(&target) && std::ranges::any_of(_claims, [&](const TargetClaim& claim) {
+               return claim.owner && claim.owner.Get() != &owner && claim.target == &target;
+           });
+}
+
+void TargetClaimRegistry::Claim(AAttachmentController& owner, IUnit* target) {
+    Release(owner);
+    if (!IsClaimable(target)) return;
+    std::erase_if(_claims, [](const TargetClaim& claim) { return !claim.owner || !claim.target || !claim.target->IsAlive(); });
+    _claims.push_back({&owner, target});
+}
+
+void TargetClaimRegistry::Release(const AAttachmentController& owner) {
+    std::erase_if(_claims, [&](const TargetClaim& claim) { return claim.owner == &owner; });
+}
+
+// Their data
+
+#define SIMPLE_RESOLVER(name)                                                               \
+    void name::Describe(Engine::TypeBuilder<name>& type) { type.SaveName(#name); }          \
+    static const Engine::Described<name> described##name;
+SIMPLE_RESOLVER(ClosestEnemyResolver)
+SIMPLE_RESOLVER(FurthestEnemyResolver)
+SIMPLE_RESOLVER(ClosestPriorityEnemyResolver)
+SIMPLE_RESOLVER(StrongestEnemyResolver)
+SIMPLE_RESOLVER(WeakestEnemyResolver)
+SIMPLE_RESOLVER(RandomEnemyResolver)
+SIMPLE_RESOLVER(PlayerTargetResolver)
+#undef SIMPLE_RESOLVER
+
+void ClosestEnemyOnAxisResolver::Describe(Engine::TypeBuilder<ClosestEnemyOnAxisResolver>& type) {
+    type.Field("axisToCheck", &ClosestEnemyOnAxisResolver::AxisToCheck);
+}
+void RandomEnemyWithEffectResolver::Describe(Engine::TypeBuilder<RandomEnemyWithEffectResolver>& type) {
+    type.SaveName("RandomEnemyWithEffectResolver");
+    type.Field("effectType", &RandomEnemyWithEffectResolver::_effectType);
+    type.Field("effectRule", &RandomEnemyWithEffectResolver::_effectRule);
+}
+void DistributeEnemyResolver::Describe(Engine::TypeBuilder<DistributeEnemyResolver>& type) {
+    type.SaveName("DistributeEnemyResolver");
+    type.Field("requireLineOfSight", &DistributeEnemyResolver::_requireLineOfSight);
+    type.Field("initialOrdering", &DistributeEnemyResolver::_initialOrdering);
+    type.Field("orderingDuringBurst", &DistributeEnemyResolver::_orderingDuringBurst);
+}
+void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) {
+    type.Field("targetOffset", &StaticTargetResolver::_targetOffset);
+}
+void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
+    type.Field("toggleVariable", &ToggledTargetResolver::_toggleVariable);
+    type.Field("resolverWhenOff", &ToggledTargetResolver::_resolverWhenOff);
+    type.Field("resolverWhenOn", &ToggledTargetResolver::_resolverWhenOn);
+}
+static const Engine::Described<ClosestEnemyOnAxisResolver> onAxis;
+static const Engine::Described<RandomEnemyWithEffectResolver> withEffect;
+static const Engine::Described<DistributeEnemyResolver> distribute;
+static const Engine::Described<StaticTargetResolver> fixed;
+static const Engine::Described<ToggledTargetResolver> toggled;
+
+}  // namespace Entities::Level

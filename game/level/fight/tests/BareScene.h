@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "framework/ui/widgets/multiviews/MultiView.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/targeting/ManualAimInputDetection.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+// A level's scene with nothing around the fight.
+class BareScene : public LevelScene {
+public:
+    static void Describe(Engine::TypeBuilder<BareScene>& type) {
+#define PART(kind, name) type.Field(FieldOf(#name), &BareScene::_##name);
+        LEVEL_SCENE_PARTS(PART)
+#undef PART
+    }
+
+protected:
+    void OnEnable() override { CurrentLevel::SetScene(this); }
+    void* Find(const std::type_info&) const override { return nullptr; }
+};
+static const Engine::Described<BareScene> bareScene;
+
+}  // namespace Entities::Level

@@ -1,0 +1,76 @@
+#include "engine/draw/world/WorldText.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/tests/HeroTest.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/VitalNumbers.h"
+#include "game/level/fight/units/behaviours/CrowdSpacing.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+namespace Entities::Level {
+namespace {
+
+TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
+    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule"}]})");
+    content.Write("giant.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "radius": 1, "weight": 99}]})");
+    std::string imps;
+    for (const char* place : {"0, 0, 9", "0.2, 0, 9", "0.1, 3, 9", "5, 0, 9", "0, 0, 30", "0.9, 0, 30"})
+        imps += fmt::format(R"(, {{"name": "Imp{}", "position": [{}], "components": ["EnemyController"]}})", std::ranges::count(imps, 'I'), place);
+    StartScene("", imps);
+    auto run = std::make_shared<RunInstance>(nullptr);
+    run->Initialize(hero);
+    EnemyField& field = run->Enemies();
+    const std::vector<EnemyController*>& crowd = field.Enemies();
+    for (int i = 0; i < 6; ++i) {
+        auto& enemy = Find<EnemyController>(fmt::format("Imp{}", i));
+        enemy.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(i == 4 ? "giant" : "imp"), *run, 100);
+        enemy.EnableBehaviour();
+        if (i == 2) enemy.GetObject().SetLayer(7);  // it flies
+        enemy.EnterField();
+    }
+    CrowdSpacing spacing;
+    auto aside = [&](int who) { return crowd[who]->Separation()->Steer({0, 0, -1}).x; };
+
+    spacing.Update(field);
+    EXPECT_LT(aside(0), 0);
+    EXPECT_GT(aside(1), 0);
+    EXPECT_EQ(aside(2), 0);
+    EXPECT_EQ(aside(3), 0);
+    EXPECT_GT(aside(5), 0) << "A giant is felt from afar";
+    EXPECT_GT(aside(5), -10 * aside(4)) << "and hardly feels the others";
+
+    crowd[1]->Die();
+    spacing.Update(field);
+    EXPECT_EQ(aside(0), 0);
+    field.Clear();
+    spacing.Update(field);
+}
+
+TEST_F(HeroTest, HitsAtOnePlaceAreOneNumberAndNoneIsLostInACrowd) {
+    content.Write("number.json", R"({"name": "Number", "components": ["WorldText", {"$type": "VitalNumberController", "text": "#Number"}]})");
+    StartScene("", R"(, {"name": "Numbers", "components": [{"$type": "VitalNumberSpawnerService", "maxCount": 20, "prefabs": [{"prefab": "number"}]}]})");
+    auto& numbers = Find<VitalNumberSpawnerService>("Numbers");
+    auto seen = [&] {
+        Run(0.02);
+        std::vector<int> values;
+        for (const auto& copy : numbers.GetObject().GetComponentInChildren<Engine::WorldText>()->Copies) values.push_back(std::stoi(copy.text));
+        return values;
+    };
+    auto hit = [&](int value, float x) { numbers.SpawnVitalNumber(value, {x, 0, 0}, VitalNumberType::Default, true); };
+
+    hit(3, 0), hit(4, 0.1f), hit(5, 2);
+    EXPECT_EQ(seen(), (std::vector{7, 5}));
+    Run(0.4);
+    hit(1, 0);
+    EXPECT_EQ(seen(), (std::vector{7, 5, 1})) << "What already rises isn't changed any more";
+    Run(1);
+    EXPECT_EQ(numbers.Count(), 0);
+
+    for (int i = 0; i < 100; ++i) hit(1, static_cast<float>(i));
+    std::vector<int> all = seen();
+    EXPECT_EQ(all.size(), 20);
+    EXPECT_EQ(std::accumulate(all.begin(), all.end(), 0), 100);
+}
+
+}  // namespace
+}  // namespace Entities::Level

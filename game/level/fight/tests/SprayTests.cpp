@@ -1,0 +1,56 @@
+#include "engine/math/Angles.h"
+#include "game/level/fight/attachments/SprayWeaponController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/tests/HeroTest.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+namespace {
+
+TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
+    content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "groundEnemyLayerMask": "ground"})");
+    content.Write("ground.json", R"({"$type": "GlobalLayerMask", "layers": 512})");
+    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 1000000})");
+    StartRun();
+    std::string imps;
+    for (float angle : {0, 32, 34}) {  // a cone of 60 degrees reaches a little farther than 30
+        Engine::Vector3 place = Engine::FromEuler({0, angle, 0}) * Engine::Vector3(0, 0, 5);
+        imps += fmt::format(R"(, {{"name": "Imp{}", "layer": 9, "position": [{}, 0, {}], "components": ["EnemyController", {{"$type": "SphereCollider", "radius": 0.001}}]}})",
+                            angle, place.x, place.z);
+    }
+    StartScene("", R"(, {"name": "Weapon", "components": ["SprayWeaponController"]})" + imps);
+    for (const char* imp : {"Imp0", "Imp32", "Imp34"}) {
+        Find<EnemyController>(imp).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *CurrentLevel::Run(), 100);
+    }
+    Run(0.1);
+    auto& weapon = Find<SprayWeaponController>("Weapon");
+    SprayWeaponConfig config;
+    config.ConeAngle = 60;
+    struct Case {
+        float seconds, interval, frame;
+        int ticks;
+    };
+    for (const Case& one : {Case{2, 0.5f, 0.25f, 4}, Case{2, 2, 0.25f, 1}, Case{1, 0.5f, 1.2f, 2}, Case{1, 0, 0.25f, 4}, Case{0, 0.5f, 0.25f, 0}}) {
+        config.Duration = one.seconds;
+        config.DamageFrequency = one.interval;
+        ASSERT_TRUE(weapon.Initialize(&config, hero, nullptr));
+        int ended = 0;
+        weapon.ActionCompleted().AddListener([&](AAttachmentController& self) {
+            ++ended;
+            self.DisableBehaviour();
+        });
+        Run(one.frame, one.frame);
+        weapon.EnableBehaviour();
+        Run(3, one.frame);
+        EXPECT_EQ(ended, 1) << one.seconds << " " << one.interval;
+        EXPECT_EQ(weapon.AttackIndex(), one.ticks * 2) << one.seconds << " " << one.interval;
+        weapon.ActionCompleted().RemoveAllListeners();
+        weapon.Terminate();
+    }
+}
+
+}  // namespace
+}  // namespace Entities::Level

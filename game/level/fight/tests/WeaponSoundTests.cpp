@@ -1,0 +1,63 @@
+#include "framework/ui/tests/SoundTest.h"
+#include "game/level/fight/attachments/WeaponSounds.h"
+
+namespace Entities::Level {
+namespace {
+
+class WeaponSound : public Orvo::Audio::SoundTest {
+protected:
+    WeaponSound() {
+        config.ShootingStartSound = config.ShootingEndSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hit");
+        config.ShootingLoopSound = Engine::Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/Hum");
+    }
+    // "h" for each short sound and "l" for each loop that can be heard.
+    std::string Heard() const {
+        std::string heard;
+        for (auto* source : Sources()) {
+            if (source->State() == Orvo::Audio::PlaybackState::Playing) heard += source->Source().Loop() ? 'l' : 'h';
+        }
+        std::ranges::sort(heard);
+        return heard;
+    }
+
+    WeaponSoundConfig config;
+    std::unique_ptr<WeaponSounds> sounds = std::make_unique<WeaponSounds>();
+};
+
+TEST_F(WeaponSound, LastsAsLongAsItShoots) {
+    sounds->Initialize(config);
+    sounds->Start();
+    sounds->Start();
+    EXPECT_EQ(Heard(), "hl");
+    Run(1.2);
+    EXPECT_EQ(Heard(), "l");
+    sounds->Stop();
+    sounds->Stop();
+    EXPECT_EQ(Heard(), "h");
+    Run(1.2);
+    sounds->Start();
+    sounds = nullptr;
+    EXPECT_EQ(Heard(), "h");
+}
+
+TEST_F(WeaponSound, TheLoopHasAPassForEachShot) {
+    config.HoldLoopForShotCount = true;
+    sounds->Initialize(config, 0.5f);
+    for (int shot = 0; shot < 5; ++shot) sounds->Start();
+    Run(1.2);
+    sounds->Stop();
+    Run(0.6);
+    EXPECT_EQ(Heard(), "l");
+    Run(0.3);
+    EXPECT_EQ(Heard(), "h");
+    Run(1.2);
+
+    sounds->Start();
+    sounds->Start();
+    sounds->Stop();
+    sounds = nullptr;  // no last sound then
+    EXPECT_EQ(Heard(), "h");
+}
+
+}  // namespace
+}  // namespace Entities::Level

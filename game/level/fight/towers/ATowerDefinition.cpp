@@ -1,0 +1,253 @@
+#include "game/level/fight/towers/ATowerDefinition.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/core/scene/GlobalLayerMask.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/TowerFilters.h"
+#include "game/level/fight/towers/configs/AttachmentConfig.h"
+#include "game/level/fight/towers/progression/TowerUpgradePricing.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+ATowerDefinition::ATowerDefinition() = default;
+ATowerDefinition::~ATowerDefinition() = default;
+
+void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel) {
+    _generatedLevelOverrides.reset();
+    _overridesForLevel.clear();
+    _attachmentConfigs.clear();
+    _saveData = std::move(saveData);
+    _unlockProfileLevel = unlockProfileLevel;
+    for (ASkillDefinition* skill : AllUpgradeSkills()) skill->AddSupportedTower(*this);
+    if (_category) _category->AddTower(*this);
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddProvider(this);
+}
+
+int ATowerDefinition::MaterialCount() const { return _saveData ? _saveData->MaterialCount() : 0; }
+
+bool ATowerDefinition::IsUnlocked() const {
+    if (!_unlockProfileLevel || *_unlockProfileLevel <= 1) return _unlockProfileLevel.has_value();
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    return profile && profile->Level() >= *_unlockProfileLevel;
+}
+
+std::uint32_t ATowerDefinition::TargetMask() const {
+    std::uint32_t mask = 0;
+    for (const auto& layers : _targetLayerMasks) mask |= layers ? layers->Mask() : 0;
+    return mask;
+}
+
+// Tiers
+
+const TowerTierData* ATowerDefinition::TryGetTierData(int tier) const {
+    return tier >= 1 && tier <= std::min(_maxTier, static_cast<int>(_tierData.size())) ? &_tierData[tier - 1] : nullptr;
+}
+
+TowerController* ATowerDefinition::GetPrefab(int tier, Orvo::VisualPresets::PrefabVisualID* visualID) const {
+    const TowerTierData* data = TryGetTierData(tier);
+    if (!data) return nullptr;
+    auto* prefabs = visualID ? data->Visual.TryGetPreset<Orvo::VisualPresets::PrefabVisualPreset>() : nullptr;
+    const auto* object = prefabs ? prefabs->Find(visualID) : nullptr;
+    TowerController* other = object && *object ? (*object)->GetComponent<TowerController>() : nullptr;
+    return other ? other : data->Prefab.Get();
+}
+
+std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ATowerDefinition::GetVisuals(int tier) const {
+    std::vector<const Orvo::VisualPresets::VisualPresetBundle*> visuals{&_visual};
+    if (_damageType) visuals.push_back(&_damageType->Visual());
+    const TowerTierData* data = TryGetTierData(tier);
+    if (!data) data = TryGetTierData(_maxTier);
+    if (data) visuals.push_back(&data->Visual);
+    return visuals;
+}
+
+std::shared_ptr<TowerInstance> ATowerDefinition::CreateInstance(int tier) { return std::make_shared<TowerInstance>(this, tier); }
+
+AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
+    const TowerTierData* data = TryGetTierData(tier);
+    if (!data || !BaseConfig()) return nullptr;
+    int level = CurrentLoadoutLevel();
+    std::shared_ptr<AttachmentConfig>& config = _attachmentConfigs[{tier, level}];
+    if (!config) config = MakeAttachmentConfig(*data, level);
+    return config.get();
+}
+
+std::shared_ptr<AttachmentConfig> ATowerDefinition::MakeAttachmentConfig(const TowerTierData& tier, int level) const {
+    std::shared_ptr<AttachmentConfig> config = CopyConfig();
+    config->TakeOwnAreas();
+    if (auto* weapon = Engine::As<WeaponConfig>(config.get())) {
+        HitModifiers own = GetRuntimeHitModifiers(level);
+        for (auto& modifier : own) modifier = modifier ? modifier->GetCopy() : nullptr;
+        weapon->SetRuntimeHitModifiers(std::move(own));
+    }
+    config->ApplyAttributes(GetAttributes(level), level, tier.AttributeMultipliers);
+    if (!_attributeScopes.empty()) config->ApplyAttributeScopes(_attributeScopes, level);
+    return config;
+}
+
+// Levels
+
+int ATowerDefinition::CurrentLoadoutLevel() const {
+    return std::clamp(_saveData ? _saveData->CurrentLoadoutLevel() : 1, 1, std::max(_maxLoadoutLevel, 1));
+}
+
+const std::vector<std::shared_ptr<TowerLevelOverrides>>& ATowerDefinition::LoadoutLevelOverrides() const {
+    if (!_upgradeTrack || _upgradeTrack->IsEmpty()) return _loadoutLevelOverrides;
+    if (!_generatedLevelOverrides || _generatedForMaxLevel != _maxLoadoutLevel) {
+        _generatedForMaxLevel = _maxLoadoutLevel;
+        _overridesForLevel.clear();
+        _generatedLevelOverrides = _loadoutLevelOverrides;
+        std::ranges::move(_upgradeTrack->Generate(_attributeSet.Attributes(), _maxLoadoutLevel), std::back_inserter(*_generatedLevelOverrides));
+        std::ranges::stable_sort(*_generatedLevelOverrides, {}, [](const auto& overrides) { return overrides->Level; });
+    }
+    return *_generatedLevelOverrides;
+}
+
+const TowerLevelOverridesAggregated& ATowerDefinition::GetOverridesForLevel(int level) const {
+    const auto& all = LoadoutLevelOverrides();
+    std::shared_ptr<const TowerLevelOverridesAggregated>& merged = _overridesForLevel[level];
+    if (merged) return *merged;
+    std::vector<const TowerLevelOverrides*> reached;
+    for (const auto& overrides : all) {
+        if (overrides->Level <= level) reached.push_back(overrides.get());
+    }
+    std::ranges::stable_sort(reached, {}, &TowerLevelOverrides::Level);
+    auto gained = std::make_shared<TowerLevelOverridesAggregated>();
+    for (const TowerLevelOverrides* overrides : reached) gained->Apply(*overrides);
+    merged = std::move(gained);
+    return *merged;
+}
+
+AttributeFields ATowerDefinition::GetAttributes(std::optional<int> level) const {
+    AttributeFields fields;
+    auto put = [&](const std::shared_ptr<IAttributeField>& field) {
+        if (!field || !field->Definition()) return;
+        auto same = std::ranges::find(fields, field->Definition(), [](const auto& one) { return one->Definition(); });
+        if (same == fields.end()) fields.push_back(field);
+        else *same = field;
+    };
+    std::ranges::for_each(_attributeSet.Attributes(), put);
+    std::ranges::for_each(GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).AttributeOverrides, put);
+    return fields;
+}
+
+std::optional<AttributeValue> ATowerDefinition::TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level) const {
+    int wanted = level.value_or(CurrentLoadoutLevel());
+    if (wanted < 1 || wanted > _maxLoadoutLevel) return std::nullopt;
+    const AttributeFields& overrides = GetOverridesForLevel(wanted).AttributeOverrides;
+    auto field = std::ranges::find(overrides, &attribute, [](const auto& one) { return one->Definition(); });
+    return field != overrides.end() ? (*field)->GetValue(wanted) : _attributeSet.TryGetAttributeValue(attribute, wanted);
+}
+
+// The lists of the definition stay as they are.
+HitModifiers ATowerDefinition::GetRuntimeHitModifiers(std::optional<int> level) const {
+    auto* weapon = Engine::As<WeaponConfig>(BaseConfig());
+    HitModifiers modifiers = weapon ? weapon->BaseHitModifiers() : HitModifiers();
+    for (const auto& added : GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).HitModifierOverrides) {
+        std::erase_if(modifiers, [&](const auto& present) { return present && present->IsConflictingWith(*added); });
+        modifiers.push_back(added);
+    }
+    return modifiers;
+}
+
+std::vector<std::shared_ptr<IModBehaviourInstance>> ATowerDefinition::GetModBehaviours(std::optional<int> level) {
+    std::vector<std::shared_ptr<IModBehaviourInstance>> behaviours;
+    auto filter = std::make_shared<TowerDefinitionFilter>();
+    filter->Definitions.emplace_back(this);
+    for (const auto& behaviour : GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).BehaviourOverrides) {
+        behaviours.push_back(behaviour->GenerateInstance(*this, filter));
+    }
+    return behaviours;
+}
+
+std::vector<ASkillDefinition*> ATowerDefinition::AllUpgradeSkills() const {
+    std::vector<ASkillDefinition*> skills;
+    auto add = [&](const auto& skill) {
+        if (skill && std::ranges::find(skills, &*skill) == skills.end()) skills.push_back(&*skill);
+    };
+    std::ranges::for_each(_defaultUpgradeSkills, add);
+    for (const auto& overrides : LoadoutLevelOverrides()) {
+        std::ranges::for_each(overrides->SkillChoiceUnlocks, add);
+        for (const auto& entry : overrides->SkillReplacements) add(entry.NewSkill);
+    }
+    for (const auto& tier : _skillTiers) add(tier->EpicSkill());
+    return skills;
+}
+
+Orvo::Modifiers::ModifierList ATowerDefinition::GetCurrentModifiers() {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : GetOverridesForLevel(CurrentLoadoutLevel()).ModifierOverrides) {
+        modifiers.push_back(bonus->GetModifier("Tower_" + UniqueID(), ConstraintFor(*bonus), this));
+    }
+    return modifiers;
+}
+
+Orvo::Modifiers::ModifierList ATowerDefinition::GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider) {
+    Orvo::Modifiers::ModifierList modifiers;
+    for (const auto& bonus : _loadoutLeveledModifiers) {
+        if (bonus) modifiers.push_back(bonus->GetModifier(UniqueID(), level, ConstraintFor(*bonus), provider));
+    }
+    return modifiers;
+}
+
+// Bonuses of a tower reach that tower alone unless designers say otherwise.
+Orvo::Modifiers::ConstraintPtr ATowerDefinition::ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus) {
+    return bonus.Constraint() ? bonus.Constraint() : std::make_shared<SpecificPlayerTowerModifierConstraint>(this);
+}
+
+void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
+    type.Field("prefab", &TowerTierData::Prefab);
+    type.Field("visual", &TowerTierData::Visual);
+    type.Field("attributeMultipliers", &TowerTierData::AttributeMultipliers);
+}
+
+void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("category", &ATowerDefinition::_category);
+    type.Field("visual", &ATowerDefinition::_visual);
+    type.Field("maxTier", &ATowerDefinition::_maxTier);
+    type.Field("tierData", &ATowerDefinition::_tierData);
+    type.Field("attributeSet", &ATowerDefinition::_attributeSet);
+    type.Field("attributeScopes", &ATowerDefinition::_attributeScopes);
+    type.Field("displayedAttributes", &ATowerDefinition::_displayedAttributes);
+    type.Field("damageType", &ATowerDefinition::_damageType);
+    type.Field("spawnSoundEffectOverride", &ATowerDefinition::_spawnSoundEffectOverride);
+    type.Field("targetLayerMasks", &ATowerDefinition::_targetLayerMasks);
+    type.Field("maxLoadoutLevel", &ATowerDefinition::_maxLoadoutLevel).FormerName("maxLevel");
+    type.Field("upgradePricing", &ATowerDefinition::_upgradePricing);
+    type.Field("upgradeAvailableNotification", &ATowerDefinition::_upgradeAvailableNotification);
+    type.Field("excludeFromSharedUpgradeNotification", &ATowerDefinition::_excludeFromSharedUpgradeNotification);
+    type.Field("loadoutLeveledModifiers", &ATowerDefinition::_loadoutLeveledModifiers);
+    type.Field("loadoutLevelOverrides", &ATowerDefinition::_loadoutLevelOverrides).FormerName("levelOverrides");
+    type.Field("upgradeTrack", &ATowerDefinition::_upgradeTrack);
+    type.Field("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills).FormerName("upgradeSkills");
+    type.Field("skillTiers", &ATowerDefinition::_skillTiers).FormerName("specialSkillUnlockTiers");
+    type.Saved("attributeSet", &ATowerDefinition::_attributeSet);
+    type.Saved("attributeScopes", &ATowerDefinition::_attributeScopes).Replace();
+    type.Saved("upgradePricing", &ATowerDefinition::_upgradePricing);
+    type.Saved("maxLevel", &ATowerDefinition::_maxLoadoutLevel);
+    type.Saved("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills);
+}
+
+void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {
+    type.Saved("MaterialCount", &TowerSaveData::_materialCount).AtLeast(0);
+    type.Saved("CurrentLevel", &TowerSaveData::_currentLoadoutLevel).AtLeast(1);
+    type.Saved("MaxSeenStage", &TowerSaveData::_maxSeenStage).AtLeast(0);
+    type.Saved("IsNew", &TowerSaveData::_isNew);
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,37 @@
+#include "game/level/fight/towers/PreviewSlot.h"
+
+#include "engine/math/Angles.h"
+#include "engine/math/SmoothDamp.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/visuals/VisualIDs.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/towers/TowerController.h"
+
+namespace Entities::Level {
+
+void PreviewSlot::PlaceAt(const Engine::Vector3& position) {
+    GetTransform().SetPosition(_targetPosition = position);
+    _velocity = {0, 0, 0};
+}
+
+void PreviewSlot::SetOccupiedTower(TowerController* tower) { _occupiedTower = tower; }
+
+void PreviewSlot::OnFrame() {
+    float delta = FrameSeconds();
+    if (!_occupiedTower || delta <= 0) return;
+    constexpr float AnySpeed = std::numeric_limits<float>::infinity();
+    GetTransform().SetPosition(Engine::SmoothDamp(GetTransform().Position(), _targetPosition, _velocity, _smoothTime, AnySpeed, delta));
+    auto lean = [this](float speed) { return std::clamp(speed * _tiltIntensity, -_maxTilt, _maxTilt); };
+    GetTransform().SetRotation(Engine::FromEuler({lean(_velocity.z), 0, lean(-_velocity.x)}));
+}
+
+void PreviewSlot::Describe(Engine::TypeBuilder<PreviewSlot>& type) {
+    type.Field("contentParent", &PreviewSlot::_contentParent);
+    type.Field("towerVisualID", &PreviewSlot::_towerVisualID);
+    type.Field("smoothTime", &PreviewSlot::_smoothTime).AtLeast(0);
+    type.Field("tiltIntensity", &PreviewSlot::_tiltIntensity);
+    type.Field("maxTilt", &PreviewSlot::_maxTilt).AtLeast(0);
+}
+static const Engine::Described<PreviewSlot> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/objects/Component.h"
+#include "engine/objects/Ref.h"
+#include "engine/types/TypeFwd.h"
+#include "game/level/fight/towers/ISlot.h"
+
+namespace Entities::Level {
+
+// Carries a tower from one place of the field to another, and lets it lean into the flight. It belongs to no cell.
+class PreviewSlot : public Engine::Component, public ISlot {
+public:
+    static constexpr Level::Coords Nowhere{-1, -1};
+    static void Describe(Engine::TypeBuilder<PreviewSlot>& type);
+
+    void PlaceAt(const Engine::Vector3& position);  // at once
+    void SetTargetPosition(const Engine::Vector3& position) { _targetPosition = position; }
+
+    Level::Coords Coords() const override { return Nowhere; }
+    Engine::Transform& ContentParent() const override { return _contentParent ? *_contentParent : GetTransform(); }
+    Orvo::VisualPresets::PrefabVisualID* TowerVisualID() const override { return _towerVisualID.Get(); }
+    Engine::Vector3 SnapPosition() const override { return GetTransform().Position(); }
+    TowerController* OccupiedTower() const override { return _occupiedTower.Get(); }
+    void SetOccupiedTower(TowerController* tower) override;
+
+protected:
+    void OnFrame() override;
+
+private:
+    Engine::Ref<Engine::Transform> _contentParent;
+    Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _towerVisualID;
+    float _smoothTime = 0.15f;
+    float _tiltIntensity = 4;  // degrees for each unit per second
+    float _maxTilt = 25;
+    Engine::Vector3 _targetPosition{0, 0, 0};
+    Engine::Vector3 _velocity{0, 0, 0};
+    Engine::Ref<TowerController> _occupiedTower;
+};
+
+}  // namespace Entities::Level

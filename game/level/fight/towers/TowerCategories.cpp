@@ -1,0 +1,93 @@
+#include "game/level/fight/towers/TowerCategories.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/scene/GlobalLayerMask.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/TowerFilters.h"
+
+namespace Entities::Level {
+
+void TowerCategoryDefinition::AddTower(ATowerDefinition& tower) {
+    if (std::ranges::find(_towers, &tower) == _towers.end()) _towers.push_back(&tower);
+}
+
+std::optional<int> TowerUnlockingConfig::LevelFor(const ATowerDefinition& tower) const {
+    for (const Entry& entry : Entries) {
+        if (Engine::Holds(entry.Towers, &tower)) return entry.ProfileLevel;
+    }
+    return std::nullopt;
+}
+
+std::vector<ATowerDefinition*> TowerUnlockingConfig::DisplayedTowers() const {
+    std::vector<ATowerDefinition*> towers;
+    for (const Entry& entry : Entries) {
+        for (const auto& tower : entry.Towers) {
+            if (tower) towers.push_back(tower.Get());
+        }
+    }
+    return towers;
+}
+
+std::vector<ATowerDefinition*> TowerUnlockingConfig::GetTowersUnlockedAtLevel(int level) const {
+    std::vector<ATowerDefinition*> towers = DisplayedTowers();
+    std::erase_if(towers, [&](const ATowerDefinition* tower) { return LevelFor(*tower) != level; });
+    return towers;
+}
+
+std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ITowerFilter::GetModifierConstraint() const {
+    return std::make_shared<DynamicTowerModifierConstraint>(*this);
+}
+
+std::vector<ATowerDefinition*> TowerCategoryFilter::GetTowers() const {
+    std::vector<ATowerDefinition*> towers;
+    for (const auto& category : Categories) {
+        if (category) towers.insert(towers.end(), category->Towers().begin(), category->Towers().end());
+    }
+    return towers;
+}
+
+bool TowerCategoryFilter::Check(const ATowerDefinition* tower) const {
+    return tower && tower->Category() && std::ranges::find(Categories, tower->Category()) != Categories.end();
+}
+
+std::vector<ATowerDefinition*> TowerDefinitionFilter::GetTowers() const {
+    std::vector<ATowerDefinition*> towers;
+    for (const auto& tower : Definitions) {
+        if (tower) towers.push_back(tower.Get());
+    }
+    return towers;
+}
+
+bool TowerDefinitionFilter::Check(const ATowerDefinition* tower) const { return tower && Engine::Holds(Definitions, tower); }
+
+std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> TowerDefinitionFilter::GetModifierConstraint() const {
+    if (Definitions.size() == 1) return std::make_shared<SpecificPlayerTowerModifierConstraint>(Definitions.front().Get());
+    return ITowerFilter::GetModifierConstraint();
+}
+
+void TowerCategoryDefinition::Describe(Engine::TypeBuilder<TowerCategoryDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("maxEquipSlotCount", &TowerCategoryDefinition::_maxEquipSlotCount).AtLeast(0);
+    type.Field("visual", &TowerCategoryDefinition::_visual);
+}
+void TowerCategoryDefinitionTranslator::Describe(Engine::TypeBuilder<TowerCategoryDefinitionTranslator>& type) {
+    type.Base<DefinitionsTranslator>();
+    type.Field("heroTowers", &TowerCategoryDefinitionTranslator::_heroTowers);
+    type.Field("additionalTurrets", &TowerCategoryDefinitionTranslator::_additionalTurrets);
+}
+void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
+    type.Field("profileLevel", &Entry::ProfileLevel);
+    type.Field("towers", &Entry::Towers);
+}
+void TowerUnlockingConfig::Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type) { type.OnlyField(&TowerUnlockingConfig::Entries); }
+void TowerCategoryFilter::Describe(Engine::TypeBuilder<TowerCategoryFilter>& type) { type.Field("categories", &TowerCategoryFilter::Categories); }
+void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) {
+    type.Field("definitions", &TowerDefinitionFilter::Definitions);
+}
+static const Engine::Described<TowerCategoryDefinition> category;
+static const Engine::Described<TowerCategoryDefinitionTranslator> categories;
+static const Engine::Described<TowerCategoryFilter> categoryFilter;
+static const Engine::Described<TowerDefinitionFilter> definitionFilter;
+
+}  // namespace Entities::Level

@@ -1,0 +1,91 @@
+#include "game/level/fight/towers/TowerMerger.h"
+
+#include "engine/callbacks/Busy.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/PreviewSlot.h"
+#include "game/level/fight/towers/TowersManager.h"
+
+namespace Entities::Level {
+
+GridController* TowerMerger::Cells() {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene ? scene->GridController() : nullptr;
+}
+
+// With each tier it has another controller, and with the level's end none.
+TowerController* TowerMerger::OnField(const TowerInstance& tower) {
+    if (!Cells()) return nullptr;
+    auto& towers = Cells()->CurrentTowers();
+    auto found = std::ranges::find_if(towers, [&](const auto& one) { return one && one->Instance().get() == &tower; });
+    return found == towers.end() ? nullptr : found->Get();
+}
+
+void TowerMerger::ShowMatch(const TowerInstance& tower, bool isShown) {
+    if (TowerController* controller = OnField(tower)) controller->SetMergePossibleEffectActive(isShown);
+}
+
+bool TowerMerger::TryMerge(TowerController& tower) {
+    if (!Cells() || !_previewSlot) return false;
+    for (const auto& other : Cells()->CurrentTowers()) {
+        if (!other || other == &tower || !other->CanMergeWith(tower)) continue;
+        Merge(tower.Instance(), other->Instance());
+        return true;
+    }
+    return false;
+}
+
+Engine::Task<> TowerMerger::Merge(Tower newer, Tower other) {
+    co_await Engine::While([this] { return _isMerging; });
+    Engine::Busy busy(_isMerging);
+    ShowMatch(*newer, true);
+    ShowMatch(*other, true);
+    co_await Engine::Seconds(_showDuration);
+    if (OnField(*newer) && OnField(*other) && newer->CanMergeWith(*other)) co_await Fly(newer, other);
+    ShowMatch(*newer, false);
+    ShowMatch(*other, false);
+}
+
+Engine::Task<> TowerMerger::Fly(Tower newer, Tower other) {
+    TowerController& guest = *OnField(*newer);
+    guest.DisableBehaviour();
+    _previewSlot->PlaceAt(guest.CurrentSlot()->SnapPosition());
+    _previewSlot->SetOccupiedTower(&guest);
+    _previewSlot->SetTargetPosition(OnField(*other)->CurrentSlot()->SnapPosition());
+    guest.UpdateSlot(*_previewSlot);
+    co_await Engine::Seconds(_flightDuration);
+    auto isGone = std::make_shared<bool>(false);
+    if (TowerController* arrived = OnField(*newer)) arrived->PlayMergeDisappearAnimation([isGone] { *isGone = true; });
+    co_await Engine::While([&] { return !*isGone && OnField(*newer); });
+    _previewSlot->SetOccupiedTower(nullptr);
+    Join(newer, other);
+}
+
+// Who has got another tier on the way is none of two any more: then the newer one stands where it came from.
+void TowerMerger::Join(const Tower& newer, const Tower& other) {
+    TowerController* guest = OnField(*newer);
+    CellController* home = guest ? Cells()->TryGetCellController(newer->SlotCoords()) : nullptr;
+    if (!home) return;
+    if (!OnField(*other) || !newer->CanMergeWith(*other)) {
+        guest->UpdateSlot(*home);
+        return guest->EnableBehaviour();
+    }
+    Cells()->SetCellOccupied(*home, nullptr);
+    TowerFactory::DestroyTowerController(guest);
+    other->IncrementTier();
+    auto* analytics = Orvo::Core::AGame::Service<LevelAnalyticsController>();
+    if (analytics) analytics->CurrentWaveStats()->MergedTowers.push_back({other->Definition(), other->Tier()});
+}
+
+void TowerMerger::Describe(Engine::TypeBuilder<TowerMerger>& type) {
+    type.Field("previewSlot", &TowerMerger::_previewSlot);
+    type.Field("showDuration", &TowerMerger::_showDuration).AtLeast(0);
+    type.Field("flightDuration", &TowerMerger::_flightDuration).AtLeast(0);
+}
+static const Engine::Described<TowerMerger> described;
+
+}  // namespace Entities::Level

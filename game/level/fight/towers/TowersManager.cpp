@@ -1,0 +1,108 @@
+#include "game/level/fight/towers/TowersManager.h"
+
+#include "engine/Log.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+TowerController* TowerFactory::CreateTowerController(const std::shared_ptr<TowerInstance>& instance) {
+    TowerController* prefab = instance->GetPrefab();
+    if (!prefab) {
+        std::string name = instance->Definition() ? instance->Definition()->Name() : "";
+        Engine::Log::Error("Tower prefab from '" + name + "' is null", this);
+        return nullptr;
+    }
+    TowerController& tower = Engine::Instantiate(*prefab, &GetObject());
+    tower.GetTransform().SetLocalPosition({0, 0, 0});
+    RunInstance* run = CurrentLevel::Run();
+    tower.Initialize(instance, run ? run->Player() : nullptr);
+    return &tower;
+}
+
+void TowerFactory::DestroyTowerController(TowerController* tower) {
+    if (tower) Engine::Destroy(&tower->GetObject());
+}
+
+void TowersManager::Initialize(LevelScene& handler) { _handler = &handler; }
+
+void TowersManager::Terminate() {
+    for (const auto& [instance, listener] : _followed) instance->SignalTierChanged().RemoveListener(listener);
+    _followed.clear();
+}
+
+TowerController* TowersManager::TrySpawnTower(ATowerDefinition& definition, CellController* cell) {
+    if (!cell && _handler) cell = _handler->GridController()->TryGetFreeCell();
+    if (!cell) {
+        Engine::Log::Error("No free cell available", this);
+        return nullptr;
+    }
+    std::shared_ptr<TowerInstance> instance = definition.CreateInstance();
+    instance->SetPrefabVisualID(cell->TowerVisualID());
+    return TryInstantiateTowerController(instance, *cell, TowerPlacementSource::Default);
+}
+
+TowerController* TowersManager::TryInstantiateTowerController(const std::shared_ptr<TowerInstance>& instance, CellController& cell,
+                                                              TowerPlacementSource source) {
+    int tier = instance->Tier();
+    TowerController* tower = _handler->TowerFactory()->CreateTowerController(instance);
+    if (!tower || !TryPlace(*tower, cell, source)) return nullptr;
+    Follow(instance);
+    if (source == TowerPlacementSource::Default) {
+        constexpr float Smallest = 0.01f, Time = 0.35f;  // nothing is seen of it until time goes on
+        tower->ChangeScale(Smallest);
+        tower->ChangeScale(1, Time);
+        cell.PlayArrivalAnimation();
+    }
+    if (instance->Tier() != tier) OnTierChanged(instance);  // whoever heard of it has raised it at once
+    return cell.OccupiedTower();
+}
+
+bool TowersManager::TryPlace(TowerController& tower, CellController& cell, TowerPlacementSource source) {
+    if (!_handler->GridController()->TryPlaceTower(tower, cell, source)) {
+        Engine::Log::Error("Could not place tower '" + tower.Definition()->UniqueID() + "'", this);
+        TowerFactory::DestroyTowerController(&tower);
+        return false;
+    }
+    if (_handler->StateController()->CurrentStateType() == LevelStateType::Battle) tower.EnableBehaviour();
+    return true;
+}
+
+// However a tower came to the field, a higher tier makes another of it.
+void TowersManager::Follow(const std::shared_ptr<TowerInstance>& instance) {
+    if (std::ranges::find(_followed, instance, &Followed::first) != _followed.end()) return;
+    std::weak_ptr<TowerInstance> changed = instance;
+    Engine::Action<> listener(this, [this, changed] {
+        if (auto one = changed.lock()) OnTierChanged(one);
+    });
+    instance->SignalTierChanged().AddListener(listener);
+    _followed.emplace_back(instance, listener);
+}
+
+// Without a template for its new tier, the tower stays as it is.
+void TowersManager::OnTierChanged(const std::shared_ptr<TowerInstance>& instance) {
+    for (const auto& cell : _handler->GridController()->CellControllers()) {
+        TowerController* tower = cell->OccupiedTower();
+        if (!tower || tower->Instance() != instance) continue;
+        TowerController* better = _handler->TowerFactory()->CreateTowerController(instance);
+        if (!better) return;
+        tower->DisableBehaviour();
+        cell->SetOccupiedTower(nullptr);
+        TowerFactory::DestroyTowerController(tower);
+        if (!TryPlace(*better, *cell, TowerPlacementSource::Upgrade)) return;
+        better->PlayMergeAppearAnimation();
+        cell->PlayMergeAnimation(instance->Tier());
+        return;
+    }
+}
+
+static const Engine::Described<TowerFactory> factory;
+static const Engine::Described<TowersManager> manager;
+
+}  // namespace Entities::Level

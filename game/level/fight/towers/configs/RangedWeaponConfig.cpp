@@ -1,0 +1,155 @@
+#include "game/level/fight/towers/configs/RangedWeaponConfig.h"
+
+#include "engine/Log.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/hit_modifiers/ProjectileSpawners.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+
+namespace Entities::Level {
+
+float EntryForCount(const std::vector<float>& list, int count) {
+    return count <= 1 || list.empty() ? 0 : list[std::min<std::size_t>(count - 2, list.size() - 1)];
+}
+
+RangedWeaponConfig::RangedWeaponConfig() : ProjectileSpawner(std::make_shared<AttachmentProjectileSpawner>()) {}
+RangedWeaponConfig::~RangedWeaponConfig() = default;
+
+void RangedWeaponConfig::TakeOwnAreas() {
+    Engine::CopyContext sameReferences;
+    for (CarriedAreaEffect& carried : _carriedAreaEffects) {
+        std::shared_ptr<AAreaEffectConfig> shared = carried.AreaEffect.Config;
+        Engine::KindOf<std::shared_ptr<AAreaEffectConfig>>().Copy(&shared, &carried.AreaEffect.Config, sameReferences);
+    }
+}
+
+void RangedWeaponConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    using A = GlobalAttributes;
+    WeaponConfig::ApplyAttribute(attribute, value);
+    for (const CarriedAreaEffect& carried : _carriedAreaEffects) {
+        if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttribute(attribute, value);
+    }
+    if (TakeFor(A::ProjectileSpeed(), attribute, value, ProjectileSpeed) || TakeFor(A::ProjectileSize(), attribute, value, ProjectileSize) ||
+        TakeFor(A::ShotgunProjectileCount(), attribute, value, ShotgunConfig.ProjectilesCount) ||
+        TakeFor(A::BurstProjectileGain(), attribute, value, BurstProjectiles) ||
+        TakeFor(A::ConcurrentProjectileGain(), attribute, value, ConcurrentProjectiles) ||
+        TakeFor(A::DispersionAngle(), attribute, value, DispersionAngle) ||
+        TakeFor(A::ConcurrentProjectilesDamageMultiplier(), attribute, value, ConcurrentProjectileDamageMultiplier) ||
+        TakeFor(A::RelativeRange(), attribute, value, _weaponRelativeRange) ||
+        TakeFor(A::MaxRelativeProjectileDistance(), attribute, value, _maxRelativeProjectileDistance) ||
+        TakeFor(A::MaxProjectileLifetime(), attribute, value, _maxProjectileLifetime)) {
+        return;
+    }
+    if (TakeFor(A::MagazineSize(), attribute, value, MagazineSize)) MagazineSize = std::max(MagazineSize, 0);
+    else if (TakeFor(A::ReloadTime(), attribute, value, ReloadTime)) ReloadTime = std::max(ReloadTime, 0.0f);
+}
+
+void RangedWeaponConfig::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
+    for (const CarriedAreaEffect& carried : _carriedAreaEffects) {
+        if (carried.AreaEffect.Config) carried.AreaEffect.Config->ApplyAttributeScopes(scopes, level);
+    }
+    WeaponConfig::ApplyAttributeScopes(scopes, level);
+}
+
+float RangedWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const {
+    auto found = FindForDps(fields, level, {GlobalAttributes::Damage(), GlobalAttributes::Cooldown()}, "Damage or Cooldown");
+    if (!found) return 0;
+    if ((*found)[1] > 0) return (*found)[0] / (*found)[1];
+    Engine::Log::Error(fmt::format("Cooldown for {} must be greater than zero", Engine::Type::NameOf(*this)));
+    return 0;
+}
+
+void ShotgunBehaviourConfig::Describe(Engine::TypeBuilder<ShotgunBehaviourConfig>& type) {
+    type.Both("projectileDelayMax", &ShotgunBehaviourConfig::ProjectileDelayMax);
+    type.Both("projectileDelayCurve", &ShotgunBehaviourConfig::ProjectileDelayCurve);
+    type.Both("projectileSpeedVariance", &ShotgunBehaviourConfig::ProjectileSpeedVariance);
+}
+
+void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type) {
+    using C = RangedWeaponConfig;
+    type.SaveName("RangedWeaponConfig").Base<WeaponConfig>();
+    type.Field("targetResolver", &C::_targetResolver).FormerName("targetFilter");
+    type.Field("retargeting", &C::Retargeting);
+    type.Field("rotateTowardsEnemy", &C::RotateTowardsEnemy);
+    type.Field("rotationDurationPer180Degrees", &C::RotationDurationPer180Degrees);
+    type.Field("rotationAccelerationDuration", &C::RotationAccelerationDuration);
+    type.Field("firstShotCooldownOverride", &C::FirstShotCooldownOverride);
+    type.Field("weaponRangeAreaType", &C::_weaponRangeAreaType);
+    type.Field("weaponRelativeRange", &C::_weaponRelativeRange);
+    type.Field("weaponRelativeMinimalRange", &C::_weaponRelativeMinimalRange);
+    type.Field("instantHit", &C::InstantHit);
+    type.Field("instantHitParticle", &C::InstantHitParticle);
+    type.Field("aimParticle", &C::AimParticle);
+    type.Field("minAimDuration", &C::MinAimDuration).AtLeast(0);
+    type.Field("projectile", &C::Projectile);
+    type.Field("projectileSpawner", &C::ProjectileSpawner);
+    type.Field("shootingAnglePattern", &C::ShootingAnglePattern);
+    type.Field("concurrentProjectileArcAngles", &C::ConcurrentProjectileArcAngles);
+    type.Field("concurrentProjectileCenterOffset", &C::ConcurrentProjectileCenterOffset);
+    type.Field("centerOffsetAffectsMain", &C::CenterOffsetAffectsMain);
+    type.Field("concurrentProjectilesSpeedMultiplier", &C::ConcurrentProjectileSpeedMultiplier);
+    type.Field("concurrentProjectileDamageMultiplier", &C::ConcurrentProjectileDamageMultiplier);
+    type.Field("concurrentProjectileOverride", &C::ConcurrentProjectileOverride);
+    type.Field("limitProjectileDistance", &C::_limitProjectileDistance);
+    type.Field("maxProjectileDistanceVariability", &C::MaxProjectileDistanceVariability);
+    type.Field("limitProjectileLifetime", &C::_limitProjectileLifetime);
+    type.Field("burstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
+    type.Field("burstKeepsAimOnTargetLost", &C::BurstKeepsAimOnTargetLost);
+    type.Field("anticipateBeforeEveryShot", &C::AnticipateBeforeEveryShot);
+    type.Field("shotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);
+    type.Field("shotgunConfig", &C::ShotgunConfig);
+    type.Field("carriedAreaEffects", &C::_carriedAreaEffects);
+    type.Field("rotationLoopSoundStopThreshold", &C::RotationLoopSoundStopThreshold);
+    DescribeSounds(type);
+
+    type.Saved("TargetResolver", &C::_targetResolver);
+    type.Saved("Retargeting", &C::Retargeting);
+    type.Saved("RotToEnemy", &C::RotateTowardsEnemy);
+    type.Saved("RotSpd", &C::RotationDurationPer180Degrees);
+    type.Saved("RotAccDur", &C::RotationAccelerationDuration);
+    type.Saved("FirstShotCooldownOverride", &C::FirstShotCooldownOverride);
+    type.Saved("WeaponRangeAreaType", &C::_weaponRangeAreaType);
+    type.Saved("RelativeRange", &C::_weaponRelativeRange);
+    type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
+    type.Saved("InstantHit", &C::InstantHit);
+    type.Saved("MinAimDuration", &C::MinAimDuration).AtLeast(0);
+    type.Saved("ProjectileSpawner", &C::ProjectileSpawner);
+    type.Saved("ProjectileSpeed", &C::ProjectileSpeed);
+    type.Saved("ProjectileSize", &C::ProjectileSize);
+    type.Saved("DispersionAngle", &C::DispersionAngle);
+    type.Saved("ShootingAnglePattern", &C::ShootingAnglePattern);
+    type.Saved("ConcurrentProjectiles", &C::ConcurrentProjectiles);
+    type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentProjectileArcAngles);
+    type.Saved("ConcurrentProjectileCenterOffset", &C::ConcurrentProjectileCenterOffset);
+    type.Saved("ConcurrentProjectileSpeedMult", &C::ConcurrentProjectileSpeedMultiplier);
+    type.Saved("LimitProjectileDistance", &C::_limitProjectileDistance);
+    type.Saved("MaxRelativeProjectileDistance", &C::_maxRelativeProjectileDistance);
+    type.Saved("MaxProjectileDistanceVariability", &C::MaxProjectileDistanceVariability);
+    type.Saved("LimitProjectileLifetime", &C::_limitProjectileLifetime);
+    type.Saved("MaxProjectileLifetime", &C::_maxProjectileLifetime);
+    type.Saved("BurstProjectiles", &C::BurstProjectiles);
+    type.Saved("BurstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
+    type.Saved("BurstKeepsAimOnTargetLost", &C::BurstKeepsAimOnTargetLost);
+    type.Saved("AnticipateBeforeEveryShot", &C::AnticipateBeforeEveryShot);
+    type.Saved("ShotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);
+    type.Saved("ShotgunConfig", &C::ShotgunConfig);
+    type.Saved("MagazineSize", &C::MagazineSize);
+    type.Saved("ReloadTime", &C::ReloadTime);
+}
+static const Engine::Described<RangedWeaponConfig> described;
+
+// Changes by rules
+
+void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
+    type.Field("projectilePrefab", &AttachmentConfigProjectileOverride::ProjectilePrefab);
+}
+void AttachmentConfigUnlimitedBurstOverride::Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>&) {}
+void AttachmentConfigBurstKeepsAimOverride::Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type) {
+    type.Field("keepsAimOnTargetLost", &AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost);
+}
+static const Engine::Described<AttachmentConfigProjectileOverride> projectile;
+static const Engine::Described<AttachmentConfigUnlimitedBurstOverride> unlimitedBurst;
+static const Engine::Described<AttachmentConfigBurstKeepsAimOverride> keepsAim;
+
+}  // namespace Entities::Level

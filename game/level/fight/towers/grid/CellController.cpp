@@ -1,0 +1,92 @@
+#include "game/level/fight/towers/grid/CellController.h"
+
+#include "engine/Log.h"
+#include "engine/input/EventSystem.h"
+#include "engine/types/Type.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/presentation/visuals/VisualIDs.h"
+
+namespace Entities::Level {
+
+void CellController::LinkData(Level::Cell* cell) {
+    if (!cell) return Engine::Log::Error("You are trying to link null data to CellController", this);
+    if (_cell) return Engine::Log::Error("You are trying to link data to CellController that already has data linked", this);
+    _cell = cell;
+    cell->OnStateChanged().AddListener({this, &CellController::ShowState});
+    ShowState();
+}
+
+void CellController::UnlinkData() {
+    if (!_cell) return;
+    _cell->OnStateChanged().RemoveListener({this, &CellController::ShowState});
+    _cell = nullptr;
+}
+
+void CellController::ShowState() {
+    if (_state) _state->ApplyState(IsUnlocked() ? STATE_UNLOCKED : STATE_LOCKED);
+}
+
+Engine::Transform& CellController::ContentParent() const { return _contentParent ? *_contentParent : GetTransform(); }
+
+void CellController::SetOccupiedTower(TowerController* tower) {
+    _occupiedTower = tower;
+    if (_towerSpawnedToggle) _towerSpawnedToggle->SetState(tower);
+    _occupiedTowerChanged.Dispatch();
+}
+
+void CellController::SetHighlightActive(bool active) {
+    _highlights = std::max(_highlights + (active ? 1 : -1), 0);
+    if (_highlightToggle && (active || _highlights == 0)) _highlightToggle->SetState(active);
+}
+
+void CellController::PlayArrivalAnimation() {
+    if (_arrivalAnimation) _arrivalAnimation->Play();
+}
+
+void CellController::PlayMergeAnimation(int level) {
+    if (level == 2 && _mergeAnimationToLevel2) _mergeAnimationToLevel2->Play();
+    if (level == 3 && _mergeAnimationToLevel3) _mergeAnimationToLevel3->Play();
+}
+
+void CellController::SetUnlockAvailable(bool available) {
+    if (_unlockAvailableToggle) _unlockAvailableToggle->SetState(available);
+}
+
+void CellController::OnPointerClick(Engine::PointerEvent&) {
+    if (_cell && !IsUnlocked()) _unlockWanted.Dispatch(*this);
+}
+
+void CellController::OnPointerDown(Engine::PointerEvent&) {
+    TowerController* tower = OccupiedTower();
+    if (!tower) return;
+    _pressedTower = tower;
+    tower->SetReplacePreviewActive(true);
+    SetHighlightActive(true);
+    Engine::EventSystem::Select(&tower->GetObject());
+}
+
+void CellController::OnPointerUp(Engine::PointerEvent&) {
+    bool wasPressed = static_cast<bool>(_pressedTower);
+    if (wasPressed) _pressedTower->SetReplacePreviewActive(false);
+    if (wasPressed) SetHighlightActive(false);
+    _pressedTower = nullptr;
+    if (IsOccupied()) Engine::EventSystem::Select(nullptr);
+}
+
+void CellController::Describe(Engine::TypeBuilder<CellController>& type) {
+    type.Field("state", &CellController::_state);
+    type.Field("highlightToggle", &CellController::_highlightToggle);
+    type.Field("towerSpawnedToggle", &CellController::_towerSpawnedToggle);
+    type.Field("unlockAvailableToggle", &CellController::_unlockAvailableToggle);
+    type.Field("unlockCostPosition", &CellController::_unlockCostPosition);
+    type.Field("contentParent", &CellController::_contentParent);
+    type.Field("arrivalAnimation", &CellController::_arrivalAnimation);
+    type.Field("mergeAnimationToLevel2", &CellController::_mergeAnimationToLevel2);
+    type.Field("mergeAnimationToLevel3", &CellController::_mergeAnimationToLevel3);
+    type.Field("towerVisualID", &CellController::_towerVisualID);
+}
+static const Engine::Described<CellController> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/input/Pointer.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/grid/Grid.h"
+
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Level {
+
+// Shows a cell of the grid, and holds its tower. A press on it selects the tower; a tap on one that is locked asks to have it opened.
+class CellController : public Engine::Component,
+                       public ISlot,
+                       public Engine::IPointerDownHandler,
+                       public Engine::IPointerUpHandler,
+                       public Engine::IPointerClickHandler {
+public:
+    static constexpr const char* STATE_LOCKED = "Locked";
+    static constexpr const char* STATE_UNLOCKED = "Unlocked";
+    static void Describe(Engine::TypeBuilder<CellController>& type);
+
+    void LinkData(Cell* cell);
+    void UnlinkData();
+    Level::Cell* Cell() const { return _cell; }
+    bool IsUnlocked() const { return _cell && _cell->IsUnlocked(); }
+    bool IsOccupied() const { return static_cast<bool>(_occupiedTower); }
+    bool IsFree() const { return IsUnlocked() && !IsOccupied(); }
+
+    Level::Coords Coords() const override { return _cell ? _cell->Coords() : Level::Coords(0, 0); }
+    Engine::Transform& ContentParent() const override;
+    Orvo::VisualPresets::PrefabVisualID* TowerVisualID() const override { return _towerVisualID.Get(); }
+    Engine::Vector3 SnapPosition() const override { return GetTransform().Position(); }
+    TowerController* OccupiedTower() const override { return _occupiedTower.Get(); }
+    void SetOccupiedTower(TowerController* tower) override;
+    Engine::Signal<>& SignalOccupiedTowerChanged() { return _occupiedTowerChanged; }
+
+    // Stays until all who wanted it have let go.
+    void SetHighlightActive(bool active);
+    void PlayMergeAnimation(int level);
+    void PlayArrivalAnimation();  // of a new tower
+
+    // For one that is locked: whether the player could open it now, and where its price stands.
+    void SetUnlockAvailable(bool available);
+    Engine::Transform& UnlockCostPosition() const { return _unlockCostPosition ? *_unlockCostPosition : GetTransform(); }
+    Engine::Signal<CellController&>& UnlockWanted() { return _unlockWanted; }
+
+    void OnPointerDown(Engine::PointerEvent& event) override;
+    void OnPointerUp(Engine::PointerEvent& event) override;
+    void OnPointerClick(Engine::PointerEvent& event) override;
+
+protected:
+    void OnCreate() override { SetHighlightActive(false); }
+
+private:
+    void ShowState();
+
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _highlightToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _towerSpawnedToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _unlockAvailableToggle;
+    Engine::Ref<Engine::Transform> _unlockCostPosition;
+    Engine::Ref<Engine::Transform> _contentParent;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _arrivalAnimation;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel2;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _mergeAnimationToLevel3;
+    Engine::Ref<Orvo::VisualPresets::PrefabVisualID> _towerVisualID;
+    Level::Cell* _cell = nullptr;  // until the grid is unlinked
+    Engine::Ref<TowerController> _occupiedTower;
+    Engine::Ref<TowerController> _pressedTower;
+    int _highlights = 0;
+    Engine::Signal<> _occupiedTowerChanged;
+    Engine::Signal<CellController&> _unlockWanted;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/callbacks/Signal.h"
+#include "engine/types/TypeFwd.h"
+#include "game/level/fight/towers/ISlot.h"
+
+namespace Entities::Level {
+
+// One place of the build grid.
+class Cell {
+public:
+    static void Describe(Engine::TypeBuilder<Cell>& type);
+    explicit Cell(Level::Coords coords = {0, 0}, bool isUnlocked = false) : _isUnlocked(isUnlocked), _coords(coords) {}
+
+    bool IsUnlocked() const { return _isUnlocked; }
+    void SetUnlocked(bool isUnlocked);
+    Level::Coords Coords() const { return _coords; }
+    Engine::Signal<>& OnStateChanged() { return *_onStateChanged; }
+
+private:
+    bool _isUnlocked;
+    Level::Coords _coords;
+    std::unique_ptr<Engine::Signal<>> _onStateChanged = std::make_unique<Engine::Signal<>>();
+};
+
+// A run's own places, row by row.
+class Grid : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<Grid>& type);
+    explicit Grid(int width = 0, int height = 0);
+
+    Coords Size() const { return _size; }
+    std::vector<Cell>& Cells() { return _cells; }
+    // None outside.
+    std::optional<int> TryCoordsToIndex(Coords coords) const;
+    Coords IndexToCoords(int index) const { return {index % _size.x, index / _size.x}; }
+    Cell* TryGetCell(Coords coords);
+
+private:
+    std::vector<Cell> _cells;
+    Coords _size;
+};
+
+// Places cells like honeycombs: every other column sits half a cell further.
+struct HexagonalGridLayoutHandler {
+    static void Describe(Engine::TypeBuilder<HexagonalGridLayoutHandler>& type);
+    Engine::Vector3 CalculatePosition(Coords coords, Coords gridSize) const;
+
+    Engine::Vector2 CellSize{0, 0};
+    Engine::Vector2 FixedOffset{0, 0};
+    Engine::Vector2 PerCellOffset{0, 0};
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/stats/modifiers/ModifiableVariable.h"
+#include "game/level/fight/towers/grid/CellController.h"
+
+namespace Entities::Level {
+
+class IWeaponWithRangeVisualizer;
+class LevelScene;
+class RunInstance;
+class TowerInstance;
+class TowersManager;
+
+enum class TowerPlacementSource { Default = 0, Restore = 1, InitialSpawn = 2, Upgrade = 3 };
+
+struct TowerPlacedEvent : Orvo::Core::IEvent {
+    TowerPlacedEvent(Level::TowerController& tower, Level::CellController& cell, TowerPlacementSource source)
+        : TowerController(&tower), CellController(&cell), Source(source) {}
+    Engine::Ref<Level::TowerController> TowerController;
+    Engine::Ref<Level::CellController> CellController;
+    TowerPlacementSource Source;
+};
+
+// The build grid of a level: which cells may be used, who stands where, whose range is shown.
+class GridController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<GridController>& type);
+
+    void Initialize(RunInstance& run, LevelScene& handler);
+    void Terminate();
+
+    Level::Grid* Grid() const { return _grid.Get(); }
+    // As many as the level allows, in the order in which they are filled.
+    std::span<const Engine::Ref<CellController>> CellControllers() const;
+    const std::vector<Engine::Ref<TowerController>>& CurrentTowers() const { return _currentTowers; }
+    Engine::Signal<>& CellContentChanged() { return _cellContentChanged; }
+
+    bool HasAnyFreeCell() const { return TryGetFreeCell(); }
+    int GetFreeCellCount() const;
+    CellController* TryGetFreeCell() const;
+    CellController* TryGetSlotCell(int slotIndex) const;
+    CellController* TryGetCellController(Coords coords) const;
+
+    // False when another tower stands there.
+    bool TryPlaceTower(TowerController& tower, CellController& cell, TowerPlacementSource source);
+    void SetCellOccupied(CellController& cell, TowerController* tower);
+    static bool IsHeroTower(const TowerController& tower);
+    int GetHighestTowerTierOnGrid(const ATowerDefinition& definition) const;
+
+    void ShowRangeVisualizer(TowerController* tower);
+    void HideRangeVisualizers(const IWeaponWithRangeVisualizer* except = nullptr);
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override { UnlinkData(); }
+
+private:
+    void Restore(const std::vector<std::shared_ptr<TowerInstance>>& towers, TowersManager& manager);
+    void LinkData(Level::Grid& grid);
+    void UnlinkData();
+    void MeasurePower(const TowerController& tower) const;
+    void RebuildCurrentTowers();
+
+    std::vector<Engine::Ref<CellController>> _cellControllers;
+    HexagonalGridLayoutHandler _layoutHandler;
+    Engine::Ref<CellController> _cellControllerPrefab;  // lays the cells out by itself where the scene has none
+    Engine::Ref<Level::Grid> _grid;
+    Engine::Ref<RunInstance> _currentRun;
+    std::vector<Engine::Ref<TowerController>> _currentTowers;
+    bool _isRestoring = false;
+    Engine::Signal<> _cellContentChanged;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,69 @@
+#include "game/level/fight/towers/progression/TowerLevelOverrides.h"
+
+#include "engine/types/Type.h"
+#include "framework/stats/modifiers/AModifierApplyConstraint.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+
+namespace Entities::Level {
+
+namespace {
+
+// Takes out what each newcomer replaces.
+template <class List, class Replaces>
+void Merge(List& into, const List& added, Replaces replaces) {
+    for (const auto& newcomer : added) {
+        if (!newcomer) continue;
+        std::erase_if(into, [&](const auto& present) { return replaces(*present, *newcomer); });
+        into.push_back(newcomer);
+    }
+}
+
+}  // namespace
+
+bool TowerLevelOverrides::IsEmpty() const {
+    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() &&
+           SkillChoiceUnlocks.empty() && SkillReplacements.empty();
+}
+
+bool TowerLevelOverridesAggregated::IsEmpty() const {
+    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() &&
+           SkillChoiceUnlocks.empty();
+}
+
+void TowerLevelOverridesAggregated::Apply(const TowerLevelOverrides& overrides) {
+    Merge(AttributeOverrides, overrides.AttributeOverrides, [](const auto& a, const auto& b) { return a.Definition() == b.Definition(); });
+    Merge(HitModifierOverrides, overrides.HitModifierOverrides, [](const auto& a, const auto& b) { return a.IsConflictingWith(b); });
+    Merge(ModifierOverrides, overrides.ModifierOverrides, [](const auto& a, const auto& b) {
+        if (a.ModifierType() != b.ModifierType()) return false;
+        return a.Constraint() && b.Constraint() ? *a.Constraint() == *b.Constraint() : a.Constraint() == b.Constraint();
+    });
+    Merge(BehaviourOverrides, overrides.BehaviourOverrides, [](const auto& a, const auto& b) { return a.IsConflictingWith(b); });
+    for (const auto& skill : overrides.SkillChoiceUnlocks) {
+        if (skill && std::ranges::find(SkillChoiceUnlocks, skill.Get()) == SkillChoiceUnlocks.end()) SkillChoiceUnlocks.push_back(skill.Get());
+    }
+    for (const auto& entry : overrides.SkillReplacements) {
+        ASkillDefinition *original = entry.OriginalSkill.Get(), *replacement = entry.NewSkill.Get();
+        if (!original || !replacement) continue;
+        std::erase(SkillChoiceUnlocks, original);
+        if (std::ranges::find(SkillChoiceUnlocks, replacement) == SkillChoiceUnlocks.end()) SkillChoiceUnlocks.push_back(replacement);
+    }
+}
+
+void TowerLevelOverrides::SkillReplacementEntry::Describe(Engine::TypeBuilder<SkillReplacementEntry>& type) {
+    type.Field("originalSkill", &SkillReplacementEntry::OriginalSkill);
+    type.Field("newSkill", &SkillReplacementEntry::NewSkill);
+}
+
+void TowerLevelOverrides::Describe(Engine::TypeBuilder<TowerLevelOverrides>& type) {
+    type.Field("level", &TowerLevelOverrides::Level);
+    type.Field("showInDisplay", &TowerLevelOverrides::ShowInDisplay);
+    type.Field("visual", &TowerLevelOverrides::Visual);
+    type.Field("attributeOverrides", &TowerLevelOverrides::AttributeOverrides);
+    type.Field("hitModifierOverrides", &TowerLevelOverrides::HitModifierOverrides);
+    type.Field("modifierOverrides", &TowerLevelOverrides::ModifierOverrides);
+    type.Field("behaviourOverrides", &TowerLevelOverrides::BehaviourOverrides);
+    type.Field("skillChoiceUnlocks", &TowerLevelOverrides::SkillChoiceUnlocks);
+    type.Field("skillReplacements", &TowerLevelOverrides::SkillReplacements);
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,51 @@
+#include "game/level/fight/towers/progression/TowerUpgradePricing.h"
+
+#include "engine/math/Truncate.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+using Orvo::Currencies::CurrencyAmount;
+
+CurrencyAmount TowerUpgradePricingDefinition::CurrencyLevelPrice::GetPrice(int level) const {
+    return Currency ? CurrencyAmount(Currency.Get(), Orvo::Utils::SumIncrements(LevelData, level)) : CurrencyAmount();
+}
+
+CurrencyAmount TowerUpgradePricingDefinition::GetPrice(int level) const {
+    return _currencies.empty() ? CurrencyAmount() : _currencies.front().GetPrice(level);
+}
+
+std::vector<CurrencyAmount> TowerUpgradePricingDefinition::GetPrices(int level) const {
+    std::vector<CurrencyAmount> prices;
+    for (const CurrencyLevelPrice& currency : _currencies) {
+        if (currency.Currency) prices.push_back(currency.GetPrice(level));
+    }
+    return prices;
+}
+
+int TowerUpgradePricingDefinition::GetMaterialPrice(int level) const {
+    return Engine::Truncate<int>(Orvo::Utils::SumIncrements(_materialLevelData, level, 0));
+}
+
+void TowerUpgradePricingDefinition::Sort() {
+    for (CurrencyLevelPrice& currency : _currencies) Orvo::Utils::SortByLevel(currency.LevelData);
+    Orvo::Utils::SortByLevel(_materialLevelData);
+}
+
+void TowerUpgradePricingDefinition::CurrencyLevelPrice::Describe(Engine::TypeBuilder<CurrencyLevelPrice>& type) {
+    type.Field("currency", &CurrencyLevelPrice::Currency);
+    type.Field("levelData", &CurrencyLevelPrice::LevelData);
+    type.Saved("currencyDef", &CurrencyLevelPrice::Currency);
+    type.Saved("levelData", &CurrencyLevelPrice::LevelData).Replace();
+}
+void TowerUpgradePricingDefinition::Describe(Engine::TypeBuilder<TowerUpgradePricingDefinition>& type) {
+    type.Base<ALevelPricingDefinition>().SaveName("TowerUpgradePricingDefinition");
+    type.Field("currencies", &TowerUpgradePricingDefinition::_currencies);
+    type.Field("materialLevelData", &TowerUpgradePricingDefinition::_materialLevelData);
+    type.Saved("currencies", &TowerUpgradePricingDefinition::_currencies).Replace();
+    type.Saved("materialLevelData", &TowerUpgradePricingDefinition::_materialLevelData).Replace();
+    type.AfterLoad(&TowerUpgradePricingDefinition::Sort).AfterRead(&TowerUpgradePricingDefinition::Sort);
+}
+static const Engine::Described<TowerUpgradePricingDefinition> described;
+
+}  // namespace Entities::Level

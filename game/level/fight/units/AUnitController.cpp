@@ -1,0 +1,76 @@
+#include "game/level/fight/units/AUnitController.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void AUnitController::Initialize() {
+    LeaveModifiers();
+    for (auto* stat : {&_movementSpeed, &_damageTaken, &_maxHealth}) stat->Clear();
+    _modifierManager = AGame::Service<Orvo::Modifiers::ModifierManager>();
+    if (_modifierManager) _modifierManager->AddReceiver(*this);
+}
+
+void AUnitController::LeaveModifiers() {
+    if (_modifierManager) _modifierManager->RemoveReceiver(*this);
+    _modifierManager = nullptr;
+}
+
+void AUnitController::EnableBehaviour() {
+    if (!IsAlive() || _isBehaviourEnabled) return;
+    _isBehaviourEnabled = true;
+    _behaviourStateChanged.Dispatch(true);
+}
+
+void AUnitController::DisableBehaviour() {
+    if (!_isBehaviourEnabled) return;
+    _isBehaviourEnabled = false;
+    _behaviourStateChanged.Dispatch(false);
+}
+
+Engine::Vector3 AUnitController::Position() const { return GetTransform().Position(); }
+
+void AUnitController::SetCurrentHealth(float health) {
+    if (health == _currentHealth || std::isnan(health)) return;
+    if (health > 0) _hasEnded = false;
+    float before = std::exchange(_currentHealth, health);
+    OnHealthSet();
+    _healthChanged.Dispatch(before, health);
+}
+
+void AUnitController::Heal(float amount) { SetCurrentHealth(std::min(_currentHealth + amount, _maxHealth.CurrentValue())); }
+
+void AUnitController::HealByPercent(float percent) { Heal(percent / 100 * _maxHealth); }
+
+float AUnitController::TakeDamage(float damage) { return TakeFinalDamage(damage * _damageTaken); }
+
+float AUnitController::TakeFinalDamage(float damage) {
+    if (!IsAlive() || std::isnan(damage)) return 0;
+    SetCurrentHealth(std::max(_currentHealth - damage, 0.0f));
+    if (_currentHealth <= 0) Die();
+    return damage;
+}
+
+void AUnitController::EndLife(LifeEnd how) {
+    if (std::exchange(_hasEnded, true)) return;
+    ResetHealth(0);
+    if (how == LifeEnd::Death) OnDying();
+    if (_effectsController) _effectsController->DisableBehaviour();
+    if (how == LifeEnd::Death) _died.Dispatch();
+    DisableBehaviour();
+    if (how == LifeEnd::Termination) _terminated.Dispatch();
+    OnLifeEnded();
+    if (how != LifeEnd::Removal) OnUnitDestroyed();
+}
+
+void AUnitController::OnDestroy() { LeaveModifiers(); }
+
+void AUnitController::Describe(Engine::TypeBuilder<AUnitController>& type) {
+    type.Field("effectsController", &AUnitController::_effectsController);
+}
+
+}  // namespace Entities::Level

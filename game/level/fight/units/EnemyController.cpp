@@ -1,0 +1,421 @@
+#include "game/level/fight/units/EnemyController.h"
+
+#include "engine/Log.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/objects/Fetch.h"
+#include "engine/objects/StageObject.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/StatePreset.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/configs/RangedWeaponConfig.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/GameplayEvents.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+#include "game/level/fight/units/presentation/SpriteSheetController.h"
+#include "game/level/fight/units/xp_orbs/XpOrbsController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+// A new life
+
+void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank,
+                                      AnimationID* spawnAnimation) {
+    if (std::exchange(_isFirstLife, false)) {
+        for (auto* trail : GetObject().GetComponentsInChildren<Engine::TrailRenderer>()) _trailRenderers.emplace_back(trail);
+        _spriteSheet = GetObject().GetComponentInChildren<SpriteSheetController>(true);
+        if (!_collider) _collider = GetComponent<Engine::Collider>();
+        if (_collider) _collider->SetOwner<IDamageable>(this);
+    }
+    if (_initialStatePreset) _initialStatePreset->Apply();
+    _definition = &definition;  // some bonuses are for him alone
+    BeginLife();
+    Initialize();
+    _run = &run;
+    _spawnRank = spawnRank ? spawnRank : EnemyClassDefinition::Default();
+    _spawnTime = Now();
+    _targetableBound = targetableBound;
+    _hasReachedArena = false;
+    _targetability = TargetabilityState::Targetable;
+    _stuns = 0;
+    _isSuspended = false;
+    GrantsXpReward = true;
+    LastDamageType = nullptr;
+    HitValueRecords.clear();
+    if (_collider) _collider->SetEnabled(true);
+    if (_visualParent) _visualParent->SetLocalScale({1, 1, 1});
+    for (const auto& trail : _trailRenderers) {
+        if (trail) trail->Clear();
+    }
+    if (_spriteSheet) _spriteSheet->ResetToDefault();
+
+    float health = definition.Health();
+    if (health <= 0) Engine::Log::Error(fmt::format("Enemy {} has invalid health value: {}", definition.Name(), health), this);
+    _maxHealth.SetBaseValue(health > 0 ? health : 1);
+    ResetHealth(_maxHealth);
+    static const Level::EffectsController::EffectTypes none;
+    if (auto* effects = EffectsController())
+        effects->Initialize(*this, run.TestRules().IgnoreEnemyEffectImmunities ? none : definition.EffectImmunities());
+    CreateModules();
+    PlaySpawnAnimation(spawnAnimation);
+}
+
+void EnemyController::CreateModules() {
+    _behaviours.clear();
+    AUnitBehaviourModule::Instances made;
+    for (const auto& module : Definition().Behaviours()) {
+        if (module) module->CreateInstances(made);
+    }
+    for (const AUnitBehaviourModule::Made& one : made) {
+        AUnitControllerModuleData* bound = nullptr;
+        for (const auto& data : _moduleData) {
+            if (!data || data->BehaviourType() != typeid(*one.module) || data->Id() != one.module->DataId()) continue;
+            bound = data.get();
+            break;
+        }
+        one.instance->Initialize(*this, *one.module, bound);
+    }
+    std::ranges::stable_sort(made, std::greater(), [](const auto& one) { return one.module->Priority(); });
+    _behaviours.reserve(made.size());
+    _actingOwner = std::allocate_shared<Acting[]>(made.memory, made.size());
+    _acting = _actingOwner.get();
+    _actingCount = 0;
+    for (AUnitBehaviourModule::Made& one : made) {
+        auto* movement = Engine::As<AMovementBehaviourModuleInstance>(one.instance.get());
+        if (one.hasBehaviour) _acting[_actingCount++] = {.module = one.instance, .movement = movement};
+        _behaviours.push_back(std::move(one.instance));
+    }
+    _separation = TryGetBehaviour<SeparationBehaviourModuleInstance>();
+    for (const auto& module : Modules(_behaviours)) module->OnAllBehavioursInitialized();
+}
+
+void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
+    Orvo::Tweening::TweenAnimationController* tween = _spawnAnimation.Get();
+    for (const SpawnAnimationEntry& entry : _spawnAnimations) {
+        if (!animation || entry.animationID != animation || !entry.spawnAnimation) continue;
+        tween = entry.spawnAnimation.Get();
+        break;
+    }
+    if (!tween) return;
+    tween->Play();
+    if (_animationController) _animationController->PlayAnimation(SPAWN_ANIMATION);
+}
+
+// What it does
+
+// All who act, in the order in which they began: each has his turn in every physics step. One loop for all of them knows who comes next, and
+// has him brought from memory meanwhile. With a crowd most of a step would be waiting for that.
+class EnemyController::Turns {
+public:
+    static void Add(EnemyController& enemy, std::uint32_t turn) {
+        _all.push_back({&enemy, turn});
+        if (!std::exchange(_isRunning, true)) Run();
+    }
+
+private:
+    struct Entry {
+        Engine::Ref<EnemyController> enemy;
+        std::uint32_t turn;
+        EnemyController* Due() const {
+            EnemyController* due = enemy.Get();
+            return due && due->_turn == turn ? due : nullptr;
+        }
+    };
+
+    static Engine::Task<> Run() {
+        struct End {
+            ~End() {
+                _all.clear();
+                _isRunning = false;
+            }
+        } end;
+        while (!_all.empty()) {
+            co_await Engine::NextFixedStep();
+            GiveTurns();
+        }
+    }
+
+    static void GiveTurns() {
+        // Who begins meanwhile has acted already.
+        std::size_t count = _all.size(), kept = 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            Fetch(i, count);
+            Entry entry = _all[i];
+            if (EnemyController* enemy = entry.Due()) {
+                enemy->Act(entry.turn);
+                _all[kept++] = entry;
+            }
+        }
+        _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(kept), _all.begin() + static_cast<std::ptrdiff_t>(count));
+    }
+
+    // Each part of an enemy says where the next one is.
+    static void Fetch(std::size_t i, std::size_t count) {
+        if (EnemyController* fourth = i + 8 < count ? _all[i + 8].enemy.Get() : nullptr) {
+            Engine::Fetch(&fourth->_turn);
+            Engine::Fetch(&fourth->_run);
+        }
+        if (EnemyController* third = i + 6 < count ? _all[i + 6].Due() : nullptr) {
+            Engine::Fetch(third->_acting, sizeof(Acting) * static_cast<std::size_t>(third->_actingCount));
+            Engine::Fetch(&third->GetTransform().LocalScale());
+            if (Engine::Rigidbody* body = third->Rigidbody()) Engine::Fetch(&body->Velocity);
+        }
+        if (EnemyController* second = i + 4 < count ? _all[i + 4].Due() : nullptr) {
+            for (int module = 0; module < second->_actingCount; ++module) Engine::Fetch(second->_acting[module].module.get());
+        }
+        if (EnemyController* next = i + 2 < count ? _all[i + 2].Due() : nullptr) {
+            for (int module = 0; module < next->_actingCount; ++module) Engine::Fetch(next->_acting[module].module->ReadsFirst());
+        }
+    }
+
+    static inline std::vector<Entry> _all;
+    static inline bool _isRunning = false;
+};
+
+void EnemyController::EnableBehaviour() {
+    if (IsHeld() || !IsAlive()) return;
+    if (!IsBehaviourEnabled()) {
+        AUnitController::EnableBehaviour();
+        std::uint32_t turn = ++_turn;
+        Act(turn);
+        Turns::Add(*this, turn);
+    }
+    for (const auto& module : Modules(_behaviours)) module->ResumeBehaviour();
+}
+
+void EnemyController::DisableBehaviour() {
+    ++_turn;
+    for (const auto& module : Modules(_behaviours)) module->DisableBehaviour(false);
+    AUnitController::DisableBehaviour();
+}
+
+void EnemyController::Act(std::uint32_t turn) {
+    // One of them may kill the enemy, and all modules with it: they are held here meanwhile.
+    std::shared_ptr<Acting[]> held = std::move(_actingOwner);
+    Acting* acting = _acting;
+    for (int i = 0, count = _actingCount; turn == _turn && i < count; ++i) {
+        Acting& one = acting[i];
+        if (!one.module->IsActive() || !one.task.IsDone()) continue;
+        Engine::Task<> task;
+        Engine::Guarded("What an enemy does", [&] { task = one.module->Behaviour(); });
+        if (turn == _turn) one.task = std::move(task);
+    }
+    if (held && _acting == acting) _actingOwner = std::move(held);
+}
+
+void EnemyController::ToggleStun(bool isStunned) {
+    bool wasHeld = IsHeld();
+    _stuns = std::max(_stuns + (isStunned ? 1 : -1), 0);
+    HoldOrGoOn(wasHeld);
+}
+
+void EnemyController::SetSuspended(bool suspended) {
+    bool wasHeld = IsHeld();
+    _isSuspended = suspended;
+    HoldOrGoOn(wasHeld);
+}
+
+void EnemyController::HoldOrGoOn(bool wasHeld) {
+    if (IsHeld() == wasHeld) return;
+    if (wasHeld) return EnableBehaviour();
+    DisableBehaviour();
+    if (_rigidbody) _rigidbody->Velocity = Engine::Vector3(0);
+}
+
+void EnemyController::OnFrame() {
+    if (_hasReachedArena || !IsAlive() || Position().z >= _targetableBound) return;
+    _hasReachedArena = true;
+    TellField();
+}
+
+void EnemyController::SetTargetability(TargetabilityState state) {
+    if (std::exchange(_targetability, state) == state || !IsAlive()) return;
+    if (_collider) _collider->SetEnabled(state != TargetabilityState::Untargetable);
+    TellField();
+}
+
+void EnemyController::OnHealthSet() { TellField(); }
+
+// In the field
+
+void EnemyController::EnterField() {
+    auto* weapon = TryGetBehaviour<WeaponBehaviourModuleInstance>();
+    bool shoots = weapon && Engine::Is<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig());
+    _targetingPriority = (_spawnRank ? _spawnRank->TargetingPriority() : 0) + (shoots ? 1 : 0);
+    _run->Enemies().Add(*this, _fieldPlace, GetTransform(), FieldLine(), glm::distance(GetFrontPosition(), Position()));
+}
+
+void EnemyController::LeaveField() {
+    if (_run) _run->Enemies().Remove(_fieldPlace);
+}
+
+void EnemyController::TellField() {
+    if (_run && _fieldPlace.IsTaken()) _run->Enemies().Refresh(_fieldPlace, FieldLine());
+}
+
+EnemyField::Line EnemyController::FieldLine() const {
+    return {.position = Position(),
+            .health = CurrentHealth(),
+            .priority = _targetingPriority,
+            .layer = static_cast<std::uint8_t>(GetObject().Layer()),
+            .targetability = Targetability()};
+}
+
+void EnemyController::OnAttacked(AttackProcessingData& attack) {
+    LastDamageType = attack.DamageType;
+    if (_run && _run->TestRules().IgnoreEnemyAffinities) return;
+    attack.Damage = Definition().ScaleDamageByAffinity(attack.Damage, attack.DamageType, _run ? _run->LevelContext().Biome() : nullptr);
+}
+
+// Its end
+
+void EnemyController::OnDying() {
+    for (const auto& module : Modules(_behaviours)) {
+        if (module->IsActive()) Engine::Guarded("An enemy's last act", [&] { module->OnUnitDied(); });
+    }
+    if (GrantsXpReward && Definition().XpReward() > 0) {
+        int reward = Definition().XpReward();
+        auto* orbs = AGame::Service<XpOrbsController>();
+        bool hasDropped = orbs && orbs->TryDropOrb(reward, Position(), _spawnRank ? _spawnRank->XpOrbCount() : 1);
+        auto* money = hasDropped ? nullptr : AGame::Service<Orvo::Currencies::ICurrencyManager>();
+        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+        if (money && known) money->AddCurrency({known->RunXP.Get(), static_cast<double>(reward)});
+    }
+    Engine::Guarded("An enemy died", [&] { AGame::GlobalEventAggregator().Trigger(EventEnemyDied{.Definition = _definition}); });
+}
+
+void EnemyController::OnLifeEnded() {
+    Engine::Tweens::KillTarget(this);
+    if (_collider) _collider->SetEnabled(false);
+    if (_rigidbody) _rigidbody->Velocity = _rigidbody->AngularVelocity = Engine::Vector3(0);
+    for (const auto& module : std::exchange(_behaviours, {})) Engine::Guarded("What an enemy did ends", [&] { module->Terminate(); });
+    _actingOwner = nullptr;
+    _acting = nullptr;
+    _actingCount = 0;
+    _separation = nullptr;
+    LeaveModifiers();
+}
+
+void EnemyController::OnUnitDestroyed() {
+    float effectDuration = PlayDeathEffect();
+    std::uint32_t life = Life();
+    auto leave = [this, life] {
+        if (life == Life()) LeaveLevel();
+    };
+    if (_animationController && _animationController->PlayAnimation(DEATH_ANIMATION, {this, leave})) return;
+    GetObject().SetActive(false);
+    LeaveAfter(effectDuration, life);
+}
+
+float EnemyController::PlayDeathEffect() {
+    auto* pools = AGame::Service<LevelPools>();
+    const LevelPools::TemplateReference* effect = Definition().GetDeathEffectByDamageType(LastDamageType.Get());
+    auto* prefab = pools && effect ? pools->GetPrefab<Engine::ParticleSystem>(*effect) : nullptr;
+    if (!prefab) return 0;
+    // The template says how high above the ground it happens.
+    auto* particles = pools->GetInstance(prefab, Position() + prefab->GetTransform().LocalPosition(), {1, 0, 0, 0});
+    if (!particles) return 0;
+    ReturnParticles(particles, particles->Duration);
+    return particles->Duration;
+}
+
+Engine::Task<> EnemyController::ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds) {
+    co_await Engine::Seconds(seconds);
+    auto* pools = AGame::Service<LevelPools>();
+    if (pools && particles) pools->ReturnInstance(particles.Get());
+}
+
+Engine::Task<> EnemyController::LeaveAfter(float seconds, std::uint32_t life) {
+    co_await Engine::Seconds(seconds);
+    if (life == Life()) LeaveLevel();
+}
+
+void EnemyController::LeaveLevel() {
+    _removedFromLevel.Dispatch();
+    _readyToDespawn.Dispatch();
+}
+
+void EnemyController::OnDespawned() {
+    EndLife(LifeEnd::Removal);
+    // Whoever remembers this life finds none from now on, also while the enemy waits in its pool.
+    BeginLife();
+    _run = nullptr;
+    LastDamageType = nullptr;
+    if (_spawnAnimation) _spawnAnimation->Kill(true);
+    for (const SpawnAnimationEntry& entry : _spawnAnimations) {
+        if (entry.spawnAnimation) entry.spawnAnimation->Kill(true);
+    }
+    if (_animationController) _animationController->ResetAnimations();
+    HitValueRecords.clear();
+    BehaviourStateChangedSignal().RemoveAllListeners();
+    HealthChangedSignal().RemoveAllListeners();
+    DiedSignal().RemoveAllListeners();
+    TerminatedSignal().RemoveAllListeners();
+    _readyToDespawn.RemoveAllListeners();
+    _removedFromLevel.RemoveAllListeners();
+}
+
+void EnemyController::OnDestroy() {
+    LeaveField();
+    AUnitController::OnDestroy();
+}
+
+// What others ask
+
+EnemyDefinition& EnemyController::Definition() const { return *_definition; }
+
+std::uint32_t EnemyController::TargetCollisionMask() const { return GameplayGlobalData::PlayerLayers(); }
+
+HealthbarBehaviour EnemyController::HealthbarBehaviour() const {
+    return _spawnRank ? _spawnRank->HealthbarBehaviour() : Level::HealthbarBehaviour::VisibleIfDamaged;
+}
+
+AMovementBehaviourModuleInstance* EnemyController::ActiveMovement() const {
+    for (int i = 0; i < _actingCount; ++i) {
+        AMovementBehaviourModuleInstance* movement = _acting[i].movement;
+        if (movement && movement->IsActive()) return movement;
+    }
+    return nullptr;
+}
+
+Engine::Vector3 EnemyController::GetPositionInTime(float seconds) const {
+    const AMovementBehaviourModuleInstance* movement = ActiveMovement();
+    return movement ? movement->GetPositionInTime(seconds) : Position();
+}
+
+Engine::Vector3 EnemyController::GetFrontPosition() const { return _frontPosition ? _frontPosition->Position() : Position(); }
+
+void EnemyController::SpawnAnimationEntry::Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type) {
+    type.Field("animationID", &SpawnAnimationEntry::animationID);
+    type.Field("spawnAnimation", &SpawnAnimationEntry::spawnAnimation);
+}
+
+void EnemyController::Describe(Engine::TypeBuilder<EnemyController>& type) {
+    type.Base<AUnitController>();
+    type.Field("rigidbody", &EnemyController::_rigidbody);
+    type.Field("collider", &EnemyController::_collider);
+    type.Field("visualParent", &EnemyController::_visualParent);
+    type.Field("healthBarPosition", &EnemyController::_healthBarPosition);
+    type.Field("frontPosition", &EnemyController::_frontPosition);
+    type.Field("spawnAnimation", &EnemyController::_spawnAnimation);
+    type.Field("spawnAnimations", &EnemyController::_spawnAnimations);
+    type.Field("animationController", &EnemyController::_animationController);
+    type.Field("initialStatePreset", &EnemyController::_initialStatePreset);
+    type.Field("moduleData", &EnemyController::_moduleData);
+}
+static const Engine::Described<EnemyController> described;
+
+}  // namespace Entities::Level

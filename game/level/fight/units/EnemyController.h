@@ -1,0 +1,183 @@
+#pragma once
+
+#include "game/level/fight/pooling/IPooledObject.h"
+#include "game/level/fight/run/EnemyField.h"
+#include "game/level/fight/units/AAnimator.h"
+#include "game/level/fight/units/AUnitController.h"
+
+namespace Engine {
+class Collider;
+class ParticleSystem;
+class Rigidbody;
+class TrailRenderer;
+}  // namespace Engine
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+namespace Orvo::StateControls {
+class BaseStatePreset;
+}
+
+namespace Entities::Level {
+
+class AMovementBehaviourModuleInstance;
+class AUnitBehaviourModuleInstance;
+class AUnitControllerModuleData;
+class EnemyClassDefinition;
+class EnemyDefinition;
+class RunInstance;
+class SeparationBehaviourModuleInstance;
+class SpriteSheetController;
+class TowerController;
+
+// That a tower has hit an enemy, for what happens after several hits by the same one.
+struct HitValueRecord {
+    float ExpireTime = 0;
+    Engine::Ref<TowerController> AttackTower;
+};
+
+// An enemy, from its pool into the arena and back. What it does there are the modules of its definition.
+class EnemyController : public AUnitController, public IPooledObject {
+public:
+    static constexpr const char* SPAWN_ANIMATION = "Spawn";
+    static constexpr const char* DEATH_ANIMATION = "Death";
+    static void Describe(Engine::TypeBuilder<EnemyController>& type);
+
+    // Begins a new life. Without a rank it has the default one.
+    void InitializeEnemy(EnemyDefinition& definition, RunInstance& run, float targetableBound, EnemyClassDefinition* spawnRank = nullptr,
+                         AnimationID* spawnAnimation = nullptr);
+    void EnableBehaviour() override;
+    void DisableBehaviour() override;
+    void OnDespawned() override;
+    // Several may stun at once, and a suspended battle holds its enemies whatever else does: one that is frozen stays so
+    // when the battle goes on.
+    void ToggleStun(bool isStunned) override;
+    void SetSuspended(bool suspended);
+    bool IsHeld() const { return _isSuspended || _stuns > 0; }
+
+    UnitKind Kind() const final { return UnitKind::Enemy; }
+    // Nothing can hit it before it has reached the arena.
+    TargetabilityState Targetability() const final { return _hasReachedArena ? _targetability : TargetabilityState::Untargetable; }
+    void SetTargetability(TargetabilityState state);
+    bool HasReachedArena() const { return _hasReachedArena; }
+
+    // The field of his run, where all look for targets.
+    void EnterField();
+    void LeaveField();
+
+    EnemyDefinition& Definition() const;
+    EnemyClassDefinition* SpawnRank() const { return _spawnRank.Get(); }
+    RunInstance* Run() const { return _run.Get(); }
+    float SpawnTime() const { return _spawnTime; }
+    bool GrantsXpReward = true;
+    Engine::Ref<DamageTypeDefinition> LastDamageType;
+    std::vector<HitValueRecord> HitValueRecords;
+    void OnAttacked(AttackProcessingData& attack) override;  // his affinities
+
+    std::uint32_t TargetCollisionMask() const override;
+    Level::HealthbarBehaviour HealthbarBehaviour() const override;
+    Engine::Vector3 GetPositionInTime(float seconds) const override;
+    Engine::Vector3 GetRandomTargetPosition(const AttackerPosition&) const override { return Position(); }
+    Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition&, float seconds) const override { return GetPositionInTime(seconds); }
+    Engine::Vector3 GetFrontPosition() const override;
+
+    Engine::Rigidbody* Rigidbody() const { return _rigidbody.Get(); }
+    Engine::Transform* VisualParent() const { return _visualParent.Get(); }
+    Engine::Transform* HealthBarPosition() const { return _healthBarPosition.Get(); }
+    SpriteSheetController* SpriteSheet() const { return _spriteSheet.Get(); }
+    AAnimator* Animator() const { return _animationController.Get(); }
+
+    using Modules = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
+    const Modules& Behaviours() const { return _behaviours; }  // highest priority first
+    template <class T>
+    T* TryGetBehaviour() const {
+        for (const auto& module : _behaviours) {
+            if (T* fitting = Engine::As<T>(module.get())) return fitting;
+        }
+        return nullptr;
+    }
+    // What its prefab has for a kind of behaviour, even after its death.
+    template <class T>
+    T* TryGetModuleData() const {
+        for (const auto& data : _moduleData) {
+            if (T* fitting = Engine::As<T>(data.get())) return fitting;
+        }
+        return nullptr;
+    }
+    AMovementBehaviourModuleInstance* ActiveMovement() const;  // what moves it now
+    SeparationBehaviourModuleInstance* Separation() const { return _separation.Get(); }
+
+    Engine::Signal<>& RemovedFromLevelSignal() { return _removedFromLevel; }  // its death has been seen
+    Engine::Signal<>& ReadyToDespawnSignal() { return _readyToDespawn; }
+
+protected:
+    void OnDestroy() override;
+    void OnFrame() override;
+    void OnHealthSet() override;
+    void OnDying() override;
+    void OnLifeEnded() override;
+    void OnUnitDestroyed() override;
+
+private:
+    class Turns;
+    EnemyField::Line FieldLine() const;
+    void TellField();
+    void Act(std::uint32_t turn);
+    Engine::Task<> ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds);
+    Engine::Task<> LeaveAfter(float seconds, std::uint32_t life);
+    void LeaveLevel();
+    void CreateModules();
+    void HoldOrGoOn(bool wasHeld);
+    void PlaySpawnAnimation(AnimationID* animation);
+    float PlayDeathEffect();
+
+    // What each step reads stands together, since with a crowd most of a step is waiting for the memory.
+    bool _hasReachedArena = false;
+    bool _isSuspended = false;
+    TargetabilityState _targetability = TargetabilityState::Targetable;
+    int _stuns = 0;
+    EnemyField::Place _fieldPlace;
+    float _targetingPriority = 0;
+    std::uint32_t _turn = 0;  // another one each time it begins or ends to act
+    // Of its modules those that do something in each step, side by side in memory.
+    struct Acting {
+        std::shared_ptr<AUnitBehaviourModuleInstance> module;
+        AMovementBehaviourModuleInstance* movement = nullptr;  // the same, if that is what it does
+        Engine::Task<> task;
+    };
+    int _actingCount = 0;
+    Acting* _acting = nullptr;
+    std::shared_ptr<Acting[]> _actingOwner;
+    Engine::Ref<Engine::Rigidbody> _rigidbody;
+    Engine::Ref<SeparationBehaviourModuleInstance> _separation;
+    Engine::Ref<SpriteSheetController> _spriteSheet;
+    Engine::Ref<RunInstance> _run;
+    Engine::Ref<EnemyDefinition> _definition;
+
+    struct SpawnAnimationEntry {
+        static void Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type);
+        Engine::Ref<AnimationID> animationID;
+        Engine::Ref<Orvo::Tweening::TweenAnimationController> spawnAnimation;
+    };
+
+    Engine::Ref<Engine::Collider> _collider;
+    Engine::Ref<Engine::Transform> _visualParent;
+    Engine::Ref<Engine::Transform> _healthBarPosition;
+    Engine::Ref<Engine::Transform> _frontPosition;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _spawnAnimation;
+    std::vector<SpawnAnimationEntry> _spawnAnimations;
+    Engine::Ref<AAnimator> _animationController;
+    std::shared_ptr<Orvo::StateControls::BaseStatePreset> _initialStatePreset;
+    std::vector<std::shared_ptr<AUnitControllerModuleData>> _moduleData;
+
+    Engine::Ref<EnemyClassDefinition> _spawnRank;
+    float _spawnTime = 0;
+    float _targetableBound = 0;
+    std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
+    bool _isFirstLife = true;
+    Modules _behaviours;
+    Orvo::Utils::SafeSignal<> _removedFromLevel;
+    Orvo::Utils::SafeSignal<> _readyToDespawn;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,132 @@
+#include "game/level/fight/units/PlayerController.h"
+
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/numbers/MathExtensions.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/hit_modifiers/Attack.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/towers/grid/GridController.h"
+#include "game/level/fight/units/PlayerAttachments.h"
+#include "game/level/fight/units/presentation/ShieldController.h"
+
+namespace Entities::Level {
+
+void PlayerController::Initialize() {
+    BeginLife();
+    for (auto* stat : {&_criticalChance, &_criticalMultiplier, &_dodgeChance, &_maxShield}) stat->Clear();
+    AUnitController::Initialize();
+    if (const GameplayGlobalData* data = GameplayGlobalData::Instance()) {
+        _maxHealth.SetBaseValue(static_cast<float>(data->BasePlayerMaxHealth));
+        _criticalChance.SetBaseValue(data->BasePlayerCriticalChance);
+        _criticalMultiplier.SetBaseValue(data->BasePlayerCriticalMultiplier);
+        _maxShield.SetBaseValue(data->BasePlayerMaxShield);
+        _dodgeChance.SetBaseValue(data->BasePlayerDodgeChance);
+    }
+    ResetHealth(_maxHealth);
+    _shield = 0;
+    if (auto* effects = EffectsController()) effects->Initialize(*this);
+    HealthChangedSignal().Dispatch(_maxHealth, _maxHealth);
+    if (_attachmentsManager) _attachmentsManager->Initialize(*this);
+}
+
+float PlayerController::TakeDamage(float damage) {
+    constexpr float HitShake = 0.05f;
+    if (IsImmortal || std::isnan(damage)) return 0;
+    if (_shield > 0) {
+        float absorbed = _shield;
+        SetShield(_shield - damage);
+        damage -= absorbed;
+    }
+    if (damage <= 0) return 0;
+    if (auto* shake = Orvo::Core::AGame::Service<Utils::CameraShakeController>()) shake->Shake(HitShake);
+    return AUnitController::TakeDamage(damage);
+}
+
+void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < _dodgeChance; }
+
+// By his own chance and by that of the weapon.
+void PlayerController::OnAttacking(AttackProcessingData& attack) {
+    TowerController* tower = attack.Source.ParentTower.Get();
+    if (auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr) {
+        attack.CritChance = weapon->CriticalChance();
+        attack.CritDamageMultiplier = weapon->CriticalMultiplier();
+    }
+    attack.CritChance += _criticalChance;
+    attack.CritDamageMultiplier += _criticalMultiplier;
+}
+
+void PlayerController::SetShield(float value) {
+    if (Orvo::Core::MathExtensions::Approximately(value, _shield)) return;
+    float before = std::exchange(_shield, std::clamp(value, 0.0f, std::max(_maxShield.CurrentValue(), 0.0f)));
+    if (_shieldController) {
+        if (before <= 0 && _shield > 0) _shieldController->ToggleShield(true, false);
+        else if (before > 0 && _shield <= 0) _shieldController->ToggleShield(false, false);
+        else if (value < before) _shieldController->GetHit();
+    }
+    _shieldChanged.Dispatch(before, _shield);
+}
+
+std::vector<Orvo::Modifiers::AModifiableVariable*> PlayerController::GetAllModifiableVariables() {
+    auto all = AUnitController::GetAllModifiableVariables();
+    all.insert(all.end(), {&_criticalChance, &_criticalMultiplier, &_dodgeChance, &_maxShield});
+    return all;
+}
+
+std::uint32_t PlayerController::TargetCollisionMask() const {
+    return GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+}
+
+Engine::Vector3 PlayerController::GetRandomTargetPosition(const AttackerPosition& attacker) const {
+    if (_targetTransforms.empty()) return Position();
+    if (!attacker) return _targetTransforms[Engine::Random::Range(0, static_cast<int>(_targetTransforms.size()))]->Position();
+    Engine::Vector3 nearest = Position();
+    float shortest = std::numeric_limits<float>::max();
+    for (const auto& target : _targetTransforms) {
+        Engine::Vector3 way = target->Position() - *attacker;
+        if (glm::dot(way, way) >= shortest) continue;
+        shortest = glm::dot(way, way);
+        nearest = target->Position();
+    }
+    return nearest;
+}
+
+Engine::Vector3 PlayerController::GetFrontPosition() const { return _playerFrontPosition ? _playerFrontPosition->Position() : Position(); }
+Engine::Vector3 PlayerController::GetArenaStartPosition() const { return _arenaStartPosition ? _arenaStartPosition->Position() : Position(); }
+Engine::Transform& PlayerController::AttachmentAnchor() const { return _attachmentAnchor ? *_attachmentAnchor : GetTransform(); }
+
+PlayerAttachmentController* PlayerController::AddAttachment(PlayerAttachmentDefinition& definition, bool startEnabled) {
+    if (_attachmentsManager) return _attachmentsManager->AddAttachment(&definition, &AttachmentAnchor(), startEnabled);
+    Engine::Log::Error("[PlayerController] AttachmentsManager is not assigned", this);
+    return nullptr;
+}
+
+bool PlayerController::RemoveAttachment(const PlayerAttachmentDefinition& definition) {
+    return _attachmentsManager && _attachmentsManager->RemoveAttachment(definition);
+}
+
+void PlayerController::RemoveAllAttachments() {
+    if (_attachmentsManager) _attachmentsManager->RemoveAllAttachments();
+}
+
+void PlayerController::OnDestroy() {
+    AUnitController::OnDestroy();
+    if (_attachmentsManager) _attachmentsManager->Terminate();
+}
+
+void PlayerController::Describe(Engine::TypeBuilder<PlayerController>& type) {
+    type.Base<AUnitController>();
+    type.Field("playerFrontPosition", &PlayerController::_playerFrontPosition);
+    type.Field("arenaStartPosition", &PlayerController::_arenaStartPosition);
+    type.Field("shieldController", &PlayerController::_shieldController);
+    type.Field("gridController", &PlayerController::_gridController);
+    type.Field("targetTransforms", &PlayerController::_targetTransforms);
+    type.Field("attachmentAnchor", &PlayerController::_attachmentAnchor);
+    type.Field("attachmentsManager", &PlayerController::_attachmentsManager);
+}
+static const Engine::Described<PlayerController> described;
+
+}  // namespace Entities::Level

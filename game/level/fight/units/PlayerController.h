@@ -1,0 +1,74 @@
+#pragma once
+
+#include "game/level/fight/units/AUnitController.h"
+
+namespace Entities::Level {
+
+class GridController;
+class PlayerAttachmentController;
+class PlayerAttachmentDefinition;
+class PlayerAttachmentsManager;
+class ShieldController;
+
+// The hero. He stands behind his towers, owns all that they shoot, and the level is lost with him.
+class PlayerController : public AUnitController,
+                         public ICriticalChanceVariableOwner,
+                         public ICriticalDamageVariableOwner,
+                         public IDodgeChanceVariableOwner,
+                         public IMaxShieldVariableOwner {
+public:
+    static void Describe(Engine::TypeBuilder<PlayerController>& type);
+
+    void Initialize() override;
+    UnitKind Kind() const final { return UnitKind::Hero; }
+    // The shield takes the raw damage first.
+    float TakeDamage(float damage) override;
+    float Shield() const { return _shield; }
+    void SetShield(float shield);
+    Engine::Signal<float, float>& ShieldChangedSignal() { return _shieldChanged; }
+    bool IsImmortal = false;
+    void OnAttacked(AttackProcessingData& attack) override;   // he may dodge
+    void OnAttacking(AttackProcessingData& attack) override;  // only his hits are ever critical
+
+    Orvo::Modifiers::FloatModifiableVariable& CriticalChance() override { return _criticalChance; }
+    Orvo::Modifiers::FloatModifiableVariable& CriticalMultiplier() override { return _criticalMultiplier; }
+    Orvo::Modifiers::FloatModifiableVariable& DodgeChance() override { return _dodgeChance; }
+    Orvo::Modifiers::FloatModifiableVariable& MaxShield() override { return _maxShield; }
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
+
+    std::uint32_t TargetCollisionMask() const override;
+    Engine::Vector3 GetPositionInTime(float) const override { return Position(); }
+    Engine::Vector3 GetRandomTargetPosition(const AttackerPosition& attacker) const override;
+    Engine::Vector3 GetRandomTargetPositionInTime(const AttackerPosition& attacker, float) const override {
+        return GetRandomTargetPosition(attacker);
+    }
+    Engine::Vector3 GetFrontPosition() const override;
+    Engine::Vector3 GetArenaStartPosition() const;
+
+    Level::GridController* GridController() const { return _gridController.Get(); }
+    Engine::Transform& AttachmentAnchor() const;
+    PlayerAttachmentsManager* AttachmentsManager() const { return _attachmentsManager.Get(); }
+    PlayerAttachmentController* AddAttachment(PlayerAttachmentDefinition& definition, bool startEnabled);
+    bool RemoveAttachment(const PlayerAttachmentDefinition& definition);
+    void RemoveAllAttachments();
+
+protected:
+    void OnDestroy() override;
+
+private:
+    Engine::Ref<Engine::Transform> _playerFrontPosition;
+    Engine::Ref<Engine::Transform> _arenaStartPosition;
+    Engine::Ref<ShieldController> _shieldController;
+    Engine::Ref<Level::GridController> _gridController;
+    std::vector<Engine::Ref<Engine::Transform>> _targetTransforms;
+    Engine::Ref<Engine::Transform> _attachmentAnchor;
+    Engine::Ref<PlayerAttachmentsManager> _attachmentsManager;
+    float _shield = 0;
+    Orvo::Modifiers::FloatModifiableVariable _criticalChance;
+    Orvo::Modifiers::FloatModifiableVariable _criticalMultiplier;
+    Orvo::Modifiers::FloatModifiableVariable _dodgeChance;
+    Orvo::Modifiers::FloatModifiableVariable _maxShield;
+    Engine::Signal<float, float> _shieldChanged;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,148 @@
+#include "game/level/fight/units/VitalNumbers.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/draw/world/WorldText.h"
+#include "engine/math/Angles.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Ease.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/pace/Clock.h"
+
+namespace Entities::Level {
+
+std::string VitalNumberController::FormatDigits(std::int64_t number) {
+    constexpr std::int64_t Threshold = 10000;
+    constexpr std::string_view Suffixes[] = {"", "K", "M"};
+    std::uint64_t amount = number < 0 ? 0 - static_cast<std::uint64_t>(number) : static_cast<std::uint64_t>(number);
+    std::size_t magnitude = 0;
+    for (; amount >= Threshold && magnitude + 1 < std::size(Suffixes); ++magnitude) amount /= 1000;
+    return fmt::format("{}{}", amount, Suffixes[magnitude]);
+}
+
+std::string VitalNumberController::TextOf(std::int64_t value) const {
+    return value == 0 && !_word.IsEmpty() ? _word.ToString() : _prefix + FormatDigits(value);
+}
+
+float VitalNumberController::HeightAfter(float seconds) const {
+    return _rise * Engine::Evaluate(Engine::Ease::OutQuad, std::min(seconds, _riseDuration), _riseDuration);
+}
+
+float VitalNumberController::SizeAfter(float seconds) const {
+    constexpr float Smallest = 0.3f;
+    if (seconds < _growDuration) return Smallest + (1 - Smallest) * Engine::Evaluate(Engine::Ease::OutBack, seconds, _growDuration);
+    if (seconds < _riseDuration) return 1;
+    return 1 - Engine::Evaluate(Engine::Ease::InQuad, std::min(seconds - _riseDuration, _fadeDuration), _fadeDuration);
+}
+
+void VitalNumberSpawnerService::Show(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
+    if (auto* service = Orvo::Core::AGame::Service<VitalNumberSpawnerService>()) service->SpawnVitalNumber(value, position, type, jitter);
+}
+
+int VitalNumberSpawnerService::FindKind(VitalNumberType type) const {
+    auto found = std::ranges::find(_prefabs, type, &Prefab::type);
+    return found == _prefabs.end() ? -1 : static_cast<int>(found - _prefabs.begin());
+}
+
+VitalNumberController* VitalNumberSpawnerService::GetPrefab(VitalNumberType type) const {
+    int kind = FindKind(type);
+    return kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
+}
+
+// The nearest one that a further hit may still be added to; when there are too many, however far it is.
+VitalNumberSpawnerService::Number* VitalNumberSpawnerService::FindNear(int kind, const Engine::Vector3& position) {
+    bool isFull = Count() >= _maxCount;
+    float nearest = isFull ? std::numeric_limits<float>::max() : _mergeDistance * _mergeDistance;
+    Number* found = nullptr;
+    for (Number& number : _numbers) {
+        if (number.kind != kind || (!isFull && number.age > _mergeDuration)) continue;
+        Engine::Vector3 way = number.cause - position;
+        float square = glm::dot(way, way);
+        if (square >= nearest) continue;
+        nearest = square;
+        found = &number;
+    }
+    return found;
+}
+
+// To any side, as the camera sees it.
+Engine::Vector3 VitalNumberSpawnerService::Aside(const Engine::Vector3& position) const {
+    Engine::Vector3 toCamera = _camera ? _camera->GetTransform().Position() - position : Engine::Vector3(0, 0, -1);
+    toCamera.x = 0;
+    float distance = glm::length(toCamera);
+    toCamera = distance > 1e-5f ? toCamera / distance : Engine::Vector3(0);
+    Engine::Vector3 aside = Engine::Random::InsideUnitSphere();
+    aside -= toCamera * glm::dot(toCamera, aside);
+    if (glm::dot(aside, aside) < 1e-4f) aside = glm::cross(toCamera, Engine::Vector3(0, 1, 0));
+    float length = glm::length(aside);
+    return length > 1e-5f ? aside * (_randomPositionRange / length) : Engine::Vector3(0);
+}
+
+void VitalNumberSpawnerService::SpawnVitalNumber(int value, const Engine::Vector3& position, VitalNumberType type, bool jitter) {
+    int kind = FindKind(type);
+    VitalNumberController* look = kind < 0 ? nullptr : _prefabs[kind].prefab.Get();
+    if (!look) return;
+    if (Number* near = FindNear(kind, position)) {
+        near->value += value;
+        near->text = look->TextOf(near->value);
+    } else if (Count() < _maxCount) {
+        _numbers.push_back({kind, value, 0, position, jitter ? position + Aside(position) : position, look->TextOf(value)});
+    }
+}
+
+void VitalNumberSpawnerService::OnLateFrame() {
+    float passed = FrameSeconds();
+    for (Number& number : _numbers) number.age += passed;
+    std::erase_if(_numbers, [&](const Number& number) {
+        const VitalNumberController* look = _prefabs[number.kind].prefab.Get();
+        return !look || number.age >= look->Lifetime();
+    });
+    for (int i = 0; i < static_cast<int>(_prefabs.size()); ++i) Draw(_prefabs[i], i);
+}
+
+void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
+    bool isSeen = std::ranges::find(_numbers, index, &Number::kind) != _numbers.end();
+    if (!kind.shown && isSeen) kind.shown = &Engine::Instantiate(*kind.prefab, &GetObject());
+    Engine::WorldText* text = kind.shown ? kind.shown->Text() : nullptr;
+    if (!text) return;
+    text->Copies.clear();
+    if (!isSeen) return;
+    // It leans towards the camera and doesn't turn to the side.
+    if (_camera) {
+        Engine::Vector3 forward = _camera->GetTransform().Forward();
+        text->GetTransform().SetRotation(Engine::LookRotation({0, forward.y, forward.z}));
+    }
+    for (const Number& number : _numbers) {
+        if (number.kind != index) continue;
+        Engine::Vector3 place = number.place + Engine::Vector3(0, kind.shown->HeightAfter(number.age), 0);
+        text->Copies.push_back({number.text, place, kind.shown->SizeAfter(number.age)});
+    }
+}
+
+void VitalNumberController::Describe(Engine::TypeBuilder<VitalNumberController>& type) {
+    type.Field("text", &VitalNumberController::_text);
+    type.Field("prefix", &VitalNumberController::_prefix);
+    type.Field("word", &VitalNumberController::_word);
+    type.Field("rise", &VitalNumberController::_rise);
+    type.Field("growDuration", &VitalNumberController::_growDuration).AtLeast(0);
+    type.Field("riseDuration", &VitalNumberController::_riseDuration).AtLeast(0.01f);
+    type.Field("fadeDuration", &VitalNumberController::_fadeDuration).AtLeast(0.01f);
+}
+static const Engine::Described<VitalNumberController> number;
+
+void VitalNumberSpawnerService::Prefab::Describe(Engine::TypeBuilder<Prefab>& type) {
+    type.Field("type", &Prefab::type);
+    type.Field("prefab", &Prefab::prefab);
+}
+
+void VitalNumberSpawnerService::Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type) {
+    type.Field("camera", &VitalNumberSpawnerService::_camera);
+    type.Field("randomPositionRange", &VitalNumberSpawnerService::_randomPositionRange);
+    type.Field("maxCount", &VitalNumberSpawnerService::_maxCount);
+    type.Field("mergeDistance", &VitalNumberSpawnerService::_mergeDistance);
+    type.Field("mergeDuration", &VitalNumberSpawnerService::_mergeDuration);
+    type.Field("prefabs", &VitalNumberSpawnerService::_prefabs);
+}
+static const Engine::Described<VitalNumberSpawnerService> service;
+
+}  // namespace Entities::Level

@@ -1,0 +1,23 @@
+#include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
+
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+void AUnitControllerModuleData::Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type) {
+    type.Field("id", &AUnitControllerModuleData::_id);
+}
+
+void AUnitBehaviourModule::Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type) {
+    type.Field("priority", &AUnitBehaviourModule::_priority);
+    type.Field("startEnabled", &AUnitBehaviourModule::_startEnabled);
+    type.Saved("Priority", &AUnitBehaviourModule::_priority);
+    type.Saved("StartEnabled", &AUnitBehaviourModule::_startEnabled);
+}
+
+const std::string& AUnitBehaviourModule::DataId() const {
+    static const std::string none;
+    return none;
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,38 @@
+#include "game/level/fight/units/behaviours/AUnitBehaviourModuleInstance.h"
+
+#include "engine/Log.h"
+
+namespace Entities::Level {
+
+void AUnitBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData*) {
+    _controller = &controller;
+    _module = &module;
+    _desiredState = module.StartEnabled() && !_startsDisabled;
+}
+
+int AUnitBehaviourModuleInstance::Priority() const { return _module->Priority(); }
+
+std::string AUnitBehaviourModuleInstance::Name() const {
+    const std::string& dataId = _module->DataId();
+    return dataId.empty() ? std::string(_module->Id()) : fmt::format("{} ({})", _module->Id(), dataId);
+}
+
+void AUnitBehaviourModuleInstance::EnableBehaviour(bool setDesiredState) {
+    if (setDesiredState) _desiredState = true;
+    if (_isActive) return;
+    _isActive = true;
+    _stop = std::stop_source();
+    Engine::Guarded("What an enemy begins to do", [this] { OnBehaviourEnabled(); });
+}
+
+void AUnitBehaviourModuleInstance::DisableBehaviour(bool setDesiredState) {
+    if (setDesiredState) _desiredState = false;
+    if (!_isActive) return;
+    Engine::Guarded("What an enemy stops doing", [this] { OnBehaviourDisabled(); });
+    _isActive = false;
+    // What ends with it may end this module too.
+    auto self = shared_from_this();
+    std::exchange(_stop, std::stop_source(std::nostopstate)).request_stop();
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,356 @@
+#include "game/level/fight/units/behaviours/ActionModules.h"
+
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/fight/area_effects/AreaEffectKinds.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+
+namespace {
+
+class PlayAnimationBehaviourModuleInstance final : public UnitBehaviourOf<PlayAnimationBehaviourModule> {
+protected:
+    void OnBehaviourEnabled() override {
+        const std::string& key = BehaviourModule().AnimationKey;
+        if (!key.empty() && Controller().Animator()) Controller().Animator()->PlayAnimation(key);
+    }
+};
+
+class SelfDestructBehaviourModuleInstance final : public UnitBehaviourOf<SelfDestructBehaviourModule> {
+protected:
+    void OnBehaviourEnabled() override { CountDown(Token()); }
+
+private:
+    Engine::Task<> CountDown(std::stop_token) {
+        co_await Engine::Seconds(BehaviourModule().DelaySeconds);
+        if (Controller().IsAlive()) Controller().Die();
+    }
+};
+
+// A unit's own spawns: units that come out of it stand still until they have glided to their places.
+class Batch {
+public:
+    static Engine::Task<> Spawn(Engine::Ref<EnemySpawnerController> spawner, Engine::Ref<SpawnUnitBehaviourModule> module,
+                                Engine::Ref<RunInstance> run, Vector3 origin, Engine::Quaternion rotation) {
+        int count = module->UnitsToSpawn;
+        for (int i = 0; i < count && spawner && module && run; ++i) {
+            if (i > 0 && module->DelayBetweenSpawns > 0) co_await Engine::Seconds(module->DelayBetweenSpawns);
+            if (spawner && module && run) SpawnOne(*spawner, *module, *run, origin, rotation);
+        }
+    }
+
+private:
+    static void SpawnOne(EnemySpawnerController& spawner, const SpawnUnitBehaviourModule& module, RunInstance& run, const Vector3& origin,
+                         const Engine::Quaternion& rotation) {
+        if (!module.UnitDefinition) return;
+        float angle = glm::radians(module.SpawnAngleCenter + Engine::Random::Range(-module.SpawnAngleSpread, module.SpawnAngleSpread));
+        Vector3 place = origin + rotation * Vector3(std::sin(angle), 0, std::cos(angle)) * module.SpawnRadius;
+        EnemyController* unit = spawner.SpawnEnemy(run, *module.UnitDefinition, module.TweenSpawnPosition ? origin : place);
+        if (!unit) return;
+        unit->GrantsXpReward = false;
+        if (module.TweenSpawnPosition) Glide(*unit, place, module.SpawnPositionTweenDuration);
+    }
+
+    static void Glide(EnemyController& unit, const Vector3& place, float duration) {
+        Engine::Ref<SimpleMovementBehaviourModuleInstance> movement = unit.TryGetBehaviour<SimpleMovementBehaviourModuleInstance>();
+        if (movement) movement->DisableBehaviour(false);
+        if (unit.Rigidbody()) unit.Rigidbody()->Velocity = Vector3(0);
+        UnitRef glided = &unit;
+        // Killed or not, whoever lives walks on.
+        Engine::Move(unit.GetTransform(), place, duration).SetEase(Engine::Ease::OutCubic).SetTarget(&unit).OnKill({movement.Get(), [movement, glided] {
+            if (movement && glided && glided->IsAlive()) movement->ResumeBehaviour();
+        }});
+    }
+};
+
+}  // namespace
+
+// An area of its own
+
+void CreateAreaEffectBehaviourModuleInstance::OnBehaviourEnabled() {
+    if (!BehaviourModule().SameEffectForbiddenOnSelf) return;
+    auto* config = Engine::As<ABaseAreaEffectConfig>(BehaviourModule().AreaEffect.Config.get());
+    auto* effects = Controller().EffectsController();
+    if (config && config->Effect() && effects) effects->AddIgnoredEffect(*config->Effect());
+}
+
+Engine::Task<> CreateAreaEffectBehaviourModuleInstance::Behaviour() {
+    if (!_areaEffect) SpawnAreaEffectAtUnit();
+    if (_areaEffect) _areaEffect->GetTransform().SetPosition(Controller().Position());
+    return {};
+}
+
+void CreateAreaEffectBehaviourModuleInstance::SpawnAreaEffectAtUnit() {
+    auto* spawner = AGame::Service<AreaEffectSpawner>();
+    if (!spawner) {
+        Engine::Log::Error("[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
+        return DisableBehaviour(false);
+    }
+    _areaEffect = spawner->SpawnAreaEffect(BehaviourModule().AreaEffect, Controller().Position());
+    if (!_areaEffect) {
+        Engine::Log::Error(fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name()));
+        return DisableBehaviour(false);
+    }
+    _areaEffect->SetEffectSource(&Controller());
+    _areaEffect->TerminatedSignal().AddListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
+}
+
+void CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated() {
+    if (_areaEffect) _areaEffect->TerminatedSignal().RemoveListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
+    _areaEffect = nullptr;
+    DisableBehaviour(false);
+}
+
+void CreateAreaEffectBehaviourModuleInstance::Terminate() {
+    AAreaEffect* area = _areaEffect.Get();
+    if (!area) return;
+    area->TerminatedSignal().RemoveListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
+    _areaEffect = nullptr;
+    area->Terminate();
+}
+
+// On death
+
+void OnDeathBehaviourModule::CreateInstances(Instances& into) {
+    std::size_t first = into.size();
+    for (const auto& module : Behaviours) {
+        if (module) module->CreateInstances(into);
+    }
+    std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> children;
+    for (std::size_t i = first; i < into.size(); ++i) {
+        if (into[i].module->WaitsForDeath()) into[i].instance->StartDisabled();
+        children.push_back(into[i].instance);
+    }
+    into.Make<OnDeathBehaviourModuleInstance>(this, std::move(children));
+}
+
+void OnDeathBehaviourModule::CollectSpawns(std::vector<Offspring>& into) const {
+    for (const auto& module : Behaviours) {
+        if (Engine::Is<SpawnUnitBehaviourModule>(module.get())) module->CollectSpawns(into);
+    }
+}
+
+void OnDeathBehaviourModuleInstance::OnUnitDied() {
+    for (const auto& module : _behaviours) module->EnableBehaviour(false);
+}
+
+// Further units
+
+void SpawnUnitBehaviourModuleInstance::OnBehaviourEnabled() { SpawnTask(Token()); }
+
+Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token) {
+    if (!BehaviourModule().Loop) {
+        SpawnBatch();
+        DisableBehaviour();
+        co_return;
+    }
+    if (BehaviourModule().InitialCooldown > 0) co_await Engine::Seconds(BehaviourModule().InitialCooldown);
+    while (!token.stop_requested()) {
+        if (Engine::Task<> batch = SpawnBatch(); !batch.IsDone()) co_await batch;
+        co_await Engine::Seconds(BehaviourModule().Cooldown);
+    }
+}
+
+// A batch that has begun is finished, whatever becomes of the unit.
+Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
+    LevelScene* scene = CurrentLevel::Scene();
+    EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
+    if (!spawner || !Controller().Run()) return {};
+    return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), Controller().Position(), Controller().GetTransform().Rotation());
+}
+
+// Targetability
+
+void TargetabilityBehaviourModuleInstance::OnBehaviourEnabled() {
+    _enableTime = Now();
+    _applied = false;
+    TryApply();
+}
+
+Engine::Task<> TargetabilityBehaviourModuleInstance::Behaviour() {
+    TryApply();
+    return {};
+}
+
+void TargetabilityBehaviourModuleInstance::TryApply() {
+    if (_applied || Now() - _enableTime < BehaviourModule().Delay) return;
+    _applied = true;
+    Controller().SetTargetability(BehaviourModule().Targetability);
+}
+
+// Weapons
+
+float WeaponBehaviourModule::WeaponDps() const { return _weaponConfig ? _weaponConfig->GetWeaponDps(_attributeSet.Attributes(), 0) : 0; }
+
+void WeaponBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    UnitBehaviourOf::Initialize(controller, module, data);
+    AAttachmentController* weapon = ModuleData() ? ModuleData()->WeaponController() : nullptr;
+    _weapon = weapon;
+    if (!weapon) {
+        return Engine::Log::Error(
+            fmt::format("[{}] WeaponBehaviour with DataId '{}' found no matching WeaponBehaviourControllerData on the prefab. The weapon "
+                        "stays disabled.",
+                        controller.Definition().Name(), module.DataId()));
+    }
+    auto* ranged = Engine::As<IMaxRelativeRangeVariableOwner>(weapon);
+    _range = ranged ? &ranged->MaxRelativeRange() : nullptr;
+    _readsFirst = _range;
+    Level::WeaponConfig* config = BehaviourModule().WeaponConfig();
+    if (!config) return;
+    config->SetRuntimeHitModifiers(config->BaseHitModifiers());
+    config->ApplyAttributes(controller.Definition().Attributes().Attributes(), 1);
+    config->ApplyAttributes(BehaviourModule().AttributeSet().Attributes(), 1);
+    weapon->Initialize(config, &controller, nullptr);
+    // Only now is it known whose it is, which bonuses ask for.
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->AddReceiver(*weapon);
+}
+
+void WeaponBehaviourModuleInstance::OnBehaviourEnabled() {
+    AAttachmentController* weapon = WeaponController();
+    if (!weapon) return;
+    weapon->AnimationSignal().AddListener({this, &WeaponBehaviourModuleInstance::PlayAnimation});
+    weapon->AnimationWithCallbackRequested().AddListener({this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
+}
+
+void WeaponBehaviourModuleInstance::OnBehaviourDisabled() {
+    AAttachmentController* weapon = WeaponController();
+    if (!weapon) return;
+    weapon->AnimationSignal().RemoveListener({this, &WeaponBehaviourModuleInstance::PlayAnimation});
+    weapon->AnimationWithCallbackRequested().RemoveListener({this, &WeaponBehaviourModuleInstance::PlayAnimationWithCallback});
+    weapon->DisableBehaviour();
+}
+
+void WeaponBehaviourModuleInstance::PlayAnimation(const std::string& key) {
+    if (AAnimator* animator = Controller().Animator()) animator->PlayAnimation(key);
+}
+
+void WeaponBehaviourModuleInstance::PlayAnimationWithCallback(const std::string& key, const Engine::Action<>& callback) {
+    AAnimator* animator = Controller().Animator();
+    if (!animator || !animator->PlayAnimation(key, callback)) callback();
+}
+
+bool WeaponBehaviourModuleInstance::IsStoppedForAttack() const {
+    const AMovementBehaviourModuleInstance* movement = Controller().ActiveMovement();
+    return !movement || movement->HasReachedFinalPosition();
+}
+
+// Most of a crowd are, which their place tells without a look at their front or at the rest of the weapon.
+bool WeaponBehaviourModuleInstance::IsFarAway() const {
+    const RunInstance* run = Controller().Run();
+    const PlayerController* hero = run ? run->Player() : nullptr;
+    if (!_range || !hero) return false;
+    return (Controller().Position().z - run->Enemies().LongestFront() - hero->GetFrontPosition().z) / run->ArenaSize > *_range;
+}
+
+bool WeaponBehaviourModuleInstance::MayFire() const {
+    IWeaponAttachmentWithRange* ranged = WeaponWithRange();
+    const RunInstance* run = Controller().Run();
+    PlayerController* hero = run ? run->Player() : nullptr;
+    if (!ranged || !hero) return true;
+    if ((Controller().GetFrontPosition().z - hero->GetFrontPosition().z) / run->ArenaSize >= ranged->CurrentRelativeRange()) return false;
+    const EnemyDefinition& definition = Controller().Definition();
+    return !definition.StopMovingWhenInRangeToAttack() || !definition.AttackOnlyAfterStopping() || IsStoppedForAttack();
+}
+
+Engine::Task<> WeaponBehaviourModuleInstance::Behaviour() {
+    AAttachmentController* weapon = WeaponController();
+    if (!weapon) return {};
+    if (!Controller().IsAlive()) weapon->DisableBehaviour();
+    else if (!IsFarAway() && !weapon->IsBehaviourEnabled() && MayFire()) weapon->EnableBehaviour();
+    return {};
+}
+
+void WeaponBehaviourModuleInstance::Terminate() {
+    AAttachmentController* weapon = WeaponController();
+    if (!weapon) return;
+    weapon->Terminate();
+    if (auto* modifiers = AGame::Service<Orvo::Modifiers::ModifierManager>()) modifiers->RemoveReceiver(*weapon);
+}
+
+// What designers set
+
+void CreateAreaEffectBehaviourModule::CreateInstances(Instances& into) { Create<CreateAreaEffectBehaviourModuleInstance>(into); }
+void PlayAnimationBehaviourModule::CreateInstances(Instances& into) { Create<PlayAnimationBehaviourModuleInstance>(into); }
+void SelfDestructBehaviourModule::CreateInstances(Instances& into) { Create<SelfDestructBehaviourModuleInstance>(into); }
+void SpawnUnitBehaviourModule::CreateInstances(Instances& into) { Create<SpawnUnitBehaviourModuleInstance>(into); }
+void TargetabilityBehaviourModule::CreateInstances(Instances& into) { Create<TargetabilityBehaviourModuleInstance>(into); }
+void WeaponBehaviourModule::CreateInstances(Instances& into) { Create<WeaponBehaviourModuleInstance>(into); }
+
+void CreateAreaEffectBehaviourModule::Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type) {
+    type.SaveName("CreateAreaEffectBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("areaEffect", &CreateAreaEffectBehaviourModule::AreaEffect);
+    type.Field("sameEffectForbiddenOnSelf", &CreateAreaEffectBehaviourModule::SameEffectForbiddenOnSelf);
+}
+void OnDeathBehaviourModule::Describe(Engine::TypeBuilder<OnDeathBehaviourModule>& type) {
+    type.SaveName("OnDeathBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("behaviours", &OnDeathBehaviourModule::Behaviours);
+}
+void PlayAnimationBehaviourModule::Describe(Engine::TypeBuilder<PlayAnimationBehaviourModule>& type) {
+    type.SaveName("PlayAnimationBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("animationKey", &PlayAnimationBehaviourModule::AnimationKey);
+}
+void SelfDestructBehaviourModule::Describe(Engine::TypeBuilder<SelfDestructBehaviourModule>& type) {
+    type.SaveName("SelfDestructBehaviour").Base<AUnitBehaviourModule>();
+    type.Both("delaySeconds", &SelfDestructBehaviourModule::DelaySeconds).AtLeast(0);
+}
+void SpawnUnitBehaviourModule::Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type) {
+    type.SaveName("SpawnUnitBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("unitDefinition", &SpawnUnitBehaviourModule::UnitDefinition);
+    type.Field("unitsToSpawn", &SpawnUnitBehaviourModule::UnitsToSpawn).AtLeast(0);
+    type.Field("delayBetweenSpawns", &SpawnUnitBehaviourModule::DelayBetweenSpawns).AtLeast(0);
+    type.Field("spawnRadius", &SpawnUnitBehaviourModule::SpawnRadius).AtLeast(0);
+    type.Field("spawnAngleCenter", &SpawnUnitBehaviourModule::SpawnAngleCenter);
+    type.Field("spawnAngleSpread", &SpawnUnitBehaviourModule::SpawnAngleSpread);
+    type.Field("loop", &SpawnUnitBehaviourModule::Loop).FormerName("repeats").FormerName("reactivates");
+    type.Field("initialCooldown", &SpawnUnitBehaviourModule::InitialCooldown).AtLeast(0);
+    type.Field("cooldown", &SpawnUnitBehaviourModule::Cooldown).AtLeast(0);
+    type.Field("tweenSpawnPosition", &SpawnUnitBehaviourModule::TweenSpawnPosition);
+    type.Field("spawnPositionTweenDuration", &SpawnUnitBehaviourModule::SpawnPositionTweenDuration).AtLeast(0);
+}
+void TargetabilityBehaviourModule::Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type) {
+    type.SaveName("TargetabilityBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("targetability", &TargetabilityBehaviourModule::Targetability);
+    type.Saved("Targetability", &TargetabilityBehaviourModule::Targetability);
+    type.Field("delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
+    type.Saved("Delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
+}
+void WeaponBehaviourModule::Describe(Engine::TypeBuilder<WeaponBehaviourModule>& type) {
+    type.SaveName("WeaponBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("dataId", &WeaponBehaviourModule::_dataId);
+    type.Saved("DataId", &WeaponBehaviourModule::_dataId);
+    type.Field("weaponConfig", &WeaponBehaviourModule::_weaponConfig);
+    type.Field("attributeSet", &WeaponBehaviourModule::_attributeSet);
+    type.Saved("AttributeSet", &WeaponBehaviourModule::_attributeSet);
+}
+void WeaponBehaviourControllerData::Describe(Engine::TypeBuilder<WeaponBehaviourControllerData>& type) {
+    type.Base<AUnitControllerModuleData>();
+    type.Field("weaponController", &WeaponBehaviourControllerData::_weaponController);
+}
+static const Engine::Described<CreateAreaEffectBehaviourModule> createAreaEffect;
+static const Engine::Described<OnDeathBehaviourModule> onDeath;
+static const Engine::Described<PlayAnimationBehaviourModule> playAnimation;
+static const Engine::Described<SelfDestructBehaviourModule> selfDestruct;
+static const Engine::Described<SpawnUnitBehaviourModule> spawnUnit;
+static const Engine::Described<TargetabilityBehaviourModule> targetability;
+static const Engine::Described<WeaponBehaviourModule> weapon;
+static const Engine::Described<WeaponBehaviourControllerData> weaponData;
+
+}  // namespace Entities::Level

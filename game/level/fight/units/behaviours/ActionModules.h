@@ -1,0 +1,187 @@
+#pragma once
+
+#include "game/level/fight/area_effects/AAreaEffect.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/units/behaviours/AUnitBehaviourModuleInstance.h"
+
+namespace Entities::Level {
+
+class EnemySpawnerController;
+
+// Keeps an area about the unit that goes where it goes.
+class CreateAreaEffectBehaviourModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type);
+    std::string_view Id() const override { return "CreateAreaEffect"; }
+    void CreateInstances(Instances& into) override;
+    bool WaitsForDeath() const override { return false; }
+
+    AreaEffectWithConfig AreaEffect;
+    bool SameEffectForbiddenOnSelf = false;  // the unit is immune to its own area
+};
+
+class CreateAreaEffectBehaviourModuleInstance final : public UnitBehaviourOf<CreateAreaEffectBehaviourModule> {
+public:
+    Engine::Task<> Behaviour() override;
+    void Terminate() override;
+
+protected:
+    void OnBehaviourEnabled() override;
+
+private:
+    void SpawnAreaEffectAtUnit();
+    void HandleEffectTerminated();
+    Engine::Ref<AAreaEffect> _areaEffect;
+};
+
+// Its modules act when the unit dies, with what they do at once.
+class OnDeathBehaviourModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<OnDeathBehaviourModule>& type);
+    std::string_view Id() const override { return "OnDeath"; }
+    void CreateInstances(Instances& into) override;
+    void CollectSpawns(std::vector<Offspring>& into) const override;
+
+    BehaviourModules Behaviours;
+};
+
+class OnDeathBehaviourModuleInstance final : public UnitBehaviourOf<OnDeathBehaviourModule> {
+public:
+    explicit OnDeathBehaviourModuleInstance(std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> behaviours)
+        : _behaviours(std::move(behaviours)) {}
+    void OnUnitDied() override;
+
+private:
+    std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>> _behaviours;
+};
+
+class PlayAnimationBehaviourModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<PlayAnimationBehaviourModule>& type);
+    std::string_view Id() const override { return "PlayAnimation"; }
+    void CreateInstances(Instances& into) override;
+    std::string AnimationKey;
+};
+
+// Kills the unit after some time.
+class SelfDestructBehaviourModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<SelfDestructBehaviourModule>& type);
+    std::string_view Id() const override { return "SelfDestruct"; }
+    void CreateInstances(Instances& into) override;
+    float DelaySeconds = 10;
+};
+
+// Brings further units around this one, once or again and again.
+class SpawnUnitBehaviourModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type);
+    std::string_view Id() const override { return "SpawnUnit"; }
+    void CreateInstances(Instances& into) override;
+    void CollectSpawns(std::vector<Offspring>& into) const override { into.push_back({UnitDefinition.Get(), UnitsToSpawn, Loop ? Cooldown : 0}); }
+
+    Engine::Ref<EnemyDefinition> UnitDefinition;
+    int UnitsToSpawn = 1;
+    float DelayBetweenSpawns = 0;
+    float SpawnRadius = 1;
+    float SpawnAngleCenter = 0;    // 0 is ahead, 90 to the right
+    float SpawnAngleSpread = 180;  // to either side
+    bool Loop = false;
+    float InitialCooldown = 0;
+    float Cooldown = 2;
+    bool TweenSpawnPosition = true;  // they come out of the unit and glide to their places
+    float SpawnPositionTweenDuration = 0.5f;
+};
+
+class SpawnUnitBehaviourModuleInstance final : public UnitBehaviourOf<SpawnUnitBehaviourModule> {
+protected:
+    void OnBehaviourEnabled() override;
+
+private:
+    Engine::Task<> SpawnTask(std::stop_token token);
+    Engine::Task<> SpawnBatch();
+};
+
+// Keeps weapons, or everything, from hitting the unit.
+class TargetabilityBehaviourModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type);
+    std::string_view Id() const override { return "Targetability"; }
+    void CreateInstances(Instances& into) override;
+    TargetabilityState Targetability = TargetabilityState::Untargetable;
+    float Delay = 0;
+};
+
+class TargetabilityBehaviourModuleInstance final : public UnitBehaviourOf<TargetabilityBehaviourModule> {
+public:
+    Engine::Task<> Behaviour() override;
+    void Terminate() override { Controller().SetTargetability(TargetabilityState::Targetable); }
+
+protected:
+    void OnBehaviourEnabled() override;
+    void OnBehaviourDisabled() override { Controller().SetTargetability(TargetabilityState::Targetable); }
+
+private:
+    void TryApply();
+    float _enableTime = 0;
+    bool _applied = false;
+};
+
+// Fires the weapon on the unit's template once the hero is in its range.
+class WeaponBehaviourModule : public AUnitBehaviourModule, public Orvo::Attributes::IAttributeSetHolder {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponBehaviourModule>& type);
+    std::string_view Id() const override { return "WeaponBehaviour"; }
+    const std::string& DataId() const override { return _dataId; }
+    void CreateInstances(Instances& into) override;
+    float WeaponDps() const override;
+
+    Level::WeaponConfig* WeaponConfig() const { return _weaponConfig.get(); }
+    const Orvo::Attributes::AttributeSet& AttributeSet() const { return _attributeSet; }
+    const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
+    using IAttributeSetHolder::TryGetAttributeValue;
+    std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& definition, std::optional<int> level = {}) const override {
+        return _attributeSet.TryGetAttributeValue(definition, level.value_or(1));
+    }
+
+private:
+    std::string _dataId;
+    std::shared_ptr<Level::WeaponConfig> _weaponConfig;
+    Orvo::Attributes::AttributeSet _attributeSet;
+};
+
+class WeaponBehaviourControllerData : public AUnitControllerModuleData {
+public:
+    static void Describe(Engine::TypeBuilder<WeaponBehaviourControllerData>& type);
+    const std::type_info& BehaviourType() const override { return typeid(WeaponBehaviourModule); }
+    AAttachmentController* WeaponController() const { return _weaponController.Get(); }
+
+private:
+    Engine::Ref<AAttachmentController> _weaponController;
+};
+
+class WeaponBehaviourModuleInstance final : public UnitBehaviourOf<WeaponBehaviourModule, WeaponBehaviourControllerData> {
+public:
+    void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override;
+    Engine::Task<> Behaviour() override;
+    void Terminate() override;
+
+    AAttachmentController* WeaponController() const { return _weapon.Get(); }
+    IWeaponAttachmentWithRange* WeaponWithRange() const { return Engine::As<IWeaponAttachmentWithRange>(WeaponController()); }
+
+protected:
+    void OnBehaviourEnabled() override;
+    void OnBehaviourDisabled() override;
+
+private:
+    void PlayAnimation(const std::string& key);
+    void PlayAnimationWithCallback(const std::string& key, const Engine::Action<>& callback);
+    bool IsStoppedForAttack() const;
+    bool IsFarAway() const;
+    bool MayFire() const;
+
+    Engine::Ref<AAttachmentController> _weapon;  // that of its data, which lies further away
+    Orvo::Modifiers::FloatModifiableVariable* _range = nullptr;  // of the weapon, if it has one
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,62 @@
+#include "game/level/fight/units/behaviours/BrainBehaviourModule.h"
+
+#include "engine/Log.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/AAnimator.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/behaviours/Brains.h"
+
+namespace Entities::Level {
+
+void BrainBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    AMovementBehaviourModuleInstance::Initialize(controller, module, data);
+    _ofModules = controller.GetComponent<BrainController>();
+    _simple = controller.GetComponent<ABrainController>();
+    if (_ofModules) _ofModules->Initialize(controller);
+    if (_simple && controller.Run()) _simple->Initialize(*controller.Run());
+    if (!_ofModules && !_simple) Engine::Log::Error(fmt::format("[{}] has no brain on its template, and stays where it is.", controller.Definition().Name()));
+}
+
+void BrainBehaviourModuleInstance::OnBehaviourEnabled() {
+    AMovementBehaviourModuleInstance::OnBehaviourEnabled();
+    if (_ofModules) {
+        _ofModules->AnimationRequested.AddListener({this, &BrainBehaviourModuleInstance::PlayAnimation});
+        _ofModules->EnableBehaviour();
+    }
+    if (_simple) _simple->EnableBehaviour();
+}
+
+void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
+    if (_ofModules) {
+        _ofModules->AnimationRequested.RemoveListener({this, &BrainBehaviourModuleInstance::PlayAnimation});
+        _ofModules->DisableBehaviour();
+    }
+    if (_simple) _simple->DisableBehaviour();
+    AMovementBehaviourModuleInstance::OnBehaviourDisabled();
+}
+
+// Modules move it step by step, and never see what a blow or a whirl has given it.
+Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
+    constexpr float LossPerSecond = 4;
+    Engine::Rigidbody* body = _ofModules ? Controller().Rigidbody() : nullptr;
+    if (body) body->Velocity *= std::max(0.0f, 1 - LossPerSecond * StepSeconds());
+    return {};
+}
+
+void BrainBehaviourModuleInstance::PlayAnimation(const std::string& key) {
+    if (AAnimator* animator = Controller().Animator()) animator->PlayAnimation(key);
+}
+
+Engine::Vector3 BrainBehaviourModuleInstance::GetPositionInTime(float seconds) const {
+    if (_ofModules) return _ofModules->GetPositionInTime(seconds);
+    return _simple ? _simple->GetPositionInTime(seconds) : Controller().Position();
+}
+
+void BrainBehaviourModule::CreateInstances(Instances& into) { Create<BrainBehaviourModuleInstance>(into); }
+void BrainBehaviourModule::Describe(Engine::TypeBuilder<BrainBehaviourModule>& type) { type.SaveName("BrainBehaviour").Base<AMovementBehaviourModule>(); }
+static const Engine::Described<BrainBehaviourModule> described;
+
+}  // namespace Entities::Level

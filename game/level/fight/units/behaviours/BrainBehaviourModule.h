@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+namespace Entities::Level {
+
+class ABrainController;
+class BrainController;
+
+// Leaves the moving to the brain that stands on the enemy's template.
+class BrainBehaviourModule : public AMovementBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<BrainBehaviourModule>& type);
+    std::string_view Id() const override { return "Brain"; }
+    void CreateInstances(Instances& into) override;
+};
+
+class BrainBehaviourModuleInstance final : public AMovementBehaviourModuleInstance {
+public:
+    void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override;
+    Engine::Task<> Behaviour() override;
+    void Terminate() override { OnBehaviourDisabled(); }
+    Engine::Vector3 GetPositionInTime(float seconds) const override;
+
+protected:
+    void OnBehaviourEnabled() override;
+    void OnBehaviourDisabled() override;
+    Engine::Vector3 GetVelocity(const Engine::Vector3& current) override { return current; }
+
+private:
+    void PlayAnimation(const std::string& key);
+
+    Engine::Ref<BrainController> _ofModules;
+    Engine::Ref<ABrainController> _simple;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,266 @@
+#include "game/level/fight/units/behaviours/BrainModules.h"
+
+#include "engine/Time.h"
+#include "engine/math/Angles.h"
+#include "engine/math/Random.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/SpawnGrid.h"
+#include "game/level/fight/flow/SpawnGridDefinition.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Engine::Vector3;
+using Orvo::Core::AGame;
+
+namespace {
+
+constexpr float Shortest = 0.00001f;
+
+const UnitNavigationConfig& Settings() {
+    static const UnitNavigationConfig usual;
+    const UnitNavigationConfig* own = UnitNavigationConfig::Instance();
+    return own ? *own : usual;
+}
+
+Vector3 Normalised(const Vector3& way) {
+    float length = glm::length(way);
+    return length > Shortest ? way / length : Vector3(0);
+}
+
+// By so many radians at most.
+Vector3 TurnedTowards(const Vector3& from, const Vector3& to, float most) {
+    Vector3 start = Normalised(from), end = Normalised(to), axis = Normalised(glm::cross(start, end));
+    float angle = std::acos(std::clamp(glm::dot(start, end), -1.0f, 1.0f));
+    if (angle <= most || axis == Vector3(0)) return angle <= most ? end : glm::angleAxis(most, Vector3(0, 1, 0)) * start;
+    return glm::angleAxis(most, axis) * start;
+}
+
+EnemySpawnerController* Spawner() {
+    return CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
+}
+
+}  // namespace
+
+// On the way
+
+void ANavigationBrainModule::OnModuleEnabled() {
+    Enabled = true;
+    _targetOffset = Engine::Random::Range(0.0f, Settings().TargetOffsetRange);
+}
+
+float ANavigationBrainModule::SlowdownFactor() const {
+    float stop = Run().Player()->GetFrontPosition().z + Settings().MoveDistanceFromTarget + _targetOffset;
+    float zone = std::max(Settings().SlowdownZoneOffset, Shortest);
+    return std::clamp((stop + zone - Body().Position().z) / zone, 0.0f, 1.0f);
+}
+
+float ANavigationBrainModule::CalculateSpeed(float base) const { return (1 - Engine::Evaluate(Settings().SlowdownEase, SlowdownFactor())) * base; }
+
+void ANavigationBrainModule::SteerVisualForward(const Vector3& direction) const {
+    Engine::Transform* visual = Brain->Enemy()->VisualParent();
+    if (visual && glm::length(direction) > Shortest) {
+        visual->SetRotation(Engine::LookRotation(TurnedTowards(visual->Forward(), direction, 2 * std::numbers::pi_v<float> * FrameSeconds())));
+    }
+}
+
+void ANavigationBrainModule::Move(const Vector3& usualWay) const {
+    Vector3 way = usualWay * Brain->Enemy()->MovementSpeed().CurrentValue();
+    auto* body = Brain->GetComponent<Engine::Rigidbody>();
+    body ? body->SetPosition(body->Position() + way) : Body().SetPosition(Body().Position() + way);
+}
+
+Vector3 ANavigationBrainModule::NoNearerThanAllowed(Vector3 position) const {
+    position.z = std::max(position.z, Run().Player()->GetFrontPosition().z + Settings().MoveDistanceFromTarget);
+    return position;
+}
+
+void BasicNavigationModule::OnModuleEnabled() {
+    ANavigationBrainModule::OnModuleEnabled();
+    _timeOffset = Engine::Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
+}
+
+Vector3 BasicNavigationModule::WeaveAt(double time) const {
+    return Body().Forward() + Vector3(_sineAmplitude * static_cast<float>(std::sin((time + _timeOffset) * _sineFrequency)), 0, 0);
+}
+
+Engine::Task<> BasicNavigationModule::Execute(std::stop_token) {
+    Vector3 way = Normalised(WeaveAt(Engine::Time::Now()));
+    Move(way * CalculateSpeed(_speed) * FrameSeconds());
+    Vector3 toHero = Normalised(Run().Player()->Position() - Body().Position());
+    SteerVisualForward(Normalised(glm::mix(way, toHero, SlowdownFactor())));
+    return {};
+}
+
+Vector3 BasicNavigationModule::GetPositionInTime(float seconds) const {
+    constexpr float Step = 0.05f;
+    Vector3 position = Body().Position();
+    if (!Enabled) return position;
+    float speed = CalculateSpeed(_speed);
+    for (float ahead = 0; ahead < seconds; ahead += Step) position += WeaveAt(Engine::Time::Now() + ahead) * (speed * Step);
+    return NoNearerThanAllowed(position);
+}
+
+void SteeringNavigationBrainModule::OnModuleEnabled() {
+    ANavigationBrainModule::OnModuleEnabled();
+    float aside = 2 * (Engine::Random::Value() - 0.5f);
+    _direction = Normalised({aside, 0, Engine::Random::Value()});
+}
+
+Engine::Task<> SteeringNavigationBrainModule::Execute(std::stop_token) {
+    _direction = TurnedTowards(_direction, Body().Forward(), _radiansPerSecond * FrameSeconds());
+    SteerVisualForward(_direction);
+    Move(_direction * CalculateSpeed(_speed) * FrameSeconds());
+    return {};
+}
+
+Vector3 SteeringNavigationBrainModule::GetPositionInTime(float seconds) const {
+    Vector3 position = Body().Position(), direction = _direction;
+    for (float ahead = 0; ahead < seconds; ahead += StepSeconds()) {
+        direction = Normalised(glm::mix(direction, Body().Forward(), std::min(StepSeconds() * _radiansPerSecond, 1.0f)));
+        position += direction * (StepSeconds() * _speed);
+    }
+    return NoNearerThanAllowed(position);
+}
+
+Engine::Task<> StraigthNavigationBrainModule::Execute(std::stop_token) {
+    Move(Body().Forward() * (_ignoreSlowdown ? _speed : CalculateSpeed(_speed)) * FrameSeconds());
+    return {};
+}
+
+Vector3 StraigthNavigationBrainModule::GetPositionInTime(float seconds) const {
+    return Enabled ? NoNearerThanAllowed(Body().Position() + Body().Forward() * (_speed * seconds)) : Body().Position();
+}
+
+// Aside
+
+void DodgeBrainModule::OnModuleEnabled() {
+    Enabled = true;
+    _isDodging = false;  // one that was cut short is over
+}
+
+bool DodgeBrainModule::AboutToBeHit() const {
+    if (!_detector) return false;
+    std::array<Engine::Collider*, 64> buffer;
+    for (Engine::Collider* collider : Engine::Physics::Overlap(_detector->GetShape(), ~0u, buffer, Engine::TriggerQuery::Collide)) {
+        auto* projectile = collider->GetComponent<AProjectile>();
+        if (projectile && (projectile->CollisionMask >> Brain->GetObject().Layer() & 1)) return true;
+    }
+    return false;
+}
+
+Engine::Task<> DodgeBrainModule::Execute(std::stop_token cancellation) {
+    if (!_isDodging && Engine::Time::Now() >= _lastDodgeTime + _dodgeCooldown && AboutToBeHit()) Dodge(cancellation);
+    return {};
+}
+
+Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
+    _lastDodgeTime = Engine::Time::Now();
+    _isDodging = true;
+    auto* view = AGame::Service<Utils::CameraService>();
+    float place = view && view->Camera() ? view->Camera()->WorldToViewport(Body().Position()).x : 0.5f;
+    bool isInMiddle = place >= VIEWPORT_DODGE_THRESHOLD && place <= 1 - VIEWPORT_DODGE_THRESHOLD;
+    bool goesRight = isInMiddle ? Engine::Random::Value() <= 0.5f : place < VIEWPORT_DODGE_THRESHOLD;
+    Brain->RequestAnimation(goesRight ? DODGE_RIGHT_ANIMATION : DODGE_LEFT_ANIMATION);
+    float goal = Body().Position().x + (goesRight ? _dodgeDistance : -_dodgeDistance);
+    while (Brain) {
+        Vector3 position = Body().Position();
+        float left = std::abs(position.x - goal);
+        if (left <= DISTANCE_THRESHOLD) break;
+        const Engine::AnimationCurve& curve = Settings().DodgeSmoothCurve;
+        float speed = _dodgeSpeed * (curve.IsEmpty() ? 1 : curve.Evaluate(1 - std::clamp(left / _dodgeDistance, 0.0f, 1.0f)));
+        position.x += std::copysign(std::min(left, speed * StepSeconds()), goal - position.x);
+        auto* body = Brain->GetComponent<Engine::Rigidbody>();
+        body ? body->SetPosition(position) : Body().SetPosition(position);
+        co_await Engine::NextFixedStep();
+    }
+    _isDodging = false;
+}
+
+// Others
+
+void SpawnerBrainModule::OnModuleEnabled() {
+    Enabled = true;
+    _time = 0;
+    _currentPresetIndex = 0;
+    std::ranges::stable_sort(_spawnPresets, {}, &SpawnPreset::PresetDelay);
+}
+
+Engine::Task<> SpawnerBrainModule::Execute(std::stop_token cancellation) {
+    if (_currentPresetIndex >= _spawnPresets.size()) return {};
+    _time += FrameSeconds();
+    if (_time >= _spawnPresets[_currentPresetIndex].PresetDelay) Spawn(_spawnPresets[_currentPresetIndex++], cancellation);
+    return {};
+}
+
+Engine::Task<> SpawnerBrainModule::Spawn(SpawnPreset preset, std::stop_token) {
+    for (int i = 0; i < preset.Count && preset.Definition && Brain && Spawner(); ++i) {
+        Spawner()->SpawnEnemy(Run(), *preset.Definition, _localSpawnPointController.Get(), SpawnRequest::Create(*preset.Definition));
+        co_await Engine::Seconds(preset.DelayBetweenSpawns);
+    }
+}
+
+void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().AddOnce({this, &DeathSplitBrainModule::OnDeath}); }
+void DeathSplitBrainModule::OnDeath() { Spawn(Body().Position(), &Run()); }
+
+// The dead may be gone before the last has come.
+Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstance> run) {
+    for (int i = 0; i < _spawnPreset.Count && _spawnPreset.Definition && run && Spawner(); ++i) {
+        float aside = Engine::Random::Value();
+        Spawner()->SpawnEnemy(*run, *_spawnPreset.Definition, place + Normalised({aside, 0, Engine::Random::Value()}) * _spawnRadius);
+        co_await Engine::Seconds(_spawnPreset.DelayBetweenSpawns);
+    }
+}
+
+// Their data
+
+void BasicNavigationModule::Describe(Engine::TypeBuilder<BasicNavigationModule>& type) {
+    type.Field("speed", &BasicNavigationModule::_speed);
+    type.Field("sineAmplitude", &BasicNavigationModule::_sineAmplitude);
+    type.Field("sineFrequency", &BasicNavigationModule::_sineFrequency);
+}
+void SteeringNavigationBrainModule::Describe(Engine::TypeBuilder<SteeringNavigationBrainModule>& type) {
+    type.Field("radiansPerSecond", &SteeringNavigationBrainModule::_radiansPerSecond);
+    type.Field("speed", &SteeringNavigationBrainModule::_speed);
+}
+void StraigthNavigationBrainModule::Describe(Engine::TypeBuilder<StraigthNavigationBrainModule>& type) {
+    type.Field("speed", &StraigthNavigationBrainModule::_speed);
+    type.Field("ignoreSlowdown", &StraigthNavigationBrainModule::_ignoreSlowdown);
+}
+void DodgeBrainModule::Describe(Engine::TypeBuilder<DodgeBrainModule>& type) {
+    type.Field("dodgeCooldown", &DodgeBrainModule::_dodgeCooldown).AtLeast(0);
+    type.Field("dodgeSpeed", &DodgeBrainModule::_dodgeSpeed);
+    type.Field("dodgeDistance", &DodgeBrainModule::_dodgeDistance);
+    type.Field("detector", &DodgeBrainModule::_detector);
+}
+void SpawnPreset::Describe(Engine::TypeBuilder<SpawnPreset>& type) {
+    type.Field("definition", &SpawnPreset::Definition);
+    type.Field("count", &SpawnPreset::Count).AtLeast(0);
+    type.Field("presetDelay", &SpawnPreset::PresetDelay).AtLeast(0);
+    type.Field("delayBetweenSpawns", &SpawnPreset::DelayBetweenSpawns);
+}
+void SpawnerBrainModule::Describe(Engine::TypeBuilder<SpawnerBrainModule>& type) {
+    type.Field("spawnPresets", &SpawnerBrainModule::_spawnPresets);
+    type.Field("localSpawnPointController", &SpawnerBrainModule::_localSpawnPointController);
+}
+void DeathSplitBrainModule::Describe(Engine::TypeBuilder<DeathSplitBrainModule>& type) {
+    type.Field("spawnPreset", &DeathSplitBrainModule::_spawnPreset);
+    type.Field("spawnRadius", &DeathSplitBrainModule::_spawnRadius);
+}
+static const std::tuple<Engine::Described<BasicNavigationModule>, Engine::Described<SteeringNavigationBrainModule>,
+                        Engine::Described<StraigthNavigationBrainModule>, Engine::Described<DodgeBrainModule>, Engine::Described<SpawnerBrainModule>,
+                        Engine::Described<DeathSplitBrainModule>>
+    described;
+
+}  // namespace Entities::Level

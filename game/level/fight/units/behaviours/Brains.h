@@ -1,0 +1,124 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "engine/physics/Collider.h"
+#include "engine/tasks/Task.h"
+#include "engine/tween/Ease.h"
+#include "framework/saving/GlobalData.h"
+#include "game/level/fight/units/AUnitController.h"
+
+namespace Engine {
+class Rigidbody;
+}
+
+namespace Entities::Level {
+
+class ABrainModule;
+class ASpawnPointController;
+class EnemyController;
+class EnemyDefinition;
+class RangedWeaponController;
+class RunInstance;
+
+// Drives an enemy from a component on its object, in place of the modules of its definition. Whoever puts one there
+// initialises it, and enables and disables it with the enemy.
+class ABrainController : public Engine::Component {
+public:
+    virtual void Initialize(RunInstance& run) { _run = &run; }
+    virtual void EnableBehaviour() = 0;
+    virtual void DisableBehaviour() = 0;
+    virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
+
+protected:
+    Engine::Ref<RunInstance> _run;
+};
+
+// One that runs a routine while it is enabled. Enabling it again begins it anew.
+class ATaskBrainController : public ABrainController {
+public:
+    void EnableBehaviour() override;
+    void DisableBehaviour() override;
+    bool IsBehaviourEnabled() const { return _isEnabled; }
+
+protected:
+    virtual Engine::Task<> BehaviourRoutine(std::stop_token cancellation) = 0;
+
+private:
+    std::stop_source _cancellation{std::nostopstate};
+    bool _isEnabled = false;
+};
+
+// Walks straight to the hero, stops before him, and shoots when he is in range.
+class SimpleMoveBrainController : public ATaskBrainController {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleMoveBrainController>& type);
+    void EnableBehaviour() override;
+    void DisableBehaviour() override;
+    Engine::Vector3 GetPositionInTime(float seconds) const override;
+    void SetSpeed(float speed);
+    float GetFinalPosition() const;
+
+protected:
+    Engine::Task<> BehaviourRoutine(std::stop_token cancellation) override;
+
+private:
+    void Step();
+    bool WeaponCanBeEnabled() const;
+    float RelativeRange() const;
+    Engine::Vector3 GetFrontPosition() const;
+
+    Engine::Ref<Engine::Rigidbody> _rigidbody;
+    Engine::Ref<RangedWeaponController> _rangedWeapon;
+    Engine::Ref<AUnitController> _unitController;
+    float _speed = 0;
+    float _acceleration = 1;
+    float _moveDistanceFromPlayerSafeBuffer = 0.05f;
+    float _finalZ = 0;
+};
+
+// How all units approach that have a brain made of modules.
+class UnitNavigationConfig : public Orvo::Data::AGlobalDataObject<UnitNavigationConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<UnitNavigationConfig>& type);
+    float MoveDistanceFromTarget = 1;  // where they stop
+    float SlowdownZoneOffset = 1;      // how long before that they slow down
+    Engine::Ease SlowdownEase = Engine::Ease::OutQuad;
+    float TargetOffsetRange = 0;       // by how much one may stop earlier than another
+    Engine::AnimationCurve DodgeSmoothCurve;
+};
+
+// A brain put together from modules, each of which does its own step in every frame.
+class BrainController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BrainController>& type);
+    virtual void Initialize(EnemyController& enemy);
+    void EnableBehaviour();
+    void DisableBehaviour();
+    Engine::Vector3 GetPositionInTime(float seconds) const;
+
+    EnemyController* Enemy() const { return _enemy.Get(); }
+    RunInstance* Run() const;
+    // From the hero's front, in units and in parts of the arena.
+    float GetAbsoluteDistanceFromTarget() const;
+    float GetRelativeDistanceFromTarget() const;
+    void RequestAnimation(const std::string& key) { AnimationRequested.Dispatch(key); }
+    Engine::Signal<const std::string&> AnimationRequested;
+
+    template <class T>
+    T* GetBrainModule() const {
+        for (const auto& module : _brainModules) {
+            if (T* fitting = Engine::As<T>(module.get())) return fitting;
+        }
+        return nullptr;
+    }
+
+protected:
+    virtual Engine::Task<> BehaviourRoutine(std::stop_token cancellation);
+
+private:
+    std::vector<std::shared_ptr<ABrainModule>> _brainModules;
+    Engine::Ref<EnemyController> _enemy;
+    std::stop_source _cancellation{std::nostopstate};
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,202 @@
+#include "game/level/fight/units/behaviours/ContainerModules.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+namespace Entities::Level {
+
+namespace {
+
+using ModuleInstances = StateMachineBehaviourModuleInstance::ModuleInstances;
+
+// Those of containers among them too.
+ModuleInstances CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
+    std::size_t first = into.size();
+    for (const auto& module : modules) {
+        if (module) module->CreateInstances(into);
+    }
+    ModuleInstances made;
+    for (std::size_t i = first; i < into.size(); ++i) made.push_back(into[i].instance);
+    return made;
+}
+
+class ModuleSwitcherUnitBehaviourModuleInstance final : public UnitBehaviourOf<ModuleSwitcherBehaviourModule> {
+public:
+    ModuleSwitcherUnitBehaviourModuleInstance(ModuleInstances ifTrue, ModuleInstances ifFalse)
+        : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
+
+    Engine::Task<> Behaviour() override {
+        const SwitcherCondition& condition = BehaviourModule().Condition;
+        if (!condition) return {};
+        bool result = condition->Evaluate(Controller(), nullptr);
+        if (_lastResult == result) return {};
+        _lastResult = result;
+        for (const auto& module : result ? _ifTrue : _ifFalse) module->EnableBehaviour();
+        for (const auto& module : result ? _ifFalse : _ifTrue) module->DisableBehaviour();
+        return {};
+    }
+    // A state that holds it has just switched both sets on.
+    void OnStateEntered() override { _lastResult.reset(); }
+
+private:
+    ModuleInstances _ifTrue, _ifFalse;
+    std::optional<bool> _lastResult;
+};
+
+}  // namespace
+
+void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
+    ModuleInstances ifTrue = CreateAll(ActiveBehavioursIfTrue, into);
+    ModuleInstances ifFalse = CreateAll(ActiveBehavioursIfFalse, into);
+    into.Make<ModuleSwitcherUnitBehaviourModuleInstance>(this, std::move(ifTrue), std::move(ifFalse));
+}
+
+// States
+
+void StateMachineBehaviourModule::CreateInstances(Instances& into) {
+    std::vector<ModuleInstances> states;
+    for (const UnitState& state : States) states.push_back(CreateAll(state.Behaviours, into));
+    into.Make<StateMachineBehaviourModuleInstance>(this, std::move(states));
+}
+
+float StateMachineBehaviourModule::AverageTravelTime() const {
+    float sum = 0;
+    for (const UnitState& state : States) {
+        for (const auto& module : state.Behaviours) sum += Engine::Is<AMovementBehaviourModule>(module.get()) ? module->AverageTravelTime() : 0;
+    }
+    return sum;
+}
+
+void StateMachineBehaviourModuleInstance::OnAllBehavioursInitialized() {
+    for (std::size_t i = 0; i < _states.size(); ++i) ExitState(i);
+    EnterState(0);
+}
+
+void StateMachineBehaviourModuleInstance::EnterState(std::size_t index) {
+    _current = index;
+    _enterTime = Now();
+    _healthOnEnter = Controller().CurrentHealth();
+    if (index >= _states.size()) return;
+    for (const auto& module : _states[index]) {
+        module->OnStateEntered();
+        module->EnableBehaviour();
+    }
+}
+
+void StateMachineBehaviourModuleInstance::ExitState(std::size_t index) {
+    for (const auto& module : _states[index]) module->DisableBehaviour();
+}
+
+Engine::Task<> StateMachineBehaviourModuleInstance::Behaviour() {
+    const auto& states = BehaviourModule().States;
+    if (_current >= states.size()) return {};
+    const SwitcherCondition& exit = states[_current].ExitCondition;
+    if (!exit || !exit->Evaluate(Controller(), this)) return {};
+    bool isLast = _current + 1 >= states.size();
+    if (isLast && !BehaviourModule().Loop) return {};
+    ExitState(_current);
+    EnterState(isLast ? 0 : _current + 1);
+    return {};
+}
+
+// Conditions
+
+bool ASingleValueModuleSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
+    float current = GetCurrentValue(unit);
+    switch (ComparisonType) {
+        case Level::ComparisonType::LessThan: return current < Value;
+        case Level::ComparisonType::LessThanOrEqual: return current <= Value;
+        case Level::ComparisonType::Equal: return current == Value;
+        case Level::ComparisonType::GreaterThan: return current > Value;
+        case Level::ComparisonType::GreaterThanOrEqual: return current >= Value;
+    }
+    return false;
+}
+
+bool AliveTimeSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
+    return Now() - unit.SpawnTime() >= ThresholdSeconds;
+}
+
+bool TimeInStateSwitcherCondition::Evaluate(EnemyController&, const StateMachineBehaviourModuleInstance* states) const {
+    return states && Now() - states->StateEnterTime() >= DurationSeconds;
+}
+
+bool DamageTakenInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
+    float lost = states ? states->HealthOnStateEnter() - unit.CurrentHealth() : 0;
+    return lost > 0 && lost >= HealthRatioLost * unit.MaxHealth();
+}
+
+bool ReachedDestinationSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
+    const AMovementBehaviourModuleInstance* movement = unit.ActiveMovement();
+    return movement && movement->HasReachedFinalPosition();
+}
+
+float HealthSwitcherCondition::GetCurrentValue(EnemyController& unit) const {
+    float most = unit.MaxHealth();
+    return most > 0 ? unit.CurrentHealth() / most : 0;
+}
+
+float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(EnemyController& unit) const {
+    const RunInstance* run = unit.Run();
+    if (!run || !run->Player() || run->ArenaSize == 0) return 0;
+    return (unit.GetFrontPosition().z - run->Player()->GetFrontPosition().z) / run->ArenaSize;
+}
+
+// What designers set
+
+void ASingleValueModuleSwitcherCondition::Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type) {
+    type.Field("comparison", &ASingleValueModuleSwitcherCondition::ComparisonType).FormerName("comparisonType");
+    type.Field("value", &ASingleValueModuleSwitcherCondition::Value);
+}
+void AliveTimeSwitcherCondition::Describe(Engine::TypeBuilder<AliveTimeSwitcherCondition>& type) {
+    type.SaveName("AliveTimeSwitcherCondition");
+    type.Both("thresholdSeconds", &AliveTimeSwitcherCondition::ThresholdSeconds);
+}
+void TimeInStateSwitcherCondition::Describe(Engine::TypeBuilder<TimeInStateSwitcherCondition>& type) {
+    type.SaveName("TimeInStateSwitcherCondition");
+    type.Both("durationSeconds", &TimeInStateSwitcherCondition::DurationSeconds).AtLeast(0);
+}
+void DamageTakenInStateSwitcherCondition::Describe(Engine::TypeBuilder<DamageTakenInStateSwitcherCondition>& type) {
+    type.SaveName("DamageTakenInStateSwitcherCondition");
+    type.Both("healthRatioLost", &DamageTakenInStateSwitcherCondition::HealthRatioLost);
+}
+void ReachedDestinationSwitcherCondition::Describe(Engine::TypeBuilder<ReachedDestinationSwitcherCondition>& type) {
+    type.SaveName("ReachedDestinationSwitcherCondition");
+}
+void HealthSwitcherCondition::Describe(Engine::TypeBuilder<HealthSwitcherCondition>& type) {
+    type.SaveName("HealthSwitcherCondition").Base<ASingleValueModuleSwitcherCondition>();
+}
+void RelativeDistanceToPlayerSwitcherCondition::Describe(Engine::TypeBuilder<RelativeDistanceToPlayerSwitcherCondition>& type) {
+    type.SaveName("RelativeDistanceToPlayerSwitcherCondition").Base<ASingleValueModuleSwitcherCondition>();
+}
+void ModuleSwitcherBehaviourModule::Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type) {
+    type.SaveName("ModuleSwitcherBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("condition", &ModuleSwitcherBehaviourModule::Condition);
+    type.Field("activeBehavioursIfTrue", &ModuleSwitcherBehaviourModule::ActiveBehavioursIfTrue);
+    type.Field("activeBehavioursIfFalse", &ModuleSwitcherBehaviourModule::ActiveBehavioursIfFalse);
+}
+void UnitState::Describe(Engine::TypeBuilder<UnitState>& type) {
+    type.Field("name", &UnitState::Name);
+    type.Field("behaviours", &UnitState::Behaviours);
+    type.Field("exitCondition", &UnitState::ExitCondition);
+}
+void StateMachineBehaviourModule::Describe(Engine::TypeBuilder<StateMachineBehaviourModule>& type) {
+    type.SaveName("StateMachineBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("states", &StateMachineBehaviourModule::States);
+    type.Field("loop", &StateMachineBehaviourModule::Loop);
+    type.Saved("Loop", &StateMachineBehaviourModule::Loop);
+}
+static const Engine::Described<AliveTimeSwitcherCondition> aliveTime;
+static const Engine::Described<TimeInStateSwitcherCondition> timeInState;
+static const Engine::Described<DamageTakenInStateSwitcherCondition> damageTakenInState;
+static const Engine::Described<ReachedDestinationSwitcherCondition> reachedDestination;
+static const Engine::Described<HealthSwitcherCondition> health;
+static const Engine::Described<RelativeDistanceToPlayerSwitcherCondition> relativeDistance;
+static const Engine::Described<ModuleSwitcherBehaviourModule> switcher;
+static const Engine::Described<StateMachineBehaviourModule> stateMachine;
+
+}  // namespace Entities::Level

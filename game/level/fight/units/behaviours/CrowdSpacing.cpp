@@ -1,0 +1,119 @@
+#include "game/level/fight/units/behaviours/CrowdSpacing.h"
+
+#include "engine/objects/Fetch.h"
+#include "game/level/fight/run/EnemyField.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+namespace Entities::Level {
+
+namespace {
+
+constexpr float CellSize = 0.6f;
+constexpr int MaxCells = 64;
+constexpr float WideRadius = CellSize / 2;
+
+}  // namespace
+
+void CrowdSpacing::Update(const EnemyField& enemies) {
+    _read.clear();
+    _wide.clear();
+    _widest = 0;
+    for (int i = 0; i < enemies.Count(); ++i) {
+        if (i + 8 < enemies.Count()) Engine::Fetch(enemies.Enemies()[i + 8]->Separation(), sizeof(SeparationBehaviourModuleInstance));
+        const EnemyController& enemy = *enemies.Enemies()[i];
+        const EnemyField::Line& line = enemies.Lines()[i];
+        SeparationBehaviourModuleInstance* separation = line.health > 0 ? enemy.Separation() : nullptr;
+        if (!separation || !separation->IsActive()) continue;
+        bool isWide = separation->Radius() > WideRadius;
+        if (!isWide) _widest = std::max(_widest, separation->Radius());
+        // Straight into its place: a copy would wait for the parts to be written.
+        Place& place = (isWide ? _wide : _read).emplace_back();
+        place.x = line.position.x;
+        place.z = line.position.z;
+        place.radius = separation->Radius();
+        place.weight = separation->BehaviourModule().Weight;
+        place.id = enemy.InstanceId();
+        place.layer = line.layer;
+        place.walker = separation->WasAsked() ? separation : nullptr;
+    }
+    Sort();
+    // Each two of them once. Who is wide comes first, since he is felt from afar.
+    for (std::size_t i = 0; i < _wide.size(); ++i) {
+        for (std::size_t other = i + 1; other < _wide.size(); ++other) Meet(_wide[i], _wide[other]);
+        for (Place& place : _places) Meet(_wide[i], place);
+    }
+    _near.resize(_places.size());
+    for (Place& place : _places) MeetLaterOnes(place);
+    for (const auto* places : {&_wide, &_places}) {
+        for (const Place& place : *places) {
+            if (place.walker) place.walker->Press(place.push, place.blocked);
+        }
+    }
+}
+
+int CrowdSpacing::CellOf(float position, float start, int count) const {
+    return std::clamp(static_cast<int>((position - start) / CellSize), 0, count - 1);
+}
+
+// Counted, summed, filled.
+void CrowdSpacing::Sort() {
+    _places.resize(_read.size());
+    if (_read.empty()) return;
+    auto [left, right] = std::ranges::minmax(_read, {}, &Place::x);
+    auto [near, far] = std::ranges::minmax(_read, {}, &Place::z);
+    _startX = left.x;
+    _startZ = near.z;
+    _columns = CellOf(right.x, _startX, MaxCells) + 1;
+    _rows = CellOf(far.z, _startZ, MaxCells) + 1;
+    _starts.assign(static_cast<std::size_t>(_columns * _rows) + 1, 0);
+    _cells.clear();
+    for (const Place& place : _read) {
+        _cells.push_back(CellOf(place.z, _startZ, _rows) * _columns + CellOf(place.x, _startX, _columns));
+        ++_starts[_cells.back()];
+    }
+    int sum = 0;
+    for (int& start : _starts) start = sum += start;
+    for (std::size_t i = _read.size(); i-- > 0;) _places[--_starts[_cells[i]]] = _read[i];
+}
+
+// Everybody near by first, without a branch that would be guessed wrong half of the time.
+void CrowdSpacing::MeetLaterOnes(Place& own) {
+    Place** end = _near.data();
+    float reach = own.radius + _widest;
+    int fromX = CellOf(own.x - reach, _startX, _columns), toX = CellOf(own.x + reach, _startX, _columns);
+    int ownZ = CellOf(own.z, _startZ, _rows), toZ = CellOf(own.z + reach, _startZ, _rows);
+    for (int z = ownZ; z <= toZ; ++z) {
+        Place* last = _places.data() + _starts[z * _columns + toX + 1];
+        for (Place* other = z == ownZ ? &own + 1 : _places.data() + _starts[z * _columns + fromX]; other < last; ++other) {
+            *end = other;
+            end += IsNear(own, *other);
+        }
+    }
+    Place met = own;  // so that it needn't be written for each of them
+    for (Place** near = _near.data(); near < end; ++near) Meet(met, **near);
+    own = met;
+}
+
+bool CrowdSpacing::IsNear(const Place& own, const Place& other) {
+    float x = other.x - own.x, z = other.z - own.z, reach = own.radius + other.radius;
+    return x * x + z * z < reach * reach;
+}
+
+void CrowdSpacing::Meet(Place& one, Place& other) {
+    constexpr float DeadAhead = 0.05f;
+    if (!IsNear(one, other) || one.layer != other.layer || (!one.walker && !other.walker)) return;
+    float x = other.x - one.x, z = other.z - one.z;
+    float distance = std::sqrt(x * x + z * z), overlap = 1 - distance / (one.radius + other.radius);
+    if (std::abs(x) < DeadAhead) x = one.id < other.id ? -1.0f : 1.0f;
+    Press(one, other, overlap, {x, z}, distance);
+    Press(other, one, overlap, {-x, -z}, distance);
+}
+
+// No branch here either, since nobody can guess who stands where.
+void CrowdSpacing::Press(Place& own, const Place& other, float overlap, const Engine::Vector2& way, float distance) {
+    overlap *= own.weight == other.weight ? 0.5f : other.weight / (own.weight + other.weight);
+    own.push -= std::copysign(overlap, way.x);
+    own.blocked = std::max(own.blocked, -way.y * overlap / std::max(distance, 0.05f));
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,272 @@
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+#include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/objects/StageObject.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+#include "game/level/fight/units/presentation/SpriteSheetController.h"
+
+namespace Entities::Level {
+
+namespace {
+
+template <class T>
+T MoveTowards(const T& from, const T& to, float distance) {
+    T way = to - from;
+    float length;
+    if constexpr (std::is_same_v<T, float>) length = std::abs(way);
+    else length = glm::length(way);
+    return length <= distance || length == 0 ? to : from + way * (distance / length);
+}
+
+}  // namespace
+
+void AMovementBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    UnitBehaviourOf::Initialize(controller, module, data);
+}
+
+float AMovementBehaviourModuleInstance::ArenaSize() const { return Controller().Run() ? Controller().Run()->ArenaSize : 0; }
+
+float AMovementBehaviourModuleInstance::FindFinalZ() const {
+    const EnemyController& unit = Controller();
+    const EnemyDefinition& definition = unit.Definition();
+    const PlayerController* player = unit.Run() ? unit.Run()->Player() : nullptr;
+    float here = unit.Position().z;
+    if (!player) return here;
+    float stop = player->GetFrontPosition().z + std::abs(here - unit.GetFrontPosition().z) - BehaviourModule().SafeBuffer();
+    if (definition.StopMovingWhenInRangeToAttack()) {
+        float range = std::numeric_limits<float>::max();
+        for (const auto& module : unit.Behaviours()) {
+            auto* weapon = Engine::As<WeaponBehaviourModuleInstance>(module.get());
+            if (auto* ranged = weapon ? weapon->WeaponWithRange() : nullptr) range = std::min(range, ranged->CurrentRelativeRange());
+        }
+        if (range < std::numeric_limits<float>::max()) {
+            float reach = ArenaSize() * range;
+            stop += reach - Engine::Random::Range(0.0f, reach * std::clamp(definition.StopMovingRangeVariance(), 0.0f, 1.0f));
+        }
+    }
+    stop += ArenaSize() * BehaviourModule().StopRelativeDistanceFromPlayer();
+    return std::min(stop, here);
+}
+
+void AMovementBehaviourModuleInstance::OnBehaviourEnabled() {
+    if (!_finalZ) _finalZ = FindFinalZ();
+}
+
+void AMovementBehaviourModuleInstance::OnBehaviourDisabled() {
+    if (auto* sprites = Controller().SpriteSheet()) sprites->SetIdle();
+}
+
+Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
+    EnemyController& unit = Controller();
+    Engine::Rigidbody& body = *unit.Rigidbody();
+    Engine::Vector3 position = unit.Position();
+    Engine::Vector3 velocity(0);
+    if (position.z <= _finalZ) {
+        if (position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
+    } else {
+        velocity = GetVelocity(body.Velocity);
+        if (auto* separation = unit.Separation(); separation && separation->IsActive()) velocity = separation->Steer(velocity);
+    }
+    body.Velocity = velocity;
+    if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepSeconds());
+    return {};
+}
+
+void SimpleMovementBehaviourModuleInstance::Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) {
+    AMovementBehaviourModuleInstance::Initialize(controller, module, data);
+    const SimpleMovementBehaviourModule& settings = Settings();
+    _targetSpeed = settings.Speed;
+    if (!settings.UseDynamicSpeed) return;
+    _targetDuration = std::max(Engine::Random::Range(settings.MinTimeToReachPlayer, settings.MaxTimeToReachPlayer), 0.1f);
+    _targetSpeed = ArenaSize() / _targetDuration;
+}
+
+void SimpleMovementBehaviourModuleInstance::OnStateEntered() {
+    AMovementBehaviourModuleInstance::OnStateEntered();
+    _isLegSpeedKnown = false;
+}
+
+void SimpleMovementBehaviourModuleInstance::OnBehaviourEnabled() {
+    AMovementBehaviourModuleInstance::OnBehaviourEnabled();
+    if (!Settings().UseDynamicSpeed || !Settings().TimeIsForOwnLeg || std::exchange(_isLegSpeedKnown, true)) return;
+    _targetSpeed = (Controller().Position().z - FinalZ()) / _targetDuration;
+}
+
+float SimpleMovementBehaviourModuleInstance::CurrentSpeed() const { return _targetSpeed * Controller().MovementSpeed(); }
+
+Engine::Vector3 SimpleMovementBehaviourModuleInstance::GetVelocity(const Engine::Vector3& current) {
+    float speed = CurrentSpeed();
+    Engine::Vector3 velocity = MoveTowards(current, Engine::Vector3(0, 0, -speed), Settings().Acceleration * StepSeconds());
+    velocity.x = GetSideVelocity(velocity.x, speed);
+    return velocity;
+}
+
+Engine::Vector3 SimpleMovementBehaviourModuleInstance::GetPositionInTime(float seconds) const {
+    Engine::Vector3 position = Controller().Position();
+    if (!IsActive()) return position;
+    position += Controller().GetTransform().Forward() * (CurrentSpeed() * seconds);
+    position.z = std::max(position.z, FinalZ());
+    return position;
+}
+
+namespace {
+
+class StationaryMovementBehaviourModuleInstance final : public AMovementBehaviourModuleInstance {
+protected:
+    Engine::Vector3 GetVelocity(const Engine::Vector3&) override { return Engine::Vector3(0); }
+};
+
+class ZigZagMovementBehaviourModuleInstance final : public SimpleMovementBehaviourModuleInstance {
+public:
+    void Initialize(EnemyController& controller, AUnitBehaviourModule& module, AUnitControllerModuleData* data) override {
+        SimpleMovementBehaviourModuleInstance::Initialize(controller, module, data);
+        _phaseOffset = Engine::Random::Range(0.0f, 2 * glm::pi<float>());
+        LevelScene* scene = CurrentLevel::Scene();
+        if (auto* spawner = scene ? scene->EnemySpawnerController() : nullptr) _bounds = spawner->SpawnHorizontalBounds();
+        if (_bounds) _bounds = {_bounds->first + BoundMargin, _bounds->second - BoundMargin};
+    }
+
+    Engine::Vector3 GetPositionInTime(float seconds) const override {
+        constexpr float Step = 0.05f;
+        Engine::Vector3 position = SimpleMovementBehaviourModuleInstance::GetPositionInTime(seconds);
+        float speed = CurrentSpeed();
+        if (HasReachedFinalPosition() || speed <= 0) return position;
+        float end = std::min(seconds, (Controller().Position().z - FinalZ()) / speed);
+        for (float at = 0; at < end; at += Step) position.x += std::min(Step, end - at) * speed * Settings().SideSpeedRatio * Wave(at);
+        if (_bounds) position.x = std::min(std::max(position.x, _bounds->first), _bounds->second);
+        return position;
+    }
+
+protected:
+    float GetSideVelocity(float damped, float speed) override {
+        if (HasReachedFinalPosition()) return damped;
+        float side = Settings().SideSpeedRatio * speed * Wave(0);
+        float x = Controller().Position().x;
+        if (!_bounds || !((side < 0 && x <= _bounds->first) || (side > 0 && x >= _bounds->second))) return side;
+        _phaseOffset += glm::pi<float>();  // back from the edge
+        return -side;
+    }
+
+private:
+    static constexpr float BoundMargin = 0.25f;
+    const ZigZagMovementBehaviourModule& Settings() const { return static_cast<const ZigZagMovementBehaviourModule&>(Module()); }
+    float Wave(float ahead) const {
+        const ZigZagMovementBehaviourModule& settings = Settings();
+        if (settings.WeavePeriod <= 0) return 0;
+        double turns = (Engine::Time::Now() + ahead) / settings.WeavePeriod;
+        float wave = std::sin(_phaseOffset + static_cast<float>((turns - std::floor(turns)) * 2 * glm::pi<double>()));
+        return settings.Smoothness >= 1 ? wave : glm::sign(wave) * std::pow(std::abs(wave), settings.Smoothness);
+    }
+
+    float _phaseOffset = 0;
+    std::optional<std::pair<float, float>> _bounds;
+};
+
+class WalkAnimationOverrideBehaviourModuleInstance final : public UnitBehaviourOf<WalkAnimationOverrideBehaviourModule> {
+protected:
+    void OnBehaviourEnabled() override {
+        auto* sprites = Controller().SpriteSheet();
+        if (sprites && !BehaviourModule().AnimationKey.empty()) sprites->SetWalkOverride(BehaviourModule().AnimationKey);
+    }
+    void OnBehaviourDisabled() override {
+        if (auto* sprites = Controller().SpriteSheet()) sprites->ClearWalkOverride();
+    }
+};
+
+}  // namespace
+
+void SimpleMovementBehaviourModule::CreateInstances(Instances& into) { Create<SimpleMovementBehaviourModuleInstance>(into); }
+void StationaryMovementBehaviourModule::CreateInstances(Instances& into) { Create<StationaryMovementBehaviourModuleInstance>(into); }
+void ZigZagMovementBehaviourModule::CreateInstances(Instances& into) { Create<ZigZagMovementBehaviourModuleInstance>(into); }
+void SeparationBehaviourModule::CreateInstances(Instances& into) { Create<SeparationBehaviourModuleInstance>(into); }
+void WalkAnimationOverrideBehaviourModule::CreateInstances(Instances& into) { Create<WalkAnimationOverrideBehaviourModuleInstance>(into); }
+
+void SeparationBehaviourModuleInstance::OnBehaviourEnabled() {
+    _radius = BehaviourModule().Radius * Controller().GetTransform().LossyScale().x;
+    _push = _blocked = 0;
+    if (!_laneX) _laneX = Controller().Position().x;
+}
+
+void SeparationBehaviourModuleInstance::Press(float push, float blocked) {
+    _push = push;
+    _blocked = blocked;
+}
+
+Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocity) {
+    _wasAsked = true;
+    const SeparationBehaviourModule& settings = BehaviourModule();
+    float side = std::clamp(_push, -1.0f, 1.0f);
+    float x = Controller().Position().x, drift = x - _laneX.value_or(x);
+    if (side * drift > 0) side *= settings.MaxLaneDrift > 0 ? 1 - std::min(std::abs(drift) / settings.MaxLaneDrift, 1.0f) : 0;
+    if (_blocked > 0) velocity.z *= 1 + std::min(_blocked, 1.0f) * (settings.BlockedSpeedRatio - 1);
+    if (side != 0) velocity.x = MoveTowards(velocity.x, side * settings.MaxSideSpeed, settings.SideAcceleration * StepSeconds());
+    return velocity;
+}
+
+// What designers set
+
+void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
+    type.Base<AUnitBehaviourModule>();
+    type.Field("moveDistanceFromPlayerSafeBuffer", &AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer);
+    type.Field("stopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
+    type.Saved("StopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
+}
+void SimpleMovementBehaviourModule::Describe(Engine::TypeBuilder<SimpleMovementBehaviourModule>& type) {
+    type.SaveName("SimpleMovementBehaviour").Base<AMovementBehaviourModule>();
+    type.Field("useDynamicSpeed", &SimpleMovementBehaviourModule::UseDynamicSpeed);
+    type.Field("speed", &SimpleMovementBehaviourModule::Speed);
+    type.Field("minTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer).AtLeast(0.1);
+    type.Field("maxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer).AtLeast(0.1);
+    type.Field("timeIsForOwnLeg", &SimpleMovementBehaviourModule::TimeIsForOwnLeg);
+    type.Field("acceleration", &SimpleMovementBehaviourModule::Acceleration);
+    type.Saved("MinTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer).AtLeast(0.1);
+    type.Saved("MaxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer).AtLeast(0.1);
+}
+void StationaryMovementBehaviourModule::Describe(Engine::TypeBuilder<StationaryMovementBehaviourModule>& type) {
+    type.SaveName("StationaryMovementBehaviour").Base<AMovementBehaviourModule>();
+}
+void ZigZagMovementBehaviourModule::Describe(Engine::TypeBuilder<ZigZagMovementBehaviourModule>& type) {
+    type.SaveName("ZigZagMovementBehaviour").Base<SimpleMovementBehaviourModule>();
+    type.Field("sideSpeedRatio", &ZigZagMovementBehaviourModule::SideSpeedRatio);
+    type.Saved("SideSpeedRatio", &ZigZagMovementBehaviourModule::SideSpeedRatio);
+    type.Field("weavePeriod", &ZigZagMovementBehaviourModule::WeavePeriod);
+    type.Saved("WeavePeriod", &ZigZagMovementBehaviourModule::WeavePeriod);
+    type.Field("smoothness", &ZigZagMovementBehaviourModule::Smoothness);
+    type.Saved("Smoothness", &ZigZagMovementBehaviourModule::Smoothness);
+}
+void SeparationBehaviourModule::Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type) {
+    type.SaveName("SeparationBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("radius", &SeparationBehaviourModule::Radius).AtLeast(0);
+    type.Field("weight", &SeparationBehaviourModule::Weight).AtLeast(0);
+    type.Saved("Weight", &SeparationBehaviourModule::Weight).AtLeast(0);
+    type.Field("maxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed).AtLeast(0);
+    type.Saved("MaxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed).AtLeast(0);
+    type.Field("sideAcceleration", &SeparationBehaviourModule::SideAcceleration);
+    type.Saved("SideAcceleration", &SeparationBehaviourModule::SideAcceleration);
+    type.Field("maxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
+    type.Saved("MaxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
+    type.Field("blockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio).Between(0, 1);
+    type.Saved("BlockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio).Between(0, 1);
+}
+void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type) {
+    type.SaveName("WalkAnimationOverrideBehaviour").Base<AUnitBehaviourModule>();
+    type.Field("animationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
+    type.Saved("AnimationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
+}
+static const Engine::Described<SimpleMovementBehaviourModule> simple;
+static const Engine::Described<StationaryMovementBehaviourModule> stationary;
+static const Engine::Described<ZigZagMovementBehaviourModule> zigZag;
+static const Engine::Described<SeparationBehaviourModule> separation;
+static const Engine::Described<WalkAnimationOverrideBehaviourModule> walkAnimation;
+
+}  // namespace Entities::Level

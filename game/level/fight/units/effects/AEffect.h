@@ -1,0 +1,113 @@
+#pragma once
+
+#include "game/level/fight/units/effects/EffectsController.h"
+
+namespace Entities::Level {
+
+// When an application of an effect ends.
+class AEffectExpiration {
+public:
+    virtual ~AEffectExpiration() = default;
+    virtual bool IsExpired(float effectTime) const = 0;
+    virtual std::shared_ptr<AEffectExpiration> GetCopy() const = 0;
+    virtual bool operator==(const AEffectExpiration& other) const = 0;
+};
+using EffectExpiration = std::shared_ptr<AEffectExpiration>;
+
+class DurationEffectExpiration : public AEffectExpiration {
+public:
+    static void Describe(Engine::TypeBuilder<DurationEffectExpiration>& type);
+    explicit DurationEffectExpiration(float duration = 1) : Duration(duration) {}
+    bool IsExpired(float effectTime) const override { return effectTime >= Duration; }
+    EffectExpiration GetCopy() const override { return std::make_shared<DurationEffectExpiration>(Duration); }
+    bool operator==(const AEffectExpiration& other) const override;
+
+    float Duration;
+};
+
+// Ends when somebody says so, for all who share the token.
+class TokenExpiration : public AEffectExpiration {
+public:
+    class Token {
+    public:
+        bool Expired() const { return _expired; }
+        void Expire() { _expired = true; }
+
+    private:
+        bool _expired = false;
+    };
+
+    static void Describe(Engine::TypeBuilder<TokenExpiration>& type);
+    explicit TokenExpiration(std::shared_ptr<Token> token = std::make_shared<Token>()) : _token(std::move(token)) {}
+    bool IsExpired(float) const override { return _token->Expired(); }
+    EffectExpiration GetCopy() const override { return std::make_shared<TokenExpiration>(_token); }
+    bool operator==(const AEffectExpiration& other) const override;
+
+private:
+    std::shared_ptr<Token> _token;
+};
+
+class NoExpiration : public AEffectExpiration {
+public:
+    static void Describe(Engine::TypeBuilder<NoExpiration>& type);
+    bool IsExpired(float) const override { return false; }
+    EffectExpiration GetCopy() const override { return std::make_shared<NoExpiration>(); }
+    bool operator==(const AEffectExpiration& other) const override;
+};
+
+// One type of effect on one unit, with every application that still lasts. The controller alone calls it.
+class AEffectInstance {
+public:
+    virtual ~AEffectInstance() = default;
+    virtual AEffectTypeDefinition& EffectDefinition() const = 0;
+    virtual bool IsActive() const = 0;
+    // Ignores the settings of another kind.
+    virtual void AddEffectEntry(const std::shared_ptr<AEffectConfig>& config, EffectsController& effects) = 0;
+    virtual void TickEffect(float deltaTime, EffectsController& effects) = 0;
+    virtual void RemoveExpiredEffects() = 0;
+    // Takes back whatever it did to the unit. It holds nothing afterwards.
+    virtual void Terminate(EffectsController& effects) = 0;
+    // Its say in the unit's hits, where it has one.
+    virtual const AttackProcessor* Processor(EffectAttackProcessorType) const { return nullptr; }
+};
+
+// One application: how long it has lasted, and its settings. Kinds add what else they need to know.
+template <class TConfig>
+struct EffectEntry {
+    explicit EffectEntry(std::shared_ptr<TConfig> config) : Config(std::move(config)) {}
+    bool IsExpired() const { return Config->Expiration() && Config->Expiration()->IsExpired(CurrentTime); }
+
+    std::shared_ptr<TConfig> Config;
+    float CurrentTime = 0;
+};
+
+template <class TDefinition, class TConfig, class TEntry = EffectEntry<TConfig>>
+class EffectInstanceOf : public AEffectInstance {
+public:
+    explicit EffectInstanceOf(TDefinition& definition) : _definition(definition) {}
+
+    TDefinition& EffectDefinition() const override { return _definition; }
+    bool IsActive() const override { return !_entries.empty(); }
+    void AddEffectEntry(const std::shared_ptr<AEffectConfig>& config, EffectsController& effects) override {
+        if (auto fitting = std::dynamic_pointer_cast<TConfig>(config)) Add(TEntry(std::move(fitting)), effects);
+    }
+    void TickEffect(float deltaTime, EffectsController& effects) override {
+        for (TEntry& entry : _entries) entry.CurrentTime += deltaTime;
+    }
+    void RemoveExpiredEffects() override {
+        std::erase_if(_entries, [](const TEntry& entry) { return entry.IsExpired(); });
+    }
+    void Terminate(EffectsController&) override { _entries.clear(); }
+
+protected:
+    virtual void Add(TEntry entry, EffectsController&) { _entries.push_back(std::move(entry)); }
+
+    std::vector<TEntry> _entries;
+
+private:
+    TDefinition& _definition;
+};
+
+class EffectTypeDefinitions;  // EffectKinds.h
+
+}  // namespace Entities::Level

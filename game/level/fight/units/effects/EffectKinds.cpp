@@ -1,0 +1,333 @@
+#include "game/level/fight/units/effects/EffectKinds.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/text/FormatHelper.h"
+#include "game/level/fight/attributes/GlobalAttributes.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/towers/TowerController.h"
+
+namespace Entities::Level {
+
+namespace {
+
+template <class T>
+bool AreSame(const T& first, const AEffectConfig& second, bool (*equal)(const T&, const T&)) {
+    return typeid(second) == typeid(T) && equal(first, static_cast<const T&>(second));
+}
+
+// Lets each entry act as often as that is due. What it does to the unit may take entries away, or add some.
+template <class Entry>
+void ActWhenDue(std::vector<Entry>& entries, auto act) {
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        while (i < entries.size()) {
+            Entry& entry = entries[i];
+            auto config = entry.Config;
+            if (config->ApplyInterval <= 0 || entry.LastApplyTime + config->ApplyInterval > entry.CurrentTime) break;
+            entry.LastApplyTime += config->ApplyInterval;
+            act(*config);
+        }
+    }
+}
+
+// What the first application asks for holds, as long as the effect lasts.
+template <class Entries, class Value>
+void SetFirst(const Entries& entries, Orvo::Modifiers::FloatModifiableVariable& stat, const AEffectTypeDefinition& type, Value value) {
+    stat.SetModifier(type.UniqueID(), (*entries.front().Config).*value, Orvo::ValueScalingType::Multiplier);
+}
+
+}  // namespace
+
+// Expirations
+
+bool DurationEffectExpiration::operator==(const AEffectExpiration& other) const {
+    auto* same = dynamic_cast<const DurationEffectExpiration*>(&other);
+    return same && same->Duration == Duration;
+}
+
+bool TokenExpiration::operator==(const AEffectExpiration& other) const {
+    auto* same = dynamic_cast<const TokenExpiration*>(&other);
+    return same && same->_token == _token;
+}
+
+bool NoExpiration::operator==(const AEffectExpiration& other) const { return dynamic_cast<const NoExpiration*>(&other) != nullptr; }
+
+// Damage modifier
+
+bool DamageModifierEffectConfig::operator==(const AEffectConfig& other) const {
+    return AreSame<DamageModifierEffectConfig>(*this, other, [](const auto& a, const auto& b) { return a.HasEqualExpiration(b); });
+}
+
+DamageModifierEffectInstance::DamageModifierEffectInstance(DamageModifierEffectTypeDefinition& definition) : EffectInstanceOf(definition) {
+    constexpr int Late = 1000;
+    _processor = {.ProcessAction = {this, &DamageModifierEffectInstance::ProcessAttack}, .Type = AttackProcessorType::PreHit, .Priority = Late};
+}
+
+void DamageModifierEffectInstance::ProcessAttack(AttackProcessingData& data) const {
+    bool hasBegun = std::ranges::any_of(_entries, [](const auto& entry) { return entry.CurrentTime > 0; });
+    if (hasBegun) data.Damage *= EffectDefinition().DamageMultiplier;
+}
+
+// Damage over time
+
+bool DamageOverTimeEffectConfig::operator==(const AEffectConfig& other) const {
+    return AreSame<DamageOverTimeEffectConfig>(*this, other, [](const auto& a, const auto& b) {
+        return a.HasEqualExpiration(b) && a.ApplyInterval == b.ApplyInterval && a.Attack.BaseDamage == b.Attack.BaseDamage &&
+               a.Attack.DamageType == b.Attack.DamageType && a.GroupingID == b.GroupingID;
+    });
+}
+
+void DamageOverTimeEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    float damagePerSecond = 0;
+    if (TakeFor(GlobalAttributes::DotDamagePerSecond(), attribute, value, damagePerSecond)) {
+        if (std::holds_alternative<float>(value)) Attack.BaseDamage = damagePerSecond * ApplyInterval;
+    } else if (GlobalAttributes::DotDuration() == &attribute) {
+        SetDuration(value);
+    }
+}
+
+Orvo::Modifiers::FloatModifiableVariable& DamageOverTimeEffectConfig::CurrentDuration() const {
+    auto* duration = Engine::As<DurationEffectExpiration>(_expiration.get());
+    if (duration && _dotDuration.BaseValue() != duration->Duration) _dotDuration.SetBaseValue(duration->Duration);
+    return _dotDuration;
+}
+
+EffectExpiration DamageOverTimeEffectConfig::GetExpirationCopy() const {
+    if (Engine::Is<DurationEffectExpiration>(_expiration.get())) return std::make_shared<DurationEffectExpiration>(CurrentDuration());
+    return _expiration ? _expiration->GetCopy() : nullptr;
+}
+
+std::shared_ptr<AEffectConfig> DamageOverTimeEffectConfig::GetCopy() const {
+    std::shared_ptr<AEffectConfig> copy = GetCopyWithExpiration(GetExpirationCopy());
+    // Its duration has all bonuses already.
+    static_cast<DamageOverTimeEffectConfig&>(*copy)._dotDuration.Clear();
+    return copy;
+}
+
+bool DamageOverTimeEntry::TryStackWith(const DamageOverTimeEntry& other) {
+    auto* own = Engine::As<DurationEffectExpiration>(Expiration.get());
+    auto* added = Engine::As<DurationEffectExpiration>(other.Expiration.get());
+    if (!own || !added) return false;
+    own->Duration += std::max(0.0f, added->Duration - (own->Duration - CurrentTime));
+    return true;
+}
+
+void DamageOverTimeEffectTypeDefinition::ProcessEffectData(AEffectConfig& config, const AttackInfo& attack) const {
+    auto* burn = SetDamageFromHit ? Engine::As<DamageOverTimeEffectConfig>(&config) : nullptr;
+    if (!burn) return;
+    burn->Attack.Source = attack.Source;
+    burn->Attack.BaseDamage = attack.BaseDamage * DamageFromHitModifier;
+}
+
+void DamageOverTimeEffectInstance::Add(DamageOverTimeEntry entry, EffectsController&) {
+    for (std::size_t i = _entries.size(); i-- > 0;) {
+        if (_entries[i].TryStackWith(entry)) return;
+    }
+    _entries.push_back(std::move(entry));
+}
+
+void DamageOverTimeEffectInstance::TickEffect(float deltaTime, EffectsController& effects) {
+    EffectInstanceOf::TickEffect(deltaTime, effects);
+    ActWhenDue(_entries, [&](const DamageOverTimeEffectConfig& config) {
+        CurrentLevel::InitiateAttack(nullptr, *effects.Unit(), config.Attack.CopyWithSource(config.Attack.Source.As(DamageSource::Type::Effect)));
+    });
+}
+
+// Damage taken
+
+bool DamageTakenEffectConfig::operator==(const AEffectConfig& other) const {
+    return AreSame<DamageTakenEffectConfig>(*this, other, [](const auto& a, const auto& b) {
+        return a.HasEqualExpiration(b) && a.DamageTakenModifier == b.DamageTakenModifier && a.ValueScaling == b.ValueScaling;
+    });
+}
+
+void DamageTakenEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    if (GlobalAttributes::DamageTakenEffectDuration() == &attribute) SetDuration(value);
+}
+
+void DamageTakenEffectInstance::Add(EffectEntry<DamageTakenEffectConfig> entry, EffectsController& effects) {
+    EffectInstanceOf::Add(std::move(entry), effects);
+    SetFirst(_entries, effects.Unit()->DamageTaken(), EffectDefinition(), &DamageTakenEffectConfig::DamageTakenModifier);
+}
+
+void DamageTakenEffectInstance::Terminate(EffectsController& effects) {
+    EffectInstanceOf::Terminate(effects);
+    if (effects.Unit()) effects.Unit()->DamageTaken().RemoveModifier(EffectDefinition().UniqueID());
+}
+
+// Freeze
+
+const EffectExpiration& FreezeEffectConfig::Expiration() const {
+    static const EffectExpiration none;
+    return none;
+}
+
+bool FreezeEffectConfig::operator==(const AEffectConfig& other) const {
+    return AreSame<FreezeEffectConfig>(
+        *this, other, [](const auto& a, const auto& b) { return a._freezeDuration.CurrentValue() == b._freezeDuration.CurrentValue(); });
+}
+
+void FreezeEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    const float* duration = std::get_if<float>(&value);
+    if (duration && GlobalAttributes::FreezeDuration() == &attribute) _freezeDuration.SetBaseValue(*duration);
+}
+
+void FreezeEffectInstance::Add(FreezeEntry entry, EffectsController& effects) {
+    EffectInstanceOf::Add(std::move(entry), effects);
+    if (!std::exchange(_hasStunned, true)) effects.Unit()->ToggleStun(true);
+}
+
+void FreezeEffectInstance::Terminate(EffectsController& effects) {
+    EffectInstanceOf::Terminate(effects);
+    if (std::exchange(_hasStunned, false) && effects.Unit()) effects.Unit()->ToggleStun(false);
+}
+
+// Health regeneration
+
+bool HealthRegenEffectConfig::operator==(const AEffectConfig& other) const {
+    return AreSame<HealthRegenEffectConfig>(*this, other, [](const auto& a, const auto& b) {
+        return a.HasEqualExpiration(b) && a.UseAbsoluteHealth == b.UseAbsoluteHealth && a.HealPerApplyInterval() == b.HealPerApplyInterval() &&
+               a.ApplyInterval == b.ApplyInterval;
+    });
+}
+
+static float AtMostOneDecimal(float value) { return std::round(value * 10) / 10; }
+
+void HealthRegenEffectConfig::PopulateParams(Orvo::Localization::LocalizedString& text) const {
+    using Orvo::Utils::FormatHelper;
+    auto show = [&](const std::string& name, float value) {
+        if (name.empty()) return;
+        text.AddStringVariable(name, UseAbsoluteHealth ? FormatHelper::FormatLargeNumber(std::lround(value)) : FormatHelper::FormatPercent(AtMostOneDecimal(value)));
+    };
+    if (!ApplyIntervalLocID.empty()) text.AddStringVariable(ApplyIntervalLocID, FormatHelper::FormatNumber(AtMostOneDecimal(ApplyInterval)));
+    show(HealPerSecondLocID, UseAbsoluteHealth ? AbsoluteHealthRegenPerSecond : HealthPercentagePerSecond);
+    show(HealPerIntervalLocID, HealPerApplyInterval());
+}
+
+void HealthEffectRegenInstance::TickEffect(float deltaTime, EffectsController& effects) {
+    EffectInstanceOf::TickEffect(deltaTime, effects);
+    IUnit* unit = effects.Unit();
+    ActWhenDue(_entries, [unit](HealthRegenEffectConfig& config) {
+        float amount = config.HealPerApplyInterval();
+        config.UseAbsoluteHealth ? unit->Heal(amount) : unit->HealByPercent(amount);
+    });
+}
+
+// Speed
+
+bool SpeedEffectConfig::operator==(const AEffectConfig& other) const {
+    return AreSame<SpeedEffectConfig>(*this, other, [](const auto& a, const auto& b) {
+        return a.HasEqualExpiration(b) && a.SpeedModifier == b.SpeedModifier && a.ValueScaling == b.ValueScaling && a.EaseMode == b.EaseMode &&
+               a.Ease == b.Ease && a.Curve == b.Curve;
+    });
+}
+
+void SpeedEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
+    if (GlobalAttributes::SpeedEffectDuration() == &attribute) SetDuration(value);
+}
+
+void SpeedEffectInstance::Add(EffectEntry<SpeedEffectConfig> entry, EffectsController& effects) {
+    EffectInstanceOf::Add(std::move(entry), effects);
+    auto& speed = effects.Unit()->MovementSpeed();
+    SetFirst(_entries, speed, EffectDefinition(), &SpeedEffectConfig::SpeedModifier);
+    // The last one that names an ease has its own way.
+    for (const auto& one : _entries) {
+        if (one.Config->EaseMode == Orvo::Tweening::EaseType::None) continue;
+        speed.SetModifier(EffectDefinition().UniqueID(), one.Config->SpeedModifier, one.Config->ValueScaling);
+    }
+}
+
+void SpeedEffectInstance::Terminate(EffectsController& effects) {
+    EffectInstanceOf::Terminate(effects);
+    if (effects.Unit()) effects.Unit()->MovementSpeed().RemoveModifier(EffectDefinition().UniqueID());
+}
+
+// What designers set
+
+void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpiration>& type) {
+    type.Field("duration", &DurationEffectExpiration::Duration).AtLeast(0);
+    type.Saved("duration", &DurationEffectExpiration::Duration).AtLeast(0);
+}
+void TokenExpiration::Describe(Engine::TypeBuilder<TokenExpiration>&) {}
+void NoExpiration::Describe(Engine::TypeBuilder<NoExpiration>&) {}
+static const Engine::Described<DurationEffectExpiration> duration;
+static const Engine::Described<TokenExpiration> token;
+static const Engine::Described<NoExpiration> never;
+
+void DamageModifierEffectConfig::Describe(Engine::TypeBuilder<DamageModifierEffectConfig>& type) {
+    type.Both("expiration", &DamageModifierEffectConfig::_expiration);
+}
+void DamageModifierEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageModifierEffectTypeDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("damageMultiplier", &DamageModifierEffectTypeDefinition::DamageMultiplier);
+    type.Field("attackProcessorType", &DamageModifierEffectTypeDefinition::AttackProcessorType);
+}
+static const Engine::Described<DamageModifierEffectConfig> damageModifierConfig;
+static const Engine::Described<DamageModifierEffectTypeDefinition> damageModifier;
+
+void DamageOverTimeEffectConfig::Describe(Engine::TypeBuilder<DamageOverTimeEffectConfig>& type) {
+    type.Field("groupingID", &DamageOverTimeEffectConfig::GroupingID);
+    type.Saved("stackingId", &DamageOverTimeEffectConfig::GroupingID);
+    type.Both("expiration", &DamageOverTimeEffectConfig::_expiration);
+    type.Both("attackInfo", &DamageOverTimeEffectConfig::Attack);
+    type.Both("applyInterval", &DamageOverTimeEffectConfig::ApplyInterval).AtLeast(0);
+}
+void DamageOverTimeEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type) {
+    type.Base<SavedDefinition>();
+    type.Field("setDamageFromHit", &DamageOverTimeEffectTypeDefinition::SetDamageFromHit);
+    type.Field("damageFromHitModifier", &DamageOverTimeEffectTypeDefinition::DamageFromHitModifier);
+}
+static const Engine::Described<DamageOverTimeEffectConfig> damageOverTimeConfig;
+static const Engine::Described<DamageOverTimeEffectTypeDefinition> damageOverTime;
+
+void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConfig>& type) {
+    type.Field("expiration", &DamageTakenEffectConfig::_expiration);
+    type.Saved("dur", &DamageTakenEffectConfig::_expiration);
+    type.Field("damageTakenModifier", &DamageTakenEffectConfig::DamageTakenModifier);
+    type.Saved("DamageTakenModifier", &DamageTakenEffectConfig::DamageTakenModifier);
+    type.Field("valueScaling", &DamageTakenEffectConfig::ValueScaling);
+    type.Saved("ValScl", &DamageTakenEffectConfig::ValueScaling);
+}
+void DamageTakenEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageTakenEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
+static const Engine::Described<DamageTakenEffectConfig> damageTakenConfig;
+static const Engine::Described<DamageTakenEffectTypeDefinition> damageTaken;
+
+void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) { type.Both("duration", &FreezeEffectConfig::_freezeDuration).AtLeast(0); }
+void FreezeEffectTypeDefinition::Describe(Engine::TypeBuilder<FreezeEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
+static const Engine::Described<FreezeEffectConfig> freezeConfig;
+static const Engine::Described<FreezeEffectTypeDefinition> freeze;
+
+void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConfig>& type) {
+    type.Both("expiration", &HealthRegenEffectConfig::_expiration);
+    type.Both("healthPercentagePerSecond", &HealthRegenEffectConfig::HealthPercentagePerSecond);
+    type.Both("useAbsoluteHealth", &HealthRegenEffectConfig::UseAbsoluteHealth);
+    type.Both("absoluteHealthRegenPerSecond", &HealthRegenEffectConfig::AbsoluteHealthRegenPerSecond);
+    type.Both("applyInterval", &HealthRegenEffectConfig::ApplyInterval).AtLeast(0);
+    type.Both("applyIntervalLocID", &HealthRegenEffectConfig::ApplyIntervalLocID);
+    type.Both("healPerSecondLocID", &HealthRegenEffectConfig::HealPerSecondLocID);
+    type.Both("healPerIntervalLocID", &HealthRegenEffectConfig::HealPerIntervalLocID);
+}
+void HealthRegenEffectTypeDefinition::Describe(Engine::TypeBuilder<HealthRegenEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
+static const Engine::Described<HealthRegenEffectConfig> healthRegenConfig;
+static const Engine::Described<HealthRegenEffectTypeDefinition> healthRegen;
+
+void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {
+    type.Field("expiration", &SpeedEffectConfig::_expiration);
+    type.Saved("dur", &SpeedEffectConfig::_expiration);
+    type.Both("speedModifier", &SpeedEffectConfig::SpeedModifier);
+    type.Field("valueScaling", &SpeedEffectConfig::ValueScaling);
+    type.Saved("ValScl", &SpeedEffectConfig::ValueScaling);
+    type.Field("easeMode", &SpeedEffectConfig::EaseMode);
+    type.Saved("easeT", &SpeedEffectConfig::EaseMode);
+    type.Both("ease", &SpeedEffectConfig::Ease);
+    type.Both("curve", &SpeedEffectConfig::Curve);
+}
+void SpeedEffectTypeDefinition::Describe(Engine::TypeBuilder<SpeedEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
+static const Engine::Described<SpeedEffectConfig> speedConfig;
+static const Engine::Described<SpeedEffectTypeDefinition> speed;
+
+void InvalidatedEffectTypeDefinition::Describe(Engine::TypeBuilder<InvalidatedEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
+static const Engine::Described<InvalidatedEffectTypeDefinition> invalidated;
+static const Engine::Described<EffectTypeDefinitions> translator;
+
+}  // namespace Entities::Level

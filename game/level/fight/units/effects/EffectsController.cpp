@@ -1,0 +1,170 @@
+#include "game/level/fight/units/effects/EffectsController.h"
+
+#include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/units/effects/AEffect.h"
+
+namespace Entities::Level {
+
+void EffectsController::Initialize(IUnit& unit, const EffectTypes& ignoredEffects) {
+    DisableBehaviour();
+    _unit = &unit;
+    _ignoredEffects = ignoredEffects;
+    _levelPools = Orvo::Core::AGame::Service<LevelPools>();
+}
+
+void EffectsController::DisableBehaviour() {
+    ++_turn;
+    _isRunning = false;
+    RemoveAllEffects();
+    DespawnAllVisuals();
+}
+
+AEffectInstance* EffectsController::TryGetEffectInstance(const AEffectTypeDefinition& effectType) const {
+    for (const auto& effect : _effects) {
+        if (&effect->EffectDefinition() == &effectType) return effect.get();
+    }
+    return nullptr;
+}
+
+AEffectInstance* EffectsController::ApplyEffect(AEffectTypeDefinition& effect, std::shared_ptr<AEffectConfig> config) {
+    if (!_unit || !_unit->IsAlive() || std::ranges::find(_ignoredEffects, &effect) != _ignoredEffects.end()) return nullptr;
+    AEffectInstance* instance = TryGetEffectInstance(effect);
+    if (!instance) {
+        std::unique_ptr<AEffectInstance> made = effect.CreateEffectInstance();
+        if (!made) return nullptr;
+        instance = _effects.emplace_back(std::move(made)).get();
+    }
+    instance->AddEffectEntry(config, *this);
+    ToggleEffect(effect, true);
+    if (!std::exchange(_isRunning, true)) EffectsRoutine(++_turn);
+    return instance;
+}
+
+Engine::Task<> EffectsController::EffectsRoutine(std::uint32_t turn) {
+    while (turn == _turn) {
+        co_await Engine::NextFrame();
+        if (turn != _turn) co_return;
+        _ended.clear();
+        float deltaTime = FrameSeconds();
+        // One that kills the unit ends them all.
+        for (std::size_t i = _effects.size(); i-- > 0;) {
+            Engine::Guarded("What an effect does", [&] { _effects[i]->TickEffect(deltaTime, *this); });
+            if (turn != _turn) co_return;
+            i = std::min(i, _effects.size());
+        }
+        for (std::size_t i = _effects.size(); i-- > 0;) {
+            _effects[i]->RemoveExpiredEffects();
+            if (!_effects[i]->IsActive()) End(i);
+            if (turn != _turn) co_return;
+            i = std::min(i, _effects.size());
+        }
+        if (_effects.empty()) {
+            _isRunning = false;
+            co_return;
+        }
+    }
+}
+
+void EffectsController::End(std::size_t index) {
+    AEffectInstance& effect = *_ended.emplace_back(std::move(_effects[index]));
+    _effects.erase(_effects.begin() + static_cast<std::ptrdiff_t>(index));
+    ToggleEffect(effect.EffectDefinition(), false);
+    effect.Terminate(*this);
+}
+
+void EffectsController::RemoveEffect(AEffectInstance& effect) {
+    for (std::size_t i = 0; i < _effects.size(); ++i) {
+        if (_effects[i].get() == &effect) return End(i);
+    }
+}
+
+void EffectsController::RemoveAllEffects() {
+    while (!_effects.empty()) End(0);
+}
+
+bool EffectsController::IsEffectActive(const AEffectTypeDefinition& effect) const {
+    AEffectInstance* instance = TryGetEffectInstance(effect);
+    return instance && instance->IsActive();
+}
+
+void EffectsController::AddIgnoredEffect(AEffectTypeDefinition& effect) {
+    if (std::ranges::find(_ignoredEffects, &effect) != _ignoredEffects.end()) return;
+    _ignoredEffects.emplace_back(&effect);
+    if (AEffectInstance* instance = TryGetEffectInstance(effect)) RemoveEffect(*instance);
+}
+
+void EffectsController::RemoveIgnoredEffect(const AEffectTypeDefinition& effect) {
+    std::erase_if(_ignoredEffects, [&](const auto& ignored) { return ignored == &effect; });
+}
+
+void EffectsController::CollectAttackProcessors(AttackProcessorList& into, EffectAttackProcessorType side) const {
+    for (const auto& effect : _effects) {
+        if (const AttackProcessor* processor = effect->Processor(side)) into.push_back(processor);
+    }
+}
+
+void EffectsController::OnDestroy() { DespawnAllVisuals(); }
+
+void EffectsController::ToggleEffect(const AEffectTypeDefinition& effectType, bool active) {
+    for (EffectsVisualEntry& entry : _visuals) {
+        if (entry.effectType != &effectType) continue;
+        if (active) entry.Spawn(_levelPools.Get(), GetTransform());
+        else entry.Despawn(_levelPools.Get());
+        if (entry.effectActiveToggle) entry.effectActiveToggle->SetState(active);
+    }
+}
+
+void EffectsController::DespawnAllVisuals() {
+    for (EffectsVisualEntry& entry : _visuals) {
+        entry.Despawn(_levelPools.Get());
+        if (entry.effectActiveToggle) entry.effectActiveToggle->SetState(false);
+    }
+}
+
+void EffectsController::EffectsVisualEntry::Spawn(LevelPools* pools, Engine::Transform& defaultParent) {
+    if (!visual || !pools || spawnedVisual) return;
+    Engine::Transform& parent = anchor ? *anchor : defaultParent;
+    Engine::Transform& original = visual->GetTransform();
+    Engine::Transform* copy = pools->GetInstance(&original, parent.Position(), parent.Rotation(), &parent);
+    if (!copy) return;
+    copy->SetLocalPose(original);
+    spawnedVisual = &copy->GetObject();
+}
+
+void EffectsController::EffectsVisualEntry::Despawn(LevelPools* pools) {
+    Engine::StageObject* spawned = spawnedVisual.Get();
+    spawnedVisual = nullptr;
+    if (spawned && pools) pools->ReturnInstance(spawned);
+}
+
+bool EffectWithConfig::operator==(const EffectWithConfig& other) const {
+    if (_effect != other._effect || !_config != !other._config) return false;
+    return !_config || *_config == *other._config;
+}
+
+void AEffectConfig::Describe(Engine::TypeBuilder<AEffectConfig>&) {}
+
+void EffectWithConfig::Describe(Engine::TypeBuilder<EffectWithConfig>& type) {
+    type.Field("effect", &EffectWithConfig::_effect);
+    type.Field("config", &EffectWithConfig::_config);
+    type.Saved("effect", &EffectWithConfig::_effect);
+    type.Saved("data", &EffectWithConfig::_config);
+}
+
+void EffectsController::EffectsVisualEntry::Describe(Engine::TypeBuilder<EffectsVisualEntry>& type) {
+    type.Field("effectType", &EffectsVisualEntry::effectType);
+    type.Field("visual", &EffectsVisualEntry::visual);
+    type.Field("anchor", &EffectsVisualEntry::anchor);
+    type.Field("effectActiveToggle", &EffectsVisualEntry::effectActiveToggle);
+}
+
+void EffectsController::Describe(Engine::TypeBuilder<EffectsController>& type) { type.Field("effectVisuals", &EffectsController::_visuals); }
+static const Engine::Described<EffectsController> described;
+
+}  // namespace Entities::Level

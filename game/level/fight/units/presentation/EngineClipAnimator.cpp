@@ -1,0 +1,95 @@
+#include "game/level/fight/units/presentation/EngineClipAnimator.h"
+
+#include <ranges>
+
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Entities::Level {
+
+void EngineClipAnimator::AnimationStatePreset::Describe(Engine::TypeBuilder<AnimationStatePreset>& type) {
+    type.Field("key", &AnimationStatePreset::key);
+    type.Field("stateName", &AnimationStatePreset::stateName);
+}
+
+void EngineClipAnimator::Describe(Engine::TypeBuilder<EngineClipAnimator>& type) {
+    type.Field("animator", &EngineClipAnimator::_animator);
+    type.Field("animationPresets", &EngineClipAnimator::_animationPresets);
+    type.Field("crossfadeDuration", &EngineClipAnimator::_crossfadeDuration);
+}
+static const Engine::Described<EngineClipAnimator> describedAnimator;
+
+// Of equal keys the last one counts.
+template <class Preset>
+static const Preset* FindLast(const std::vector<Preset>& presets, std::string_view key) {
+    for (const Preset& preset : presets | std::views::reverse) {
+        if (!key.empty() && Orvo::Core::StringExtensions::EqualsIgnoreCase(preset.key, key)) return &preset;
+    }
+    return nullptr;
+}
+
+void EngineClipAnimator::OnCreate() {
+    if (!_animator) _animator = GetComponent<Engine::Animator>();
+}
+
+bool EngineClipAnimator::PlayAnimation(std::string_view key, Engine::Action<> completed, bool skipCrossfade) {
+    return CrossFade(key, skipCrossfade ? 0 : _crossfadeDuration, std::move(completed));
+}
+
+bool EngineClipAnimator::CrossFade(std::string_view key, float transitionDuration, Engine::Action<> completed) {
+    const AnimationStatePreset* preset = FindLast(_animationPresets, key);
+    if (!preset || preset->stateName.empty() || !_animator) {
+        std::string_view problem = !preset ? "Animation preset with key '{}' not found on {} ({})" : "Nothing to play for key '{}' on {} ({})";
+        Debug::LogWarning(fmt::format(fmt::runtime(problem), key, Name(), GetObject().Path()), this);
+        return false;
+    }
+    ++_plays;
+    _animator->CrossFade(preset->stateName, std::max(transitionDuration, 0.0f), 0);
+    Engine::Action<> interrupted = std::exchange(_completed, std::move(completed));
+    if (_completed) StartRoutine(WaitForAnimationEnd(preset->stateName));
+    if (interrupted) interrupted();  // which may play another one in turn
+    return true;
+}
+
+Engine::Task<> EngineClipAnimator::WaitForAnimationEnd(std::string stateName) {
+    int play = _plays;
+    auto isPlaying = [&] {
+        return _animator && _animator->IsActiveAndEnabled() &&
+               (_animator->IsInTransition() || (_animator->CurrentState() == stateName && _animator->NormalisedTime() < 1));
+    };
+    co_await Engine::NextFrame();
+    while (play == _plays && isPlaying()) co_await Engine::NextFrame();
+    if (play == _plays) Finish();
+}
+
+// Whoever waits for an animation goes on, whether it was played out or another took its place.
+void EngineClipAnimator::Finish() {
+    ++_plays;
+    if (auto completed = std::exchange(_completed, {})) completed();
+}
+
+void EngineClipAnimator::ResetAnimations() {
+    Finish();
+    if (!_animator || !_animator->IsActiveAndEnabled()) return;
+    _animator->Rebind();
+    _animator->Advance(0);
+}
+
+void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset>& type) {
+    type.Field("key", &SoundPreset::key);
+    type.Field("soundEffect", &SoundPreset::soundEffect);
+}
+
+void AnimationSoundEvents::Describe(Engine::TypeBuilder<AnimationSoundEvents>& type) {
+    type.Field("soundPresets", &AnimationSoundEvents::_soundPresets);
+}
+static const Engine::Described<AnimationSoundEvents> describedSounds;
+
+void AnimationSoundEvents::OnAnimationEvent(std::string_view key) {
+    if (const SoundPreset* preset = FindLast(_soundPresets, key)) Orvo::Audio::ISoundManager::Play(preset->soundEffect.Get());
+}
+
+}  // namespace Entities::Level

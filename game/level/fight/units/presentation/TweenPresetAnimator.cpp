@@ -1,0 +1,57 @@
+#include "game/level/fight/units/presentation/TweenPresetAnimator.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/StringExtensions.h"
+
+namespace Entities::Level {
+
+// The callback comes once, with the end of the last one, whether that is played out or cut off.
+bool TweenPresetAnimator::PlayAnimation(std::string_view key, Engine::Action<> completed, bool) {
+    bool isKnown = false;
+    auto pending = std::make_shared<int>(0);
+    auto ended = [pending, completed] {
+        if (--*pending == 0) completed();
+    };
+    std::vector<Engine::Ref<Engine::Sequence>> started;
+    for (const AnimationPreset& preset : _animationPresets) {
+        if (!preset.animation || !Orvo::Core::StringExtensions::EqualsIgnoreCase(preset.key, key)) continue;
+        isKnown = true;
+        if (preset.animation->IsPlaying()) {
+            if (preset.doNotRestart) continue;
+            preset.animation->Kill(true);
+        }
+        started.emplace_back(&preset.animation->Play());
+    }
+    if (!isKnown || !completed.IsBound()) return isKnown;
+    *pending = static_cast<int>(started.size()) + 1;
+    for (const auto& tween : started) {
+        if (tween) tween->OnKill({this, ended});
+        else ended();
+    }
+    ended();
+    return true;
+}
+
+void TweenPresetAnimator::ResetAnimations() {
+    for (const AnimationPreset& preset : _animationPresets) {
+        if (preset.animation) preset.animation->Kill(true);
+    }
+}
+
+void TweenPresetAnimator::AnimationPreset::Describe(Engine::TypeBuilder<AnimationPreset>& type) {
+    type.Field("key", &AnimationPreset::key);
+    type.Field("animation", &AnimationPreset::animation);
+    type.Field("doNotRestart", &AnimationPreset::doNotRestart);
+}
+
+void TweenPresetAnimator::Describe(Engine::TypeBuilder<TweenPresetAnimator>& type) {
+    type.Field("animationPresets", &TweenPresetAnimator::_animationPresets);
+}
+static const Engine::Described<TweenPresetAnimator> described;
+
+void AnimationID::Describe(Engine::TypeBuilder<AnimationID>& type) { type.Base<SavedDefinition>(); }
+static const Engine::Described<AnimationID> id;
+static const Engine::Described<AnimationIDTranslator> translator;
+
+}  // namespace Entities::Level

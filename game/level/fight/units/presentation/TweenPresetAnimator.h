@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/level/fight/units/AAnimator.h"
+
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Level {
+
+// Plays animations that are made of tweens. Several under one key play together.
+class TweenPresetAnimator : public AAnimator {
+public:
+    static void Describe(Engine::TypeBuilder<TweenPresetAnimator>& type);
+    bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) override;
+    void ResetAnimations() override;
+
+private:
+    struct AnimationPreset {
+        static void Describe(Engine::TypeBuilder<AnimationPreset>& type);
+        std::string key;
+        Engine::Ref<Orvo::Tweening::TweenAnimationController> animation;
+        bool doNotRestart = false;
+    };
+    std::vector<AnimationPreset> _animationPresets;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,273 @@
+#include "game/level/fight/units/xp_orbs/XpOrb.h"
+
+#include "engine/draw/SpriteRenderer.h"
+#include "engine/draw/world/Lines.h"
+#include "engine/math/Random.h"
+#include "engine/objects/StageObject.h"
+#include "engine/tween/Animate.h"
+#include "engine/tween/Sequence.h"
+#include "engine/types/Type.h"
+#include "framework/core/sound/ISoundManager.h"
+
+namespace Entities::Level {
+
+using Engine::Ease;
+using Engine::Random;
+using Engine::Vector3;
+
+namespace {
+
+constexpr float ShortestHop = 0.01f;
+constexpr float Tau = 2 * glm::pi<float>();
+
+Vector3 RandomHorizontalDirection() {
+    float angle = Random::Range(0.0f, Tau);
+    return {std::cos(angle), 0, std::sin(angle)};
+}
+
+Vector3 TurnedAboutY(const Vector3& way, float degrees) { return glm::angleAxis(glm::radians(degrees), Vector3(0, 1, 0)) * way; }
+
+}  // namespace
+
+void GroundShadow::Initialize(Engine::Transform& owner) {
+    if (!_renderer) return;
+    Engine::Transform& shadow = _renderer->GetTransform();
+    _offset = shadow.Position() - owner.Position();
+    _baseScale = shadow.LocalScale();
+    _baseAlpha = _renderer->GetColor().a;
+}
+
+void GroundShadow::Tick(const Vector3& ownerPosition, float groundY) {
+    if (!_renderer) return;
+    float nearness = 1 - std::clamp(std::max(ownerPosition.y - groundY, 0.0f) / _heightRange, 0.0f, 1.0f);
+    Engine::Transform& shadow = _renderer->GetTransform();
+    shadow.SetPosition({ownerPosition.x + _offset.x, groundY + _offset.y, ownerPosition.z + _offset.z});
+    shadow.SetLocalScale(_baseScale * (_minScale + nearness * (1 - _minScale)));
+    _renderer->SetColor(_renderer->GetColor().WithAlpha(Opacity * _baseAlpha * (_minAlpha + nearness * (1 - _minAlpha))));
+}
+
+Engine::Transform& XpOrb::Visual() const { return _visual ? *_visual : GetTransform(); }
+void XpOrb::OnCreate() { _shadow.Initialize(GetTransform()); }
+void XpOrb::OnLateFrame() { _shadow.Tick(GetTransform().Position(), _rest.y); }
+
+void XpOrb::OnDisable() {
+    KillJuice();
+    SetTrail(false);
+}
+
+void XpOrb::SetTrail(bool emits) {
+    if (!_trailRenderer) return;
+    _trailRenderer->Clear();
+    _trailRenderer->IsEmitting = emits;
+}
+
+void XpOrb::KillJuice() {
+    if (_juice) _juice->Kill();
+    Engine::Tweens::KillTarget(&GetTransform());
+    Engine::Tweens::KillTarget(&Visual());
+}
+
+void XpOrb::Play(Engine::Sequence& sequence) {
+    sequence.SetTarget(&GetTransform());
+    _juice = &sequence;
+}
+
+float XpOrb::GetBurstValue(const Range& range, float burst) const {
+    float value = range.x + (range.y - range.x) * std::clamp(burst, 0.0f, 1.0f);
+    return _spawnRandomness > 0 ? value * (1 + Random::Range(-_spawnRandomness, _spawnRandomness)) : value;
+}
+
+Vector3 XpOrb::TargetScale() const {
+    if (!_scaleByXpValue) return Vector3(_fixedScale * _scaleMultiplier);
+    float least = _xpValueRange.x, most = std::max(least, _xpValueRange.y), value = static_cast<float>(_xpValue);
+    float part = least < most ? std::clamp((value - least) / (most - least), 0.0f, 1.0f) : value < most ? 0 : 1;
+    return Vector3(_scaleMultiplier * (_scaleRange.x + part * (_scaleRange.y - _scaleRange.x)));
+}
+
+void XpOrb::Initialize(int xpValue, const Vector3& spawnFrom, float burstStrength, float startDelay, float scaleMultiplier, float ejectMultiplier) {
+    _speed = _countdown = _flightTime = 0;
+    _isFinalApproach = _isCollecting = false;
+    _initialDistance.reset();
+    _xpValue = xpValue;
+    _scaleMultiplier = scaleMultiplier;
+    _ejectMultiplier = ejectMultiplier;
+    _rest = GetTransform().Position();
+    KillJuice();
+    GetTransform().SetPosition(spawnFrom);
+    Visual().SetLocalRotation({1, 0, 0, 0});
+    Visual().SetLocalScale(Vector3(0));
+    SetTrail(false);
+    PlaySpawnBurst(spawnFrom, std::clamp(burstStrength, 0.0f, 1.0f), std::max(startDelay, 0.0f));
+}
+
+void XpOrb::PlaySpawnBurst(const Vector3& from, float burst, float delay) {
+    Vector3 way = (_rest - from) * Vector3(1, 0, 1);
+    float distance = glm::length(way);
+    Vector3 direction = distance < ShortestHop ? RandomHorizontalDirection() : way / distance;
+    float height = GetBurstValue(_spawnHopHeightRange, burst);
+    float duration = std::max(GetBurstValue(_spawnHopDurationRange, burst), ShortestHop);
+    float eject = GetBurstValue(_spawnEjectRange, burst) * _ejectMultiplier;
+    float overshoot = _useSpawnOvershoot ? GetBurstValue(_spawnOvershootRange, burst) : 0;
+    Vector3 squash = _landSquash * TargetScale() * (1 + burst * (_landSquashBurstScale - 1));
+    bool bouncesAgain = _extraBounceChance > 0 && Random::Value() < _extraBounceChance;
+    Vector3 landing = _rest + direction * eject;
+    _rest = landing;
+
+    Engine::Transform& place = GetTransform();
+    Engine::Transform& visual = Visual();
+    Engine::Sequence& sequence = Engine::NewSequence();
+    if (delay > 0) sequence.AppendInterval(delay);
+    sequence.Append(Engine::Jump(place, landing + direction * overshoot, height, 1, duration).SetEase(bouncesAgain ? Ease::Linear : Ease::OutSine));
+    sequence.Join(Engine::Scale(visual, TargetScale(), duration).SetEase(Ease::OutBack));
+    auto squashed = [&](const Vector3& strength, float seconds) -> Engine::Tween& {
+        return Engine::PunchScale(visual, strength, std::max(seconds, ShortestHop), 1, 0.6f);
+    };
+    if (overshoot > 0) {
+        sequence.Append(Engine::Move(place, landing, std::max(GetBurstValue(_spawnSettleDurationRange, burst), ShortestHop)).SetEase(Ease::OutQuad));
+        if (!bouncesAgain) sequence.Join(squashed(squash, _landSquashDuration));
+    } else if (!bouncesAgain) {
+        sequence.Append(squashed(squash, _landSquashDuration));
+    }
+    if (bouncesAgain) {
+        if (_extraBounceSpreadAngle > 0) direction = TurnedAboutY(direction, Random::Range(-_extraBounceSpreadAngle, _extraBounceSpreadAngle));
+        _rest = landing + direction * ((distance + eject) * _extraBounceDurationFactor * _extraBounceDistanceFactor);
+        float bounce = std::max(_extraBounceDurationFactor * duration, ShortestHop);
+        sequence.Append(Engine::Jump(place, _rest, _extraBounceHeightFactor * height, 1, bounce).SetEase(Ease::OutSine));
+        sequence.Join(squashed(squash, _landSquashDuration));
+        sequence.Append(squashed(squash * _extraBounceHeightFactor, _landSquashDuration * _extraBounceDurationFactor));
+    }
+    sequence.OnComplete({this, &XpOrb::StartIdleLoop});
+    Play(sequence);
+}
+
+void XpOrb::StartIdleLoop() {
+    Engine::Transform& place = GetTransform();
+    Engine::Sequence& sequence = Engine::NewSequence();
+    sequence.Append(Engine::Move(place, place.Position() + Vector3(0, _idleBobHeight, 0), _idleBobDuration).SetEase(Ease::InOutSine));
+    sequence.Join(Engine::Scale(Visual(), TargetScale() * (1 + _idlePulseAmount), _idleBobDuration).SetEase(Ease::InOutSine));
+    sequence.SetLoops(-1, Engine::Loop::Yoyo);
+    Play(sequence);
+}
+
+void XpOrb::MergeXp(int xpValue) {
+    _xpValue += xpValue;
+    if (!_isCollecting) PlayMergePunch();
+}
+
+void XpOrb::PlayMergePunch() {
+    KillJuice();
+    Engine::Sequence& sequence = Engine::NewSequence();
+    sequence.Append(Engine::Move(GetTransform(), _rest, _mergePunchDuration / 2).SetEase(Ease::InQuad));
+    sequence.Join(Engine::Scale(Visual(), TargetScale(), _mergePunchDuration / 2).SetEase(Ease::OutBack));
+    sequence.Append(Engine::PunchScale(Visual(), _mergePunch * TargetScale(), _mergePunchDuration, 1, 0.6f));
+    sequence.OnComplete({this, &XpOrb::StartIdleLoop});
+    Play(sequence);
+}
+
+// On its way to the hero
+
+void XpOrb::StartCollecting(float startDelay, float initialSpeed, const Vector3& target) {
+    if (std::exchange(_isCollecting, true)) return;
+    _speed = initialSpeed;
+    _flightTime = 0;
+    _isFinalApproach = false;
+    _initialDistance.reset();
+    _core = GetTransform().Position();
+    KillJuice();
+    _countdown = std::max(_chargeDuration, 0.0f) + startDelay;
+    PlayChargeUp(startDelay, target);
+    if (_countdown <= 0) BeginFlight();
+}
+
+void XpOrb::PlayChargeUp(float delay, const Vector3& target) {
+    Engine::Sequence& sequence = Engine::NewSequence();
+    if (delay > 0) sequence.AppendInterval(delay);
+    if (_chargeDuration <= 0) {
+        sequence.Append(Engine::PunchScale(Visual(), _launchPunch * TargetScale(), _launchPopDuration, 1, 0.5f));
+        return Play(sequence);
+    }
+    Vector3 away = _core - target;
+    float distance = glm::length(away);
+    away = distance < ShortestHop ? RandomHorizontalDirection() : away / distance;
+    sequence.Append(Engine::Move(GetTransform(), _core + away * _chargeDistance, _chargeDuration).SetEase(Ease::OutQuad));
+    sequence.Join(Engine::Scale(Visual(), TargetScale() * _chargeScale, _chargeDuration).SetEase(Ease::OutQuad));
+    sequence.Append(Engine::Scale(Visual(), TargetScale(), _launchPopDuration).SetEase(Ease::OutBack));
+    Play(sequence);
+}
+
+void XpOrb::BeginFlight() {
+    _core = GetTransform().Position();
+    SetTrail(true);
+}
+
+bool XpOrb::TickCollecting(const Vector3& target, float deltaTime, const XpOrbFlightParams& flight) {
+    if (!_isCollecting) return false;
+    if (_countdown > 0) {
+        _countdown -= deltaTime;
+        if (_countdown <= 0) BeginFlight();
+        return false;
+    }
+    Vector3 way = target - _core;
+    float distance = glm::length(way);
+    if (!_initialDistance) {
+        _initialDistance = distance;
+        _curveSide = _core.x < target.x ? 1.0f : -1.0f;
+    }
+    _flightTime += deltaTime;
+    _isFinalApproach = _isFinalApproach || distance <= flight.FinalApproachDistance;
+    float acceleration = _isFinalApproach ? flight.FinalApproachAcceleration : flight.Acceleration;
+    _speed = std::min(_speed + acceleration * deltaTime, _isFinalApproach ? flight.FinalApproachMaxSpeed : flight.MaxSpeed);
+    float step = _speed * deltaTime;
+    if (distance <= std::max(flight.ReachDistance, step) || (flight.MaxFlightDuration > 0 && _flightTime >= flight.MaxFlightDuration)) {
+        _core = target;
+        GetTransform().SetPosition(target);
+        if (_trailRenderer) _trailRenderer->IsEmitting = false;
+        Orvo::Audio::ISoundManager::Play(_collectSound);
+        return true;
+    }
+    _core += way * (step / distance);
+    GetTransform().SetPosition(_core + CurveOffset(way, distance));
+    return false;
+}
+
+// Widest half-way, and nothing at both ends.
+Vector3 XpOrb::CurveOffset(const Vector3& way, float distance) const {
+    float whole = _initialDistance.value_or(0);
+    if (_flightCurveAmount <= 0 || whole <= 1e-4f) return Vector3(0);
+    float across = std::sqrt(way.x * way.x + way.z * way.z);
+    Vector3 side = across < ShortestHop ? Vector3(1, 0, 0) : Vector3(way.z, 0, -way.x) / across;
+    return side * (_flightCurveAmount * std::sin(glm::pi<float>() * (1 - std::clamp(distance / whole, 0.0f, 1.0f))) * _curveSide);
+}
+
+void XpOrbFlightParams::Describe(Engine::TypeBuilder<XpOrbFlightParams>& type) {
+    type.Field("acceleration", &XpOrbFlightParams::Acceleration);
+    type.Field("maxSpeed", &XpOrbFlightParams::MaxSpeed);
+    type.Field("reachDistance", &XpOrbFlightParams::ReachDistance);
+    type.Field("finalApproachDistance", &XpOrbFlightParams::FinalApproachDistance);
+    type.Field("finalApproachAcceleration", &XpOrbFlightParams::FinalApproachAcceleration);
+    type.Field("finalApproachMaxSpeed", &XpOrbFlightParams::FinalApproachMaxSpeed);
+    type.Field("maxFlightDuration", &XpOrbFlightParams::MaxFlightDuration);
+}
+
+void GroundShadow::Describe(Engine::TypeBuilder<GroundShadow>& type) {
+    type.Field("renderer", &GroundShadow::_renderer);
+    type.Field("heightRange", &GroundShadow::_heightRange);
+    type.Field("minScale", &GroundShadow::_minScale);
+    type.Field("minAlpha", &GroundShadow::_minAlpha);
+    type.Field("opacity", &GroundShadow::Opacity);
+}
+
+void XpOrb::Describe(Engine::TypeBuilder<XpOrb>& type) {
+#define ORB(name) type.Field(#name, &XpOrb::_##name);
+    ORB(visual) ORB(trailRenderer) ORB(shadow) ORB(scaleByXpValue) ORB(fixedScale) ORB(xpValueRange) ORB(scaleRange)
+    ORB(spawnHopHeightRange) ORB(spawnHopDurationRange) ORB(spawnRandomness) ORB(spawnEjectRange) ORB(useSpawnOvershoot)
+    ORB(spawnOvershootRange) ORB(spawnSettleDurationRange) ORB(extraBounceChance) ORB(extraBounceHeightFactor)
+    ORB(extraBounceDurationFactor) ORB(extraBounceDistanceFactor) ORB(extraBounceSpreadAngle) ORB(landSquash)
+    ORB(landSquashBurstScale) ORB(landSquashDuration) ORB(idleBobHeight) ORB(idleBobDuration) ORB(idlePulseAmount)
+    ORB(chargeDuration) ORB(chargeDistance) ORB(chargeScale) ORB(launchPopDuration) ORB(launchPunch) ORB(flightCurveAmount)
+    ORB(mergePunch) ORB(mergePunchDuration) ORB(collectSound)
+#undef ORB
+}
+static const Engine::Described<XpOrb> described;
+
+}  // namespace Entities::Level

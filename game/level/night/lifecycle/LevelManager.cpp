@@ -1,0 +1,494 @@
+#include "game/level/night/lifecycle/LevelManager.h"
+
+#include "engine/Log.h"
+#include "engine/callbacks/Busy.h"
+#include "engine/input/Input.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/screen/LoadingOverlay.h"
+#include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/DialogWindow.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/draft/mutators/LevelMutatorManager.h"
+#include "game/level/draft/progression/PlayerLevelController.h"
+#include "game/level/draft/skills/SkillGeneration.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelDifficultyScaling.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/PowerMonitors.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/LevelPlayHelper.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/stages/IWorldProgress.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/PlayerVariables.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/IEquippedSkins.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/xp_orbs/XpOrbsController.h"
+#include "game/level/night/lifecycle/LevelCurrencyController.h"
+#include "game/level/night/lifecycle/LevelSceneHandler.h"
+#include "game/level/night/lifecycle/UnfinishedLevel.h"
+#include "game/level/view/events/GameplayEventsManager.h"
+#include "game/level/view/feedback/HealthBars.h"
+#include "game/level/view/ui/ActiveAbilityViews.h"
+#include "game/level/view/ui/CellUnlockController.h"
+#include "game/level/view/ui/LevelUiController.h"
+#include "game/level/view/ui/MagicButton.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::DealResult;
+using Orvo::Modifiers::ModifierManager;
+using Orvo::View::LoadingOverlay;
+using Orvo::View::ScreenDefinition;
+using Orvo::View::ScreenManager;
+using Orvo::View::WindowManager;
+
+namespace {
+
+Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = false) {
+    if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
+}
+
+class QueueSuspension {
+public:
+    explicit QueueSuspension(Orvo::TaskQueue::TaskQueueDefinition* queue) : _queue(queue) {
+        if (_queue) _queue->PushSuspend();
+    }
+    ~QueueSuspension() {
+        if (_queue) _queue->PopSuspend();
+    }
+    QueueSuspension(const QueueSuspension&) = delete;
+
+private:
+    Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _queue;
+};
+
+}  // namespace
+
+Engine::Task<> LevelManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    _playerVariables = std::make_shared<PlayerVariables>();
+    CurrentLevel::SetVariables(_playerVariables.get());
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*_playerVariables);
+    co_return;
+}
+
+void LevelManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ModifierManager)); }
+
+// What ends with the game finds no level any more, just as it finds no services.
+void LevelManager::OnQuit() { CurrentLevel::Forget(); }
+
+void LevelManager::OnDestroy() {
+    CurrentLevel::Forget();
+    ALoadableServiceManager::OnDestroy();
+}
+
+// Start
+
+Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen, Skills carriedSkills) {
+    if (!context || !CanStartLevel()) {
+        Engine::Log::Error("[LevelManager] There is another level, or none to start", this);
+        co_return;
+    }
+    if (returnScreen) _previousScreen = returnScreen;
+    co_await BringUp({.Run = std::make_shared<RunInstance>(std::move(context)), .CarriedSkills = std::move(carriedSkills)});
+}
+
+Engine::Task<> LevelManager::BringUp(Beginning beginning) {
+    Engine::Busy busy(_isBusy);
+    _currentRun = beginning.Run;
+    CurrentLevel::SetRun(_currentRun.get());
+    const ALevelContext& context = _currentRun->LevelContext();
+    auto* world = context.CampaignMode() && !context.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
+    if (world) world->SetCurrentStage(world->GetStageInstance(context.CampaignStageIndex()), *context.CampaignMode());
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+    std::exception_ptr error;
+    try {
+        co_await LoadLevel(std::move(beginning));
+    } catch (const Engine::Cancelled&) {
+        throw;
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!error) co_return;
+    co_await Close(false);
+    std::rethrow_exception(error);
+}
+
+Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
+    _isLevelOpen = true;
+    co_await ShowLoading(true, beginning.Before != nullptr);
+    Engine::Input::MultiTouchEnabled = false;
+    co_await OpenLevelScreen();
+    co_await SetUpScene(beginning);
+    co_await PreloadLevelWindows(beginning.Run);
+    co_await ShowLoading(false);
+    CurrentLevel::Loaded().Dispatch();
+}
+
+Engine::Task<> LevelManager::OpenLevelScreen() {
+    Engine::Ref<ScreenManager> screens = &co_await AGame::WaitForService<ScreenManager>();
+    co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // another finger was on its way somewhere else
+    if (!screens) throw std::runtime_error("[LevelManager] The game has ended");
+    Orvo::View::IScreenDetail* active = screens->ActiveScreen();
+    auto* from = active ? Engine::As<ScreenDefinition>(active->ScreenDefinition()) : nullptr;
+    if (!_levelScreen) throw std::runtime_error("[LevelManager] There is no screen for levels");
+    if (from != _levelScreen.Get()) {
+        if (!_previousScreen) _previousScreen = from;
+        if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
+    }
+    co_await Engine::NextFrame();
+    if (!CurrentLevel::Scene()) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
+}
+
+Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
+    SharedRun run = beginning.Run;
+    ALevelContext& context = run->LevelContext();
+    LevelScene& scene = *CurrentLevel::Scene();
+    if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
+    if (auto* looks = scene.VisualSwitcher()) looks->ApplyPresets(context.GetVisualBundle());
+    if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
+
+    PlayerController& hero = *scene.PlayerController();
+    run->Initialize(&hero);
+    RuntimePlayerPowerMonitor::NotifyActivated();
+    run->ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
+    run->ManualAimMinZ = hero.GetFrontPosition().z;
+    scene.TowersManager()->Initialize(scene);
+    scene.GridController()->Initialize(*run, scene);
+    scene.StateController()->Initialize(*run);
+    if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(beginning.Before ? beginning.Before->Money : decltype(UnfinishedLevel::Money)());
+    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(*run);
+    if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(*run);
+    hero.Initialize();
+    if (auto* handler = Engine::As<LevelSceneHandler>(&scene)) {
+        for (const auto& bar : handler->PlayerHealthBarDisplays()) {
+            if (bar) bar->Initialize(hero);
+        }
+    }
+    if (auto* events = scene.Get<GameplayEventsManager>()) events->Initialize(scene);
+    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(context.GetLevelMutators());
+
+    if (beginning.Before) TakeUpAgain(*beginning.Before);
+    else StartFlow(beginning);
+    run->LevelDifficultyScaling = CreateDifficultyScaling(context);
+    if (run->LevelDifficultyScaling) {
+        run->LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
+        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run->LevelDifficultyScaling.get());
+    }
+    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(); });
+    if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(*run);
+    co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
+    if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
+    if (beginning.Before && !beginning.IsOver) BringBackTheField(*beginning.Before);
+
+    RunStartedEvent event;
+    event.Run = run;
+    event.Loadout = GetUnlockedTowers();
+    event.GoesOn = beginning.Before != nullptr;
+    if (!beginning.IsOver) Orvo::Core::Announce("A run has begun", event);
+}
+
+void LevelManager::StartFlow(const Beginning& beginning) {
+    LevelStateController& states = *CurrentLevel::Scene()->StateController();
+    states.StartFlow();
+    auto* skills = AGame::Service<SkillManager>();
+    for (const auto& skill : beginning.CarriedSkills) {
+        if (skills) skills->AddSkill(skill, false);
+    }
+    if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
+}
+
+void LevelManager::SetUpActiveAbilities() {
+    auto* settings = GameplayGlobalData::Instance();
+    const LevelScene& scene = *CurrentLevel::Scene();
+    if (auto* boost = scene.Get<BoostAbilityController>()) boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
+    ActiveAbilityManager* abilities = scene.Get<ActiveAbilityManager>();
+    if (!abilities) return;
+    abilities->RemoveAll();
+    if (auto* skins = AGame::Service<IEquippedSkins>()) {
+        for (AActiveAbilityDefinition* ability : skins->ActiveAbilities()) {
+            if (ability) abilities->AddAbility(ability);
+        }
+    }
+    if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
+}
+
+std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(const ALevelContext& context) const {
+    if (context.TestRules().DisableStageDifficultyScaling) return nullptr;
+    auto* preset = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
+    auto* loadout = AGame::Service<ILoadout>();
+    return preset ? preset->CreateForRun(context.StageNumber() - 1, loadout ? loadout->ItemPower() : 0) : nullptr;
+}
+
+Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
+    auto* skills = AGame::Service<SkillManager>();
+    auto* windows = AGame::Service<WindowManager>();
+    if (!skills || !windows) co_return;
+    std::vector<Orvo::View::WindowDefinition*> definitions;
+    const LevelScene* scene = CurrentLevel::Scene();
+    MagicButtonController* magic = scene ? scene->Get<MagicButtonController>() : nullptr;
+    skills->CollectRunWindowDefinitions(*run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
+    std::vector<Engine::Task<>> loading;
+    for (auto* definition : definitions) {
+        _preloadedLevelWindows.emplace_back(definition);
+        loading.push_back(windows->AddPreloadOverride(definition));
+    }
+    if (!loading.empty()) co_await Engine::WhenAll(std::move(loading));
+}
+
+void LevelManager::ReleaseLevelWindows() {
+    auto* windows = AGame::Service<WindowManager>();
+    for (const auto& definition : std::exchange(_preloadedLevelWindows, {})) {
+        if (windows && definition) windows->RemovePreloadOverride(definition.Get());
+    }
+}
+
+// An unfinished one
+
+void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome) {
+    if (!_unfinishedLevel || !_currentRun || !_currentRun->LevelContext().CanBeContinued()) return;
+    UnfinishedLevel level;
+    level.Run = _currentRun;
+    level.Outcome = outcome;
+    for (EnemyController* enemy : _currentRun->Enemies().Enemies()) {
+        float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
+        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward});
+    }
+    if (LevelScene* scene = CurrentLevel::Scene()) {
+        level.Wave = scene->EnemySpawnerController()->RestOfWave(*_currentRun);
+        if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
+    }
+    if (auto* orbs = AGame::Service<XpOrbsController>()) {
+        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+        for (auto& amount : level.Money) {
+            if (amount.Definition() == known->RunXP.Get()) amount = amount.CopyWithValue(amount.ExactValue() + orbs->UncollectedXp());
+        }
+    }
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        level.SkillChoiceIndex = skills->SkillChoiceIndex();
+        level.Choices = skills->Choices().Promised();
+        level.RequestedSkills = skills->RequestedSkills();
+    }
+    _unfinishedLevel->Remember(level);
+}
+
+void LevelManager::ForgetUnfinishedLevel() {
+    if (_unfinishedLevel) _unfinishedLevel->Forget();
+}
+
+Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
+    Unfinished level = _unfinishedLevel && CanStartLevel() ? _unfinishedLevel->Read() : nullptr;
+    if (!level) co_return false;
+    auto returnPrice = [&] {
+        ForgetUnfinishedLevel();
+        if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
+    };
+    if (level->Run->ID().empty()) {  // paid for, but it never began
+        returnPrice();
+        co_return false;
+    }
+    Beginning beginning{.Run = level->Run, .Before = level, .IsOver = true};
+    if (!level->Outcome) {
+        auto* windows = AGame::Service<WindowManager>();
+        auto* question = windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
+        Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(question);
+        if (!answer.windowDefinition) co_return false;
+        const bool* goesOn = answer.TryCastResult<bool>();
+        beginning.IsOver = !goesOn || !*goesOn;
+    }
+    if (beginning.IsOver) level->Run->Result = level->Outcome.value_or(RunResultType::Surrender);
+    if (!CanStartLevel()) co_return false;
+    try {
+        co_await BringUp(std::move(beginning));
+        co_return true;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(fmt::format("The unfinished level can't go on: {}", error.what()), this);
+        returnPrice();
+        co_return false;
+    }
+}
+
+// The towers stand already.
+void LevelManager::TakeUpAgain(const UnfinishedLevel& level) {
+    level.Run->RestOfWave = level.Wave;
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        skills->Restore(level.Run->CurrentSkills(), level.SkillChoiceIndex);
+        for (const auto& request : level.RequestedSkills) {
+            if (request && request->IsValid()) skills->RequestSkill(*request);
+        }
+    }
+    PlayerController& hero = *CurrentLevel::Scene()->PlayerController();
+    hero.OverrideHealth(std::max(level.Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
+}
+
+void LevelManager::BringBackTheField(const UnfinishedLevel& level) {
+    for (const UnfinishedLevel::LivingEnemy& one : level.Enemies) {
+        if (!one.Definition || !one.Definition->IsValid()) continue;
+        EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*level.Run, *one.Definition, one.Place);
+        if (!enemy) continue;
+        enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
+        enemy->GrantsXpReward = one.GrantsXp;
+    }
+    auto* skills = AGame::Service<SkillManager>();
+    bool beginsAnew = level.Run->ElapsedTime == 0;  // with the choices of a battle's beginning
+    for (const PromisedSkillChoice& choice : level.Choices) {
+        if (skills && !beginsAnew) skills->OpenSkillChoiceWindow(choice.Context, choice.Source, true);
+    }
+    RememberUnfinishedLevel();
+}
+
+// End
+
+Engine::Task<> LevelManager::CloseLevelAsync() {
+    ForgetUnfinishedLevel();
+    // One that is still coming up can't be left.
+    bool begins = _close.IsDone() && !_isBusy && _currentRun;
+    if (begins) _close = Close(false);
+    if (begins || !_close.IsDone()) co_await _close;
+}
+
+Engine::Task<> LevelManager::Close(bool goesOn) {
+    Engine::Busy busy(_isBusy);
+    SharedRun closed = _currentRun;
+    _isLevelOpen = false;
+    TerminateLevel();
+    co_await ShowLoading(true, true, true);
+    Engine::Input::MultiTouchEnabled = true;
+    PreviousLevelResult = closed->Result;
+    PreviousLevelStageIndex = closed->LevelContext().CampaignStageIndex();
+    co_await ReturnToPreviousScreen();
+    ForgetRun();
+    ReleaseLevelWindows();
+    if (!goesOn) co_await ShowLoading(false);
+    CurrentLevel::Unloaded().Dispatch();
+    if (goesOn) co_return;
+    for (const auto& hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) {
+        try {
+            if (hook) co_await hook->OnRunLevelClosed(closed);
+        } catch (const std::exception&) {
+            Engine::ReportGuarded("A level has closed", std::current_exception());
+        }
+    }
+}
+
+Engine::Task<> LevelManager::ReturnToPreviousScreen() {
+    Engine::Ref<ScreenDefinition> previous = std::exchange(_previousScreen, nullptr);
+    auto* screens = AGame::Service<ScreenManager>();
+    for (const auto& target : {previous, _menuScreen}) {
+        if (!screens || !target) continue;
+        co_await Engine::While([screens = Engine::Ref(screens)] { return screens && screens->IsChanging(); });
+        if (screens->ActiveScreen() && screens->ActiveScreen()->ScreenDefinition() == target.Get()) co_return;
+        if (co_await screens->ChangeScreenAsync(*target)) co_return;
+    }
+    Engine::Log::Error("[LevelManager] There is no way back from the level", this);
+}
+
+void LevelManager::ForgetRun() {
+    _currentRun = nullptr;
+    CurrentLevel::Forget();
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+}
+
+void LevelManager::TerminateLevel() {
+    if (LevelScene* scene = CurrentLevel::Scene()) {
+        scene->StateController()->Terminate();
+        if (auto* levels = scene->Get<PlayerLevelController>()) levels->Terminate();
+        if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
+        scene->TowersManager()->Terminate();
+        if (auto* money = scene->Get<LevelCurrencyController>()) money->Reset();
+        // Removing one writes the list anew.
+        for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
+        scene->GridController()->Terminate();
+    }
+    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->ClearMutators();
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+    if (_currentRun && _currentRun->LevelDifficultyScaling) {
+        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveProvider(_currentRun->LevelDifficultyScaling.get());
+    }
+    if (auto* pools = AGame::Service<LevelPools>()) pools->ClearAsync();
+    RuntimeDifficultyMonitor::NotifyLevelEnded();
+    RuntimePlayerPowerMonitor::NotifyReset();
+}
+
+// What comes next
+
+Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition* returnScreen) {
+    Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();
+    // A second tap while a level comes up must not cost anything.
+    if (!level || !levels || !levels->CanStartLevel()) co_return DealResult::Refused;
+    Orvo::Currencies::CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
+    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}});
+    if (result != DealResult::Done) co_return result;
+    bool begins = levels && levels->CanStartLevel();  // whoever has heard of the payment may have started another
+    try {
+        if (!begins) throw std::runtime_error("there is another one");
+        Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
+        levels->RememberUnfinishedLevel();  // in one save with the price
+        co_await start;
+        co_return DealResult::Done;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
+    }
+    if (begins && levels) levels->ForgetUnfinishedLevel();
+    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(price);
+    co_return DealResult::Refused;
+}
+
+Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
+    if (!_close.IsDone() || !_currentRun) co_return;
+    Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
+    if (next) next->WasAutoNextStageStarted = isAutomatic;
+    QueueSuspension quiet(queueToSuspend);
+    Orvo::View::PreloadSuspension suspension;
+    if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
+    _close = Close(true);
+    co_await _close;
+    if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
+    co_await suspension.Release();
+    co_await ShowLoading(false);
+}
+
+Engine::Task<> LevelManager::StartNextFloor() {
+    SharedRun finished = _currentRun;
+    auto* skillManager = AGame::Service<SkillManager>();
+    Skills skills = skillManager ? skillManager->CurrentSkills() : Skills();
+    float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
+    finished->DispatchRunEndedEvent(nullptr);
+    finished->LevelContext().ProceedToNextFloor();
+    TerminateLevel();
+    _isLevelOpen = false;
+    co_await StartLevelAsync(finished->SharedContext(), nullptr, std::move(skills));
+    if (CurrentLevel::Scene() && health > 0) CurrentLevel::Scene()->PlayerController()->OverrideHealth(health);
+}
+
+void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("levelScreen", &LevelManager::_levelScreen);
+    type.Field("menuScreen", &LevelManager::_menuScreen);
+    type.Field("unfinishedLevel", &LevelManager::_unfinishedLevel);
+    type.Field("dialogWindow", &LevelManager::_dialogWindow);
+    type.Field("continueUnfinishedLevelDialog", &LevelManager::_continueUnfinishedLevelDialog);
+    type.Field("difficultyScalingPreset", &LevelManager::_difficultyScalingPreset);
+    type.Field("hardModeDifficultyScalingPreset", &LevelManager::_hardModeDifficultyScalingPreset);
+}
+static const Engine::Described<LevelManager> manager;
+
+}  // namespace Entities::Level

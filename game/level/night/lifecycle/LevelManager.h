@@ -1,0 +1,128 @@
+#pragma once
+
+#include "framework/core/loader/ALoadableServiceManager.h"
+#include "game/level/fight/stages/AStageDefinition.h"
+
+namespace Orvo::Currencies {
+enum class DealResult;
+}
+namespace Orvo::TaskQueue {
+class TaskQueueDefinition;
+}
+namespace Orvo::View {
+class DialogSetup;
+class LoadingOverlay;
+class ScreenDefinition;
+class ScreenManager;
+class WindowDefinition;
+}  // namespace Orvo::View
+
+namespace Entities::Level {
+
+class ALevelContext;
+class ALevelDifficultyScaling;
+class ASkillInstance;
+class UnfinishedLevelVariable;
+class PlayerVariables;
+class RunInstance;
+class WorldLevelDifficultyScalingPreset;
+struct UnfinishedLevel;
+enum class RunResultType;
+
+// Starts a run, brings up its level and takes it down again. What happens inside the level asks CurrentLevel.
+class LevelManager : public Orvo::Loader::ALoadableServiceManager<LevelManager> {
+public:
+    static void Describe(Engine::TypeBuilder<LevelManager>& type);
+
+    using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
+    using Context = std::shared_ptr<ALevelContext>;
+    // Whoever pays for a level asks first: nothing starts while another level starts, runs or ends.
+    bool CanStartLevel() const { return !_isLevelOpen && !_isBusy; }
+    void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
+    // Fails when the level can't be brought up; then the player is back where he was.
+    Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr, Skills carriedSkills = {});
+    // The same for what it costs. If it doesn't come up, nothing is paid, and the answer is Refused.
+    static Engine::Task<Orvo::Currencies::DealResult> PlayAsync(Context level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
+    // Leaves the level for the screen that the player came from. One close at a time; who asks meanwhile waits for it.
+    Engine::Task<> CloseLevelAsync();
+    void CloseLevel() { CloseLevelAsync(); }
+    // The same, and on to what comes next, if the player can pay for it: the next stage, or the one that he has just lost.
+    // Meanwhile the queue greets him with nothing.
+    Engine::Task<> CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend = nullptr);
+    // The next floor of a run, with the skills and the health that the hero has.
+    Engine::Task<> StartNextFloor();
+    // Takes the run out of its scene, but leaves both.
+    void TerminateLevel();
+
+    // The night in whose middle the game ended, whether the player left it or lost it. It is saved when it is paid for, as each wave
+    // begins, with each card and when it is decided, and forgotten in the same save that pays for it.
+    void RememberUnfinishedLevel(std::optional<RunResultType> outcome = {});
+    void ForgetUnfinishedLevel();
+    // Asks whether to go on, and does; or ends the night and pays for it, without a question where it was decided. Either way the player is in a level then. False where
+    // there was none, or where it can't be opened or hadn't begun, so that the player has his energy back.
+    Engine::Task<bool> TryContinueUnfinishedLevel();
+
+    bool IsLevelOpen() const { return _isLevelOpen; }
+    Orvo::View::ScreenDefinition* MenuScreen() const { return _menuScreen.Get(); }
+    WorldLevelDifficultyScalingPreset* GetDifficultyScalingPresetForMode(StageDiffMode mode) const {
+        return mode == StageDiffMode::Hard ? _hardModeDifficultyScalingPreset.Get() : _difficultyScalingPreset.Get();
+    }
+
+    RunResultType PreviousLevelResult{};
+    int PreviousLevelStageIndex = -1;
+    bool PreviousLevelUnlockedNewStage = false;
+
+protected:
+    Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
+    void OnQuit() override;
+    void OnDestroy() override;
+
+private:
+    using SharedRun = std::shared_ptr<RunInstance>;
+
+    using Unfinished = std::shared_ptr<UnfinishedLevel>;
+
+    // Either a new run with the skills that it carries along, or an unfinished one.
+    struct Beginning {
+        SharedRun Run;
+        Skills CarriedSkills;
+        Unfinished Before;
+        bool IsOver = false;  // and only to be paid
+    };
+    Engine::Task<> BringUp(Beginning beginning);
+    Engine::Task<> LoadLevel(Beginning beginning);
+    Engine::Task<> OpenLevelScreen();
+    Engine::Task<> SetUpScene(Beginning beginning);
+    void StartFlow(const Beginning& beginning);
+    void TakeUpAgain(const UnfinishedLevel& level);
+    void BringBackTheField(const UnfinishedLevel& level);
+    void SetUpActiveAbilities();
+    std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
+    Engine::Task<> PreloadLevelWindows(SharedRun run);
+    void ReleaseLevelWindows();
+
+    Engine::Task<> Close(bool goesOn);
+    Engine::Task<> ReturnToPreviousScreen();
+    void ForgetRun();
+
+    // Designers' settings.
+    Engine::Ref<Orvo::View::ScreenDefinition> _levelScreen;
+    Engine::Ref<Orvo::View::ScreenDefinition> _menuScreen;  // where a level ends that was started from nowhere
+    Engine::Ref<WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
+    Engine::Ref<WorldLevelDifficultyScalingPreset> _hardModeDifficultyScalingPreset;
+
+    Engine::Ref<UnfinishedLevelVariable> _unfinishedLevel;
+    Engine::Ref<Orvo::View::WindowDefinition> _dialogWindow;
+    Engine::Ref<Orvo::View::DialogSetup> _continueUnfinishedLevelDialog;
+
+    SharedRun _currentRun;
+    std::shared_ptr<PlayerVariables> _playerVariables;
+    Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
+    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
+    bool _isLevelOpen = false;
+    bool _isBusy = false;  // with a start or a close
+    Engine::Task<> _close;
+};
+
+}  // namespace Entities::Level

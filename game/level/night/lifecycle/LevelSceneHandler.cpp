@@ -1,0 +1,46 @@
+#include "game/level/night/lifecycle/LevelSceneHandler.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "framework/ui/widgets/multiviews/MultiView.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/draft/progression/PlayerLevelController.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/targeting/ManualAimInputDetection.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/night/lifecycle/LevelCurrencyController.h"
+#include "game/level/view/events/GameplayEventsManager.h"
+#include "game/level/view/feedback/HealthBars.h"
+#include "game/level/view/ui/ActiveAbilityViews.h"
+#include "game/level/view/ui/LevelUiController.h"
+#include "game/level/view/ui/MagicButton.h"
+#include "game/level/view/ui/TowerHud.h"
+
+namespace Entities::Level {
+
+void LevelSceneHandler::OnEnable() { CurrentLevel::SetScene(this); }
+
+void* LevelSceneHandler::Find(const std::type_info& type) const {
+#define PART(kind, name) \
+    if (type == typeid(kind)) return _##name.Get();
+    LEVEL_SCENE_SURROUNDINGS(PART)
+#undef PART
+    return nullptr;
+}
+
+void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
+#define PART(kind, name) type.Field(FieldOf(#name), &LevelSceneHandler::_##name);
+    LEVEL_SCENE_PARTS(PART)
+    LEVEL_SCENE_SURROUNDINGS(PART)
+#undef PART
+    type.Field("playerHealthBarDisplays", &LevelSceneHandler::_playerHealthBarDisplays);
+}
+static const Engine::Described<LevelSceneHandler> handler;
+
+}  // namespace Entities::Level

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/types/TypeFwd.h"
+#include "game/level/fight/run/LevelScene.h"
+
+namespace Entities::Level {
+
+// What stands around the fight: type, then name. Each may be missing.
+#define LEVEL_SCENE_SURROUNDINGS(PART)                           \
+    PART(GameplayEventsManager, GameplayEventsManager)           \
+    PART(ShieldDisplay, PlayerShieldDisplay)                     \
+    PART(LevelUiController, LevelUiController)                   \
+    PART(TowerHudPanel, TowerHudPanel)                           \
+    PART(BoostAbilityController, BoostAbilityController)         \
+    PART(ActiveAbilityManager, ActiveAbilityManager)             \
+    PART(ActiveAbilitiesBarController, ActiveAbilitiesBarController) \
+    PART(PlayerLevelController, PlayerLevelController)           \
+    PART(LevelCurrencyController, CurrencyController)            \
+    PART(MagicButtonController, MagicButtonController)
+
+class ActiveAbilitiesBarController;
+class ActiveAbilityManager;
+class BoostAbilityController;
+class GameplayEventsManager;
+class LevelCurrencyController;
+class LevelUiController;
+class MagicButtonController;
+class PlayerHealthBarDisplay;
+class PlayerLevelController;
+class ShieldDisplay;
+class TowerHudPanel;
+
+// Stands on the root of a level's scene. While enabled, it is that of the current level.
+class LevelSceneHandler : public LevelScene {
+public:
+    static void Describe(Engine::TypeBuilder<LevelSceneHandler>& type);
+
+    const std::vector<Engine::Ref<PlayerHealthBarDisplay>>& PlayerHealthBarDisplays() const { return _playerHealthBarDisplays; }
+
+protected:
+    void OnEnable() override;
+    void* Find(const std::type_info& type) const override;
+
+private:
+#define PART(type, name) Engine::Ref<type> _##name;
+    LEVEL_SCENE_SURROUNDINGS(PART)
+#undef PART
+    std::vector<Engine::Ref<PlayerHealthBarDisplay>> _playerHealthBarDisplays;
+};
+
+}  // namespace Entities::Level

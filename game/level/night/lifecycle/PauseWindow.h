@@ -1,0 +1,59 @@
+#pragma once
+
+#include "framework/ui/window/WindowController.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+
+namespace Engine {
+class Button;
+}
+
+namespace Entities::Level {
+
+class ALevelState;
+
+// The battle waits while it is open. Here the player may give up.
+class PauseWindowController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<PauseWindowController>& type);
+
+protected:
+    void OnWindowOpening() override;
+    void OnWindowClosed(bool onPreload) override;
+
+private:
+    void Follow(bool listen);
+    void OnSurrenderClicked();
+    void OnBeforeStateChanged(ALevelState* next);
+    void OnLevelUnloaded() { CloseWindowImmediately(); }
+
+    Engine::Ref<Engine::Button> _surrenderButton;
+    TimeScaleManager::Pause _pause;
+};
+
+// Stops time while the window that it stands on is open.
+class TimeScalePauseOnWindow : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TimeScalePauseOnWindow>&) {}
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnWindowStateChanged(Orvo::View::WindowDetail::WindowState state);
+    std::optional<TimeScaleManager::Pause> _pause;
+};
+
+// Gives the run up and leaves the level.
+class BackToMenuButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BackToMenuButton>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void OnClicked();
+    Engine::Ref<Engine::Button> _button;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,135 @@
+#include "game/level/night/states/AfterLevelState.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/stages/IWorldProgress.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/ui/AfterLevelAnswer.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Rewards::CurrencyIntRewardInstance;
+using Orvo::Rewards::Reward;
+using Orvo::Rewards::RewardUtils;
+
+namespace {
+
+// A feature that fails keeps nobody in a level that is over.
+Engine::Task<> Attempt(const char* what, Engine::Task<> work) {
+    try {
+        co_await work;
+    } catch (...) {
+        Engine::ReportGuarded(what, std::current_exception());
+    }
+}
+
+void ResumeTime() {
+    if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
+}
+
+// None for what is never doubled, such as experience of the profile.
+Reward GetDoubled(const Reward& part) {
+    if (auto* own = Engine::As<IDoubledByVideo>(part.get())) return own->GetDoubled();
+    auto* money = Engine::As<CurrencyIntRewardInstance>(part.get());
+    auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
+    if (!money || (currencies && money->CurrencyDefinition() == currencies->ProfileXP.Get())) return nullptr;
+    return std::make_shared<CurrencyIntRewardInstance>(money->CurrencyAmount().Multiply(2));
+}
+
+}  // namespace
+
+DoubledReward::DoubledReward(const Reward& reward)
+    : Display(std::make_shared<Orvo::Rewards::MultiRewardInstance>()), Remainder(std::make_shared<Orvo::Rewards::MultiRewardInstance>()) {
+    for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
+        Reward copy = part->GetCopy();
+        copy->SetClaimed(false);
+        Reward doubled = GetDoubled(part);
+        Display->AddReward(doubled ? doubled : copy);
+        if (!doubled) continue;
+        Remainder->AddReward(copy);
+        Doubled.push_back(doubled);
+    }
+}
+
+// Nothing waits in here, so all of it is in one save.
+void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context) const {
+    ALevelContext& level = run.LevelContext();
+    context.ResultType = run.Result;
+    context.LevelContext = run.SharedContext();
+    context.AchievedStars = run.EvaluateAchievedStars();
+    // Whatever fails here, the victory stays his.
+    context.Reward = std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
+    Engine::Guarded("The pay of a run", [&] { context.Reward = run.GenerateReward(); });
+    DoubledReward doubled(context.Reward);
+    context.DoubleRewardForDisplay = doubled.Display;
+    context.DoubleRewardRemainderToClaim = doubled.Remainder;
+    context.DoubledRewardInstances = std::move(doubled.Doubled);
+
+    auto* world = level.CampaignMode() && !level.IsTest() ? AGame::Service<IWorldProgress>() : nullptr;
+    bool hasOpened = world && world->RecordResult({.StageIndex = level.CampaignStageIndex(),
+                                                   .Mode = *level.CampaignMode(),
+                                                   .IsWin = run.IsWin(),
+                                                   .RemainingHealth = level.RemainingPlayerHpPct,
+                                                   .ElapsedTime = run.ElapsedTime});
+    if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
+    Engine::Guarded("How a run ended", [&] { level.RecordResult(run); });
+    if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1);
+    if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
+        claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
+    if (auto* levels = AGame::Service<LevelManager>()) levels->ForgetUnfinishedLevel();
+    run.DispatchRunEndedEvent(context.Reward);
+    context.ExtraData = run.AfterLevelData();
+}
+
+Engine::Task<> AfterLevelState::Finish(SharedRun run) {
+    auto context = std::make_shared<AfterLevelWindowContext>();
+    Engine::Guarded("A run ends", [&] { Settle(*run, *context); });
+    if (auto* windows = AGame::Service<Orvo::View::WindowManager>()) windows->CloseAllWindows();
+    ResumeTime();
+    for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedHook>()) {
+        if (hook) co_await Attempt("A run has ended", hook->OnRunFinished(run));
+    }
+
+    AfterLevelWindowResult next;
+    try {
+        Orvo::View::WindowReturnData answer = co_await ShowWindow(run, context);
+        if (const auto* result = answer.TryCastResult<AfterLevelWindowResult>()) next = *result;
+    } catch (...) {
+        Engine::ReportGuarded("The window after a level", std::current_exception());
+    }
+    ResumeTime();
+    for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
+        if (hook) co_await Attempt("The window after a level has closed", hook->OnRunFinishedAfterWindow(run));
+    }
+    auto* levels = AGame::Service<LevelManager>();
+    if (!levels || CurrentLevel::Run() != run.get()) co_return;
+    if (!next.StartNextStage && !next.AutoNextStage) levels->CloseLevel();
+    else levels->CloseLevelAndStartNext(run->SharedContext(), next.AutoNextStage, _taskQueueToSuspendOnNextStage.Get());
+}
+
+Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    auto* own = run->LevelContext().AfterLevelWindow();
+    auto* detail = windows ? windows->OpenWindowOnRoot(own ? own : _afterLevelWindow.Get(), *context) : nullptr;
+    if (!detail) co_return Orvo::View::WindowReturnData();
+    co_return co_await detail->WaitForClosed();
+}
+
+void AfterLevelState::Describe(Engine::TypeBuilder<AfterLevelState>& type) {
+    type.Base<ALevelState>();
+    type.Field("afterLevelWindow", &AfterLevelState::_afterLevelWindow);
+    type.Field("gamesPlayedVariable", &AfterLevelState::_gamesPlayedVariable);
+    type.Field("taskQueueToSuspendOnNextStage", &AfterLevelState::_taskQueueToSuspendOnNextStage);
+}
+static const Engine::Described<AfterLevelState> state;
+
+}  // namespace Entities::Level

@@ -1,0 +1,350 @@
+#include "game/level/night/states/BattleLevelState.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/game/AGame.h"
+#include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/pace/BonusSpeedup.h"
+#include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/pace/PowerMonitors.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/feedback/HealthBars.h"
+#include "game/level/view/skills/EliteDrops.h"
+#include "game/level/view/ui/Revive.h"
+#include "services/ads/IAds.h"
+#include "services/ads/placements/MonetizationManager.h"
+
+namespace Entities::Level {
+
+using Engine::Seconds;
+using Monetization::MonetizationManager;
+using Orvo::Adverts::IAds;
+using Orvo::Core::AGame;
+
+namespace {
+
+bool IsPlayingOn(const Engine::Ref<Orvo::Tweening::TweenAnimationController>& animation) {
+    return animation && animation->IsPlaying() && Engine::Time::Scale() > 0;
+}
+
+void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
+    if (auto* skills = AGame::Service<SkillManager>()) skills->OpenSkillChoiceWindow(entry.BuildWindowContext(), source, false);
+}
+
+// "Drone:3:1,Drone:5:0"
+void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
+
+// Whoever leaves the game comes back to this moment, or to his pay where it is over.
+void RememberLevel(std::optional<RunResultType> outcome = {}) {
+    if (auto* levels = AGame::Service<LevelManager>()) levels->RememberUnfinishedLevel(outcome);
+}
+
+}  // namespace
+
+void BattleLevelState::OnEnter() {
+    SharedRun run = Run();
+    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveStarted(*run, run->WaveIndex());
+    _isDecided = false;
+    _suspensions = 0;
+    EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
+    spawner.ClearSpawnedEnemies();
+    spawner.EnemySpawnedSignal().AddListener({this, &BattleLevelState::OnEnemySpawned});
+    PlayerController& hero = *run->Player();
+    hero.SetShield(0);
+    OnPlayerHealthChanged(0, hero.CurrentHealth());
+    if (auto* shield = SceneHandler()->Get<ShieldDisplay>()) shield->Initialize(hero);
+
+    _autoPlayManager = AGame::Service<AutoPlayManager>();
+    if (_autoPlayManager) {
+        _autoPlayManager->AutoPlayActiveChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
+        _autoPlayManager->AvailabilityChanged().AddListener({this, &BattleLevelState::RefreshAutoPlayActive});
+    }
+    RefreshAutoPlayActive();
+    if (auto* skills = AGame::Service<SkillManager>())
+        skills->Choices().PromisedChanged.AddListener({this, &BattleLevelState::OnPromisedChoicesChanged});
+    _stay = {};
+    _waves = {};
+    ToggleListeners(true);
+    CountTime(run, _stay.get_token());
+    Fight(run, _waves.get_token());
+    _battleStartMusic.TryApply();
+}
+
+void BattleLevelState::OnExit() {
+    SharedRun run = Run();
+    if (_autoPlayManager) {
+        _autoPlayManager->AutoPlayActiveChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
+        _autoPlayManager->AvailabilityChanged().RemoveListener({this, &BattleLevelState::RefreshAutoPlayActive});
+    }
+    _autoPlayManager = nullptr;
+    if (auto* skills = AGame::Service<SkillManager>())
+        skills->Choices().PromisedChanged.RemoveListener({this, &BattleLevelState::OnPromisedChoicesChanged});
+    if (_suspensions == 0) ToggleListeners(false);
+    _suspensions = 0;
+    _stay.request_stop();
+    _waves.request_stop();
+    EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr;
+    if (spawner) spawner->EnemySpawnedSignal().RemoveListener({this, &BattleLevelState::OnEnemySpawned});
+    run->LevelContext().CallHooks(&IBattleExitingHook::OnBattleExiting, *run);
+    // The last that the loser sees are his enemies.
+    if (run->Result != RunResultType::Loss && spawner) spawner->ClearSpawnedEnemies();
+    run->Enemies().Clear();
+    if (run->Player()) run->Player()->SetShield(0);
+    _battleEndMusic.TryApply();
+}
+
+// The fight
+
+Engine::Task<> BattleLevelState::Fight(SharedRun run, std::stop_token token) {
+    ALevelContext& level = run->LevelContext();
+    EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
+    level.CallHooks(&IRunStartingHook::OnRunStarting, *run);
+    RememberLevel();
+    auto* entry = run->ElapsedTime == 0 && run->WaveIndex() == 0 ? level.SkillChoices().Get(LevelSkillChoiceTrigger::OnBattleStart) : nullptr;
+    if (entry) OpenSkillChoice(*entry, "BattleStart");
+    if (auto* entry = level.SkillChoices().Get(LevelSkillChoiceTrigger::OnScheduledTime)) OfferTimedSkills(run, *entry, token);
+    co_await Seconds(0.5);
+    do {
+        while (!run->IsLastWaveOver) {
+            const WavePreset* wave = run->GetCurrentWave();
+            if (!wave && run->WaveCount() == -1) co_return;  // the log says so
+            RuntimeDifficultyMonitor::NotifyWaveStarted(run->WaveIndex());
+            run->WaveStarted().Dispatch(run->WaveIndex());
+            if (wave) {
+                Engine::Task<> coming = spawner.SpawnWave(run, *wave, token);
+                if (!_isDecided) RememberLevel();
+                co_await coming;
+            }
+            run->SetWaveResult(WaveResultType::AllUnitsSpawned);
+        }
+        co_await spawner.WaitForAllEnemiesToDie(run, token);
+        // The hero fell before the last of them did, and may yet rise again.
+        co_await Engine::While([this] { return _isDecided; });
+    } while (run->TryStartNextPass());
+    WinLevel(run, _stay.get_token());
+}
+
+// All that can end a battle asks here. The first outcome counts: a fallen hero doesn't win, nor does the winner lose.
+bool BattleLevelState::TryDecide(WaveResultType outcome) {
+    bool canWin = Run()->Player() && Run()->Player()->IsAlive();
+    if (_isDecided || (outcome == WaveResultType::Finished && !canWin)) return false;
+    _isDecided = true;
+    Run()->SetWaveResult(outcome);
+    RememberLevel(Run()->Result);
+    SetSuspended(true);
+    return true;
+}
+
+Engine::Task<> BattleLevelState::WinLevel(SharedRun run, std::stop_token) {
+    if (!TryDecide(WaveResultType::Finished)) co_return;
+    co_await Engine::UnscaledSeconds(1);
+    Orvo::Core::Announce("The night is won", GameplayEvents::VictoryEvent());
+    if (_winAnimation) _winAnimation->Play();
+    co_await Engine::While([animation = _winAnimation] { return IsPlayingOn(animation); });
+    SetSuspended(false);
+    auto* levels = AGame::Service<LevelManager>();
+    if (run->LevelContext().HasNextFloor() && levels) levels->StartNextFloor();
+    else RequestExit(LevelStateType::AfterLevel, true);
+}
+
+void BattleLevelState::OnForceWin() {
+    WinLevel(Run(), _stay.get_token());
+    if (Run()->IsWin()) _waves.request_stop();
+}
+
+Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, std::stop_token) {
+    if (!TryDecide(WaveResultType::Failure)) co_return;
+    if (playAnimation && _loseAnimation) {
+        _loseAnimation->Play();
+        co_await Seconds(0.1);
+        co_await Engine::While([animation = _loseAnimation] { return IsPlayingOn(animation); });
+    }
+    if (run->ReviveResult.empty()) run->ReviveResult = "0:0";
+    if (run->Result == RunResultType::Loss) {
+        bool revives = co_await OfferRevive(run);
+        run->ReviveResult = revives ? "1:1" : "1:0";
+        if (revives && run->Player()) {
+            run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
+            run->Player()->EnableBehaviour();
+            ++run->ReviveCount;
+            _isDecided = false;
+            RememberLevel();
+            co_return SetSuspended(false);
+        }
+    }
+    Orvo::Core::Announce("The night is lost", GameplayEvents::DefeatEvent());
+    RequestExit(LevelStateType::AfterLevel, true);
+}
+
+bool BattleLevelState::CanRevive(const RunInstance& run) const {
+    if (!_reviveConfig || !_reviveWindow || _reviveConfig->ReviveAdPlacement.empty()) return false;
+    if (_reviveConfig->MaxRevivesCount >= 0 && run.ReviveCount >= _reviveConfig->MaxRevivesCount) return false;
+    auto* placements = AGame::Service<MonetizationManager>();
+    if (placements && !placements->CanShowAdPlacement(_reviveConfig->ReviveAdPlacement)) return false;
+    return AGame::IsServiceRegistered<IAds>() && !run.LevelContext().IsChallenge() && !run.IsInLastWave();
+}
+
+Engine::Task<bool> BattleLevelState::OfferRevive(SharedRun run) {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (!windows || !CanRevive(*run)) co_return false;
+    TimeScaleManager::Pause pause;
+    if (auto* time = AGame::Service<TimeScaleManager>()) pause = TimeScaleManager::Pause(*time);
+    Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(windows->OpenWindowOnRoot(_reviveWindow.Get(), _reviveConfig));
+    const auto* result = answer.TryCastResult<ReviveWindowResult>();
+    co_return result && result->Revive;
+}
+
+Engine::Task<> BattleLevelState::CountTime(SharedRun run, std::stop_token) {
+    for (;;) {
+        co_await Engine::NextFrame();
+        float delta = FrameSeconds();
+        run->ElapsedTime += delta;
+        if (_isAutoPlayActive) run->AutoPlayElapsedTime += delta;
+        auto* bonus = AGame::Service<BonusSpeedupManager>();
+        auto* time = AGame::Service<TimeScaleManager>();
+        if (bonus && bonus->IsBonusSpeedupActive() && time && time->IsTimeRunning()) {
+            bonus->SetRemainingSeconds(bonus->RemainingSeconds() - static_cast<float>(Engine::Time::UnscaledDelta()));
+        }
+    }
+}
+
+void BattleLevelState::RefreshAutoPlayActive() { _isAutoPlayActive = _autoPlayManager && _autoPlayManager->IsAutoPlayActiveForRun(Run().get()); }
+
+// Suspension
+
+void BattleLevelState::SetSuspended(bool suspend) {
+    bool wasSuspended = IsSuspended();
+    _suspensions = std::max(_suspensions + (suspend ? 1 : -1), 0);
+    if (wasSuspended != IsSuspended()) ToggleListeners(wasSuspended);
+}
+
+void BattleLevelState::ToggleField(bool fights) {
+    LevelScene* scene = SceneHandler();
+    if (!scene) return;
+    for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) {
+        if (tower) fights ? tower->EnableBehaviour() : tower->DisableBehaviour();
+    }
+    for (EnemyController* enemy : std::vector(Run()->Enemies().Enemies())) enemy->SetSuspended(!fights);
+    if (!scene->ProjectileRoot()) return;
+    for (const auto& child : scene->ProjectileRoot()->GetObject().Children()) {
+        if (auto* projectile = child->GetComponent<AProjectile>()) projectile->SetTargetCollisionsDisabled(!fights);
+    }
+}
+
+void BattleLevelState::ToggleListeners(bool listen) {
+    auto toggle = [&](auto& signal, auto method) {
+        if (listen) signal.AddListener({this, method});
+        else signal.RemoveListener({this, method});
+    };
+    if (PlayerController* hero = Run()->Player()) {
+        toggle(hero->DiedSignal(), &BattleLevelState::OnPlayerDeath);
+        toggle(hero->HealthChangedSignal(), &BattleLevelState::OnPlayerHealthChanged);
+    }
+    toggle(Run()->SurrenderSignal(), &BattleLevelState::OnSurrender);
+    toggle(Run()->ForceWinSignal(), &BattleLevelState::OnForceWin);
+    if (EnemySpawnerController* spawner = SceneHandler() ? SceneHandler()->EnemySpawnerController() : nullptr) {
+        toggle(spawner->EnemyDiedSignal(), &BattleLevelState::OnEnemyDied);
+        toggle(spawner->EnemyTerminatedSignal(), &BattleLevelState::OnEnemyTerminated);
+    }
+    if (listen) AGame::GlobalEventAggregator().Register<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
+    else AGame::GlobalEventAggregator().Unregister<EventTakeAllSkillChoice>({this, &BattleLevelState::OnTakeAllSkillChoice});
+    ToggleField(listen);
+}
+
+void BattleLevelState::OnPlayerHealthChanged(float, float now) {
+    Run()->LevelContext().RemainingPlayerHpPct = now / std::max(Run()->Player()->MaxHealth().CurrentValue(), 1.0f);
+}
+
+void BattleLevelState::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
+    if (IsSuspended()) enemy.SetSuspended(true);
+}
+
+// What the dead leave
+
+void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
+    EnemyDefinition& definition = enemy.Definition();
+    auto* skills = AGame::Service<SkillManager>();
+    if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
+    if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
+    // What the very last one leaves would come when there is nothing to use it for.
+    if (definition.DropsEliteSkillChoice() && HasMoreToFight()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+}
+
+bool BattleLevelState::HasMoreToFight() const {
+    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    return !Run()->Enemies().IsEmpty() || !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) ||
+           Run()->LevelContext().HasNextFloor();
+}
+
+void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {
+    if (enemy.Definition().IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:0", Run()->WaveIndex()));
+}
+
+void BattleLevelState::OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event) {
+    Append(Run()->SkillChoiceTakeAll, fmt::format("{}:{}:{}", event.Source, Run()->WaveIndex(), event.Result));
+}
+
+// A card, or the right to one, is his from now on: it is in one save with what it cost.
+void BattleLevelState::OnPromisedChoicesChanged() {
+    if (!_isDecided) RememberLevel();
+}
+
+Engine::Task<> BattleLevelState::BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token) {
+    SkillManager::Hold block = AGame::Service<SkillManager>()->BlockSkillChoice();
+    UnitRef body(enemy.Get());  // none once it has a new life
+    co_await Engine::While([&] { return body && enemy->GetObject().IsActive(); });
+}
+
+Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyController> enemy, std::stop_token) {
+    auto* skills = AGame::Service<SkillManager>();
+    if (!skills) co_return;
+    SkillManager::Hold pending = skills->PrepareSkillChoice();
+    const EnemyDefinition& definition = enemy->Definition();
+    SkillChoiceWindowContext context{.SkillChoiceType = definition.SkillChoiceType(),
+                                     .SkillOptionCount = 3,
+                                     .ChoicesPerRound = definition.SkillChoiceType() == SkillChoiceType::EliteReveal ? 3 : 1,
+                                     .RequireVideoAd = definition.SkillChoiceRequiresVideoAd(),
+                                     .TimeStopDuration = _eliteSkillChoiceTimeStopDuration};
+    SkillChoiceQueue::Choice choice = skills->Choices().Promise(context, definition.IsDrone() ? "2" : "0");
+    if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
+    co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
+    skills->Choices().Open(choice, false);
+}
+
+Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token) {
+    float begun = run->ElapsedTime;  // what came before was chosen then
+    for (float time : entry.TriggerTimes) {
+        if (time < begun) continue;
+        co_await Engine::While([&] { return run->ElapsedTime < time; });
+        OpenSkillChoice(entry, "TimedInterval");
+    }
+}
+
+void BattleLevelState::Describe(Engine::TypeBuilder<BattleLevelState>& type) {
+    type.Base<ALevelState>();
+    type.Field("reviveConfig", &BattleLevelState::_reviveConfig);
+    type.Field("reviveWindow", &BattleLevelState::_reviveWindow);
+    type.Field("winAnimation", &BattleLevelState::_winAnimation);
+    type.Field("loseAnimation", &BattleLevelState::_loseAnimation);
+    type.Field("skillChoiceAnimation", &BattleLevelState::_skillChoiceAnimation);
+    type.Field("eliteSkillChoicePostAnimWindowDelay", &BattleLevelState::_eliteSkillChoicePostAnimWindowDelay).AtLeast(0);
+    type.Field("eliteSkillChoiceTimeStopDuration", &BattleLevelState::_eliteSkillChoiceTimeStopDuration).AtLeast(0);
+    type.Field("battleStartMusic", &BattleLevelState::_battleStartMusic);
+    type.Field("battleEndMusic", &BattleLevelState::_battleEndMusic);
+}
+static const Engine::Described<BattleLevelState> state;
+
+}  // namespace Entities::Level

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "framework/core/sound/MusicChange.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/SkillChoice.h"
+
+namespace Orvo::View {
+class WindowDefinition;
+}
+
+namespace Entities::Level {
+
+enum class WaveResultType;
+class AutoPlayManager;
+class EnemyClassDefinition;
+class EnemyController;
+class ReviveConfig;
+class SkillChoiceFlyingEntitiesController;
+
+// The fight. Waves come when their time has come, whoever still lives; it ends with the last enemy, or with the hero.
+class BattleLevelState : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<BattleLevelState>& type);
+    LevelStateType StateType() const override { return LevelStateType::Battle; }
+    void OnEnter() override;
+    void OnExit() override;
+
+    // As often as not, everybody on the field stands still, and nothing counts. Each needs its counterpart.
+    void SetSuspended(bool suspend);
+    bool IsSuspended() const override { return _suspensions > 0; }
+
+private:
+    using SharedRun = std::shared_ptr<RunInstance>;
+
+    Engine::Task<> Fight(SharedRun run, std::stop_token token);
+    bool TryDecide(WaveResultType outcome);
+    Engine::Task<> WinLevel(SharedRun run, std::stop_token token);
+    Engine::Task<> LoseLevel(SharedRun run, bool playAnimation, std::stop_token token);
+    Engine::Task<bool> OfferRevive(SharedRun run);
+    bool CanRevive(const RunInstance& run) const;
+    Engine::Task<> CountTime(SharedRun run, std::stop_token token);
+    Engine::Task<> OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token token);
+    Engine::Task<> ShowEliteSkillChoice(Engine::Ref<EnemyController> enemy, std::stop_token token);
+    Engine::Task<> BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token token);
+
+    void ToggleField(bool fights);
+    void ToggleListeners(bool listen);
+    void OnPlayerDeath() { LoseLevel(Run(), true, _stay.get_token()); }
+    void OnSurrender() { LoseLevel(Run(), false, _stay.get_token()); }
+    void OnForceWin();
+    void OnPlayerHealthChanged(float before, float now);
+    void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
+    void OnEnemyDied(EnemyController& enemy);
+    bool HasMoreToFight() const;
+    void OnEnemyTerminated(EnemyController& enemy);
+    void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
+    void OnPromisedChoicesChanged();
+    void RefreshAutoPlayActive();
+
+    Engine::Ref<Level::ReviveConfig> _reviveConfig;
+    Engine::Ref<Orvo::View::WindowDefinition> _reviveWindow;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _winAnimation;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _loseAnimation;
+    Engine::Ref<SkillChoiceFlyingEntitiesController> _skillChoiceAnimation;
+    float _eliteSkillChoicePostAnimWindowDelay = 0.4f;
+    float _eliteSkillChoiceTimeStopDuration = 0.3f;
+    Orvo::Audio::MusicChange _battleStartMusic{"mus_fight", 0.1f, true};
+    Orvo::Audio::MusicChange _battleEndMusic{"mus_menu", 1, false};
+
+    std::stop_source _stay;   // ends with the state
+    std::stop_source _waves;  // and this already when the level is won
+    int _suspensions = 0;
+    bool _isDecided = false;
+    Engine::Ref<AutoPlayManager> _autoPlayManager;
+    bool _isAutoPlayActive = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,112 @@
+#include "game/level/night/states/InitialLevelState.h"
+
+#include "engine/Log.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void InitialLevelState::OnEnter() {
+    if (_continueButton) _continueButton->Clicked.AddListener({this, &InitialLevelState::OnContinueClicked});
+    CreateAndEquipDefaultTower();
+    DisplayMostSignificantWeakness();
+    TryAutoStart();
+    _music.TryApply();
+}
+
+void InitialLevelState::OnExit() {
+    if (_continueButton) _continueButton->Clicked.RemoveListener({this, &InitialLevelState::OnContinueClicked});
+    _autoStart.request_stop();
+}
+
+void InitialLevelState::CreateAndEquipDefaultTower() {
+    auto* settings = GameplayGlobalData::Instance();
+    if (settings && settings->SpawnDefaultTowerCondition && !settings->SpawnDefaultTowerCondition->Evaluate()) return;
+    auto* loadout = AGame::Service<ILoadout>();
+    ATowerDefinition* definition = loadout ? loadout->HeroTower() : nullptr;
+    CellController* cell = SceneHandler()->GridController()->TryGetSlotCell(0);
+    if (!definition || !cell || cell->IsOccupied()) return;
+    auto tower = std::make_shared<TowerInstance>(definition);
+    tower->SetPrefabVisualID(cell->TowerVisualID());
+    SceneHandler()->TowersManager()->TryInstantiateTowerController(tower, *cell, TowerPlacementSource::InitialSpawn);
+}
+
+void InitialLevelState::DisplayMostSignificantWeakness() {
+    std::optional<AccumulatedAffinity> weakness = Run()->MostSignificantWeakness();
+    if (_hasWeaknessToggle) _hasWeaknessToggle->SetState(weakness.has_value());
+    if (weakness && _mostSignificantWeaknessView) _mostSignificantWeaknessView->ApplyPresets(&weakness->DamageType->Visual());
+}
+
+void InitialLevelState::TryAutoStart() {
+    auto* autoPlay = AGame::Service<AutoPlayManager>();
+    if (!autoPlay || !autoPlay->IsAutoPlayActiveForRun(Run().get())) return;
+    _autoStart = {};
+    AutoStartAfterDelay(autoPlay->Settings().LevelStartDelay, _autoStart.get_token());
+}
+
+Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_token) {
+    co_await Engine::UnscaledSeconds(delay);
+    RequestExit(LevelStateType::Battle, false);
+}
+
+// Build
+
+void BuildLevelState::OnEnter() {
+    if (_battleButton) _battleButton->Clicked.AddListener({this, &BuildLevelState::OnBattleButtonClicked});
+    SceneHandler()->GridController()->CellContentChanged().AddListener({this, &BuildLevelState::UpdateStartBattleButton});
+    UpdateStartBattleButton();
+}
+
+void BuildLevelState::OnExit() {
+    if (_battleButton) _battleButton->Clicked.RemoveListener({this, &BuildLevelState::OnBattleButtonClicked});
+    if (SceneHandler()) SceneHandler()->GridController()->CellContentChanged().RemoveListener({this, &BuildLevelState::UpdateStartBattleButton});
+}
+
+bool BuildLevelState::CanStartBattle() const {
+    return std::ranges::any_of(SceneHandler()->GridController()->CurrentTowers(), [](const auto& tower) {
+        return tower && tower->Definition() && tower->Definition()->TowerType() == TowerType::Offensive;
+    });
+}
+
+void BuildLevelState::UpdateStartBattleButton() {
+    bool canStart = CanStartBattle();
+    if (_battleButton) _battleButton->SetInteractable(canStart);
+    if (_battleEnabledToggle) _battleEnabledToggle->SetState(canStart);
+}
+
+void BuildLevelState::OnBattleButtonClicked() {
+    if (CanStartBattle()) RequestExit(LevelStateType::Battle, false);
+    else Engine::Log::Error("Cannot start battle, do not have offensive tower equipped");
+}
+
+void InitialLevelState::Describe(Engine::TypeBuilder<InitialLevelState>& type) {
+    type.Base<ALevelState>();
+    type.Field("continueButton", &InitialLevelState::_continueButton);
+    type.Field("mostSignificantWeaknessView", &InitialLevelState::_mostSignificantWeaknessView);
+    type.Field("hasWeaknessToggle", &InitialLevelState::_hasWeaknessToggle);
+    type.Field("music", &InitialLevelState::_music);
+}
+void BuildLevelState::Describe(Engine::TypeBuilder<BuildLevelState>& type) {
+    type.Base<ALevelState>();
+    type.Field("battleButton", &BuildLevelState::_battleButton);
+    type.Field("battleEnabledToggle", &BuildLevelState::_battleEnabledToggle);
+}
+static const Engine::Described<InitialLevelState> initial;
+static const Engine::Described<BuildLevelState> build;
+
+}  // namespace Entities::Level

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "framework/core/sound/MusicChange.h"
+#include "game/level/fight/flow/LevelStateController.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::VisualPresets {
+class VisualPresetDisplay;
+}
+
+namespace Entities::Level {
+
+// The level is there and the hero's first weapon stands; the battle begins when the player says so, or by itself.
+class InitialLevelState : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<InitialLevelState>& type);
+    LevelStateType StateType() const override { return LevelStateType::Initial; }
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    void OnContinueClicked() { RequestExit(LevelStateType::Battle, false); }
+    void CreateAndEquipDefaultTower();
+    void DisplayMostSignificantWeakness();
+    void TryAutoStart();
+    Engine::Task<> AutoStartAfterDelay(float delay, std::stop_token token);
+
+    Engine::Ref<Engine::Button> _continueButton;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasWeaknessToggle;
+    Orvo::Audio::MusicChange _music;
+    std::stop_source _autoStart;
+};
+
+// Prepares for a battle that needs a tower with a weapon.
+class BuildLevelState : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<BuildLevelState>& type);
+    LevelStateType StateType() const override { return LevelStateType::Build; }
+    void OnEnter() override;
+    void OnExit() override;
+
+private:
+    bool CanStartBattle() const;
+    void UpdateStartBattleButton();
+    void OnBattleButtonClicked();
+
+    Engine::Ref<Engine::Button> _battleButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _battleEnabledToggle;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,178 @@
+#include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/fight/run/BoostAbilityConfig.h"
+#include "game/level/view/ui/ActiveAbilityViews.h"
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Toggle.h"
+#include "framework/stats/modifiers/IModifier.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/tests/HeroTest.h"
+#include "game/level/fight/units/PlayerAttachments.h"
+
+namespace Entities::Level {
+namespace {
+
+// Phases in which nothing happens by itself.
+template <LevelStateType Type>
+struct StillState : ALevelState {
+    LevelStateType StateType() const override { return Type; }
+};
+struct StillBattle : StillState<LevelStateType::Battle> {
+    static void Describe(Engine::TypeBuilder<StillBattle>& type) { type.Base<ALevelState>(); }
+};
+struct StillStart : StillState<LevelStateType::Initial> {
+    static void Describe(Engine::TypeBuilder<StillStart>& type) { type.Base<ALevelState>(); }
+};
+const Engine::Described<StillBattle> stillBattle;
+const Engine::Described<StillStart> stillStart;
+
+// Attacks as long as the test wants; a hasty one has done so before it is even switched on.
+struct Torch : AAttachmentController {
+    static void Describe(Engine::TypeBuilder<Torch>& type) { type.Field("isHasty", &Torch::isHasty); }
+    void EnableBehaviour() override {
+        AAttachmentController::EnableBehaviour();
+        if (isHasty) ActionCompleted().Dispatch(*this);
+    }
+    void ResetCooldown() override {}
+    bool isHasty = false;
+};
+const Engine::Described<Torch> torch;
+
+class Abilities : public HeroTest {
+protected:
+    Abilities() {
+        Engine::Preferences::DeleteAll();
+        Engine::StageObject::Create("Time").AddComponent<TimeScaleManager>();
+        content.Write("boost.json", R"({"$type": "BoostAbilityConfig", "totalDuration": 10, "fullRefillDuration": 30, "towerCooldownResetCooldown": 20,
+            "modifiableVariables": [{"$type": "DamageModifier"}]})");
+        content.Write("torch.json", R"({"name": "Torch", "components": ["Torch"]})");
+        content.Write("hastyTorch.json", R"({"name": "Torch", "components": [{"$type": "Torch", "isHasty": true}]})");
+        content.Write("flame.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "torch"})");
+        content.Write("spark.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "hastyTorch"})");
+        content.Write("hero.json", R"({"name": "Hero", "components": ["PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Hero"}]})");
+        content.Write("level.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States"}], "children": [
+            {"template": "hero", "name": "Hero"},
+            {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "StillBattle"}, {"$type": "StillStart"}]}]},
+            {"name": "Button", "components": ["BoostAbilityButton"]},
+            {"name": "Boost", "components": [{"$type": "BoostAbilityController", "boostAbilityButton": "#Level/Button"}]},
+            {"name": "Abilities", "components": ["ActiveAbilityManager"]}]})");
+        level = &Engine::Instantiate(Engine::Assets::GetTemplate("level"));
+        hero = level->GetComponent<LevelScene>()->PlayerController();
+        hero->Initialize();
+        hero->AttachmentsManager()->Initialize(*hero);
+    }
+    void Enter(LevelStateType state) { CurrentLevel::States()->SetState(state, true); }
+    AActiveAbilityController& Add(const std::string& id, const std::string& settings) {
+        content.Write(id + ".json", fmt::format(R"({{"$type": "AttachmentActiveAbilityDefinition", "uniqueID": "{}", {}}})", id, settings));
+        return *Find<ActiveAbilityManager>("Abilities").AddAbility(Engine::Assets::Load<AActiveAbilityDefinition>(id));
+    }
+};
+
+TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
+    auto& boost = Find<BoostAbilityController>("Boost");
+    auto& button = Find<BoostAbilityButton>("Button");
+    int ended = 0;
+    std::string resets;
+    boost.BoostAbilityDeactivatedSignal.AddListener([&] { ++ended; });
+    boost.BoostAbilityActivatedSignal.AddListener([&](BoostAbilityActivatedContext context) { resets += context.ResetCooldown ? "yes " : "no "; });
+    boost.Initialize(Engine::Assets::Load<BoostAbilityConfig>("boost"));
+
+    button.OnPressedStateChanged.Dispatch(true);  // before the battle
+    EXPECT_TRUE(boost.GetCurrentModifiers().empty());
+    Enter(LevelStateType::Battle);
+    button.OnPressedStateChanged.Dispatch(true);
+    ASSERT_EQ(boost.GetCurrentModifiers().size(), 1u);
+    EXPECT_EQ(boost.GetCurrentModifiers()[0]->ID(), "BoostAbility");
+    Run(4);
+    EXPECT_NEAR(boost.RemainingDuration(), 6, 0.05);
+    button.OnPressedStateChanged.Dispatch(false);
+    EXPECT_TRUE(boost.GetCurrentModifiers().empty());
+    Run(6);
+    EXPECT_NEAR(boost.RemainingDuration(), 8, 0.05);
+
+    button.OnPressedStateChanged.Dispatch(true);  // until nothing is left; then it waits for the finger
+    Run(12);
+    EXPECT_LE(boost.RemainingDuration(), 0);
+    EXPECT_TRUE(boost.GetCurrentModifiers().empty());
+    EXPECT_EQ(ended, 2);
+    button.OnPressedStateChanged.Dispatch(true);
+    EXPECT_TRUE(boost.GetCurrentModifiers().empty());
+    EXPECT_EQ(resets, "no no yes ");
+
+    boost.AddDuration(99);
+    EXPECT_EQ(boost.RemainingDuration(), 10);
+    button.OnPressedStateChanged.Dispatch(true);
+    Enter(LevelStateType::Initial);  // the next phase begins without it
+    EXPECT_TRUE(boost.GetCurrentModifiers().empty());
+    Run(1);
+    EXPECT_EQ(boost.RemainingDuration(), 10);
+}
+
+TEST_F(Abilities, CoolDownInBattleAloneAndAreUsedUp) {
+    auto& ability = Add("flames", R"("cooldown": 20, "initialCooldownFraction": 0.5, "maxUses": 2, "attachmentDefinitions": ["flame", "flame"])");
+    auto complete = [&](int index) {
+        AAttachmentController& attachment = *hero->AttachmentsManager()->Attachments()[index]->AttachmentInstance();
+        attachment.ActionCompleted().Dispatch(attachment);
+    };
+    Run(5);
+    EXPECT_EQ(ability.RemainingCooldown(), 10);
+    Enter(LevelStateType::Battle);
+    {
+        TimeScaleManager::Pause pause(*Orvo::Core::AGame::Service<TimeScaleManager>());
+        Run(5);
+    }
+    EXPECT_FALSE(ability.TryActivate());
+    Run(10.1);
+    EXPECT_TRUE(ability.TryActivate());
+    EXPECT_FALSE(ability.TryActivate());
+    complete(0);
+    EXPECT_TRUE(ability.IsActive());  // the other one still burns
+    complete(1);
+    EXPECT_FALSE(ability.IsActive());
+    EXPECT_EQ(ability.RemainingCooldown(), 20);
+    Run(20.1);
+    EXPECT_TRUE(ability.TryActivate());
+    EXPECT_TRUE(ability.IsExhausted());
+    ability.Deactivate();
+    Run(20.1);
+    EXPECT_FALSE(ability.TryActivate());
+
+    auto& manager = Find<ActiveAbilityManager>("Abilities");
+    manager.RemoveAll();
+    Run(0.05);
+    EXPECT_TRUE(hero->AttachmentsManager()->Attachments().empty());
+}
+
+TEST_F(Abilities, EndEvenWhenTheirAttackIsOverAtOnceAndNeverBeginWithoutOne) {
+    Enter(LevelStateType::Battle);
+    auto& quick = Add("sparks", R"("cooldown": 3, "attachmentDefinitions": ["spark"])");
+    EXPECT_TRUE(quick.TryActivate());
+    EXPECT_FALSE(quick.IsActive());
+    EXPECT_EQ(quick.RemainingCooldown(), 3);
+    EXPECT_FALSE(Add("nothing", R"("cooldown": 3)").TryActivate());
+}
+
+TEST_F(Abilities, ActByThemselvesWhereThePlayerLikesIt) {
+    content.Write("button.json", R"({"name": "Ability", "components": ["RectTransform", "Button", "Toggle", {"$type": "ActiveAbilityButtonController",
+        "button": "#Ability", "autoToggle": "#Ability"}]})");
+    auto& button = *Engine::Instantiate(Engine::Assets::GetTemplate("button")).GetComponent<ActiveAbilityButtonController>();
+    auto& ability = Add("sparks", R"("cooldown": 1, "attachmentDefinitions": ["spark"])");
+    Enter(LevelStateType::Battle);
+    button.SetController(&ability);
+    Run(0.5);
+    EXPECT_EQ(ability.UseCount(), 0);
+    button.GetComponent<Engine::Toggle>()->SetOn(true);
+    EXPECT_EQ(ability.UseCount(), 1);
+    EXPECT_FALSE(button.GetComponent<Engine::Button>()->Interactable());
+    Run(2.5);
+    EXPECT_EQ(ability.UseCount(), 3);
+    EXPECT_TRUE(ability.Definition()->IsAutoActive());
+}
+
+}  // namespace
+}  // namespace Entities::Level

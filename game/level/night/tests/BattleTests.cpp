@@ -1,0 +1,230 @@
+#include "engine/json/JsonSerializer.h"
+#include "engine/physics/Collider.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/draft/mutators/LevelMutatorManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/hit_modifiers/AHitModifier.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/tests/HeroTest.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/GameplayEvents.h"
+#include "game/level/fight/units/behaviours/AUnitBehaviourModuleInstance.h"
+
+namespace Entities::Level {
+namespace {
+
+// One wave without enemies of its own.
+class ShortNight : public StageLevelContext {
+public:
+    ShortNight() {
+        flow.WavePresets = {nullptr, std::make_shared<WavePreset>()};  // the first is none
+        flow.WavePresets[1]->Duration = 0.1f;
+    }
+    ALevelFlowDefinition* LevelFlowDefinition() const override { return const_cast<ClassicLevelFlowDefinition*>(&flow); }
+    std::vector<IRunLifecycleHook*> RunLifecycleHooks() const override { return {static_cast<IRunStartingHook*>(const_cast<Hook*>(&hook))}; }
+
+    struct Hook : Engine::Tracked, IRunStartingHook, IBattleExitingHook {
+        void OnRunStarting(RunInstance&) override { throw std::runtime_error("no"); }
+        void OnBattleExiting(RunInstance&) override { throw std::runtime_error("no"); }
+    } hook;
+    ClassicLevelFlowDefinition flow;
+};
+
+// Whatever it is asked to do goes wrong.
+class BrokenModule : public AUnitBehaviourModule {
+public:
+    static void Describe(Engine::TypeBuilder<BrokenModule>& type) { type.Base<AUnitBehaviourModule>(); }
+    std::string_view Id() const override { return "Broken"; }
+    void CreateInstances(Instances& into) override { Create<Instance>(into); }
+
+private:
+    struct Instance : AUnitBehaviourModuleInstance {
+        void OnBehaviourEnabled() override { throw std::runtime_error("no"); }
+        Engine::Task<> Behaviour() override { throw std::runtime_error("no"); }
+        void OnUnitDied() override { throw std::runtime_error("no"); }
+        void OnBehaviourDisabled() override { throw std::runtime_error("no"); }
+        void Terminate() override { throw std::runtime_error("no"); }
+    };
+};
+const Engine::Described<BrokenModule> broken;
+
+class Battles : public HeroTest {
+protected:
+    void Start(const std::string& impsModules = "") {
+        content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [)" + impsModules + "]}");
+        StartScene(R"(, "stateController": "#Level/States", "enemySpawnerController": "#Level/Spawner", "gridController": "#Level/Grid")", R"(
+            , {"name": "States", "components": [{"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "BattleLevelState"}]}]}
+            , {"name": "Spawner", "components": ["EnemySpawnerController"]}, {"name": "Grid", "components": ["GridController"]}
+            , {"name": "Imp", "position": [0, 0, 9], "components": ["SphereCollider", "EnemyController"]})");
+        run = std::make_shared<RunInstance>(std::make_shared<ShortNight>());
+        run->Initialize(hero);
+        imp = &Find<EnemyController>("Imp");
+        imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        imp->EnterField();
+        imp->DiedSignal().AddListener([this] { imp->LeaveField(); });
+        auto& states = Find<LevelStateController>("States");
+        states.Initialize(*run);
+        states.SetState(LevelStateType::Battle, true);
+    }
+    std::shared_ptr<RunInstance> run;
+    EnemyController* imp = nullptr;
+};
+
+TEST_F(Battles, AFallenHeroDoesNotWinWithTheLastEnemysDeath) {
+    Start();
+    Run(1);
+    hero->Die();
+    imp->Die();
+    Run(3);
+    EXPECT_EQ(run->Result, RunResultType::Loss);
+}
+
+TEST_F(Battles, AreWonWithTheLastEnemysDeathWhateverHooksAndWavesAreBroken) {
+    Start();
+    Run(1);
+    EXPECT_EQ(run->Result, RunResultType::Loss);  // as long as nothing is decided
+    imp->HealthChangedSignal().AddListener([](float, float) { throw std::runtime_error("no"); });
+    imp->DiedSignal().AddListener([] { throw std::runtime_error("no"); });
+    imp->TakeDamage(10);
+    Run(0.1);
+    EXPECT_TRUE(run->IsWin());
+    hero->Die();
+    Run(3);
+    EXPECT_TRUE(run->IsWin());
+}
+
+TEST_F(Battles, ALifeEndsOnceAndTakesAllWithIt) {
+    Start();
+    int gone = 0;
+    imp->TerminatedSignal().AddListener([&] { ++gone; });
+    Engine::Move(imp->GetTransform(), {50, 0, 0}, 5).SetTarget(imp);
+    imp->TakeDamage(std::numeric_limits<float>::quiet_NaN());
+    EXPECT_EQ(imp->CurrentHealth(), 10);
+    imp->Terminate();
+    imp->Terminate();
+    imp->Die();
+    EXPECT_EQ(gone, 1);
+    imp->GetObject().SetActive(true);
+    imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    Run(1);
+    EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+    // And so does one that is taken off the field.
+    Engine::Move(imp->GetTransform(), {50, 0, 0}, 5).SetTarget(imp);
+    imp->OnDespawned();
+    Run(1);
+    EXPECT_EQ(imp->Position(), Engine::Vector3(0, 0, 9));
+}
+
+// The same body is an imp first and somebody else later.
+TEST_F(Battles, BonusesMayBeForOneKindOfEnemyAlone) {
+    content.Write("weak.json", R"({"$type": "ModifierMutator", "uniqueID": "weak", "modifiers": [{"$type": "FloatSimpleModifierTemplate<MaxHealthModifier>",
+        "type": "AdditivePercentage", "value": -50, "constraint": {"$type": "EnemySpecificModifierConstraint", "enemyDefinition": "imp"}}]})");
+    content.Write("ogre.json", R"({"$type": "EnemyDefinition", "health": 10})");
+    Engine::StageObject::Create("Modifiers").AddComponent<Orvo::Modifiers::ModifierManager>();
+    Start();
+    Engine::StageObject::Create("Rules").AddComponent<LevelMutatorManager>().AddMutator(*Engine::Assets::Load<ALevelMutator>("weak"));
+    for (auto [enemy, health] : {std::pair("imp", 5), std::pair("ogre", 10), std::pair("imp", 5)}) {
+        imp->Terminate();
+        imp->GetObject().SetActive(true);
+        imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>(enemy), *run, 100);
+        EXPECT_EQ(imp->MaxHealth(), health) << enemy;
+    }
+}
+
+TEST_F(Battles, GoOnWhateverGoesWrongWithWhatAnEnemyDoes) {
+    Start(R"({"$type": "BrokenModule"})");
+    imp->EnableBehaviour();
+    Run(1);
+    imp->ToggleStun(true);
+    imp->ToggleStun(false);
+    imp->TakeDamage(10);
+    Run(0.1);
+    EXPECT_FALSE(imp->GetObject().IsActive());
+    EXPECT_TRUE(run->IsWin());
+}
+
+TEST_F(Battles, APushTakesThoseBesideAlong) {
+    Start();
+    content.Write("crowd.json", R"({"name": "Crowd", "children": [
+        {"name": "Hit", "position": [0, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Hit"}]},
+        {"name": "Beside", "position": [0.7, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Beside"}]},
+        {"name": "Away", "position": [3, 0, 5], "components": [{"$type": "SphereCollider", "radius": 0.2}, "Rigidbody", {"$type": "EnemyController", "rigidbody": "#Crowd/Away"}]}]})");
+    auto& crowd = Engine::Instantiate(Engine::Assets::GetTemplate("crowd"));
+    auto enemy = [&](const char* name) -> EnemyController& { return *crowd.FindChild(name)->GetComponent<EnemyController>(); };
+    for (const char* name : {"Hit", "Beside", "Away"}) {
+        enemy(name).InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        enemy(name).EnterField();
+    }
+    Run(0.04);
+    auto push = Engine::JsonSerializer().Read<std::shared_ptr<AHitModifier>>(
+        R"({"$type": "KnockBackHitModifier", "mode": "UpDirection", "force": 5, "targetModifier": {"$type": "RangeTargetModifier", "radius": 1}})");
+    push->ModifyHit(enemy("Hit"), {.CollisionMask = ~0u});
+    Run(0.1);
+    EXPECT_GT(enemy("Hit").Position().z, 5.1f);
+    EXPECT_GT(enemy("Beside").Position().z, 5.1f);
+    EXPECT_EQ(enemy("Away").Position().z, 5);
+}
+
+class RangeDefinition : public AStageDefinition {
+public:
+    static void Describe(Engine::TypeBuilder<RangeDefinition>& type) { type.Name("RangeDefinition").Base<AStageDefinition>(); }
+    const LevelTestRules* TestRules() const override { return &rules; }
+    LevelTestRules rules;
+};
+const Engine::Described<RangeDefinition> rangeDefinition;
+
+TEST_F(Battles, AtTheRangeRepeatSomeWavesByRulesOfTheirOwn) {
+    content.Write("range.json", R"({"$type": "RangeDefinition", "uniqueID": "range", "towerCountLimit": 2,
+        "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}, {"duration": 2}, {"duration": 3}]}})");
+    DpsTestLevelContext range(Engine::Assets::Load<AStageDefinition>("range"));
+    EXPECT_TRUE(range.TestRules().DisableDamageVariability);
+    EXPECT_EQ(range.TowerCountLimit(), 2);
+    EXPECT_FALSE(range.StartNextPass());
+    range.ConfigureSegment(1, 1, 2);
+    EXPECT_EQ(range.LevelFlowDefinition()->WaveCount(), 2);
+    EXPECT_EQ(range.CurrentWaveIndex, 1);
+    EXPECT_TRUE(range.StartNextPass());
+    EXPECT_FALSE(range.StartNextPass());
+}
+
+TEST_F(Battles, BringOthersWhenAPlaceReturns) {
+    content.Write("first.json", R"({"$type": "EnemyDefinition", "uniqueID": "first"})");
+    content.Write("later.json", R"({"$type": "EnemyDefinition", "uniqueID": "later"})");
+    content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "first"})");
+    content.Write("returning.json", R"({"$type": "RangeDefinition", "uniqueID": "returning", "unitPresets": [{"enemyID": "leader", "unitMapping": {
+        "$type": "RangeWorldUnitMapping", "enemyRangeEntries": [{"enemy": "first", "fromMission": 3}, {"enemy": "later", "fromMission": 25}]}}]})");
+    const auto& units = Engine::Assets::Load<AStageDefinition>("returning")->UnitPresets();
+    auto comesIn = [&](int mission) { return FindSpawnableEnemy(units, Engine::Assets::Load<EnemyID>("leader"), mission)->UniqueID(); };
+    EXPECT_EQ(comesIn(0), "first");
+    EXPECT_EQ(comesIn(24), "first");
+    EXPECT_EQ(comesIn(25), "later");
+}
+
+TEST_F(Battles, ThatEndTakeBackWhoWasStillToCome) {
+    content.Write("late.json", R"({"$type": "EnemyDefinition", "uniqueID": "late"})");
+    content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "late"})");
+    content.Write("long.json", R"({"$type": "RangeDefinition", "uniqueID": "long", "unitPresets": [{"enemyID": "leader"}], "flow": {
+        "$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 60, "enemies": [{"enemyType": "leader", "count": 3, "range": [30, 50]}]}]}})");
+    StartScene(R"(, "enemySpawnerController": "#Level/Spawner")", R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]})");
+    run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(Engine::Assets::Load<AStageDefinition>("long")));
+    auto& spawner = Find<EnemySpawnerController>("Spawner");
+    std::stop_source battle;
+    spawner.SpawnWave(run, *run->GetCurrentWave(), battle.get_token());
+    Run(1);
+    EXPECT_TRUE(spawner.IsSpawningInProgress());
+    ASSERT_EQ(spawner.RestOfWave(*run)->Groups.size(), 1);
+    EXPECT_EQ(spawner.RestOfWave(*run)->Groups[0].Count, 3);
+    battle.request_stop();
+    Run(0.1);
+    EXPECT_FALSE(spawner.IsSpawningInProgress()) << "The next battle here would wait for them";
+}
+
+}  // namespace
+}  // namespace Entities::Level

@@ -1,0 +1,139 @@
+#include "engine/Time.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/tests/SkillChoiceWindowTest.h"
+
+namespace Entities::Level {
+
+// Nobody fights in it.
+class QuietBattle : public ALevelState {
+public:
+    static void Describe(Engine::TypeBuilder<QuietBattle>& type) { type.Base<ALevelState>(); }
+    LevelStateType StateType() const override { return LevelStateType::Battle; }
+};
+static const Engine::Described<QuietBattle> quietBattle;
+
+class SkillChoiceQueueTest : public SkillChoiceWindowTest {
+protected:
+    SkillChoiceQueueTest() {
+        Engine::StageObject::Create("Levels").AddComponent<LevelManager>().Load({});
+        Engine::StageObject::Create("Time").AddComponent<TimeScaleManager>();
+        content.Write(
+            "scene.json",
+            R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level"},
+            {"$type": "LevelStateController", "levelSceneHandler": "#Level", "states": [{"$type": "QuietBattle"}]}], "children": [{"name": "Hero", "components": ["PlayerController"]}]})");
+        scene = Engine::Instantiate(Engine::Assets::GetTemplate("scene")).GetComponent<LevelScene>();
+        run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
+        scene->StateController()->Initialize(*run);
+        scene->StateController()->SetState(LevelStateType::Battle, true);
+        scene->PlayerController()->Initialize();
+        Pass(0.1);
+    }
+    void Request(SkillChoiceType type = SkillChoiceType::BattleStart) {
+        manager->OpenSkillChoiceWindow({.SkillChoiceType = type, .TimeStopDuration = 0.1f}, "test", false);
+    }
+    int OpenWindows() const { return static_cast<int>(windows->OpenedWindows().size()); }
+
+    LevelScene* scene = nullptr;
+    std::shared_ptr<RunInstance> run;
+};
+
+TEST_F(SkillChoiceQueueTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
+    auto block = std::make_optional(manager->BlockSkillChoice());
+    Request(), Request();
+    Pass(0.5);
+    EXPECT_TRUE(manager->IsSkillChoicePending());
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    block.reset();
+    for (std::size_t taken = 0; taken < 2; ++taken) {
+        Pass(0.6);
+        EXPECT_EQ(OpenWindows(), 1);
+        EXPECT_EQ(manager->CurrentSkills().size(), taken);
+        Click(static_cast<int>(taken));
+        for (int i = 0; i < 20 && OpenWindows() > 0; ++i) {
+            Pass(0.05);
+            EXPECT_EQ(Engine::Time::Scale(), 0);
+        }
+    }
+    Pass(1);
+    EXPECT_EQ(manager->CurrentSkills().size(), 2);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
+}
+
+TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
+    manager->Config()->SecondsBetweenChoices = 10;
+    auto take = [&] {
+        Pass(0.6);
+        ASSERT_EQ(OpenWindows(), 1);
+        Click(0);
+        Pass(2);
+    };
+    for (int i = 0; i < 3; ++i) manager->OpenSkillChoiceWindow({.TimeStopDuration = 0.1f}, "levels", true);
+    take();
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
+    EXPECT_EQ(manager->Choices().Promised().size(), 2);
+    Request();
+    take();
+    Pass(6);
+    EXPECT_EQ(OpenWindows(), 0);
+    Pass(3);
+    take();
+    Pass(6);
+    EXPECT_EQ(OpenWindows(), 0);
+    manager->ResetState();
+    Pass(20);
+    EXPECT_EQ(OpenWindows(), 0);
+}
+
+TEST_F(SkillChoiceQueueTest, WhatAnOldRunBeganCannotLetTimeGoOnInTheNext) {
+    auto oldBlock = std::make_optional(manager->PrepareSkillChoice());
+    Request();
+    Pass(0.6);
+    ASSERT_EQ(OpenWindows(), 1);
+    manager->ResetState();
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending());
+
+    Request();
+    Click(0);  // the old window closes, the new one comes
+    Pass(2.5);
+    ASSERT_EQ(OpenWindows(), 1);
+    oldBlock.reset();
+    EXPECT_EQ(Engine::Time::Scale(), 0);
+    EXPECT_TRUE(manager->IsSkillChoicePending() && manager->IsSkillChoiceInProgress());
+}
+
+TEST_F(SkillChoiceQueueTest, AChoiceThatWaitsEndsWithTheManager) {
+    SkillManager::Hold block = manager->BlockSkillChoice();
+    Request();
+    Pass(0.1);
+    EXPECT_TRUE(OwnerOf(static_cast<const Engine::Object&>(*manager)).HasTasks());
+    Engine::DestroyNow(&manager->GetObject());
+    block = {};
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
+TEST_F(SkillChoiceQueueTest, WithoutAWindowTimeGoesOn) {
+    Request(SkillChoiceType::EliteClaimAll);  // it has no window here
+    Pass(1);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    scene->PlayerController()->TakeDamage(1000);
+    Request();
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
+}
+
+}  // namespace Entities::Level

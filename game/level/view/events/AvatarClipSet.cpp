@@ -1,0 +1,87 @@
+#include "game/level/view/events/AvatarClipSet.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+
+namespace Entities::Level {
+
+int AFlipbook::GetFrameIndex(int step) const {
+    int count = FrameCount();
+    if (count < 2) return 0;
+    if (!Loops()) return std::min(step, count - 1);
+    if (!_pingPong) return step % count;
+    int round = 2 * count - 2;
+    return step % round < count ? step % round : round - step % round;
+}
+
+Engine::Rect AFlipbook::GetFrameRect(int frameIndex) const {
+    auto halfTexel = [](float size) { return size > 0 ? 0.5f / size : 0; };
+    Engine::Vector2 size = _spriteSheet ? _spriteSheet->Size() : Engine::Vector2(0), inset(halfTexel(size.x), halfTexel(size.y));
+    Engine::Vector2 cell(1 / static_cast<float>(Columns()), 1 / static_cast<float>(Rows()));
+    auto column = static_cast<float>(frameIndex % Columns()), row = static_cast<float>(frameIndex / Columns());
+    Engine::Vector2 corner(column * cell.x, 1 - (row + 1) * cell.y);
+    return {corner + inset, cell - 2.0f * inset};
+}
+
+const MoodClip* AvatarClipSet::TryGetClip(AvatarMood mood) const {
+    auto found = std::ranges::find_if(_clips, [&](const MoodClip& clip) { return clip.Mood == mood && clip.IsValid(); });
+    return found != _clips.end() ? &*found : nullptr;
+}
+
+const TransitionClip* AvatarClipSet::TryGetTransition(AvatarMood from, AvatarMood to) const {
+    auto fits = [&](const TransitionClip& clip) { return clip.From == from && clip.To == to && clip.IsValid(); };
+    auto found = std::ranges::find_if(_transitions, fits);
+    return found != _transitions.end() ? &*found : nullptr;
+}
+
+const ReactionClip* AvatarClipSet::TryGetReaction(AvatarReaction trigger, AvatarMood mood) const {
+    for (bool anyMood : {false, true}) {
+        const ReactionClip* picked = nullptr;
+        int count = 0;
+        for (const ReactionClip& clip : _reactions) {
+            if (clip.Trigger != trigger || !clip.IsValid() || clip.AnyMood != anyMood || (!anyMood && clip.ForMood != mood)) continue;
+            if (Engine::Random::Aside([&] { return Engine::Random::Range(0, ++count); }) == 0) picked = &clip;
+        }
+        if (picked) return picked;
+    }
+    return nullptr;
+}
+
+void AFlipbook::Describe(Engine::TypeBuilder<AFlipbook>& type) {
+    type.Field("spriteSheet", &AFlipbook::_spriteSheet);
+    type.Field("columns", &AFlipbook::_columns);
+    type.Field("rows", &AFlipbook::_rows);
+    type.Field("frameCount", &AFlipbook::_frameCount);
+    type.Field("frameRate", &AFlipbook::_frameRate);
+    type.Field("pingPong", &AFlipbook::_pingPong);
+}
+
+void MoodClip::Describe(Engine::TypeBuilder<MoodClip>& type) {
+    type.Base<AFlipbook>();
+    type.Field("mood", &MoodClip::Mood);
+}
+
+void TransitionClip::Describe(Engine::TypeBuilder<TransitionClip>& type) {
+    type.Base<AFlipbook>();
+    type.Field("from", &TransitionClip::From);
+    type.Field("to", &TransitionClip::To);
+}
+
+void ReactionClip::Describe(Engine::TypeBuilder<ReactionClip>& type) {
+    type.Base<AFlipbook>();
+    type.Field("trigger", &ReactionClip::Trigger);
+    type.Field("anyMood", &ReactionClip::AnyMood);
+    type.Field("forMood", &ReactionClip::ForMood);
+    type.Field("chance", &ReactionClip::Chance);
+    type.Field("cooldown", &ReactionClip::Cooldown);
+    type.Field("priority", &ReactionClip::Priority);
+}
+
+void AvatarClipSet::Describe(Engine::TypeBuilder<AvatarClipSet>& type) {
+    type.Field("clips", &AvatarClipSet::_clips);
+    type.Field("transitions", &AvatarClipSet::_transitions);
+    type.Field("reactions", &AvatarClipSet::_reactions);
+}
+static const Engine::Described<AvatarClipSet> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,169 @@
+#include "game/level/view/events/GameplayEventsManager.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+void GameplayEventsManager::Initialize(LevelScene& levelSceneHandler) {
+    if (_levelSceneHandler) Listen(false);
+    _levelSceneHandler = &levelSceneHandler;
+    _enemySpawner = levelSceneHandler.EnemySpawnerController();
+    Listen(true);
+    UpdateIdleState();
+}
+
+void GameplayEventsManager::OnDestroy() {
+    if (_levelSceneHandler.WasSet()) Listen(false);
+    AServiceManager::OnDestroy();
+}
+
+void GameplayEventsManager::Listen(bool listen) {
+    auto toggleSignal = [&](auto& signal, auto method) {
+        if (listen) signal.AddListener({this, method});
+        else signal.RemoveListener({this, method});
+    };
+    PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->PlayerController() : nullptr;
+    if (hero) toggleSignal(hero->HealthChangedSignal(), &GameplayEventsManager::OnHealthChanged);
+    if (_enemySpawner) toggleSignal(_enemySpawner->EnemySpawnedSignal(), &GameplayEventsManager::OnEnemySpawned);
+
+    if (!AGame::HasInstance()) return;
+    auto& events = AGame::GlobalEventAggregator();
+    auto toggle = [&]<class T>(void (GameplayEventsManager::*method)(const T&)) {
+        if (listen) events.Register<T>({this, method});
+        else events.Unregister<T>({this, method});
+    };
+    toggle(&GameplayEventsManager::OnSkillChoiceOpened);
+    toggle(&GameplayEventsManager::OnSkillChoiceSelected);
+    toggle(&GameplayEventsManager::OnVictory);
+    toggle(&GameplayEventsManager::OnDefeat);
+    toggle(&GameplayEventsManager::OnTalking);
+    toggle(&GameplayEventsManager::OnEnemyDied);
+    toggle(&GameplayEventsManager::OnHeroReloadStarted);
+}
+
+// What he is told
+
+void GameplayEventsManager::OnHealthChanged(float before, float now) {
+    float most = _levelSceneHandler->PlayerController()->MaxHealth();
+    if (now > 0 && _hitDamageThreshold > 0 && most > 0 && before - now >= _hitDamageThreshold * most) FireAvatarReaction(AvatarReactions::Hit);
+    UpdateIdleState();
+}
+
+bool GameplayEventsManager::IsBoss(const EnemyDefinition* definition) const {
+    return definition && definition->EnemyClass() && Engine::Holds(_bossEnemyClasses, definition->EnemyClass());
+}
+
+void GameplayEventsManager::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
+    if (IsBoss(&enemy.Definition())) FireAvatarReaction(AvatarReactions::BossSpawn);
+}
+
+void GameplayEventsManager::OnEnemyDied(const EventEnemyDied& event) {
+    if (IsBoss(event.Definition.Get())) FireAvatarReaction(AvatarReactions::BossKill);
+}
+
+void GameplayEventsManager::OnSkillChoiceSelected(const GameplayEvents::SkillChoiceSelectedEvent& event) {
+    const ASkillInstance* skill = event.SkillInstance.get();
+    if (skill && _epicSkillRarityNumber > 0 && skill->RarityNumber() >= _epicSkillRarityNumber) FireAvatarReaction(AvatarReactions::EpicSkill);
+    auto* instant = skill ? Engine::As<InstantActionSkillDefinition>(skill->Definition()) : nullptr;
+    auto heals = [](const auto& action) { return Engine::As<HealSkillAction>(action.get()) != nullptr; };
+    SetState(instant && std::ranges::any_of(instant->Actions(), heals) ? StatePresets::Heal : StatePresets::Upgrade);
+}
+
+// How he takes it
+
+void GameplayEventsManager::UpdateIdleState() {
+    PlayerController* hero = _levelSceneHandler ? _levelSceneHandler->PlayerController() : nullptr;
+    if (!hero) return;
+    float most = hero->MaxHealth();
+    float share = most > 0 ? hero->CurrentHealth() / most : 0;
+    UpdateAvatarMood(share);
+    if (share > _dangerHealthThreshold) SetIdleState(IdleStatePresets::Idle);
+    else SetIdleState(share > _bigDangerHealthThreshold ? IdleStatePresets::Danger : IdleStatePresets::BigDanger);
+}
+
+void GameplayEventsManager::UpdateAvatarMood(float healthShare) {
+    if (healthShare > _focusedHealthThreshold) SetAvatarMood(AvatarMoodPresets::Enjoying);
+    else if (healthShare > _enragedHealthThreshold) SetAvatarMood(AvatarMoodPresets::Focused);
+    else SetAvatarMood(healthShare > _beatenHealthThreshold ? AvatarMoodPresets::Enraged : AvatarMoodPresets::Beaten);
+}
+
+void GameplayEventsManager::SetAvatarMood(AvatarMoodPresets mood) {
+    if (std::exchange(_currentAvatarMood, mood) != mood) OnAvatarMoodChanged.Dispatch(mood);
+}
+
+void GameplayEventsManager::SetIdleState(IdleStatePresets state) {
+    if (std::exchange(_currentIdleState, state) == state) return;
+    OnIdleStateChanged.Dispatch(state);
+    for (const auto& handler : _gameplayEventsHandlers) {
+        if (handler) handler->SetIdleState(state);
+    }
+}
+
+void GameplayEventsManager::SetState(StatePresets state) {
+    _currentState = state;
+    OnStateChanged.Dispatch(state);
+    for (const auto& handler : _gameplayEventsHandlers) {
+        if (handler) handler->SetState(state);
+    }
+}
+
+// The display
+
+void GameplayEventsHandler::OnShow() {
+    AViewBehaviour::OnShow();
+    AGame::OnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
+}
+
+void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
+    manager.OnIdleStateChanged.AddListener({this, &GameplayEventsHandler::SetIdleState});
+    manager.OnStateChanged.AddListener({this, &GameplayEventsHandler::SetState});
+    SetIdleState(manager.CurrentIdleState());
+    SetState(manager.CurrentState());
+}
+
+void GameplayEventsHandler::OnHide() {
+    AViewBehaviour::OnHide();
+    AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
+    auto* manager = AGame::Service<GameplayEventsManager>();
+    if (!manager) return;
+    manager->OnIdleStateChanged.RemoveListener({this, &GameplayEventsHandler::SetIdleState});
+    manager->OnStateChanged.RemoveListener({this, &GameplayEventsHandler::SetState});
+}
+
+void GameplayEventsHandler::SetIdleState(GameplayEventsManager::IdleStatePresets state) {
+    if (std::exchange(_lastIdleState, state) != state && _idleStateControl) _idleStateControl->ApplyState(state);
+}
+
+void GameplayEventsHandler::SetState(GameplayEventsManager::StatePresets state) {
+    if (std::exchange(_lastState, state) != state && _stateControl) _stateControl->ApplyState(state);
+}
+
+void GameplayEventsManager::Describe(Engine::TypeBuilder<GameplayEventsManager>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("gameplayEventsHandlers", &GameplayEventsManager::_gameplayEventsHandlers);
+    type.Field("dangerHealthThreshold", &GameplayEventsManager::_dangerHealthThreshold);
+    type.Field("bigDangerHealthThreshold", &GameplayEventsManager::_bigDangerHealthThreshold);
+    type.Field("focusedHealthThreshold", &GameplayEventsManager::_focusedHealthThreshold);
+    type.Field("enragedHealthThreshold", &GameplayEventsManager::_enragedHealthThreshold);
+    type.Field("beatenHealthThreshold", &GameplayEventsManager::_beatenHealthThreshold);
+    type.Field("bossEnemyClasses", &GameplayEventsManager::_bossEnemyClasses).FormerName("_BigKillEnemyClasses");
+    type.Field("epicSkillRarityNumber", &GameplayEventsManager::_epicSkillRarityNumber);
+    type.Field("hitDamageThreshold", &GameplayEventsManager::_hitDamageThreshold);
+}
+void GameplayEventsHandler::Describe(Engine::TypeBuilder<GameplayEventsHandler>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("idleStateControl", &GameplayEventsHandler::_idleStateControl);
+    type.Field("stateControl", &GameplayEventsHandler::_stateControl);
+}
+static const Engine::Described<GameplayEventsManager> manager;
+static const Engine::Described<GameplayEventsHandler> display;
+
+}  // namespace Entities::Level

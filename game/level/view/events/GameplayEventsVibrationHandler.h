@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/level/view/events/GameplayEventsManager.h"
+
+namespace Entities::Level {
+
+// Lets the player feel when the danger grows.
+class GameplayEventsVibrationHandler : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<GameplayEventsVibrationHandler>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnManagerReady(GameplayEventsManager& manager);
+    void OnIdleStateChanged(GameplayEventsManager::IdleStatePresets state);
+
+    std::optional<GameplayEventsManager::IdleStatePresets> _lastIdleState;
+};
+
+}  // namespace Entities::Level

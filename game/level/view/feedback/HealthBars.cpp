@@ -1,0 +1,248 @@
+#include "game/level/view/feedback/HealthBars.h"
+
+#include "engine/objects/StageObject.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "framework/ui/widgets/progress/AProgressDisplay.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/view/feedback/WorldUIComponent.h"
+
+namespace Entities::Level {
+
+using Orvo::CustomUI::AProgressDisplay;
+
+namespace {
+
+std::string Whole(float value) { return fmt::format("{}", static_cast<long long>(std::floor(value))); }
+void Set(const Engine::Ref<Engine::Text>& text, std::string value) {
+    if (text) text->SetText(std::move(value));
+}
+
+}  // namespace
+
+void BaseHealthBarDisplay::Initialize(IDamageable& target) {
+    UnsubscribeFromTarget();
+    _target = &target;
+    _barCount = 1;
+    _lastBar = -1;
+    _isChangingBar = false;
+    Engine::Tweens::KillTarget(this);
+    if (_fillImage && !_defaultFillColor) _defaultFillColor = _fillImage->GetColor();
+    target.HealthChangedSignal().AddListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+    target.DiedSignal().AddListener({this, &BaseHealthBarDisplay::OnTargetGone});
+    target.TerminatedSignal().AddListener({this, &BaseHealthBarDisplay::OnTargetGone});
+    UpdateHealth(false);
+}
+
+void BaseHealthBarDisplay::UnsubscribeFromTarget() {
+    if (IDamageable* target = Target()) {
+        target->HealthChangedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnHealthChanged});
+        target->DiedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnTargetGone});
+        target->TerminatedSignal().RemoveListener({this, &BaseHealthBarDisplay::OnTargetGone});
+    }
+    _target = nullptr;
+}
+
+void BaseHealthBarDisplay::SetMultiBarConfig(int barCount) {
+    _barCount = std::max(barCount, 1);
+    if (_multiBarToggle) _multiBarToggle->SetState(_barCount > 1, true);
+    if (_barCount > 1) return UpdateHealth(false);
+    if (_fillImage && _defaultFillColor) _fillImage->SetColor(*_defaultFillColor);
+    if (_nextBarFillImage) _nextBarFillImage->SetEnabled(true);
+}
+
+void BaseHealthBarDisplay::OnHealthChanged(float, float now) {
+    if (now >= 0) UpdateHealth(true);
+}
+
+float BaseHealthBarDisplay::VisibleFill(float fill) const {
+    if (!_minFillAmount.IsToggled || fill <= 0) return fill;
+    return _minFillAmount.Field + std::clamp(fill, 0.0f, 1.0f) * (1 - _minFillAmount.Field);
+}
+
+// Between two bars the lower one is full, and not the upper one empty.
+BaseHealthBarDisplay::Bar BaseHealthBarDisplay::CurrentBar(float health, float maxHealth) const {
+    if (health <= 0 || maxHealth <= 0) return {_barCount, 0};
+    float perBar = maxHealth / static_cast<float>(_barCount);
+    int fullBelow = health >= maxHealth ? _barCount - 1 : std::clamp(static_cast<int>(health / perBar), 0, _barCount - 1);
+    float fill = std::clamp((health - static_cast<float>(fullBelow) * perBar) / perBar, 0.0f, 1.0f);
+    if (fill == 0 && fullBelow > 0) return {_barCount - fullBelow, 1};
+    return {_barCount - 1 - fullBelow, fill};
+}
+
+void BaseHealthBarDisplay::UpdateHealth(bool animate) {
+    IDamageable* target = Target();
+    if (!target) return;
+    float health = target->CurrentHealth(), most = target->MaxHealth();
+    Set(_healthText, Whole(health));
+    Set(_maxHealthText, Whole(most));
+    if (_barCount < 2) return ShowFill(VisibleFill(most > 0 ? health / most : 0), animate);
+
+    Bar bar = CurrentBar(health, most);
+    float fill = VisibleFill(bar.fill);
+    int before = std::exchange(_lastBar, bar.index);
+    if (_isChangingBar) return;
+    if (!animate || !_animateHealthChange || before < 0 || before == bar.index || health <= 0) {
+        ShowFill(fill, animate);
+        return ShowBar(bar.index);
+    }
+    // The old bar runs out first; whatever happened meanwhile is caught up with then.
+    _isChangingBar = true;
+    ShowFill(0, true);
+    Engine::DelayedCall(_animationDuration, {this, [this] {
+        _isChangingBar = false;
+        ShowFill(1, false);
+        UpdateHealth(true);
+    }}).SetTarget(this);
+}
+
+void BaseHealthBarDisplay::Animate(Engine::Slider& bar, float value, bool animate) const {
+    Engine::Tweens::KillTarget(&bar);
+    if (animate && _animateHealthChange) Engine::Animate(bar, &Engine::Slider::Value, &Engine::Slider::SetValue, value, _animationDuration);
+    else bar.SetValue(value);
+}
+
+void BaseHealthBarDisplay::ShowFill(float fill, bool animate) {
+    if (_healthBar) Animate(*_healthBar, fill, animate);
+    AProgressDisplay* progress = _healthProgressBar.Get();
+    if (!progress) return;
+    Engine::Tweens::KillTarget(progress);
+    if (animate && _animateHealthChange)
+        Engine::Animate(*progress, &AProgressDisplay::Progress, &AProgressDisplay::SetProgress, fill, _animationDuration);
+    else progress->SetProgress(fill);
+}
+
+void BaseHealthBarDisplay::ShowBar(int index) {
+    Set(_remainingBarCountText, fmt::format("x{}", _barCount - index));
+    Set(_barsDestroyedText, fmt::format("{}", index));
+    if (_barColors.empty()) return;
+    if (_fillImage) _fillImage->SetColor(_barColors[index % _barColors.size()]);
+    if (!_nextBarFillImage) return;
+    _nextBarFillImage->SetEnabled(index + 1 < _barCount);
+    _nextBarFillImage->SetColor(_barColors[(index + 1) % _barColors.size()]);
+}
+
+// The hero's
+
+void PlayerHealthBarDisplay::Initialize(IDamageable& target) {
+    BaseHealthBarDisplay::Initialize(target);
+    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    _player = Engine::As<PlayerController>(&target);
+    if (!_player) return;
+    _player->ShieldChangedSignal().AddListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    UpdateShield(0, _player->Shield());
+}
+
+void PlayerHealthBarDisplay::UpdateShield(float, float now) {
+    float most = _player->MaxShield();
+    if (_shieldBar) Animate(*_shieldBar, most > 0 ? now / most : 0, true);
+}
+
+void PlayerHealthBarDisplay::OnDestroy() {
+    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &PlayerHealthBarDisplay::UpdateShield});
+    BaseHealthBarDisplay::OnDestroy();
+}
+
+void ShieldDisplay::Initialize(PlayerController& player) {
+    OnDestroy();
+    _player = &player;
+    player.ShieldChangedSignal().AddListener({this, &ShieldDisplay::UpdateShield});
+    UpdateShield(0, player.Shield());
+}
+
+void ShieldDisplay::OnDestroy() {
+    if (_player) _player->ShieldChangedSignal().RemoveListener({this, &ShieldDisplay::UpdateShield});
+}
+
+void ShieldDisplay::UpdateShield(float, float now) {
+    Set(_shieldText, Whole(now));
+    if (_hasShieldToggle) _hasShieldToggle->SetState(now >= 1);
+}
+
+// In the world
+
+// Bar and unit may both serve others when they meet again.
+void WorldUIHealthBarDisplay::OnTargetGone() {
+    UnsubscribeFromTarget();
+    _destroySignal.Dispatch();
+}
+
+void WorldUIHealthBarDisplay::SetTransformToFollow(Engine::Transform& place, float scale) {
+    _place = &place;
+    GetTransform().SetLocalScale(Engine::Vector3(scale));
+    OnLateFrame();
+}
+
+void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
+    BaseHealthBarDisplay::UpdateHealth(animate);
+    IDamageable* target = Target();
+    if (!target || !_canvasGroup) return;
+    bool isSeen = !StepsBack(*target), wasFollowing = IsEnabled();
+    _canvasGroup->SetAlpha(isSeen ? 1 : 0);
+    SetEnabled(isSeen);  // a hidden one needn't follow anybody
+    if (isSeen && !wasFollowing && _place) WorldUIComponent::Follow(GetObject(), *_place);
+}
+
+bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
+    if (target.HealthbarBehaviour() != HealthbarBehaviour::VisibleIfDamaged) return false;
+    const RunInstance* run = CurrentLevel::Run();
+    return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && run && run->Enemies().Count() >= _crowdSize);
+}
+
+void WorldUIHealthBarDisplay::OnLateFrame() {
+    if (!_place) return _destroySignal.Dispatch();
+    WorldUIComponent::Follow(GetObject(), *_place);
+}
+
+void ScreenBossHealthBarDisplay::Show(IDamageable& target, int barCount) {
+    GetObject().SetActive(true);
+    Initialize(target);
+    SetMultiBarConfig(barCount);
+}
+
+void ScreenBossHealthBarDisplay::OnTargetGone() {
+    UnsubscribeFromTarget();
+    GetObject().SetActive(false);
+    _bossDefeated.Dispatch();
+}
+
+// What designers set
+
+void BaseHealthBarDisplay::Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type) {
+    type.Field("healthBar", &BaseHealthBarDisplay::_healthBar);
+    type.Field("healthProgressBar", &BaseHealthBarDisplay::_healthProgressBar);
+    type.Field("healthText", &BaseHealthBarDisplay::_healthText);
+    type.Field("maxHealthText", &BaseHealthBarDisplay::_maxHealthText);
+    type.Field("minFillAmount", &BaseHealthBarDisplay::_minFillAmount);
+    type.Field("animateHealthChange", &BaseHealthBarDisplay::_animateHealthChange);
+    type.Field("animationDuration", &BaseHealthBarDisplay::_animationDuration);
+    type.Field("remainingBarCountText", &BaseHealthBarDisplay::_remainingBarCountText).FormerName("barCountText");
+    type.Field("barsDestroyedText", &BaseHealthBarDisplay::_barsDestroyedText);
+    type.Field("fillImage", &BaseHealthBarDisplay::_fillImage);
+    type.Field("nextBarFillImage", &BaseHealthBarDisplay::_nextBarFillImage);
+    type.Field("multiBarToggle", &BaseHealthBarDisplay::_multiBarToggle);
+    type.Field("barColors", &BaseHealthBarDisplay::_barColors);
+}
+void PlayerHealthBarDisplay::Describe(Engine::TypeBuilder<PlayerHealthBarDisplay>& type) {
+    type.Base<BaseHealthBarDisplay>();
+    type.Field("shieldBar", &PlayerHealthBarDisplay::_shieldBar);
+}
+void ShieldDisplay::Describe(Engine::TypeBuilder<ShieldDisplay>& type) {
+    type.Field("shieldText", &ShieldDisplay::_shieldText);
+    type.Field("hasShieldToggle", &ShieldDisplay::_hasShieldToggle);
+}
+void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type) {
+    type.Base<BaseHealthBarDisplay>();
+    type.Field("canvasGroup", &WorldUIHealthBarDisplay::_canvasGroup);
+    type.Field("crowdSize", &WorldUIHealthBarDisplay::_crowdSize);
+}
+void ScreenBossHealthBarDisplay::Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type) { type.Base<BaseHealthBarDisplay>(); }
+static const Engine::Described<PlayerHealthBarDisplay> player;
+static const Engine::Described<ShieldDisplay> shield;
+static const Engine::Described<WorldUIHealthBarDisplay> world;
+static const Engine::Described<ScreenBossHealthBarDisplay> boss;
+
+}  // namespace Entities::Level

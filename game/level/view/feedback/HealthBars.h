@@ -1,0 +1,138 @@
+#pragma once
+
+#include "engine/math/Color.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "framework/core/definitions/ToggleableField.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "game/level/fight/units/IUnit.h"
+
+namespace Engine {
+class CanvasGroup;
+}
+
+namespace Orvo::CustomUI {
+class AProgressDisplay;
+}
+
+namespace Entities::Level {
+
+class PlayerController;
+
+// Shows the health of one unit. A tough one has several bars on top of each other, each in a colour of its own.
+class BaseHealthBarDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type);
+
+    virtual void Initialize(IDamageable& target);
+    void SetMultiBarConfig(int barCount);
+    virtual void UpdateHealth(bool animate);
+    void UnsubscribeFromTarget();
+    IDamageable* Target() const { return _target.Get() ? static_cast<IDamageable*>(_target.Get()) : nullptr; }
+
+protected:
+    void OnDestroy() override { UnsubscribeFromTarget(); }
+    virtual void OnTargetGone() {}  // a hero who is revived is still the same
+    void Animate(Engine::Slider& bar, float value, bool animate) const;
+
+private:
+    // The bar that is being emptied, counted from the first, and how full it is.
+    struct Bar {
+        int index = 0;
+        float fill = 0;
+    };
+    Bar CurrentBar(float health, float maxHealth) const;
+    float VisibleFill(float fill) const;
+    void OnHealthChanged(float before, float now);
+    void ShowBar(int index);
+    void ShowFill(float fill, bool animate);
+
+    Engine::Ref<Engine::Slider> _healthBar;
+    Engine::Ref<Orvo::CustomUI::AProgressDisplay> _healthProgressBar;
+    Engine::Ref<Engine::Text> _healthText;
+    Engine::Ref<Engine::Text> _maxHealthText;
+    Orvo::Utils::ToggleableField<float> _minFillAmount{0.05f, true};  // so that nobody looks dead who lives
+    bool _animateHealthChange = false;
+    float _animationDuration = 0.3f;
+    Engine::Ref<Engine::Text> _remainingBarCountText;
+    Engine::Ref<Engine::Text> _barsDestroyedText;
+    Engine::Ref<Engine::Image> _fillImage;
+    Engine::Ref<Engine::Image> _nextBarFillImage;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _multiBarToggle;
+    std::vector<Engine::Color> _barColors{{0.9f, 0.15f, 0.15f, 1}, {0.9f, 0.85f, 0.1f, 1}, {0.2f, 0.8f, 0.2f, 1},
+                                          {0.2f, 0.5f, 0.9f, 1},   {1, 0.55f, 0, 1},       {0.6f, 0.2f, 0.8f, 1}};
+
+    UnitRef _target;
+    int _barCount = 1;
+    int _lastBar = -1;
+    bool _isChangingBar = false;
+    std::optional<Engine::Color> _defaultFillColor;
+};
+
+// The hero's, with his shield on top.
+class PlayerHealthBarDisplay : public BaseHealthBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<PlayerHealthBarDisplay>& type);
+    void Initialize(IDamageable& target) override;
+
+protected:
+    void OnDestroy() override;
+
+private:
+    void UpdateShield(float before, float now);
+    Engine::Ref<Engine::Slider> _shieldBar;
+    Engine::Ref<PlayerController> _player;
+};
+
+// The shield as a number.
+class ShieldDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ShieldDisplay>& type);
+    void Initialize(PlayerController& player);
+
+protected:
+    void OnDestroy() override;
+
+private:
+    void UpdateShield(float before, float now);
+    Engine::Ref<Engine::Text> _shieldText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasShieldToggle;
+    Engine::Ref<PlayerController> _player;
+};
+
+// Follows a unit on the screen.
+class WorldUIHealthBarDisplay : public BaseHealthBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type);
+    void SetTransformToFollow(Engine::Transform& place, float scale);
+    void UpdateHealth(bool animate) override;
+    // It has nothing to show any more.
+    Engine::Signal<>& DestroySignal() { return _destroySignal; }
+
+protected:
+    void OnLateFrame() override;
+    void OnTargetGone() override;
+
+private:
+    bool StepsBack(IDamageable& target) const;
+    Engine::Ref<Engine::CanvasGroup> _canvasGroup;
+    int _crowdSize = 0;  // of enemies, among which only those of rank have a bar; 0: everybody always has
+    Engine::Ref<Engine::Transform> _place;
+    Engine::Signal<> _destroySignal;
+};
+
+// The large bar of a boss.
+class ScreenBossHealthBarDisplay : public BaseHealthBarDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type);
+    void Show(IDamageable& target, int barCount);
+    bool IsActive() const { return Target() && GetObject().IsActive(); }
+    Engine::Signal<>& BossDefeated() { return _bossDefeated; }
+
+private:
+    void OnTargetGone() override;
+    Engine::Signal<> _bossDefeated;
+};
+
+}  // namespace Entities::Level

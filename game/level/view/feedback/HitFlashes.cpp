@@ -1,0 +1,126 @@
+#include "game/level/view/feedback/HitFlashes.h"
+
+#include "engine/Log.h"
+#include "engine/draw/Mesh.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+
+namespace Entities::Level {
+
+static const Engine::Property DAMAGE_PROPERTY = "_Damage";
+
+void DamageFlashEffect::OnCreate() {
+    _unit = GetComponent<IDamageable>();
+    _enemy = GetComponent<EnemyController>();
+    std::erase_if(_meshRenderers, [](const Engine::Ref<Engine::Renderer>& renderer) {
+        if (!renderer) return true;
+        // A mesh without a material is drawn like any body.
+        const Engine::Material* material = renderer->GetMaterial();
+        return material ? !material->Has(DAMAGE_PROPERTY) : Engine::As<Engine::MeshRenderer>(renderer.Get()) == nullptr;
+    });
+    if (!_meshRenderers.empty() || _figure) return;
+    Engine::Log::Error(fmt::format("Could not find material supporting shader property '{}'", DAMAGE_PROPERTY.Id()), this);
+    SetEnabled(false);
+}
+
+void DamageFlashEffect::OnEnable() {
+    if (_fade) _fade->Pause();
+    SetDamage(0);
+    if (_unit) _unit->HealthChangedSignal().AddListener({this, &DamageFlashEffect::OnHealthChanged});
+}
+
+void DamageFlashEffect::OnDisable() {
+    if (_unit) _unit->HealthChangedSignal().RemoveListener({this, &DamageFlashEffect::OnHealthChanged});
+}
+
+void DamageFlashEffect::OnHealthChanged(float before, float now) {
+    if (now >= before || (_flashOnBarDepletedOnly && !WasHealthBarDepleted(before, now))) return;
+    if (!_fade)
+        _fade =
+            &Engine::Animate(1, 0, _fadeDuration, [this](float value) { SetDamage(value); }).SetEase(_fadeEase).SetAutoKill(false).SetTarget(this);
+    else _fade->Restart();
+    SetDamage(1);
+}
+
+bool DamageFlashEffect::WasHealthBarDepleted(float before, float now) const {
+    float most = _unit->MaxHealth();
+    int bars = _enemy ? _enemy->Definition().HealthBarCount() : 1;
+    if (bars <= 1 || most <= 0) return true;
+    auto left = [&](float health) { return std::clamp(static_cast<int>(std::ceil(health / most * static_cast<float>(bars))), 0, bars); };
+    return left(now) < left(before);
+}
+
+void DamageFlashEffect::SetDamage(float value) {
+    for (const auto& renderer : _meshRenderers) {
+        if (renderer) renderer->OwnValues.SetFloat(DAMAGE_PROPERTY, value);
+    }
+    if (_figure)
+        _figure->ForEachInChildren<Engine::MeshRenderer>(
+            true, [&](Engine::MeshRenderer& renderer) { renderer.OwnValues.SetFloat(DAMAGE_PROPERTY, value); });
+}
+
+// The screen
+
+void ScreenFlashController::OnStart() {
+    for (const auto& overlay : {_damageFlash, _shieldDamageFlash}) {
+        if (overlay) overlay->SetAlpha(0);
+    }
+}
+
+void ScreenFlashController::OnEnable() {
+    if (!_playerController) return;
+    _playerController->HealthChangedSignal().AddListener({this, &ScreenFlashController::OnHealthChanged});
+    _playerController->ShieldChangedSignal().AddListener({this, &ScreenFlashController::OnShieldChanged});
+}
+
+void ScreenFlashController::OnDisable() {
+    if (!_playerController) return;
+    _playerController->HealthChangedSignal().RemoveListener({this, &ScreenFlashController::OnHealthChanged});
+    _playerController->ShieldChangedSignal().RemoveListener({this, &ScreenFlashController::OnShieldChanged});
+}
+
+void ScreenFlashController::OnHealthChanged(float before, float now) {
+    if (now < before) Play(_damageFlash.Get(), StrengthOf(before - now));
+}
+
+void ScreenFlashController::OnShieldChanged(float before, float now) {
+    if (now < before) Play(_shieldDamageFlash.Get(), StrengthOf(before - now));
+}
+
+// A tenth of his health is as bad as it looks.
+float ScreenFlashController::StrengthOf(float loss) const {
+    constexpr float Least = 0.3f, Worst = 0.1f;
+    float most = _playerController->MaxHealth();
+    return std::min(Least + (1 - Least) * loss / std::max(most * Worst, 1.f), 1.f);
+}
+
+void ScreenFlashController::Play(Engine::CanvasGroup* overlay, float strength) const {
+    if (!overlay) return;
+    Engine::Tweens::KillTarget(overlay);
+    overlay->SetAlpha(std::max(overlay->Alpha(), strength));
+    Engine::Animate(*overlay, &Engine::CanvasGroup::Alpha, &Engine::CanvasGroup::SetAlpha, 0, _flashDuration).SetEase(_flashEase).SetUnscaled();
+}
+
+void DamageFlashEffect::Describe(Engine::TypeBuilder<DamageFlashEffect>& type) {
+    type.Field("meshRenderers", &DamageFlashEffect::_meshRenderers);
+    type.Field("figure", &DamageFlashEffect::_figure);
+    type.Field("fadeDuration", &DamageFlashEffect::_fadeDuration);
+    type.Field("fadeEase", &DamageFlashEffect::_fadeEase);
+    type.Field("flashOnBarDepletedOnly", &DamageFlashEffect::_flashOnBarDepletedOnly);
+}
+static const Engine::Described<DamageFlashEffect> unitFlash;
+
+void ScreenFlashController::Describe(Engine::TypeBuilder<ScreenFlashController>& type) {
+    type.Field("damageFlash", &ScreenFlashController::_damageFlash);
+    type.Field("shieldDamageFlash", &ScreenFlashController::_shieldDamageFlash);
+    type.Field("flashDuration", &ScreenFlashController::_flashDuration);
+    type.Field("flashEase", &ScreenFlashController::_flashEase);
+    type.Field("playerController", &ScreenFlashController::_playerController);
+}
+static const Engine::Described<ScreenFlashController> screenFlash;
+
+}  // namespace Entities::Level

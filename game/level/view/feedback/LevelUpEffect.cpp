@@ -1,0 +1,31 @@
+#include "game/level/view/feedback/LevelUpEffect.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "game/level/draft/progression/PlayerLevelController.h"
+
+namespace Entities::Level {
+
+void LevelUpEffect::OnEnable() {
+    if (!_levels) return;
+    _level = _levels->PlayerLevel();
+    _levels->StateChangedSignal().AddListener({this, &LevelUpEffect::OnStateChanged});
+}
+
+void LevelUpEffect::OnDisable() {
+    if (_levels) _levels->StateChangedSignal().RemoveListener({this, &LevelUpEffect::OnStateChanged});
+}
+
+void LevelUpEffect::OnStateChanged() {
+    bool isHigher = _levels->PlayerLevel() > _level;
+    _level = _levels->PlayerLevel();
+    if (isHigher && _particles) _particles->Play();
+}
+
+void LevelUpEffect::Describe(Engine::TypeBuilder<LevelUpEffect>& type) {
+    type.Field("levels", &LevelUpEffect::_levels);
+    type.Field("particles", &LevelUpEffect::_particles);
+}
+static const Engine::Described<LevelUpEffect> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,43 @@
+#include "game/level/view/feedback/TowerSpawnSoundEffectController.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/grid/GridController.h"
+
+namespace Entities::Level {
+
+using Orvo::Audio::SoundEffectDefinition;
+using Orvo::Core::AGame;
+
+static const Engine::Described<TowerSpawnSoundEffectController> described;
+void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {
+    type.Field("spawnSoundEffect", &TowerSpawnSoundEffectController::_spawnSoundEffect);
+}
+
+void TowerSpawnSoundEffectController::OnCreate() {
+    AGame::GlobalEventAggregator().Register<TowerPlacedEvent>({this, &TowerSpawnSoundEffectController::OnTowerPlaced});
+}
+void TowerSpawnSoundEffectController::OnDestroy() {
+    AGame::GlobalEventAggregator().Unregister<TowerPlacedEvent>({this, &TowerSpawnSoundEffectController::OnTowerPlaced});
+}
+
+void TowerSpawnSoundEffectController::OnTowerPlaced(const TowerPlacedEvent& event) {
+    if (event.Source != TowerPlacementSource::Default) return;
+    const ATowerDefinition* tower = event.TowerController ? event.TowerController->Definition() : nullptr;
+    SoundEffectDefinition* sound = tower ? tower->SpawnSoundEffectOverride() : nullptr;
+    if (!sound) sound = _spawnSoundEffect.Get();
+    if (sound) PlayWhenTimeGoesOn(sound);
+}
+
+Engine::Task<> TowerSpawnSoundEffectController::PlayWhenTimeGoesOn(Engine::Ref<SoundEffectDefinition> sound) {
+    if (Engine::Time::Scale() <= 0) co_await Engine::Until([] { return Engine::Time::Scale() > 0; });
+    Orvo::Audio::ISoundManager::Play(sound.Get());
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,51 @@
+#include "game/level/view/feedback/WorldUIComponent.h"
+
+#include "engine/draw/Camera.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/scene/CameraService.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+void WorldUIComponent::Initialize(Engine::Transform& place, float scale) {
+    _place = &place;
+    GetTransform().SetLocalScale(Engine::Vector3(scale));
+    GetTransform().SetLocalRotation({1, 0, 0, 0});
+    Follow(GetObject(), place);
+}
+
+void WorldUIComponent::OnLateFrame() {
+    if (_place) Follow(GetObject(), *_place);
+    else Despawn();
+}
+
+void WorldUIComponent::Follow(Engine::StageObject& element, const Engine::Transform& place) {
+    auto* view = Orvo::Core::AGame::Service<Utils::CameraService>();
+    auto* parent = element.Parent() ? Engine::As<Engine::RectTransform>(&element.Parent()->GetTransform()) : nullptr;
+    if (!view || !view->Camera() || !parent) return;
+    Engine::Vector3 screen = view->Camera()->WorldToScreen(place.Position());
+    auto local = parent->ScreenToLocal({screen.x, screen.y}, Engine::Canvas::CameraOf(element));
+    if (local) element.GetTransform().SetLocalPosition({*local, 0});
+}
+
+void CellUnlockCostDisplay::SetUnlockCurrency(const Orvo::Currencies::CurrencyAmount& price, int owned) {
+    if (_currencyDisplay) _currencyDisplay->SetAmount(price);
+    SetNumber(_owned, owned);
+}
+
+void CellUnlockCostDisplay::Refuse() {
+    if (_refused) _refused->Play();
+}
+
+void CellUnlockCostDisplay::Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type) {
+    type.Field("currencyDisplay", &CellUnlockCostDisplay::_currencyDisplay);
+    type.Field("owned", &CellUnlockCostDisplay::_owned);
+    type.Field("refused", &CellUnlockCostDisplay::_refused);
+}
+static const Engine::Described<CellUnlockCostDisplay> cost;
+
+}  // namespace Entities::Level

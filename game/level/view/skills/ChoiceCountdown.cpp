@@ -1,0 +1,56 @@
+#include "game/level/view/skills/ChoiceCountdown.h"
+
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/localization/TimeFormatter.h"
+#include "framework/ui/window/BaseWindowController.h"
+
+namespace Entities::Level {
+
+void ChoiceCountdown::Reset(float seconds) { Show(seconds, 1); }
+
+void ChoiceCountdown::Start(float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<>& over) {
+    Cancel();
+    Run(this, seconds, &window, over, _run.get_token());
+}
+
+void ChoiceCountdown::StartQuietly(float seconds, const Engine::Action<>& over) {
+    Cancel();
+    Wait(seconds, over, _run.get_token());
+}
+
+Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
+                                    Engine::Action<> over, std::stop_token) {
+    for (float left = seconds; left > 0;) {
+        if (!self->_isPaused && window->HasFocus()) {
+            left = std::max(0.f, left - static_cast<float>(Engine::Time::UnscaledDelta()));
+            self->Show(std::ceil(left), left / seconds);
+        }
+        co_await Engine::NextFrame();
+        if (!self || !window) co_return;
+    }
+    over();
+}
+
+Engine::Task<> ChoiceCountdown::Wait(float seconds, Engine::Action<> over, std::stop_token) {
+    co_await Engine::UnscaledSeconds(seconds);
+    over();
+}
+
+void ChoiceCountdown::Show(float seconds, float part) {
+    auto time = Orvo::ToTimeSpan(std::chrono::duration<double>(seconds));
+    int whole = static_cast<int>(seconds);
+    std::string text = _timeFormatter ? _timeFormatter->Format(time) : fmt::format("{:02}:{:02}:{:02}", whole / 3600, whole / 60 % 60, whole % 60);
+    for (const TextRef& label : _texts) SetText(label, text);
+    if (_slider) _slider->SetNormalizedValue(part);
+}
+
+void ChoiceCountdown::Describe(Engine::TypeBuilder<ChoiceCountdown>& type) {
+    type.Field("texts", &ChoiceCountdown::_texts);
+    type.Field("timeFormatter", &ChoiceCountdown::_timeFormatter);
+    type.Field("slider", &ChoiceCountdown::_slider);
+}
+
+}  // namespace Entities::Level

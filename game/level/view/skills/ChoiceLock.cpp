@@ -1,0 +1,77 @@
+#include "game/level/view/skills/ChoiceLock.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "game/level/draft/skills/SkillConfig.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/startup/Vibrator.h"
+#include "services/ads/buttons/VideoButton.h"
+
+namespace Entities::Level {
+
+void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened, Engine::Action<bool> isWatching) {
+    _opened = std::move(opened);
+    _isWatching = std::move(isWatching);
+    _isLocked = isLocked;
+    const auto& price = config.EliteSkillChoiceUnlockForCurrencyCost;
+    SetToggle(_hasPrice, isLocked && price.IsToggled, true);
+    if (_payButton && price.IsToggled) _payButton->SetPurchaseCost(price.Value());
+    if (_videoButton) _videoButton->LocationID = config.EliteSkillChoiceUnlockForAdPlacement;
+    SetToggle(_overlay, isLocked, true);
+    SetToggle(_countdownToggle, isLocked, true);
+    Follow(true);
+    if (isLocked) Global::Vibrator::VibratePeek();
+}
+
+void ChoiceLock::Follow(bool follow) {
+    if (_videoButton) {
+        Listen(_videoButton->SignalVideoStarted, follow, this, &ChoiceLock::OnVideoStarted);
+        Listen(_videoButton->SignalVideoClosed, follow, this, &ChoiceLock::OnVideoClosed);
+    }
+    if (!_payButton) return;
+    Listen(_payButton->SignalOnPurchaseSuccess, follow, this, &ChoiceLock::OnPaid);
+    Listen(_payButton->SignalOnPurchaseFailed, follow, this, &ChoiceLock::OnNotPaid);
+}
+
+void ChoiceLock::SetInteractable(bool interactable) {
+    if (_payButton && _payButton->PurchaseButton()) _payButton->PurchaseButton()->SetInteractable(interactable);
+}
+
+// Nobody pays for what his film brings.
+void ChoiceLock::SetWatching(bool isWatching) {
+    SetInteractable(!isWatching);
+    SetToggle(_countdownToggle, _isLocked && !isWatching, true);
+    _isWatching(isWatching);
+}
+
+void ChoiceLock::OnVideoClosed(bool watched) {
+    SetWatching(false);
+    if (watched) Open();
+}
+
+void ChoiceLock::OnPaid() {
+    if (RunInstance* run = _isLocked ? CurrentLevel::Run() : nullptr) run->RegisterCurrencySpent("SkillChoice", _payButton->PurchaseCost());
+    Open();
+}
+void ChoiceLock::OnNotPaid() { Orvo::Currencies::IShopping::TryOpenShop(_payButton->PurchaseCost().Definition()); }
+
+void ChoiceLock::Open() {
+    if (!std::exchange(_isLocked, false)) return;
+    SetToggle(_countdownToggle, false, true);
+    SetToggle(_overlay, false);
+    _opened();
+}
+
+void ChoiceLock::Describe(Engine::TypeBuilder<ChoiceLock>& type) {
+    type.Field("overlay", &ChoiceLock::_overlay);
+    type.Field("countdownToggle", &ChoiceLock::_countdownToggle);
+    type.Field("hasPrice", &ChoiceLock::_hasPrice);
+    type.Field("payButton", &ChoiceLock::_payButton);
+    type.Field("videoButton", &ChoiceLock::_videoButton);
+    type.Field("duration", &ChoiceLock::_duration);
+}
+
+}  // namespace Entities::Level

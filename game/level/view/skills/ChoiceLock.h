@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/callbacks/Action.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Orvo::Adverts {
+class VideoButton;
+}
+namespace Orvo::Currencies {
+class PurchaseWithCurrencyButton;
+}
+
+namespace Entities::Level {
+
+class SkillConfig;
+
+// Some choices can be looked at, but are locked until the player has watched a video or paid. They don't wait for ever.
+class ChoiceLock : public Engine::Tracked {
+public:
+    static void Describe(Engine::TypeBuilder<ChoiceLock>& type);
+
+    // Calls opened() once it is, and isWatching(true or false) around each video: the time that is left stands still then.
+    void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened, Engine::Action<bool> isWatching);
+    void Terminate() { Follow(false); }
+    bool IsLocked() const { return _isLocked; }
+    float Duration() const { return _duration; }
+    void SetInteractable(bool interactable);
+
+private:
+    void Follow(bool follow);
+    void OnVideoStarted() { SetWatching(true); }
+    void OnVideoClosed(bool watched);
+    void SetWatching(bool isWatching);
+    void OnPaid();
+    void OnNotPaid();
+    void Open();
+
+    ToggleRef _overlay;
+    ToggleRef _countdownToggle;  // hidden during the video
+    ToggleRef _hasPrice;
+    Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _payButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
+    float _duration = 5;
+    bool _isLocked = false;
+    Engine::Action<> _opened;
+    Engine::Action<bool> _isWatching;
+};
+
+}  // namespace Entities::Level

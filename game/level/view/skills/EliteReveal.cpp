@@ -1,0 +1,35 @@
+#include "game/level/view/skills/EliteReveal.h"
+
+#include "engine/types/Type.h"
+#include "game/level/draft/skills/SkillManager.h"
+
+namespace Entities::Level {
+
+using State = RevealingSkillChoiceState;
+
+void EliteReveal::Initialize(bool isRevealing) {
+    _isRevealing = isRevealing;
+    SetToggle(_toggle, isRevealing, true);
+    if (_state && isRevealing) _state->ApplyState(State::FirstReveal);
+}
+
+void EliteReveal::Begin(const SkillManager& skills) { _isNextFree = skills.IsEliteRevealFree(0, false); }
+
+RevealingSkillChoiceState EliteReveal::Advance(SkillManager& skills, int turned, int cards, int choices) {
+    skills.RecordEliteReveal();
+    bool wasFree = std::exchange(_isNextFree, skills.IsEliteRevealFree(turned, _isNextFree));
+    State next = State::AllRevealed;
+    if (turned < cards && skills.CanRevealNextSkill(turned, wasFree, _isNextFree)) {
+        bool isLast = turned == choices - 1;
+        next = !_isNextFree ? State::OptionalReveal : isLast ? State::BonusAutoReveal : State::BonusManualReveal;
+    }
+    if (_state) _state->ApplyState(next);
+    return next;
+}
+
+void EliteReveal::Describe(Engine::TypeBuilder<EliteReveal>& type) {
+    type.Field("toggle", &EliteReveal::_toggle);
+    type.Field("state", &EliteReveal::_state);
+}
+
+}  // namespace Entities::Level

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+class SkillManager;
+
+enum class RevealingSkillChoiceState { FirstReveal = 0, OptionalReveal = 1, BonusManualReveal = 2, BonusAutoReveal = 3, AllRevealed = 4 };
+
+// The cards of an elite may lie face down: the player turns over one, and with luck or for a video some more.
+class EliteReveal {
+public:
+    static void Describe(Engine::TypeBuilder<EliteReveal>& type);
+
+    void Initialize(bool isRevealing);
+    bool IsRevealing() const { return _isRevealing; }
+    // For new cards.
+    void Begin(const SkillManager& skills);
+    // The player has turned over one more. Says what comes next, and shows it.
+    RevealingSkillChoiceState Advance(SkillManager& skills, int turned, int cards, int choices);
+    bool IsNextFree() const { return _isNextFree; }
+
+private:
+    ToggleRef _toggle;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _state;
+    bool _isRevealing = false;
+    bool _isNextFree = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "framework/ui/view/AViewBehaviour.h"
+#include "game/level/fight/run/SkillChoice.h"
+#include "game/level/view/skills/SkillDisplay.h"
+
+namespace Engine {
+class Button;
+}
+namespace Orvo::Adverts {
+class VideoButton;
+}
+namespace Orvo::Conditions {
+class ICondition;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+class PurchaseWithCurrencyButton;
+}  // namespace Orvo::Currencies
+namespace Orvo::Tutorials {
+class TutorialFlag;
+}
+
+namespace Entities::Level {
+
+class RunInstance;
+
+enum class SkillChoicePurchaseState { Purchasable = 0, Free = 1, Sold = 2 };
+
+// One card of a choice. The player takes it for nothing, for its price, for a video or for a token that spares him the video.
+class SkillChoicePurchaseController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type);
+
+    void SetSkill(std::shared_ptr<ASkillInstance> skill);
+    const std::shared_ptr<ASkillInstance>& Skill() const { return _skill; }
+    void SetRevealedState(bool revealed, bool instant);
+    void SetClaimable(bool claimable);
+    void SetInteractable(bool interactable);
+    void SetVisible(bool visible);
+    void SetAvailable(bool available);  // part of this choice
+    void RefreshRequireAd();
+    void SetAdLocationId(const std::string& locationID);
+    // Shows that it is taken. It can't be taken again.
+    void ClaimSkill();
+    Engine::Signal<SkillChoicePurchaseController&> SignalSkillPurchased;
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void OnMainButtonClicked();
+    void OnSkipitPurchaseClicked();
+    void OnPurchaseSuccessful();
+    void OnVideoWatched();
+    void HandleTapAnywhere(const Engine::Vector2& position);
+    Engine::Task<> WatchTaps();
+    Engine::Task<> ShowSold(float delay, std::shared_ptr<ASkillInstance> skill);
+    void UpdateSkipItAvailability();
+    void ShowAdOverlay(bool visible, bool instant);
+
+    Engine::Ref<SkillDisplay> _skillDisplay;
+    Engine::Ref<Engine::Button> _mainButton;
+    Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _purchaseButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _availabilityToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _claimableToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _adConfirmOverlayToggle;
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
+    std::vector<Engine::Ref<Orvo::StateControls::AMultiStateBehaviour>> _skipitStates;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _skipitPurchaseDisplay;
+    Engine::Ref<Engine::Button> _purchaseWithSkipButton;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _skipitsEnabledToggle;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _purchaseState;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _requireAdToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _revealedStateToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _visibilityToggle;
+    std::shared_ptr<ASkillInstance> _skill;
+    bool _isSold = false;
+    Engine::Task<> _taps;
+};
+
+// Other cards, if the player wants some: a few for nothing, then for a price that grows, or for a video.
+class SkillChoiceRerollController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type);
+
+    // Without a tutorial flag, or once it is completed, the player may have other cards for nothing or for a video.
+    void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
+    void Teardown();
+    void RefreshAvailability();
+    void RefreshEnoughRerollToggle();
+    // Of the next one that is paid for.
+    Orvo::Currencies::CurrencyAmount GetRerollCurrencyCost() const;
+    // Between two rounds, and while the window leaves, nobody uses up what deals no cards.
+    void SetInteractable(bool interactable);
+
+    Engine::Signal<> SignalRerolled;
+    Engine::Signal<> SignalRerollFailed;
+    Engine::Signal<> SignalVideoStarted;
+    Engine::Signal<bool> SignalVideoClosed;
+
+private:
+    void OnFreeRerollClicked();
+    void OnRerollAdWatched();
+    void OnVideoStarted() { SignalVideoStarted.Dispatch(); }
+    void OnVideoClosed(bool watched) { SignalVideoClosed.Dispatch(watched); }
+    void TellOfReroll(SkillChoiceRerollType type, const Orvo::Currencies::CurrencyAmount& cost = {});
+    bool IsUsualChoice() const { return _choiceType == SkillChoiceType::DefaultOnLevelUp || _choiceType == SkillChoiceType::BattleStart; }
+    bool IsLimitReached() const;
+    bool IsTutorialCompleted() const;
+
+    std::shared_ptr<Orvo::Conditions::ICondition> _rerollActiveCondition;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _rerollActiveToggle;
+    Engine::Ref<Engine::Button> _freeRerollButton;
+    Engine::Ref<Engine::Text> _freeRerollsRemainingText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleFreeRerollAvailable;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rerollCurrencyDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollLimited;
+    Engine::Ref<Engine::Text> _currencyRerollsRemainingText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleCurrencyRerollAvailable;
+    Engine::Ref<Orvo::Adverts::VideoButton> _adRerollButton;
+    Engine::Ref<Engine::Text> _adRerollsRemainingText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleAdRerollAvailable;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isLowOnRerollsToggle;
+
+    Engine::Ref<RunInstance> _run;
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _tutorial;
+    SkillChoiceType _choiceType = SkillChoiceType::DefaultOnLevelUp;
+    bool _isActive = false;
+    bool _isInteractable = true;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/view/skills/ChoiceCountdown.h"
+#include "game/level/view/skills/ChoiceLock.h"
+#include "game/level/view/skills/EliteReveal.h"
+#include "game/level/view/skills/SkillCardFlights.h"
+
+namespace Entities::Level {
+
+class PlayerHealthBarDisplay;
+
+// Where the player drafts skills: one or more rounds of cards, while time stands still. What he takes is his at once.
+// Everything here runs on real time.
+class SkillChoiceWindowController : public Orvo::View::WindowController<SkillChoiceWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<SkillChoiceWindowController>& type);
+    void RefreshEnoughRerollToggle();
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+    void OnWindowOpened() override;
+    void OnWindowClosing() override;
+    void OnWindowClosed(bool onPreload) override;
+
+private:
+    using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+
+    void DealCards(const SkillGenerationParams& params);
+    void OnSkillPurchased(SkillChoicePurchaseController& card);
+    void Claim(SkillChoicePurchaseController& card);
+    void OnEliteRevealed();
+    Engine::Task<> DealNextRound();
+    void OnRerolled();
+    void OnPurchaseFailed();
+    void OnTakeAllPurchased();
+    void CloseSoon();
+    Engine::Task<> CloseAfterAMoment();
+
+    // Time runs as long as the choice is locked, and while the game plays itself.
+    void ResetTime() { _countdown.Reset(TimeToChoose()); }
+    void StartTime();
+    float TimeToChoose() const;
+    void OnTimeOver();
+    void OnLockOpened();
+    void OnWatching(bool isWatching) { _countdown.SetPaused(isWatching); }
+    void OnVideoStarted() { OnWatching(true); }
+    void OnVideoClosed(bool) { OnWatching(false); }
+    void OnAutoPlayActiveChanged();
+    void ShowWhetherTimeRuns();
+    void TakeAutomatically();
+
+    void SetInteractable(bool interactable);
+    void ListenToControls(bool listen);
+    void ShowRound();
+    void ShowSelectedSkills();
+    bool IsSelected(const std::shared_ptr<ASkillInstance>& skill) const { return std::ranges::find(_selectedSkills, skill) != _selectedSkills.end(); }
+    bool IsClaimed(const std::shared_ptr<ASkillInstance>& skill) const;
+    // The cards of this round, each with its skill.
+    std::vector<SkillChoicePurchaseController*> ShownCards();
+
+    Orvo::CustomUI::DynamicStageObjectList<SkillChoicePurchaseController> _skillDisplays;
+    Orvo::CustomUI::DynamicStageObjectList<SkillDisplay> _selectedSkillDisplays;
+    Engine::Ref<SkillChoiceRerollController> _rerollController;
+    Engine::Ref<Orvo::Tutorials::TutorialFlag> _skillChoiceTutorialFlag;
+    Engine::Ref<Orvo::Currencies::PurchaseWithCurrencyButton> _takeAllButton;
+    ChoiceCountdown _countdown;
+    ChoiceLock _lock;
+    EliteReveal _reveal;
+    SkillCardFlights _cardFlights;
+    Engine::Ref<PlayerHealthBarDisplay> _playerHealthBar;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _mostSignificantWeaknessView;  // of the run's enemies
+    Toggle _hasWeaknessToggle;
+    Toggle _toggleInteractable;
+    Toggle _countdownToggle;
+    Engine::Ref<Engine::Text> _roundDisplayText;
+    Engine::Ref<Engine::Text> _choiceCountDisplayText;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _animationController;
+
+    bool _closing = false;
+    Engine::Task<> _next;  // the next round, or the end
+    int _currentRoundIndex = 0;
+    int _numChoicesMadeWithinRound = 0;
+    SkillInstances _currentGeneratedSkills;
+    SkillInstances _selectedSkills;
+    SkillCardFlights::ClaimedCards _claimedCards;
+    bool _claimedAll = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,217 @@
+#include "game/level/view/skills/SkillDisplay.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/RomanNumberConverter.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/ui/widgets/atomic/AtomicDisplays.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/draft/skills/SkillManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+// A bonus, an action
+
+void LevelableModifierValueDisplay::SetValue(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level) {
+    if (_totalValue) _totalValue->SetText(bonus.GetFormatedValue(level));
+    if (_incrementValue) _incrementValue->SetText(bonus.GetFormatedIncrementValue(level));
+    if (_nextLevelValue) _nextLevelValue->SetText(bonus.GetFormatedValue(level + 1));
+    if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(bonus.GetVisuals());
+}
+
+void SkillActionValueDisplay::SetValue(const ISkillAction& action) {
+    if (_toggleHasValue) _toggleHasValue->SetState(action.HasDisplayValue());
+    if (_value && action.HasDisplayValue()) _value->SetText(action.GetFormattedDisplayValue());
+    if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(action.GetVisuals());
+}
+
+// A skill
+
+void SkillDisplay::SetSkill(std::shared_ptr<ASkillInstance> skill) {
+    _skill = std::move(skill);
+    if (!_skill) return;
+    _visual.ApplyPresets(_skill->GetVisuals());
+    if (_skillVariantDisplay) _skillVariantDisplay->ApplyState(_skill->SkillVariant());
+    if (_atomicDisplay) _atomicDisplay->DisplayObject(_skill);
+    for (const auto& label : _paramLocalizeStrings) {
+        if (label) _skill->PopulateParams(label->StringReference());
+    }
+    ASkillDefinition* definition = _skill->Definition();
+    bool hasComplexDescription = definition && definition->HasComplexDescription();
+    if (_hasComplexDescToggle) _hasComplexDescToggle->SetState(hasComplexDescription);
+    if (_complexDescVisualPresetDisplay && hasComplexDescription) _complexDescVisualPresetDisplay->ApplyPresets(definition->GetComplexVisuals());
+    ShowModifiers();
+    ShowActions();
+    if (_showTween) _showTween->Play();
+    UpdateSkillTierProgress();
+}
+
+void SkillDisplay::ShowModifiers() {
+    std::vector<const Orvo::Modifiers::ILevelableModifierTemplate*> shown;
+    for (const auto& bonus : _skill->GetModifierTemplates()) {
+        if (std::ranges::any_of(bonus->GetVisuals(), [](const auto* look) { return look && !look->EnumeratePresets().empty(); }))
+            shown.push_back(bonus.get());
+    }
+    int level = _skill->RarityNumber();
+    if (_iconModifierDisplay && !shown.empty()) _iconModifierDisplay->SetValue(*shown.front(), level);
+    if (!_modifierValueDisplays.Template()) return;
+    _modifierValueDisplays.UpdateActiveStates(static_cast<int>(shown.size()));
+    for (int i = 0; i < std::ssize(shown); ++i) _modifierValueDisplays[i].SetValue(*shown[i], level);
+}
+
+void SkillDisplay::ShowActions() {
+    if (!_skillActionValueDisplays.Template()) return;
+    auto* instant = Engine::As<InstantActionSkillDefinition>(_skill->Definition());
+    int count = 0;
+    for (const auto& action : instant ? instant->Actions() : std::vector<std::shared_ptr<ISkillAction>>()) {
+        if (action) _skillActionValueDisplays[count++].SetValue(*action);
+    }
+    _skillActionValueDisplays.UpdateActiveStates(count);
+}
+
+// This card would be the next component of the tier that its tower is at.
+void SkillDisplay::UpdateSkillTierProgress() {
+    if (!_skillTierProgressView) return;
+    _skillTierProgressView->ShowNothing();
+    ATowerDefinition* tower = _skill->Tower();
+    bool isUpgrade = tower && _skill->Definition()->Type() == SkillDefinitionType::UpgradeTower;
+    std::optional<int> tier = isUpgrade ? tower->FindSkillTierByComponent(_skill->Definition()) : std::nullopt;
+    auto* skills = tier ? AGame::Service<SkillManager>() : nullptr;
+    if (!skills) return;
+    std::optional<SkillTierProgress> progress = tower->TryGetSkillTierProgress(*tier, tower->GetTowerSkills(skills->CurrentSkills()));
+    if (!progress || !progress->IsActiveTier || progress->ThresholdMet()) return;
+    _skillTierProgressView->SetTier(*tier + 1, static_cast<int>(tower->SkillTiers().size()));
+    _skillTierProgressView->SetPoints(progress->CurrentComponents, progress->Tier->RequiredComponents(), true, false);
+}
+
+// Tiers
+
+void SkillTierPointView::SetState(State state) {
+    if (_multiStateBehaviour) _multiStateBehaviour->ApplyState(state);
+}
+void SkillTierPointView::AnimateNewPointAdded() {
+    if (_newPointAdded) _newPointAdded->Play();
+}
+
+void SkillTierProgressView::SetAllTiersComplete(bool complete) {
+    if (_allTiersComplete) _allTiersComplete->SetState(complete);
+}
+
+void SkillTierProgressView::SetTier(int tierNumber, int tierCount) {
+    if (_tierNumberToggle) _tierNumberToggle->SetState(tierCount > 1 && tierNumber > 0);
+    if (_tierNumber) _tierNumber->SetText(Orvo::Utils::RomanNumberConverter::ToRoman(tierNumber));
+    if (_tierVisual && tierNumber > 0) _tierVisual->ApplyState(std::to_string(tierNumber));
+}
+
+void SkillTierProgressView::SetPoints(int unlockedPoints, int totalPoints, bool isPendingUnlock, bool animate) {
+    _points.TryFindAndIncludeExistingObjects();
+    if (_isVisibleToggle) _isVisibleToggle->SetState(totalPoints > 0);
+    int count = std::min(unlockedPoints, totalPoints);
+    if (count <= 0 && !_showEmptyPoints) count = totalPoints = 0;
+    _points.UpdateActiveStates(totalPoints);
+    for (int i = 0; i < totalPoints; ++i) {
+        SkillTierPointView& point = _points[i];
+        if (i < count) {
+            if (animate && i >= _shownPoints) point.AnimateNewPointAdded();
+            point.SetState(SkillTierPointView::State::Unlocked);
+        } else {
+            point.SetState(i == count && isPendingUnlock ? SkillTierPointView::State::PendingUnlock : SkillTierPointView::State::Locked);
+        }
+    }
+    _shownPoints = count;
+}
+
+void SkillTierProgressView::ShowNothing() {
+    SetAllTiersComplete(false);
+    SetTier(0, 0);
+    SetPoints(0, 0, false, false);
+}
+
+// All skills
+
+void CurrentSkillsController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    for (SkillDisplay* display : _displayRoot->GetObject().GetComponentsInChildren<SkillDisplay>()) _displays.emplace_back(display);
+}
+
+void CurrentSkillsController::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+    if (auto* skills = AGame::Service<SkillManager>()) skills->CurrentSkillsChanged().AddListener({this, &CurrentSkillsController::Refresh});
+}
+
+void CurrentSkillsController::OnHide() {
+    if (auto* skills = AGame::Service<SkillManager>()) skills->CurrentSkillsChanged().RemoveListener({this, &CurrentSkillsController::Refresh});
+    AViewBehaviour::OnHide();
+}
+
+void CurrentSkillsController::Refresh() {
+    for (const auto& display : _displays) display->GetObject().SetActive(false);
+    auto* skills = AGame::Service<SkillManager>();
+    if (!skills) return;
+    for (std::size_t i = 0; i < skills->CurrentSkills().size(); ++i) {
+        if (i == _displays.size()) _displays.emplace_back(&Engine::Instantiate(*_skillDisplayPrefab, &_displayRoot->GetObject()));
+        _displays[i]->GetObject().SetActive(true);
+        _displays[i]->SetSkill(skills->CurrentSkills()[i]);
+    }
+}
+
+// Descriptions
+
+void LevelableModifierValueDisplay::Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type) {
+    type.Field("totalValue", &LevelableModifierValueDisplay::_totalValue);
+    type.Field("incrementValue", &LevelableModifierValueDisplay::_incrementValue);
+    type.Field("nextLevelValue", &LevelableModifierValueDisplay::_nextLevelValue);
+    type.Field("visualPresetDisplay", &LevelableModifierValueDisplay::_visualPresetDisplay);
+}
+void SkillActionValueDisplay::Describe(Engine::TypeBuilder<SkillActionValueDisplay>& type) {
+    type.Field("value", &SkillActionValueDisplay::_value);
+    type.Field("visualPresetDisplay", &SkillActionValueDisplay::_visualPresetDisplay);
+    type.Field("toggleHasValue", &SkillActionValueDisplay::_toggleHasValue);
+}
+void SkillDisplay::Describe(Engine::TypeBuilder<SkillDisplay>& type) {
+    type.Field("visual", &SkillDisplay::_visual);
+    type.Field("paramLocalizeStrings", &SkillDisplay::_paramLocalizeStrings);
+    type.Field("skillVariantDisplay", &SkillDisplay::_skillVariantDisplay);
+    type.Field("iconModifierDisplay", &SkillDisplay::_iconModifierDisplay);
+    type.Field("hasComplexDescToggle", &SkillDisplay::_hasComplexDescToggle);
+    type.Field("complexDescVisualPresetDisplay", &SkillDisplay::_complexDescVisualPresetDisplay);
+    type.Field("modifierValueDisplays", &SkillDisplay::_modifierValueDisplays);
+    type.Field("skillActionValueDisplays", &SkillDisplay::_skillActionValueDisplays);
+    type.Field("showTween", &SkillDisplay::_showTween);
+    type.Field("skillTierProgressView", &SkillDisplay::_skillTierProgressView);
+    type.Field("atomicDisplay", &SkillDisplay::_atomicDisplay);
+}
+void SkillTierPointView::Describe(Engine::TypeBuilder<SkillTierPointView>& type) {
+    type.Field("multiStateBehaviour", &SkillTierPointView::_multiStateBehaviour);
+    type.Field("newPointAdded", &SkillTierPointView::_newPointAdded);
+}
+void SkillTierProgressView::Describe(Engine::TypeBuilder<SkillTierProgressView>& type) {
+    type.Field("points", &SkillTierProgressView::_points);
+    type.Field("isVisibleToggle", &SkillTierProgressView::_isVisibleToggle);
+    type.Field("allTiersComplete", &SkillTierProgressView::_allTiersComplete);
+    type.Field("tierNumberToggle", &SkillTierProgressView::_tierNumberToggle);
+    type.Field("tierNumber", &SkillTierProgressView::_tierNumber);
+    type.Field("tierVisual", &SkillTierProgressView::_tierVisual);
+    type.Field("showEmptyPoints", &SkillTierProgressView::_showEmptyPoints);
+}
+void CurrentSkillsController::Describe(Engine::TypeBuilder<CurrentSkillsController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("displayRoot", &CurrentSkillsController::_displayRoot);
+    type.Field("skillDisplayPrefab", &CurrentSkillsController::_skillDisplayPrefab);
+}
+static const Engine::Described<LevelableModifierValueDisplay> modifierValue;
+static const Engine::Described<SkillActionValueDisplay> actionValue;
+static const Engine::Described<SkillDisplay> display;
+static const Engine::Described<SkillTierPointView> tierPoint;
+static const Engine::Described<SkillTierProgressView> tierProgress;
+static const Engine::Described<CurrentSkillsController> currentSkills;
+
+}  // namespace Entities::Level

@@ -1,0 +1,135 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+
+namespace Engine {
+class Text;
+}
+namespace Orvo::CustomUI {
+class ParentAtomicDisplay;
+}
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Level {
+
+class ISkillAction;
+class SkillManager;
+class SkillTierProgressView;
+
+// What one bonus is worth at a level.
+class LevelableModifierValueDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type);
+    void SetValue(const Orvo::Modifiers::ILevelableModifierTemplate& bonus, int level);
+
+private:
+    Engine::Ref<Engine::Text> _totalValue;
+    Engine::Ref<Engine::Text> _incrementValue;
+    Engine::Ref<Engine::Text> _nextLevelValue;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
+};
+
+// What an instant skill does.
+class SkillActionValueDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkillActionValueDisplay>& type);
+    void SetValue(const ISkillAction& action);
+
+private:
+    Engine::Ref<Engine::Text> _value;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleHasValue;
+};
+
+// The face of a skill's card, wherever a skill is shown.
+class SkillDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkillDisplay>& type);
+    const std::shared_ptr<ASkillInstance>& Skill() const { return _skill; }
+    void SetSkill(std::shared_ptr<ASkillInstance> skill);
+
+private:
+    void ShowModifiers();
+    void ShowActions();
+    void UpdateSkillTierProgress();
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+    std::vector<Engine::Ref<Orvo::Localization::LocalizeStringEvent>> _paramLocalizeStrings;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _skillVariantDisplay;
+    Engine::Ref<LevelableModifierValueDisplay> _iconModifierDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasComplexDescToggle;
+    Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _complexDescVisualPresetDisplay;
+    Orvo::CustomUI::DynamicStageObjectList<LevelableModifierValueDisplay> _modifierValueDisplays;
+    Orvo::CustomUI::DynamicStageObjectList<SkillActionValueDisplay> _skillActionValueDisplays;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _showTween;
+    Engine::Ref<SkillTierProgressView> _skillTierProgressView;
+    Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _atomicDisplay;
+    std::shared_ptr<ASkillInstance> _skill;
+};
+
+// One component of a skill tier: taken, to be taken with this card, or still to come.
+class SkillTierPointView : public Engine::Component {
+public:
+    enum class State { Locked = 0, Unlocked = 1, PendingUnlock = 2 };
+    static void Describe(Engine::TypeBuilder<SkillTierPointView>& type);
+    void SetState(State state);
+    void AnimateNewPointAdded();
+
+private:
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _multiStateBehaviour;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _newPointAdded;
+};
+
+// How far a tower is from its next epic skill.
+class SkillTierProgressView : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SkillTierProgressView>& type);
+    void SetAllTiersComplete(bool complete);
+    void SetTier(int tierNumber, int tierCount);
+    // Animated are those that the last call didn't show yet.
+    void SetPoints(int unlockedPoints, int totalPoints, bool isPendingUnlock, bool animate);
+    void ResetAnimationState() { _shownPoints = -1; }
+    void ShowNothing();
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<SkillTierPointView> _points;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isVisibleToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _allTiersComplete;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _tierNumberToggle;
+    Engine::Ref<Engine::Text> _tierNumber;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _tierVisual;
+    bool _showEmptyPoints = true;
+    int _shownPoints = -1;
+};
+
+// All skills that the run has so far.
+class CurrentSkillsController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentSkillsController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Refresh();
+
+    Engine::Ref<Engine::Transform> _displayRoot;
+    Engine::Ref<SkillDisplay> _skillDisplayPrefab;
+    std::vector<Engine::Ref<SkillDisplay>> _displays;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,129 @@
+#include "game/level/view/skills/SkillParts.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/Debug.h"
+#include "framework/stats/unlockables/ARequirement.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/view/skills/SkillTierUnlockedWindow.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+Orvo::InfoBubbles::InfoBubbleDefinitionRef SkillInfoBubbleButton::TryGetBubbleDefinition() {
+    Data = _display && _display->Skill() ? std::optional(_display->Skill()) : std::nullopt;
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+
+void SkillInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) {
+    AInfoBubbleController::SetDefinition(definition);
+    if (_display) _display->SetSkill(definition.Data());
+}
+
+void TowerSkillCantAttackFlyingDisplay::DisplayTargetType(ASkillInstance& skill) {
+    ATowerDefinition* tower = skill.Tower();
+    bool isForGround = tower && !tower->TargetLayerMasks().empty() && !(tower->TargetMask() & GameplayGlobalData::FlyingEnemyLayers());
+    if (_cantAttackFlyingToggle) _cantAttackFlyingToggle->SetState(isForGround);
+}
+
+void OwnedSkillDisplay::DisplayTargetType(ASkillInstance& skill) {
+    auto* skills = AGame::Service<SkillManager>();
+    int count = 0;
+    if (skills) {
+        count = static_cast<int>(std::ranges::count_if(skills->CurrentSkills(), [&](const auto& owned) {
+            return owned.get() != &skill && owned->Definition() == skill.Definition() && owned->Tower() == skill.Tower();
+        }));
+    }
+    if (_isOwnedToggle) _isOwnedToggle->SetState(count > 0, true);
+    if (_count) _count->SetParameterValue("COUNT", count);
+}
+
+void TutorialWaitUntilSkillChosen::RegisterCallback(Engine::Action<> callback) {
+    _callback = std::move(callback);
+    auto* skills = AGame::Service<SkillManager>();
+    if (!skills) return Debug::LogWarning("[TutorialWaitUntilSkillChosen] SkillManager is not available, this step can never complete");
+    skills->CurrentSkillsChanged().AddListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
+}
+
+void TutorialWaitUntilSkillChosen::Cancel() {
+    if (auto* skills = AGame::Service<SkillManager>())
+        skills->CurrentSkillsChanged().RemoveListener({this, &TutorialWaitUntilSkillChosen::OnSkillsChanged});
+    _callback = nullptr;
+}
+
+namespace {
+
+// While the player chooses skills.
+class IsSkillChoiceInProgressRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<IsSkillChoiceInProgressRequirement>& type) {
+        type.SaveName("IsSkillChoiceInProgressRequirement").Base<ABoolRequirement>();
+    }
+    void RegisterListeners() override {
+        if (auto* skills = AGame::Service<SkillManager>())
+            skills->SkillChoiceInProgressChangedSignal().AddListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+    }
+    void UnregisterListeners() override {
+        if (auto* skills = AGame::Service<SkillManager>())
+            skills->SkillChoiceInProgressChangedSignal().RemoveListener({this, &IsSkillChoiceInProgressRequirement::DispatchStateChanged});
+    }
+
+protected:
+    bool GetValue() const override {
+        auto* skills = AGame::Service<SkillManager>();
+        return skills && skills->IsSkillChoiceInProgress();
+    }
+};
+
+}  // namespace
+
+void SkillTierUnlockedWindowController::PrepareToOpenWindow(Context& context) {
+    if (_skillDisplay && context.SkillDefinition)
+        _skillDisplay->SetSkill(context.SkillDefinition->TryGenerateSkillInstance(context.TowerDefinition.Get()));
+}
+
+void SkillTierUnlockedWindowController::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    auto* autoPlay = AGame::Service<AutoPlayManager>();
+    if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) CloseByItself(autoPlay->Settings().SkillUnlockedCloseDelay);
+}
+
+Engine::Task<> SkillTierUnlockedWindowController::CloseByItself(float seconds) {
+    co_await Engine::UnscaledSeconds(seconds);
+    if (State() == WindowState::Opened) CloseWindow();
+}
+
+void SkillInfoBubbleButton::Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type) {
+    BaseInfoBubbleButton::Describe(type);
+    type.Field("display", &SkillInfoBubbleButton::_display);
+}
+void SkillInfoBubbleController::Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>().Field("display", &SkillInfoBubbleController::_display);
+}
+void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type) {
+    type.Base<AViewBehaviour>().Field("cantAttackFlyingToggle", &TowerSkillCantAttackFlyingDisplay::_cantAttackFlyingToggle);
+}
+void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("isOwnedToggle", &OwnedSkillDisplay::_isOwnedToggle);
+    type.Field("count", &OwnedSkillDisplay::_count);
+}
+void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
+    type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);
+}
+static const Engine::Described<SkillInfoBubbleButton> bubbleButton;
+static const Engine::Described<SkillInfoBubbleController> bubble;
+static const Engine::Described<TowerSkillCantAttackFlyingDisplay> cantAttackFlying;
+static const Engine::Described<OwnedSkillDisplay> owned;
+static const Engine::Described<TutorialWaitUntilSkillChosen> tutorialWait;
+static const Engine::Described<IsSkillChoiceInProgressRequirement> requirement;
+static const Engine::Described<SkillTierUnlockedWindowController> tierUnlocked;
+
+}  // namespace Entities::Level

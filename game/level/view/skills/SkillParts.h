@@ -1,0 +1,73 @@
+#pragma once
+
+#include "framework/ui/tutorials/TutorialParts.h"
+#include "framework/ui/widgets/atomic/AtomicDisplays.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+#include "game/level/view/skills/SkillDisplay.h"
+
+// Smaller things that show skills, or wait for them.
+namespace Entities::Level {
+
+using SkillBubbleData = std::shared_ptr<ASkillInstance>;
+
+// Touched, a skill explains itself.
+class SkillInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<SkillBubbleData> {
+public:
+    static void Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type);
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<SkillDisplay> _display;
+};
+
+class SkillInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<SkillBubbleData>& definition) override;
+
+private:
+    Engine::Ref<SkillDisplay> _display;
+};
+
+// Marks skills of towers that can't reach what flies.
+class TowerSkillCantAttackFlyingDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type);
+
+protected:
+    void DisplayTargetType(ASkillInstance& skill) override;
+
+private:
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _cantAttackFlyingToggle;
+};
+
+// Says how often the run has this skill already.
+class OwnedSkillDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type);
+
+protected:
+    void DisplayTargetType(ASkillInstance& skill) override;
+
+private:
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isOwnedToggle;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _count;  // its text names the {COUNT}
+};
+
+class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ATutorialWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<TutorialWaitUntilSkillChosen>&) {}
+    void RegisterCallback(Engine::Action<> callback) override;
+    void Cancel() override;
+
+private:
+    void OnSkillsChanged() { _callback(); }
+    Engine::Action<> _callback;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,168 @@
+#include "game/level/view/ui/ActiveAbilityViews.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Toggle.h"
+#include "framework/core/text/Debug.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+// The button of one ability
+
+void ActiveAbilityButtonController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &ActiveAbilityButtonController::OnButtonClicked});
+    if (_autoToggle) _autoToggle->ValueChanged.AddListener({this, &ActiveAbilityButtonController::OnAutoToggleChanged});
+}
+
+void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
+    if (_controller) {
+        _controller->Activated.RemoveListener({this, &ActiveAbilityButtonController::RefreshDisplay});
+        _controller->Deactivated.RemoveListener({this, &ActiveAbilityButtonController::RefreshDisplay});
+    }
+    _controller = controller;
+    AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
+    if (definition) {
+        _visualSwitcher.ApplyPresets(&definition->Visuals());
+        if (_autoToggle) _autoToggle->SetOnWithoutNotify(definition->IsAutoActive());
+    }
+    RefreshDisplay();
+    if (!controller) return;
+    controller->Activated.AddListener({this, &ActiveAbilityButtonController::RefreshDisplay});
+    controller->Deactivated.AddListener({this, &ActiveAbilityButtonController::RefreshDisplay});
+}
+
+void ActiveAbilityButtonController::OnFrame() {
+    if (!_controller || IsHidden()) return;
+    UpdateCooldown();
+    TryAutoActivate();
+}
+
+void ActiveAbilityButtonController::RefreshDisplay() {
+    AActiveAbilityDefinition* definition = _controller ? _controller->Definition() : nullptr;
+    if (definition && _usesText) {
+        _usesText->GetObject().SetActive(definition->HasLimitedUses());
+        SetNumber(_usesText, definition->MaxUses() - _controller->UseCount());
+    }
+    SetToggle(_exhaustedOverlay, _controller && _controller->IsExhausted());
+    SetToggle(_isActiveToggle, _controller && _controller->IsActive());
+    UpdateCooldown();
+}
+
+void ActiveAbilityButtonController::UpdateCooldown() const {
+    if (_button) _button->SetInteractable(_controller && _controller->CanActivate());
+    AActiveAbilityDefinition* definition = _controller ? _controller->Definition() : nullptr;
+    if (_cooldownFill && definition) _cooldownFill->SetFillAmount(SafeRatio(_controller->RemainingCooldown(), definition->Cooldown()));
+}
+
+void ActiveAbilityButtonController::OnButtonClicked() {
+    if (_controller && _controller->TryActivate()) RefreshDisplay();
+}
+
+void ActiveAbilityButtonController::OnAutoToggleChanged(bool isOn) {
+    if (!_controller || !_controller->Definition()) return;
+    _controller->Definition()->SetAutoActive(isOn);
+    TryAutoActivate();
+}
+
+void ActiveAbilityButtonController::TryAutoActivate() {
+    if (!_autoToggle || !_autoToggle->IsOn() || !_controller || !_controller->CanActivate()) return;
+    try {
+        if (_controller->TryActivate()) RefreshDisplay();
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
+    }
+}
+
+// All of them
+
+void ActiveAbilitiesBarController::Initialize(ActiveAbilityManager* manager) {
+    if (_manager == manager && manager) return;
+    ListenToManager(false);
+    _manager = manager;
+    if (!manager) return Clear();
+    if (!_abilityButtons.Template()) return Debug::LogWarning("[ActiveAbilitiesBarController] _AbilityButtons is not assigned", this);
+    _abilityButtons.TryFindAndIncludeExistingObjects();
+    ListenToManager(true);
+    RefreshFromManager();
+}
+
+void ActiveAbilitiesBarController::ListenToManager(bool listen) {
+    if (!_manager) return;
+    Listen(_manager->AbilityAdded, listen, this, &ActiveAbilitiesBarController::OnAbilitiesChanged);
+    Listen(_manager->AbilityRemoved, listen, this, &ActiveAbilitiesBarController::OnAbilitiesChanged);
+}
+
+void ActiveAbilitiesBarController::OnDestroy() { ListenToManager(false); }
+
+void ActiveAbilitiesBarController::RefreshFromManager() {
+    int count = 0;
+    for (const auto& ability : _manager->Abilities()) {
+        if (!ability) continue;
+        ActiveAbilityButtonController& button = _abilityButtons[count++];
+        button.GetObject().SetActive(true);
+        button.SetController(ability.Get());
+    }
+    _abilityButtons.DeactivateRest(count);
+}
+
+// Outside the levels
+
+void ActiveAbilityDisplay::DisplayAbility(AActiveAbilityDefinition* definition) {
+    _definition = definition;
+    if (definition) _visualSwitcher.ApplyPresets(&definition->Visuals());
+    else GetObject().SetActive(false);
+}
+
+void ActiveAbilityListDisplay::DisplayAbilities(const std::vector<AActiveAbilityDefinition*>& abilities) {
+    SetToggle(_hasAbilitiesToggle, !abilities.empty());
+    _abilityList.TryFindAndIncludeExistingObjects();
+    _abilityList.UpdateActiveStates(static_cast<int>(abilities.size()));
+    for (std::size_t i = 0; i < abilities.size(); ++i) _abilityList[static_cast<int>(i)].DisplayAbility(abilities[i]);
+}
+
+Orvo::InfoBubbles::InfoBubbleDefinitionRef ActiveAbilityInfoBubbleButton::TryGetBubbleDefinition() {
+    if (_display) Data = _display->Definition();
+    if (!Data || !*Data) return nullptr;
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+
+void ActiveAbilityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>& definition) {
+    AInfoBubbleController::SetDefinition(definition);
+    _display->DisplayAbility(definition.Data().Get());
+}
+
+#define BUTTON(name) type.Field(#name, &ActiveAbilityButtonController::_##name);
+void ActiveAbilityButtonController::Describe(Engine::TypeBuilder<ActiveAbilityButtonController>& type) {
+    type.Base<AViewBehaviour>();
+    BUTTON(visualSwitcher) BUTTON(cooldownFill) BUTTON(isActiveToggle) BUTTON(autoToggle) BUTTON(button) BUTTON(usesText) BUTTON(exhaustedOverlay)
+}
+#undef BUTTON
+void ActiveAbilitiesBarController::Describe(Engine::TypeBuilder<ActiveAbilitiesBarController>& type) {
+    type.Field("abilityButtons", &ActiveAbilitiesBarController::_abilityButtons);
+}
+void ActiveAbilityDisplay::Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& type) {
+    type.Field("visualSwitcher", &ActiveAbilityDisplay::_visualSwitcher);
+}
+void ActiveAbilityListDisplay::Describe(Engine::TypeBuilder<ActiveAbilityListDisplay>& type) {
+    type.Field("abilityList", &ActiveAbilityListDisplay::_abilityList);
+    type.Field("hasAbilitiesToggle", &ActiveAbilityListDisplay::_hasAbilitiesToggle);
+}
+void ActiveAbilityInfoBubbleButton::Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleButton>& type) {
+    BaseInfoBubbleButton::Describe(type);
+    type.Field("display", &ActiveAbilityInfoBubbleButton::_display);
+}
+void ActiveAbilityInfoBubbleController::Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field("display", &ActiveAbilityInfoBubbleController::_display);
+}
+static const Engine::Described<ActiveAbilityButtonController> button;
+static const Engine::Described<ActiveAbilitiesBarController> bar;
+static const Engine::Described<ActiveAbilityDisplay> display;
+static const Engine::Described<ActiveAbilityListDisplay> list;
+static const Engine::Described<ActiveAbilityInfoBubbleButton> bubbleButton;
+static const Engine::Described<ActiveAbilityInfoBubbleController> bubble;
+
+}  // namespace Entities::Level

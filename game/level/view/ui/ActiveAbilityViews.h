@@ -1,0 +1,116 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+class Toggle;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::Level {
+
+// Uses an ability, shows how it stands with it, and has a switch that lets it act by itself.
+class ActiveAbilityButtonController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityButtonController>& type);
+    void SetController(AActiveAbilityController* controller);
+    void RefreshDisplay();
+
+protected:
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    void OnButtonClicked();
+    void OnAutoToggleChanged(bool isOn);
+    void TryAutoActivate();
+    void UpdateCooldown() const;
+
+    Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
+    Engine::Ref<Engine::Image> _cooldownFill;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isActiveToggle;
+    Engine::Ref<Engine::Toggle> _autoToggle;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<Engine::Text> _usesText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
+    Engine::Ref<AActiveAbilityController> _controller;
+};
+
+// A button for each ability of the level.
+class ActiveAbilitiesBarController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilitiesBarController>& type);
+    void Initialize(ActiveAbilityManager* manager);
+    void Clear() { _abilityButtons.DeactivateAll(); }
+
+protected:
+    void OnDestroy() override;
+
+private:
+    void RefreshFromManager();
+    void OnAbilitiesChanged(AActiveAbilityController&) { RefreshFromManager(); }
+    void ListenToManager(bool listen);
+
+    Orvo::CustomUI::DynamicStageObjectList<ActiveAbilityButtonController> _abilityButtons;
+    Engine::Ref<ActiveAbilityManager> _manager;
+};
+
+// An ability outside the levels, as a piece of equipment has it.
+class ActiveAbilityDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& type);
+    AActiveAbilityDefinition* Definition() const { return _definition.Get(); }
+    void DisplayAbility(AActiveAbilityDefinition* definition);
+
+private:
+    Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcher;
+    Engine::Ref<AActiveAbilityDefinition> _definition;
+};
+
+class ActiveAbilityListDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityListDisplay>& type);
+    void DisplayAbilities(const std::vector<AActiveAbilityDefinition*>& abilities);
+    void Clear() { DisplayAbilities({}); }
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<ActiveAbilityDisplay> _abilityList;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasAbilitiesToggle;
+};
+
+using ActiveAbilityBubbleData = Engine::Ref<AActiveAbilityDefinition>;
+
+class ActiveAbilityInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<ActiveAbilityBubbleData> {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleButton>& type);
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<ActiveAbilityDisplay> _display;
+};
+
+class ActiveAbilityInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<ActiveAbilityBubbleData>& definition) override;
+
+private:
+    Engine::Ref<ActiveAbilityDisplay> _display;
+};
+
+}  // namespace Entities::Level

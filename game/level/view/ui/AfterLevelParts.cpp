@@ -1,0 +1,115 @@
+#include "game/level/view/ui/AfterLevelParts.h"
+
+#include "engine/objects/Instantiate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+// Marks
+
+void RewardMultiplierOverlayDecorator::OnEnable() {
+    if (_rewardDisplay) _rewardDisplay->OnDisplayAssignedEvent.AddListener({this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
+}
+void RewardMultiplierOverlayDecorator::OnDisable() {
+    if (_rewardDisplay) _rewardDisplay->OnDisplayAssignedEvent.RemoveListener({this, &RewardMultiplierOverlayDecorator::OnDisplayAssigned});
+}
+
+void RewardMultiplierOverlayDecorator::Clear() {
+    for (const Overlay& overlay : _overlays) {
+        if (overlay.object) Engine::Destroy(overlay.object.Get());
+    }
+    _overlays.clear();
+    _multiplied.clear();
+}
+
+void RewardMultiplierOverlayDecorator::OnDisplayAssigned(const Orvo::Rewards::Reward& reward, Orvo::Rewards::ABaseRewardInstanceDisplay& display) {
+    if (!_overlayPrefab || std::ranges::find(_multiplied, reward) == _multiplied.end()) return;
+    Engine::StageObject& overlay = Engine::Instantiate(*_overlayPrefab, _overlayContainer ? _overlayContainer.Get() : &GetObject());
+    Follow(_overlays.emplace_back(&overlay, &display.GetObject()));
+}
+
+void RewardMultiplierOverlayDecorator::OnLateFrame() {
+    std::erase_if(_overlays, [](const Overlay& overlay) {
+        bool isNeeded = overlay.object && overlay.target && overlay.target->IsActiveInHierarchy();
+        if (isNeeded) Follow(overlay);
+        else if (overlay.object) Engine::Destroy(overlay.object.Get());
+        return !isNeeded;
+    });
+}
+
+void RewardMultiplierOverlayDecorator::Follow(const Overlay& overlay) {
+    Engine::Transform& mark = overlay.object->GetTransform();
+    const Engine::Transform& target = overlay.target->GetTransform();
+    Engine::Vector3 outer = overlay.object->Parent() ? overlay.object->Parent()->GetTransform().LossyScale() : Engine::Vector3(1);
+    Engine::Vector3 scale = target.LossyScale();
+    for (int axis = 0; axis < 3; ++axis) scale[axis] = outer[axis] == 0 ? 0 : scale[axis] / outer[axis];
+    mark.SetPosition(target.Position());
+    mark.SetLocalScale(scale);
+}
+
+// Buttons
+
+void MultiButton::OnEnable() {
+    for (const auto& button : _groupedButtons) {
+        if (button) button->Clicked.AddListener({this, &MultiButton::OnClicked});
+    }
+}
+void MultiButton::OnDisable() {
+    for (const auto& button : _groupedButtons) {
+        if (button) button->Clicked.RemoveListener({this, &MultiButton::OnClicked});
+    }
+}
+void MultiButton::OnClicked() {
+    if (_targetButton && _targetButton->IsActiveAndEnabled() && _targetButton->IsInteractable()) _targetButton->Clicked.Dispatch();
+}
+
+// Data
+
+static std::optional<std::string> TextOf(const AfterLevelDataBag& data, AfterLevelDataKey* key) {
+    if (auto* text = data.TryGet<std::string>(key)) return *text;
+    if (auto* number = data.TryGet<int>(key)) return Orvo::Utils::FormatHelper::FormatLargeNumber(*number);
+    if (auto* number = data.TryGet<float>(key)) return Orvo::Utils::FormatHelper::FormatLargeNumber(*number);
+    return std::nullopt;
+}
+
+void AfterLevelDataTextDisplay::Display(const AfterLevelDataBag& data) {
+    std::optional<std::string> value = TextOf(data, _key.Get());
+    SetToggle(_toggle, value.has_value());
+    if (value) SetText(_text, fmt::format(fmt::runtime(_format), *value));
+}
+
+Orvo::InfoBubbles::InfoBubbleDefinitionRef ChestContentInfoBubbleButton::TryGetBubbleDefinition() {
+    if (!_chestDefinition) return nullptr;
+    Data = Orvo::Rewards::RewardsInfo{_chestDefinition->RewardGenerator()};
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+
+void RewardMultiplierOverlayDecorator::Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type) {
+    type.Field("rewardDisplay", &RewardMultiplierOverlayDecorator::_rewardDisplay);
+    type.Field("overlayPrefab", &RewardMultiplierOverlayDecorator::_overlayPrefab);
+    type.Field("overlayContainer", &RewardMultiplierOverlayDecorator::_overlayContainer);
+}
+void MultiButton::Describe(Engine::TypeBuilder<MultiButton>& type) {
+    type.Field("groupedButtons", &MultiButton::_groupedButtons);
+    type.Field("targetButton", &MultiButton::_targetButton);
+}
+void AfterLevelDataTextDisplay::Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type) {
+    type.Field("key", &AfterLevelDataTextDisplay::_key);
+    type.Field("text", &AfterLevelDataTextDisplay::_text);
+    type.Field("format", &AfterLevelDataTextDisplay::_format);
+    type.Field("toggle", &AfterLevelDataTextDisplay::_toggle);
+}
+void ChestContentInfoBubbleButton::Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type) {
+    BaseInfoBubbleButton::Describe(type);
+    type.Field("chestDefinition", &ChestContentInfoBubbleButton::_chestDefinition);
+}
+static const Engine::Described<RewardMultiplierOverlayDecorator> marks;
+static const Engine::Described<MultiButton> buttons;
+static const Engine::Described<AfterLevelDataTextDisplay> text;
+static const Engine::Described<ChestContentInfoBubbleButton> chest;
+
+}  // namespace Entities::Level

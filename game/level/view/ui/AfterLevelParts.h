@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/objects/StageObject.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+#include "game/level/fight/run/AfterLevelData.h"
+
+namespace Engine {
+class Button;
+class Text;
+}  // namespace Engine
+namespace Orvo::Rewards {
+class ABaseRewardInstanceDisplay;
+class RewardInstanceDisplayController;
+}  // namespace Orvo::Rewards
+
+// What the window after a level is put together from.
+namespace Entities::Level {
+
+// Marks those parts of a shown reward that were multiplied, and keeps the marks on them while they move.
+class RewardMultiplierOverlayDecorator : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type);
+    // As the display shows them.
+    void Mark(Orvo::Rewards::RewardList multiplied) { _multiplied = std::move(multiplied); }
+    void Clear();
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnLateFrame() override;
+    void OnDestroy() override { Clear(); }
+
+private:
+    struct Overlay {
+        Engine::Ref<Engine::StageObject> object;
+        Engine::Ref<Engine::StageObject> target;
+    };
+    void OnDisplayAssigned(const Orvo::Rewards::Reward& reward, Orvo::Rewards::ABaseRewardInstanceDisplay& display);
+    static void Follow(const Overlay& overlay);
+
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Engine::Ref<Engine::StageObject> _overlayPrefab;
+    Engine::Ref<Engine::StageObject> _overlayContainer;
+    Orvo::Rewards::RewardList _multiplied;
+    std::vector<Overlay> _overlays;
+};
+
+// Several buttons that do the same. They sleep with the one that does it.
+class MultiButton : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<MultiButton>& type);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    void OnClicked();
+    std::vector<Engine::Ref<Engine::Button>> _groupedButtons;
+    Engine::Ref<Engine::Button> _targetButton;
+};
+
+// Shows what a rule of the run has left under a key.
+class AAfterLevelDataDisplay : public Engine::Component {
+public:
+    AfterLevelDataKey* Key() const { return _key.Get(); }
+    virtual void Display(const AfterLevelDataBag& data) = 0;
+
+protected:
+    Engine::Ref<AfterLevelDataKey> _key;
+};
+
+class AfterLevelDataTextDisplay : public AAfterLevelDataDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type);
+    void Display(const AfterLevelDataBag& data) override;
+
+private:
+    Engine::Ref<Engine::Text> _text;
+    std::string _format = "{0}";
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggle;
+};
+
+// Explains what is in a chest.
+class ChestContentInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Orvo::Rewards::RewardsInfo> {
+public:
+    static void Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type);
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<Orvo::Rewards::ChestDefinition> _chestDefinition;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,216 @@
+#include "game/level/view/ui/AfterLevelWindow.h"
+
+#include "engine/Time.h"
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/definitions/ICondition.h"
+#include "framework/core/events/Announce.h"
+#include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/ClaimWindow.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/LevelPlayHelper.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/view/ui/AfterLevelParts.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+#include "game/startup/Vibrator.h"
+#include "services/ads/IAds.h"
+#include "services/ads/buttons/VideoButton.h"
+#include "services/ads/placements/MonetizationManager.h"
+
+namespace Entities::Level {
+
+using Orvo::Adverts::IAds;
+using Orvo::Core::AGame;
+using Orvo::Rewards::CurrencyRewardsExtensionMethods;
+using Orvo::Audio::ISoundManager;
+
+void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
+    ShowResult(context);
+    if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
+    ShowReward(context.Reward);
+    _rewardClaimResultContext = context.RewardClaimResultContext;
+    if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
+    for (std::size_t i = 0; i < _starsToggleState.size(); ++i) SetToggle(_starsToggleState[i], static_cast<int>(i) < context.AchievedStars);
+    for (const auto& display : _dataDisplays) {
+        if (display) display->Display(context.ExtraData);
+    }
+    auto coins = CurrencyRewardsExtensionMethods::TryExtractCurrencyRewardInstance(
+        context.DoubleRewardForDisplay, Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get());
+    bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
+    SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
+    if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
+    ShowNextStage(context);
+    _autoPlayManager = AGame::Service<AutoPlayManager>();
+    Follow(true);
+}
+
+void AfterLevelWindowController::Follow(bool listen) {
+    if (_rewardSummaryRevealController) {
+        Listen(_rewardSummaryRevealController->EffectCompletedSignal, listen, this, &AfterLevelWindowController::PerformVisualClaim);
+    }
+    if (_doubleRewardVideoButton) {
+        Listen(_doubleRewardVideoButton->SignalVideoWatched, listen, this, &AfterLevelWindowController::PerformDoubleReward);
+    }
+    if (_nextStageButton) Listen(_nextStageButton->Clicked, listen, this, &AfterLevelWindowController::OnNextStageButtonClicked);
+    if (_autoPlayManager) {
+        Listen(_autoPlayManager->AutoNextStageActiveChanged(), listen, this, &AfterLevelWindowController::OnAutoNextStageActiveChanged);
+    }
+}
+
+void AfterLevelWindowController::ShowResult(Context& context) {
+    bool isVictory = context.ResultType == RunResultType::Win;
+    SetToggle(_victoryToggle, isVictory, true);
+    ISoundManager::Play(isVictory ? _victorySound : _defeatSound);
+    if (isVictory) Global::Vibrator::Vibrate({0, 80, 60, 120}, {0, 150, 0, 200});
+    else Global::Vibrator::Vibrate({0, 150}, {0, 120});
+    if (!isVictory || !context.LevelContext || !context.LevelContext->CampaignMode()) return;
+    float part = _socialStats->GetBetterThanPercentageOfPlayersForWorld(context.LevelContext->CampaignStageIndex());
+    SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", Orvo::Utils::FormatHelper::FormatNumber(std::round(10000 * part) / 100, 2)));
+}
+
+// The next stage, or after a defeat the same one.
+void AfterLevelWindowController::ShowNextStage(Context& context) {
+    const ALevelContext* level = context.LevelContext.get();
+    bool isVictory = context.ResultType == RunResultType::Win;
+    bool isAvailable = level && Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition) &&
+                       (isVictory ? LevelPlayHelper::CanPlayNextStage(*level) : LevelPlayHelper::CanPlayAgain(*level));
+    SetToggle(_nextStageAvailableToggle, isAvailable, true);
+    if (isAvailable && _nextStageCostDisplay)
+        _nextStageCostDisplay->SetAmount(isVictory ? LevelPlayHelper::GetPlayCostForNextStage(*level) : LevelPlayHelper::GetPlayCost(*level));
+    ShowCountdown(0, 1);
+}
+
+void AfterLevelWindowController::ShowReward(const Orvo::Rewards::Reward& reward) {
+    if (!_rewardDisplay) return;
+    _rewardDisplay->CleanDisplay();
+    if (reward) _rewardDisplay->SetRewardInstance(reward);
+    SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(reward));
+}
+
+void AfterLevelWindowController::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
+    _countdown = CountDownToNextStage();
+}
+
+void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
+    std::exchange(_countdown, {}).Cancel();
+    Global::Vibrator::Cancel();
+    PerformVisualClaim();
+    if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
+    Follow(false);
+    _autoPlayManager = nullptr;
+    if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
+    WindowController::OnWindowClosed(onPreload);
+}
+
+// The reward
+
+void AfterLevelWindowController::PerformVisualClaim() {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    auto claimed = std::exchange(_rewardClaimResultContext, nullptr);
+    if (!_rewardDisplay || !claimer || !claimed || claimed->AlreadyVisuallyClaimed) return;
+    claimer->PerformClaimVisuals(claimed, {&_rewardDisplay->ParentTransform()->GetTransform()});
+    ISoundManager::Play(_claimSound);
+}
+
+// What can't be given isn't shown as given.
+void AfterLevelWindowController::PerformDoubleReward() {
+    Context& context = CurrentContext();
+    if (!context.DoubleRewardRemainderToClaim) return;
+    if (context.DoubleRewardRemainderToClaim->IsClaimed()) return Debug::LogError("Attempted to claim already claimed double-reward!", this);
+    PerformVisualClaim();
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    std::shared_ptr<Orvo::Rewards::ClaimResultContext> claimed;
+    if (!claimer || !claimer->TryClaimSilently(context.DoubleRewardRemainderToClaim, claimed, true)) {
+        return Debug::LogError("The doubled reward can't be claimed.", this);
+    }
+    _rewardClaimResultContext = std::move(claimed);
+    SetToggle(_toggleDoubleRewardButtonAvailable, false);
+    if (_rewardMultiplierOverlayDecorator) {
+        _rewardMultiplierOverlayDecorator->Clear();
+        _rewardMultiplierOverlayDecorator->Mark(context.DoubledRewardInstances);
+    }
+    ShowReward(context.DoubleRewardForDisplay);
+    if (_rewardSummaryRevealController) _rewardSummaryRevealController->PlayRevealEffect(false);
+    EventStageRewardsDoubled event;
+    event.Reward = context.DoubleRewardRemainderToClaim;
+    event.LevelContext = context.LevelContext;
+    Orvo::Core::Announce("A reward was doubled", event);
+}
+
+// What follows
+
+void AfterLevelWindowController::OnNextStageButtonClicked() {
+    std::exchange(_countdown, {}).Cancel();
+    CloseWindow(AfterLevelWindowResult{.StartNextStage = true});
+}
+
+void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
+    std::exchange(_countdown, {}).Cancel();
+    ShowCountdown(0, 1);
+    _countdown = CountDownToNextStage();
+}
+
+Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
+    bool isVictory = CurrentContext().ResultType == RunResultType::Win;
+    if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun()) co_return;
+    float total = _autoPlayManager->Settings().AfterLevelNextStageDelay;
+    for (float left = total; left > 0; left -= static_cast<float>(Engine::Time::UnscaledDelta())) {
+        ShowCountdown(left, left / total);
+        co_await Engine::NextFrame();
+    }
+    CloseWindow(AfterLevelWindowResult{.StartNextStage = true, .AutoNextStage = true});
+}
+
+void AfterLevelWindowController::ShowCountdown(float seconds, float part) const {
+    if (_autoNextStageCountdownSlider) {
+        _autoNextStageCountdownSlider->SetValue(part);
+        _autoNextStageCountdownSlider->GetObject().SetActive(seconds > 0);
+    }
+    if (!_autoNextStageCountdownText) return;
+    int whole = static_cast<int>(std::ceil(seconds));
+    Orvo::TimeSpan left = std::chrono::seconds(whole);
+    if (whole == 0) _autoNextStageCountdownText->SetText("");
+    else _autoNextStageCountdownText->SetText(_autoNextStageTimeFormatter ? _autoNextStageTimeFormatter->Format(left)
+                                                                          : Orvo::Utils::DateTimeHelper::TimeSpanToIntervalDigital(left));
+}
+
+Orvo::Core::Param AfterLevelWindowController::DefaultContext() const {
+    using Orvo::Rewards::CurrencyIntRewardInstance;
+    auto coins = std::make_shared<CurrencyIntRewardInstance>(Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(),
+                                                             100 * Engine::Random::Range(1, 10));
+    auto doubled = std::make_shared<CurrencyIntRewardInstance>(coins->CurrencyAmount().Multiply(2));
+    AfterLevelWindowContext context;
+    context.ResultType = Engine::Random::Value() > 0.5f ? RunResultType::Win : RunResultType::Loss;
+    context.Reward = coins;
+    context.DoubleRewardForDisplay = doubled;
+    context.DoubleRewardRemainderToClaim = coins->GetCopy();
+    context.DoubledRewardInstances = {doubled};
+    context.RewardClaimResultContext = std::make_shared<Orvo::Rewards::ClaimResultContext>();
+    context.AchievedStars = RunInstance::MAX_STARS;
+    return context;
+}
+
+#define WINDOW(name) type.Field(#name, &AfterLevelWindowController::_##name);
+void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowController>& type) {
+    type.Base<BaseWindowController>();
+    WINDOW(victoryToggle) WINDOW(rewardDisplay) WINDOW(hasRewardToggle) WINDOW(rewardMultiplierOverlayDecorator) WINDOW(rewardSummaryRevealController)
+    WINDOW(toggleDoubleRewardButtonAvailable) WINDOW(doubleRewardAdPlacement) WINDOW(doubleRewardVideoButton) WINDOW(betterThanOtherPlayersText) WINDOW(betterThanOtherPlayersMessage)
+    WINDOW(dataDisplays) WINDOW(starsToggleState) WINDOW(victorySound) WINDOW(defeatSound) WINDOW(claimSound) WINDOW(autoNextStageCountdownText)
+    WINDOW(autoNextStageTimeFormatter) WINDOW(autoNextStageCountdownSlider) WINDOW(nextStageAvailableToggle) WINDOW(nextStageButton)
+    WINDOW(nextStageCostDisplay) WINDOW(nextStageButtonAvailableCondition)
+}
+#undef WINDOW
+static const Engine::Described<AfterLevelWindowController> described;
+
+}  // namespace Entities::Level

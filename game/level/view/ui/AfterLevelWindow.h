@@ -1,0 +1,94 @@
+#pragma once
+
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/view/ui/AfterLevelAnswer.h"
+#include "game/level/view/ui/SocialStats.h"
+
+namespace Engine {
+class Button;
+class Slider;
+class Text;
+}  // namespace Engine
+namespace Orvo::Adverts {
+class VideoButton;
+}
+namespace Orvo::Conditions {
+class ICondition;
+}
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
+namespace Orvo::Localization {
+class ATimeFormatter;
+}
+namespace Orvo::Rewards {
+class RewardInstanceDisplayController;
+class RewardSummaryRevealController;
+}  // namespace Orvo::Rewards
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+
+namespace Entities::Level {
+
+class AAfterLevelDataDisplay;
+class AutoPlayManager;
+class RewardMultiplierOverlayDecorator;
+
+// Victory or defeat, the stars, and the reward, which flies to its counters. A level that plays itself goes on after a while.
+class AfterLevelWindowController : public Orvo::View::WindowController<AfterLevelWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<AfterLevelWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+    void OnWindowOpened() override;
+    void OnWindowClosed(bool onPreload) override;
+    Orvo::Core::Param DefaultContext() const override;  // to look at it alone
+
+private:
+    using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+
+    void Follow(bool listen);
+    void ShowResult(Context& context);
+    void ShowNextStage(Context& context);
+    void ShowReward(const Orvo::Rewards::Reward& reward);
+    void PerformVisualClaim();
+    void PerformDoubleReward();
+
+    void OnNextStageButtonClicked();
+    void OnAutoNextStageActiveChanged();
+    Engine::Task<> CountDownToNextStage();
+    void ShowCountdown(float seconds, float part) const;
+
+    Toggle _victoryToggle;
+    Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _rewardDisplay;
+    Toggle _hasRewardToggle;
+    Engine::Ref<RewardMultiplierOverlayDecorator> _rewardMultiplierOverlayDecorator;
+    Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
+    Toggle _toggleDoubleRewardButtonAvailable;
+    std::string _doubleRewardAdPlacement;
+    Engine::Ref<Orvo::Adverts::VideoButton> _doubleRewardVideoButton;
+    Engine::Ref<Engine::Text> _betterThanOtherPlayersText;
+    Orvo::Localization::EngineLocalizedString _betterThanOtherPlayersMessage;
+    std::vector<Engine::Ref<AAfterLevelDataDisplay>> _dataDisplays;  // each shows what it finds under its key
+    std::vector<Toggle> _starsToggleState;
+    std::string _victorySound;
+    std::string _defeatSound;
+    std::string _claimSound;
+    Engine::Ref<Engine::Text> _autoNextStageCountdownText;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _autoNextStageTimeFormatter;
+    Engine::Ref<Engine::Slider> _autoNextStageCountdownSlider;
+    Toggle _nextStageAvailableToggle;
+    Engine::Ref<Engine::Button> _nextStageButton;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextStageCostDisplay;
+    std::shared_ptr<Orvo::Conditions::ICondition> _nextStageButtonAvailableCondition;
+
+    std::unique_ptr<Social::ISocialStatsProvider> _socialStats = std::make_unique<Social::FakeSocialStatsProvider>();
+    std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
+    Engine::Ref<AutoPlayManager> _autoPlayManager;
+    Engine::Task<> _countdown;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,57 @@
+#include "game/level/view/ui/BonusList.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/stats/modifiers/AModifierApplyConstraint.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+
+namespace Entities::Level {
+
+using Orvo::Modifiers::ILevelableModifierTemplate;
+
+static bool RaiseTheSame(const ILevelableModifierTemplate& first, const ILevelableModifierTemplate& second) {
+    const auto &one = first.Constraint(), &other = second.Constraint();
+    return first.ModifierType() == second.ModifierType() && first.DefaultFormatter() == second.DefaultFormatter() &&
+           (one && other ? *one == *other : one == other);
+}
+
+bool HasLook(const std::vector<const Orvo::VisualPresets::VisualPresetBundle*>& visuals) {
+    return std::ranges::any_of(visuals, [](const auto* bundle) { return bundle && !bundle->EnumeratePresets().empty(); });
+}
+
+void BonusEntries::Add(const Bonuses& bonuses, int level) {
+    for (const auto& bonus : bonuses) {
+        float value = bonus ? bonus->GetLevelValue<float>(level) : 0;
+        if (value == 0 || !HasLook(bonus->GetVisuals())) continue;
+        auto known = std::ranges::find_if(_entries, [&](const BonusEntry& entry) { return RaiseTheSame(*entry.Bonus, *bonus); });
+        if (known == _entries.end()) _entries.push_back({bonus, value});
+        else known->Value += value;
+    }
+}
+
+void BonusTotalValueDisplay::Show(const BonusEntry& entry) {
+    auto* formatter = entry.Bonus->DefaultFormatter();
+    SetText(_value, formatter ? formatter->FormatValue(entry.Value) : Orvo::Utils::FormatHelper::FormatNumber(entry.Value));
+    _visual.ApplyPresets(entry.Bonus->GetVisuals());
+}
+
+void AggregatedBonusListDisplay::SetBonusEntries(const BonusEntries& entries) {
+    int count = static_cast<int>(entries.All().size());
+    _displays.UpdateActiveStates(count);
+    for (int i = 0; i < count; ++i) _displays[i].Show(entries.All()[i]);
+    SetToggle(_noModifiersToggle, count == 0);
+}
+
+void BonusTotalValueDisplay::Describe(Engine::TypeBuilder<BonusTotalValueDisplay>& type) {
+    type.Field("value", &BonusTotalValueDisplay::_value);
+    type.Field("visual", &BonusTotalValueDisplay::_visual);
+}
+void AggregatedBonusListDisplay::Describe(Engine::TypeBuilder<AggregatedBonusListDisplay>& type) {
+    type.Field("displays", &AggregatedBonusListDisplay::_displays);
+    type.Field("noModifiersToggle", &AggregatedBonusListDisplay::_noModifiersToggle);
+}
+static const Engine::Described<BonusTotalValueDisplay> value;
+static const Engine::Described<AggregatedBonusListDisplay> list;
+
+}  // namespace Entities::Level

@@ -1,0 +1,191 @@
+#include "game/level/view/ui/CellUnlockController.h"
+
+#include "engine/draw/world/ParticleSystem.h"
+#include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/PlayerVariables.h"
+#include "game/level/fight/towers/TowerChanceTable.h"
+#include "game/level/fight/towers/TowerMerger.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/towers/grid/BonusHexPricingDefinition.h"
+#include "game/level/fight/units/PlayerAttachments.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/view/feedback/WorldUIComponent.h"
+#include "game/level/view/feedback/WorldUIController.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::ICurrencyManager;
+
+GridController* CellUnlockController::Grid() const {
+    LevelScene* scene = CurrentLevel::Scene();
+    return scene ? scene->GridController() : nullptr;
+}
+
+void CellUnlockController::Initialize(RunInstance& run) {
+    Terminate();
+    _run = run.shared_from_this();
+    auto* wallet = AGame::Service<ICurrencyManager>();
+    if (!Grid() || !wallet) return;
+    // Two that were to become one when the game ended.
+    for (const auto& tower : std::vector(Grid()->CurrentTowers())) {
+        if (_towerMerger && tower && _towerMerger->TryMerge(*tower)) break;
+    }
+    auto* labels = AGame::Service<WorldUIController>();
+    for (const auto& cell : Grid()->CellControllers()) {
+        if (!cell->Cell() || cell->IsUnlocked()) continue;
+        _locked.push_back({cell, labels ? labels->GetCellUnlockDisplay(cell->UnlockCostPosition(), 1) : nullptr});
+        cell->UnlockWanted().AddListener({this, &CellUnlockController::OnUnlockWanted});
+    }
+    if (_locked.empty() || !Price().IsDefined()) return;
+    auto* carried = run.Player() ? run.Player()->AttachmentsManager() : nullptr;
+    if (carried && _income) carried->AddAttachment(_income.Get(), _incomePlace.Get(), true);
+    _pocket = wallet->GetCurrencyPocket(Price().Definition());
+    Watch(true);
+    Refresh();
+}
+
+void CellUnlockController::Terminate() {
+    Watch(false);
+    _pocket = nullptr;
+    while (!_locked.empty()) {
+        if (_locked.back().Cell) Release(*_locked.back().Cell);
+        else _locked.pop_back();
+    }
+    _run = nullptr;
+}
+
+void CellUnlockController::Watch(bool watch) {
+    if (_pocket) Orvo::View::Listen(_pocket->SignalOnCurrencyChange, watch, this, &CellUnlockController::OnMoneyChanged);
+}
+
+int CellUnlockController::ClearedCount() const {
+    AStageDefinition* stage = _run ? _run->LevelContext().StageDefinition() : nullptr;
+    return stage ? std::max(stage->BonusCells() - static_cast<int>(_locked.size()), 0) : 0;
+}
+
+// All that are left cost the same, and each that is cleared makes the next one dearer.
+CurrencyAmount CellUnlockController::Price() const {
+    GameplayGlobalData* settings = GameplayGlobalData::Instance();
+    auto* pricing = settings ? settings->BonusHexPricingDefinition.Get() : nullptr;
+    return pricing ? pricing->GetPriceForBonusHex(ClearedCount() + 1) : CurrencyAmount();
+}
+
+void CellUnlockController::Refresh() {
+    if (_locked.empty() || !_pocket) return;
+    CurrencyAmount price = Price();
+    for (const LockedCell& locked : _locked) {
+        if (locked.Price) locked.Price->SetUnlockCurrency(price, static_cast<int>(_pocket->Value()));
+        if (locked.Cell) locked.Cell->SetUnlockAvailable(_pocket->Value() >= price.ExactValue());
+    }
+}
+
+CellController* CellUnlockController::AffordableCell() const {
+    bool canPay = !_locked.empty() && _pocket && _pocket->Value() >= Price().ExactValue();
+    return canPay ? _locked.front().Cell.Get() : nullptr;
+}
+
+void CellUnlockController::OnFrame() {
+    ClearByBonuses();
+    if (_locked.empty()) return;
+    auto* automatic = AGame::Service<AutoPlayManager>();
+    LevelScene* scene = CurrentLevel::Scene();
+    bool playsItself = automatic && automatic->IsAutoPlayActiveForCurrentRun() && scene && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
+    CellController* cell = playsItself ? AffordableCell() : nullptr;
+    if (cell) TryUnlock(*cell);
+}
+
+void CellUnlockController::OnUnlockWanted(CellController& cell) {
+    if (TryUnlock(cell)) return;
+    auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
+    if (locked != _locked.end() && locked->Price) locked->Price->Refuse();
+}
+
+bool CellUnlockController::TryUnlock(CellController& cell) {
+    if (!cell.Cell() || cell.IsUnlocked() || _locked.empty()) return false;
+    auto clear = [&] {
+        cell.Cell()->SetUnlocked(true);
+        return true;
+    };
+    if (!Orvo::Currencies::TryBuy({Price()}, clear)) return false;
+    Clear(cell);
+    return true;
+}
+
+void CellUnlockController::ClearByBonuses() {
+    PlayerVariables* player = !_locked.empty() ? CurrentLevel::Variables() : nullptr;
+    while (player && !_locked.empty() && _locked.front().Cell && ClearedCount() < player->BuildArea().CurrentValue()) {
+        CellController& cell = *_locked.front().Cell;
+        cell.Cell()->SetUnlocked(true);
+        Clear(cell);
+    }
+}
+
+void CellUnlockController::Clear(CellController& cell) {
+    Release(cell);
+    HitParticles::Spawn(_dust.Get(), cell.SnapPosition());
+    BringBuriedTower(cell);
+    Refresh();
+}
+
+void CellUnlockController::Release(CellController& cell) {
+    auto locked = std::ranges::find(_locked, &cell, &LockedCell::Cell);
+    if (locked == _locked.end()) return;
+    Engine::Ref<CellUnlockCostDisplay> price = locked->Price;
+    _locked.erase(locked);
+    cell.UnlockWanted().RemoveListener({this, &CellUnlockController::OnUnlockWanted});
+    cell.SetUnlockAvailable(false);
+    if (price) price->Despawn();
+    auto* carried = _locked.empty() && _run && _run->Player() ? _run->Player()->AttachmentsManager() : nullptr;
+    if (carried && _income) carried->RemoveAttachment(*_income);
+}
+
+// What is buried
+
+void CellUnlockController::BringBuriedTower(CellController& cell) {
+    LevelScene* scene = CurrentLevel::Scene();
+    ATowerDefinition* buried = scene && scene->TowersManager() ? DrawBuriedTower() : nullptr;
+    TowerController* tower = buried ? scene->TowersManager()->TrySpawnTower(*buried, &cell) : nullptr;
+    if (tower && _towerMerger) _towerMerger->TryMerge(*tower);
+}
+
+// Another one of a kind that stands already must be able to join it.
+ATowerDefinition* CellUnlockController::DrawBuriedTower() const {
+    AStageDefinition* stage = _run->LevelContext().StageDefinition();
+    TowerChanceTablePreset* table = stage ? stage->BuriedTowers(_run->WaveIndex()) : nullptr;
+    if (!table) return nullptr;
+    auto bag = table->CreateBag();
+    while (bag.Count() > 0) {
+        ATowerDefinition* tower = bag.GetRandomAndRemove();
+        int standing = tower ? Grid()->GetHighestTowerTierOnGrid(*tower) : 0;
+        if (tower && tower->SaveData() && (standing == 0 || (standing == 1 && tower->MaxTier() > 1))) return tower;
+    }
+    return nullptr;
+}
+
+bool HasCellToUnlockCondition::GetValue() const {
+    auto* cells = AGame::Service<CellUnlockController>();
+    return cells && cells->AffordableCell();
+}
+
+void CellUnlockController::Describe(Engine::TypeBuilder<CellUnlockController>& type) {
+    type.Field("income", &CellUnlockController::_income);
+    type.Field("incomePlace", &CellUnlockController::_incomePlace);
+    type.Field("towerMerger", &CellUnlockController::_towerMerger);
+    type.Field("dust", &CellUnlockController::_dust);
+}
+static const Engine::Described<CellUnlockController> controller;
+static const Engine::Described<HasCellToUnlockCondition> condition;
+
+}  // namespace Entities::Level

@@ -1,0 +1,163 @@
+#include "game/level/view/ui/ChargeBars.h"
+
+#include "engine/types/Type.h"
+#include "framework/ui/widgets/progress/ProgressBars.h"
+#include "game/level/draft/mod_behaviours/TowerCharge.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/grid/GridController.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+static float FillOf(const TowerChargeBehaviourInstance& charge) {
+    return charge.State() ? SafeRatio(charge.CurrentChargeRemaining, charge.ChargeDuration())
+                          : 1 - SafeRatio(charge.CurrentChargeCooldown, charge.ChargeCooldown());
+}
+
+static TowerChargeBehaviourInstance* ChargeOf(const std::shared_ptr<ASkillInstance>& skill) {
+    auto* carrier = Engine::As<ISkillInstanceWithModBehaviour>(skill.get());
+    return carrier ? Engine::As<TowerChargeBehaviourInstance>(carrier->ModBehaviourInstance()) : nullptr;
+}
+
+// On a tower's card
+
+void ChargeBehaviourController::LinkTower(TowerController* tower) {
+    UnlinkTower();
+    _linkedTower = tower;
+    if (!tower) return;
+    _skillManager = AGame::Service<SkillManager>();
+    if (_skillManager) _skillManager->CurrentSkillsChanged().AddListener({this, &ChargeBehaviourController::RelinkCharge});
+    RelinkCharge();
+}
+
+void ChargeBehaviourController::UnlinkTower() {
+    if (_skillManager) _skillManager->CurrentSkillsChanged().RemoveListener({this, &ChargeBehaviourController::RelinkCharge});
+    _skillManager = nullptr;
+    _linkedTower = nullptr;
+    RelinkCharge();
+}
+
+// What the tower brought itself comes before what skills have added.
+TowerChargeBehaviourInstance* ChargeBehaviourController::FindCharge() const {
+    if (!_linkedTower) return nullptr;
+    for (const auto& rule : _linkedTower->ActiveModBehaviours()) {
+        if (auto* charge = Engine::As<TowerChargeBehaviourInstance>(rule.get())) return charge;
+    }
+    if (!_skillManager) return nullptr;
+    for (const auto& skill : _skillManager->CurrentSkills()) {
+        TowerChargeBehaviourInstance* charge = ChargeOf(skill);
+        if (charge && charge->AffectsTower(_linkedTower->Definition())) return charge;
+    }
+    return nullptr;
+}
+
+void ChargeBehaviourController::RelinkCharge() {
+    _charge = FindCharge();
+    SetToggle(_isChargeAvailable, static_cast<bool>(_charge));
+    if (!_charge) SetFill(0, false);
+}
+
+void ChargeBehaviourController::OnFrame() {
+    if (_charge) SetFill(FillOf(*_charge), _charge->State());
+}
+
+void ChargeBehaviourController::SetFill(float fill, bool isActive) const {
+    if (_chargeFill) _chargeFill->SetProgress(fill);
+    if (_isChargeActive && _isChargeActive->State() != isActive) _isChargeActive->SetState(isActive);
+}
+
+// By itself
+
+void ChargeBarController::OnCreate() {
+    SetToggle(_toggleVisible, false, true);
+    SetToggle(_toggleCharged, false, true);
+    AViewBehaviour::OnCreate();
+}
+
+void ChargeBarController::OnShow() {
+    AViewBehaviour::OnShow();
+    _skillManager = AGame::Service<SkillManager>();
+    if (_skillManager) _skillManager->CurrentSkillsChanged().AddListener({this, &ChargeBarController::Relink});
+    Relink();
+}
+
+void ChargeBarController::OnHide() {
+    if (_skillManager) _skillManager->CurrentSkillsChanged().RemoveListener({this, &ChargeBarController::Relink});
+    _skillManager = nullptr;
+    Relink();
+    AViewBehaviour::OnHide();
+}
+
+void ChargeBarController::Relink() {
+    _charge = nullptr;
+    for (std::size_t i = 0; _skillManager && !_charge && i < _skillManager->CurrentSkills().size(); ++i)
+        _charge = ChargeOf(_skillManager->CurrentSkills()[i]);
+    if (_toggleVisible && _toggleVisible->State() != static_cast<bool>(_charge)) _toggleVisible->SetState(!_toggleVisible->State());
+    if (!_charge) SetToggle(_toggleCharged, false);
+}
+
+void ChargeBarController::OnFrame() {
+    if (!_charge) return;
+    if (_chargeFill) _chargeFill->SetProgress(FillOf(*_charge));
+    if (_toggleCharged && _toggleCharged->State() != _charge->State()) _toggleCharged->SetState(_charge->State());
+}
+
+// Reloading
+
+void ReloadingBarController::OnCreate() {
+    SetToggle(_toggleVisible, false, true);
+    AViewBehaviour::OnCreate();
+}
+
+void ReloadingBarController::OnShow() {
+    AViewBehaviour::OnShow();
+    LevelScene* scene = CurrentLevel::Scene();
+    _linkedCell = scene && scene->GridController() ? scene->GridController()->TryGetSlotCell(_towerSlotIndex) : nullptr;
+    if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().AddListener({this, &ReloadingBarController::OnOccupiedTowerChanged});
+    OnOccupiedTowerChanged();
+}
+
+void ReloadingBarController::OnHide() {
+    if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().RemoveListener({this, &ReloadingBarController::OnOccupiedTowerChanged});
+    _linkedCell = nullptr;
+    OnOccupiedTowerChanged();
+    AViewBehaviour::OnHide();
+}
+
+void ReloadingBarController::OnOccupiedTowerChanged() {
+    TowerController* tower = _linkedCell ? _linkedCell->OccupiedTower() : nullptr;
+    _weapon = tower ? Engine::As<IWeaponWithMagazine>(tower->Attachment()) : nullptr;
+    if (!_weapon && _toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
+}
+
+void ReloadingBarController::OnFrame() {
+    if (!_weapon || !_toggleVisible || _toggleVisible->State() == _weapon->IsReloading()) return;
+    _toggleVisible->SetState(!_toggleVisible->State());
+}
+
+void ChargeBehaviourController::Describe(Engine::TypeBuilder<ChargeBehaviourController>& type) {
+    type.Field("isChargeAvailable", &ChargeBehaviourController::_isChargeAvailable);
+    type.Field("chargeFill", &ChargeBehaviourController::_chargeFill);
+    type.Field("isChargeActive", &ChargeBehaviourController::_isChargeActive);
+}
+void ChargeBarController::Describe(Engine::TypeBuilder<ChargeBarController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("toggleVisible", &ChargeBarController::_toggleVisible);
+    type.Field("chargeFill", &ChargeBarController::_chargeFill);
+    type.Field("toggleCharged", &ChargeBarController::_toggleCharged);
+}
+void ReloadingBarController::Describe(Engine::TypeBuilder<ReloadingBarController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("towerSlotIndex", &ReloadingBarController::_towerSlotIndex);
+    type.Field("toggleVisible", &ReloadingBarController::_toggleVisible);
+}
+static const Engine::Described<ChargeBehaviourController> cardBar;
+static const Engine::Described<ChargeBarController> chargeBar;
+static const Engine::Described<ReloadingBarController> reloadingBar;
+
+}  // namespace Entities::Level

@@ -1,0 +1,146 @@
+#include "game/level/view/ui/DamageMeter.h"
+
+#include "engine/Time.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/scene/TransformExtensions.h"
+#include "framework/core/text/FormatHelper.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/grid/GridController.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+// A row
+
+void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, float damage, float maxDamage) {
+    float share = SafeRatio(damage, maxDamage);
+    if (_slider) {
+        Engine::Tweens::KillTarget(this);
+        Engine::Animate(*_slider, &Engine::Slider::Value, &Engine::Slider::SetValue, share, 0.5f).SetEase(Engine::Ease::OutCubic).SetTarget(this);
+    }
+    SetText(_damageValue, Orvo::Utils::FormatHelper::FormatLargeNumber(std::llround(damage)));
+    SetText(_percentageValue, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(share * 100)));
+    if (tier == std::exchange(_shownTier, tier)) return;
+    _towerVisual.ApplyPresets(tower.GetVisuals(tier));
+    if (_towerTierState) _towerTierState->ApplyState(fmt::format("Tier{}", tier));
+}
+
+// The list
+
+void BaseDamageMeterPanel::OnShow() {
+    if (!_analyticsController) _analyticsController = Orvo::Core::AGame::Service<LevelAnalyticsController>();
+    if (_analyticsController) _analyticsController->TowerDamageUpdated().AddListener({this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
+    ALevelViewBehaviour::OnShow();
+    _isOutdated = true;  // a window that is opening takes no further views yet
+}
+
+void BaseDamageMeterPanel::OnHide() {
+    if (_analyticsController) _analyticsController->TowerDamageUpdated().RemoveListener({this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
+    ALevelViewBehaviour::OnHide();
+}
+
+void BaseDamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {
+    CleanDisplays();
+    run.WaveStarted().AddListener({this, &BaseDamageMeterPanel::OnWaveStarted});
+}
+void BaseDamageMeterPanel::OnRunInstanceWillUnlink(RunInstance& run) {
+    run.WaveStarted().RemoveListener({this, &BaseDamageMeterPanel::OnWaveStarted});
+}
+
+void BaseDamageMeterPanel::OnWaveStarted(int) {
+    if (_currentTab == DamageMeterPanelTab::CurrentWave) CleanDisplays();
+}
+
+// Hundreds of hits in a second are one change.
+void BaseDamageMeterPanel::OnFrame() {
+    constexpr double Interval = 0.2;
+    if (!_isOutdated || !IsOpen() || Engine::Time::UnscaledNow() - _lastUpdate < Interval) return;
+    UpdateDisplays();
+}
+
+void BaseDamageMeterPanel::UpdateDisplays() {
+    _isOutdated = false;
+    _lastUpdate = Engine::Time::UnscaledNow();
+    if (!_analyticsController || !_prefab || !_content) return;
+    const ITowerDamageAggregator* source = _analyticsController->LevelAggregativeStats().get();
+    if (_currentTab == DamageMeterPanelTab::CurrentWave) source = _analyticsController->CurrentWaveStats().get();
+    if (!source) return;
+    GridController* grid = CurrentLevel::Scene() ? CurrentLevel::Scene()->GridController() : nullptr;
+    auto towers = source->DamageDealtPerTower();
+    std::ranges::stable_sort(towers, std::greater<>(), &ITowerDamageAggregator::TowerDamage::Damage);
+    float total = source->TotalDamageDealt();
+    int rank = 0;
+    for (const auto& [tower, damage] : towers) {
+        if (!tower) continue;
+        auto row = std::ranges::find(_rows, tower, &Row::tower);
+        if (row == _rows.end()) row = _rows.insert(_rows.end(), {tower, &Engine::Instantiate(*_prefab, _content.Get())});
+        row->display->GetObject().SetActive(_maxRows <= 0 || rank < _maxRows);
+        row->display->GetObject().SetSiblingIndex(rank++);
+        row->display->SetData(*tower, grid ? grid->GetHighestTowerTierOnGrid(*tower) : 1, damage, total);
+    }
+    SetToggle(_hasRowsToggle, !_rows.empty());
+}
+
+void BaseDamageMeterPanel::CleanDisplays() {
+    _rows.clear();
+    if (_content) Orvo::Core::TransformExtensions::DestroyChildren(*_content);
+}
+
+// The panel
+
+void DamageMeterPanel::OnCreate() {
+    if (_openButton) _openButton->Clicked.AddListener({this, &DamageMeterPanel::OnOpenButtonClicked});
+    if (_currentWaveTabButton) _currentWaveTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnCurrentWaveTabClicked});
+    if (_totalTabButton) _totalTabButton->Clicked.AddListener({this, &DamageMeterPanel::OnTotalTabClicked});
+    SetToggle(_openedToggle, false, true);
+    if (_tabState) _tabState->ApplyState(CurrentTab());
+    BaseDamageMeterPanel::OnCreate();
+}
+
+void DamageMeterPanel::OnOpenButtonClicked() {
+    _isOpen = !_isOpen;
+    SetToggle(_openedToggle, _isOpen);
+    if (_isOpen) UpdateDisplays();
+}
+
+void DamageMeterPanel::ChangeTab(DamageMeterPanelTab tab) {
+    SetCurrentTab(tab);
+    if (_tabState) _tabState->ApplyState(tab);
+    CleanDisplays();
+    UpdateDisplays();
+}
+
+#define ITEM(name) type.Field(#name, &DamageMeterItemDisplay::_##name);
+void DamageMeterItemDisplay::Describe(Engine::TypeBuilder<DamageMeterItemDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    ITEM(slider) ITEM(damageValue) ITEM(percentageValue) ITEM(towerVisual) ITEM(towerTierState)
+}
+#undef ITEM
+void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("prefab", &BaseDamageMeterPanel::_prefab);
+    type.Field("content", &BaseDamageMeterPanel::_content);
+    type.Field("currentTab", &BaseDamageMeterPanel::_currentTab);
+    type.Field("maxRows", &BaseDamageMeterPanel::_maxRows);
+    type.Field("hasRowsToggle", &BaseDamageMeterPanel::_hasRowsToggle);
+    type.Field("analyticsController", &BaseDamageMeterPanel::_analyticsController);
+}
+#define PANEL(name) type.Field(#name, &DamageMeterPanel::_##name);
+void DamageMeterPanel::Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
+    type.Base<BaseDamageMeterPanel>();
+    PANEL(openButton) PANEL(currentWaveTabButton) PANEL(totalTabButton) PANEL(tabState) PANEL(openedToggle)
+}
+#undef PANEL
+static const Engine::Described<DamageMeterItemDisplay> item;
+static const Engine::Described<BaseDamageMeterPanel> list;
+static const Engine::Described<DamageMeterPanel> panel;
+
+}  // namespace Entities::Level

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "game/level/view/ui/LevelView.h"
+
+namespace Engine {
+class Button;
+class Slider;
+class Text;
+}  // namespace Engine
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+
+namespace Entities::Level {
+
+class ATowerDefinition;
+class LevelAnalyticsController;
+
+// A tower in the list, with its share of all damage.
+class DamageMeterItemDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<DamageMeterItemDisplay>& type);
+    void SetData(const ATowerDefinition& tower, int tier, float damage, float maxDamage);
+
+private:
+    Engine::Ref<Engine::Slider> _slider;
+    Engine::Ref<Engine::Text> _damageValue;
+    Engine::Ref<Engine::Text> _percentageValue;
+    Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _towerTierState;
+    int _shownTier = -1;
+};
+
+enum class DamageMeterPanelTab { CurrentWave = 0, Total = 1 };
+
+// The towers of the run by what they have dealt, the best one first.
+class BaseDamageMeterPanel : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& type);
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+    void OnRunInstanceLinked(RunInstance& run) override;
+    void OnRunInstanceWillUnlink(RunInstance& run) override;
+    void OnFrame() override;
+
+    virtual bool IsOpen() const { return true; }
+    void UpdateDisplays();
+    void CleanDisplays();
+    DamageMeterPanelTab CurrentTab() const { return _currentTab; }
+    void SetCurrentTab(DamageMeterPanelTab tab) { _currentTab = tab; }
+
+private:
+    void OnTowerDamageUpdated(ATowerDefinition&, float) { _isOutdated = true; }
+    void OnWaveStarted(int);
+
+    Engine::Ref<DamageMeterItemDisplay> _prefab;
+    Engine::Ref<Engine::StageObject> _content;
+    DamageMeterPanelTab _currentTab = DamageMeterPanelTab::Total;
+    int _maxRows = 0;  // all of them
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRowsToggle;
+    Engine::Ref<LevelAnalyticsController> _analyticsController;
+
+    struct Row {
+        Engine::Ref<ATowerDefinition> tower;
+        Engine::Ref<DamageMeterItemDisplay> display;
+    };
+    std::vector<Row> _rows;
+    bool _isOutdated = false;
+    double _lastUpdate = 0;
+};
+
+// With a button that opens it, and a choice between the wave and the whole run.
+class DamageMeterPanel : public BaseDamageMeterPanel {
+public:
+    static void Describe(Engine::TypeBuilder<DamageMeterPanel>& type);
+
+protected:
+    void OnCreate() override;
+    bool IsOpen() const override { return _isOpen; }
+
+private:
+    void OnOpenButtonClicked();
+    void OnCurrentWaveTabClicked() { ChangeTab(DamageMeterPanelTab::CurrentWave); }
+    void OnTotalTabClicked() { ChangeTab(DamageMeterPanelTab::Total); }
+    void ChangeTab(DamageMeterPanelTab tab);
+
+    Engine::Ref<Engine::Button> _openButton;
+    Engine::Ref<Engine::Button> _currentWaveTabButton;
+    Engine::Ref<Engine::Button> _totalTabButton;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _tabState;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _openedToggle;
+    bool _isOpen = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/atomic/AtomicDisplays.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Engine {
+class Button;
+}
+
+// Enemies as players get to know them: before a stage, when a new one comes, in the book of all.
+namespace Entities::Level {
+
+// An enemy, and where it is met. What it resists depends on that.
+struct EnemyDetailContext {
+    static EnemyDetailContext InBiome(EnemyDefinition* enemy, BiomeDefinition* biome) { return {enemy, biome, true}; }
+    static EnemyDetailContext WithoutBiome(EnemyDefinition* enemy) { return {enemy, nullptr, false}; }
+    static EnemyDetailContext InCurrentRunBiome(EnemyDefinition* enemy);
+
+    Engine::Ref<EnemyDefinition> Enemy;
+    Engine::Ref<BiomeDefinition> Biome;
+    bool ShowAffinities = false;
+};
+
+// Its parts show the enemy, or what its context adds.
+class EnemyDisplay : public Orvo::CustomUI::ParentAtomicDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyDisplay>& type);
+    void DisplayEnemy(const EnemyDetailContext& context);
+    bool CanDisplay(const Orvo::Core::Param& target) const override;
+};
+
+// Gives a part of an enemy's look to the components that designers tie to it.
+class AEnemyVisualsDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDefinition> {
+protected:
+    Orvo::VisualPresets::VisualSwitcherBundle _visuals;
+};
+class EnemyDefinitionVisualsDisplay : public AEnemyVisualsDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyDefinitionVisualsDisplay>& type);
+
+protected:
+    void DisplayTargetType(EnemyDefinition& enemy) override;
+};
+class EnemyClassDisplay : public AEnemyVisualsDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyClassDisplay>& type);
+
+protected:
+    void DisplayTargetType(EnemyDefinition& enemy) override;
+};
+class EnemyLayerDisplay : public AEnemyVisualsDisplay {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyLayerDisplay>& type);
+
+protected:
+    void DisplayTargetType(EnemyDefinition& enemy) override;
+};
+
+// Opens the window with all that is known of the enemy.
+class EnemyDetailButtonDisplay : public Orvo::CustomUI::AChildAtomicDisplay<EnemyDetailContext> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyDetailButtonDisplay>& type);
+
+protected:
+    void OnCreate() override;
+    void DisplayTargetType(Target& context) override { _context = context; }
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Orvo::View::WindowDefinition> _enemyDetailWindow;
+    Engine::Ref<Engine::Button> _button;
+    EnemyDetailContext _context;
+};
+
+class EnemyDetailWindowController : public Orvo::View::WindowController<EnemyDetailContext> {
+public:
+    static void Describe(Engine::TypeBuilder<EnemyDetailWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+
+private:
+    Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentDisplay;
+};
+
+}  // namespace Entities::Level

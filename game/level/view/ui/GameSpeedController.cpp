@@ -1,0 +1,153 @@
+#include "game/level/view/ui/GameSpeedController.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "framework/core/game/AGame.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleDefinitions.h"
+#include "framework/ui/window/InfoBubbleManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/pace/BonusSpeedup.h"
+#include "game/level/fight/pace/TimeScaleManager.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/stages/IWorldProgress.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::View::WindowEventType;
+using Orvo::View::WindowManager;
+
+void GameSpeedController::OnCreate() {
+    ALevelViewBehaviour::OnCreate();
+    if (_speedupButton) _speedupButton->Clicked.AddListener({this, &GameSpeedController::OnSpeedupButtonClicked});
+}
+
+void GameSpeedController::OnHide() {
+    EndHint();
+    ALevelViewBehaviour::OnHide();
+}
+
+void GameSpeedController::OnRunInstanceLinked(RunInstance& run) {
+    ALevelViewBehaviour::OnRunInstanceLinked(run);
+    _bonusSpeedupManager = AGame::Service<BonusSpeedupManager>();
+    ToggleListeners(true, run);
+    OnOfferChanged();
+}
+
+void GameSpeedController::OnRunInstanceWillUnlink(RunInstance& run) {
+    ToggleListeners(false, run);
+    EndHint();
+    ALevelViewBehaviour::OnRunInstanceWillUnlink(run);
+}
+
+void GameSpeedController::ToggleListeners(bool listen, RunInstance& run) {
+    if (const auto& bonus = _speedConfig->BonusSpeedRequirement()) {
+        listen ? bonus->RegisterListeners() : bonus->UnregisterListeners();
+        Listen(bonus->StateChangedSignal(), listen, this, &GameSpeedController::OnOfferChanged);
+    }
+    if (_bonusSpeedupManager) {
+        Listen(_bonusSpeedupManager->SignalBonusSpeedupStateChanged(), listen, this, &GameSpeedController::ResolveCurrentAvailableSpeeds);
+    }
+    if (run.LevelContext().CampaignStageIndex() == _hintStageIndex) {
+        Listen(run.WaveStarted(), listen, this, &GameSpeedController::CheckForHintOnWaveStarted);
+    }
+}
+
+// Speeds
+
+void GameSpeedController::OnOfferChanged() {
+    _baseAvailableSpeeds = _speedConfig->GetSpeeds(*CurrentRunInstance());
+    _currentSpeedupIndex = static_cast<int>(_baseAvailableSpeeds.size()) - 1;
+    ResolveCurrentAvailableSpeeds();
+}
+
+void GameSpeedController::ResolveCurrentAvailableSpeeds() {
+    _currentAvailableSpeeds = _baseAvailableSpeeds;
+    if (_bonusSpeedupManager && _bonusSpeedupManager->IsBonusSpeedupActive()) {
+        _currentSpeedupIndex = static_cast<int>(_currentAvailableSpeeds.size());
+        _currentAvailableSpeeds.push_back(_baseAvailableSpeeds.back() + _bonusSpeedupManager->BonusSpeedup());
+    }
+    ChangeCurrentSpeed(std::min(_currentSpeedupIndex, static_cast<int>(_currentAvailableSpeeds.size()) - 1));
+}
+
+void GameSpeedController::ChangeCurrentSpeed(int index) {
+    if (index < 0 || index >= std::ssize(_currentAvailableSpeeds)) return;
+    _currentSpeedupIndex = index;
+    float speed = _currentAvailableSpeeds[index];
+    if (auto* time = AGame::Service<TimeScaleManager>()) time->SetCurrentTimeScaleBySpeedup(speed);
+    if (auto* world = AGame::Service<IWorldProgress>()) world->SetLastUsedSpeedIndex(index);
+
+    SetText(_speedupText, fmt::format("x{}", speed));
+    SetToggle(_maxSpeedToggle, index == std::ssize(_currentAvailableSpeeds) - 1);
+    if (!_glowOnIncreasedSpeed) return;
+    Engine::Tweens::KillTarget(_glowOnIncreasedSpeed.Get());
+    Engine::Animate(*_glowOnIncreasedSpeed, &Engine::Image::Alpha, &Engine::Image::SetAlpha, _glowPerSpeedup * static_cast<float>(index), 0.25f)
+        .SetUnscaled();
+}
+
+void GameSpeedController::OnSpeedupButtonClicked() {
+    int count = static_cast<int>(_currentAvailableSpeeds.size());
+    if (count > 1) return ChangeCurrentSpeed((_currentSpeedupIndex + 1) % count);
+    if (!_currentLockedBubble || !_currentLockedBubble->IsVisible()) _currentLockedBubble = ShowBubble(_lockedInfoBubble);
+}
+
+GameSpeedController::Bubble GameSpeedController::ShowBubble(const BubbleDefinition& definition) {
+    auto* bubbles = definition ? AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>() : nullptr;
+    return bubbles ? bubbles->ShowBubble(definition.Get(), _bubbleRoot ? *_bubbleRoot : GetTransform(), _bubblePreferredPlacement) : nullptr;
+}
+
+// The hint
+
+void GameSpeedController::CheckForHintOnWaveStarted(int waveIndex) {
+    bool isTime = waveIndex + 1 == _hintWaveNumber && CurrentRunInstance()->IsStageCleared() && _currentSpeedupIndex == 0;
+    auto* windows = isTime && _hintInfoBubble ? AGame::Service<WindowManager>() : nullptr;
+    if (!windows) return;
+    windows->WindowEventSignal.AddListener({this, &GameSpeedController::OnWindowEvent});
+    ShowHint();
+}
+
+void GameSpeedController::ShowHint() {
+    _currentHintBubble = ShowBubble(_hintInfoBubble);
+    if (_currentHintBubble) _currentHintBubble->VisibilityChanged.AddListener({this, &GameSpeedController::OnHintVisibilityChanged});
+}
+
+void GameSpeedController::OnHintVisibilityChanged(bool visible) {
+    if (!visible) EndHint();
+}
+
+void GameSpeedController::EndHint() {
+    if (auto* windows = AGame::Service<WindowManager>()) windows->WindowEventSignal.RemoveListener({this, &GameSpeedController::OnWindowEvent});
+    HideHint();
+}
+
+void GameSpeedController::HideHint() {
+    Bubble hint = std::exchange(_currentHintBubble, nullptr);
+    if (!hint) return;
+    hint->VisibilityChanged.RemoveListener({this, &GameSpeedController::OnHintVisibilityChanged});
+    hint->HideBubble();
+}
+
+// It makes room for windows and comes back after them.
+void GameSpeedController::OnWindowEvent(WindowEventType type, Orvo::View::WindowDetail*) {
+    auto* windows = AGame::Service<WindowManager>();
+    if (!windows || windows->OpenedWindows().size() != 1) return;
+    if (type == WindowEventType::Opening) HideHint();
+    else if (type == WindowEventType::Closing && !_currentHintBubble) ShowHint();
+}
+
+#define SETTING(name) type.Field(#name, &GameSpeedController::_##name);
+void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& type) {
+    type.Base<AViewBehaviour>();
+    SETTING(speedupText)
+    SETTING(speedupButton) SETTING(glowOnIncreasedSpeed) SETTING(glowPerSpeedup) SETTING(bubbleRoot) SETTING(maxSpeedToggle)
+    SETTING(bubblePreferredPlacement) SETTING(lockedInfoBubble) SETTING(hintInfoBubble) SETTING(hintStageIndex) SETTING(hintWaveNumber)
+    SETTING(speedConfig)
+}
+#undef SETTING
+static const Engine::Described<GameSpeedController> described;
+
+}  // namespace Entities::Level

@@ -1,0 +1,72 @@
+#include "game/level/view/ui/GrowingTower.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+static bool CanGrow(const ILoadout& loadout, const ATowerDefinition& tower) {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return currencies && !tower.IsAtMaxLoadoutLevel() && loadout.HasEnoughMaterialForNextUpgrade(tower) &&
+           std::ranges::all_of(loadout.GetNextUpgradePrices(tower), [&](const auto& price) { return currencies->HasEnoughCurrency(price); });
+}
+
+static ATowerDefinition* FindGrowingTower() {
+    auto* loadout = AGame::Service<ILoadout>();
+    auto* analytics = AGame::Service<LevelAnalyticsController>();
+    if (!loadout || !analytics || !analytics->LevelAggregativeStats()) return nullptr;
+    ATowerDefinition* best = nullptr;
+    float most = 0;
+    for (const auto& [tower, damage] : analytics->LevelAggregativeStats()->DamageDealtPerTower()) {
+        if (!tower || (best && damage <= most) || !CanGrow(*loadout, *tower)) continue;
+        best = tower.Get();
+        most = damage;
+    }
+    return best;
+}
+
+void GrowingTowerButton::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &GrowingTowerButton::OnClicked});
+    AViewBehaviour::OnCreate();
+}
+
+void GrowingTowerButton::OnShow() {
+    AViewBehaviour::OnShow();
+    if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().AddListener({this, &GrowingTowerButton::OnTowerUpgraded});
+    Refresh();
+}
+
+void GrowingTowerButton::OnHide() {
+    if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().RemoveListener({this, &GrowingTowerButton::OnTowerUpgraded});
+    AViewBehaviour::OnHide();
+}
+
+void GrowingTowerButton::Refresh() {
+    _tower = FindGrowingTower();
+    SetToggle(_hasTower, static_cast<bool>(_tower), true);
+    if (_tower) _towerVisual.ApplyPresets(_tower->GetVisuals(1));
+}
+
+void GrowingTowerButton::OnClicked() {
+    if (_tower && _window) _window->OpenWindow(TowerUpgradeTrackWindowContext{_tower});
+}
+
+void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("button", &GrowingTowerButton::_button);
+    type.Field("hasTower", &GrowingTowerButton::_hasTower);
+    type.Field("towerVisual", &GrowingTowerButton::_towerVisual);
+    type.Field("window", &GrowingTowerButton::_window);
+}
+static const Engine::Described<GrowingTowerButton> described;
+
+}  // namespace Entities::Level

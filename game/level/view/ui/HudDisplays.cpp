@@ -1,0 +1,303 @@
+#include "game/level/view/ui/HudDisplays.h"
+
+#include "engine/math/Truncate.h"
+#include "engine/tasks/FrameWaits.h"
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/variables/AVariable.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/pace/BonusSpeedup.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
+#include "game/level/fight/towers/configs/UtilityConfigs.h"
+#include "game/level/fight/towers/grid/GridController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+#include "game/level/view/ui/TowerPower.h"
+#include "services/ads/buttons/VideoButton.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display, float seconds, int& lastShown) {
+    int whole = Engine::Truncate<int>(seconds);
+    if (whole == std::exchange(lastShown, whole) || !display) return;
+    display->UpdateTime(std::chrono::seconds(whole));
+}
+
+// The run
+
+void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
+    run.WaveStarted().AddListener({this, &WaveProgressDisplay::OnWaveStarted});
+    OnWaveStarted(-1);
+    ALevelFlowDefinition* flow = run.LevelContext().LevelFlowDefinition();
+    SetMaxWaveText(Engine::Is<ClassicLevelFlowDefinition>(flow) ? std::to_string(flow->WaveCount()) : "?");
+}
+
+void WaveProgressDisplay::OnRunInstanceWillUnlink(RunInstance& run) { run.WaveStarted().RemoveListener({this, &WaveProgressDisplay::OnWaveStarted}); }
+void WaveProgressDisplay::OnWaveStarted(int waveIndex) {
+    SetNumber(_currentWaveText, waveIndex + 1);
+    if (waveIndex > 0 && _waveStartedAnimation) _waveStartedAnimation->Play();
+}
+void WaveProgressDisplay::SetMaxWaveText(std::string text) { SetText(_maxWaveText, std::move(text)); }
+
+void TimeProgressDisplay::OnFrame() {
+    if (RunInstance* run = CurrentRunInstance()) ShowSeconds(_timeSpanDisplay, run->ElapsedTime, _lastShownSeconds);
+}
+
+void CurrentStageNumberDisplay::OnRunInstanceLinked(RunInstance& run) { SetNumber(_stageNumberText, run.LevelContext().StageNumber()); }
+
+void CurrentRunRewardsDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    ShowRewards();
+}
+
+Engine::Task<> CurrentRunRewardsDisplay::ShowRewards() {
+    co_await Engine::Next(Engine::FramePhase::LateUpdate);
+    RunInstance* run = CurrentLevel::Run();
+    if (!run || !_rewardController) co_return;
+    _rewardController->CleanDisplay();
+    RunRewardsState state = run->GetCurrentRewardState();
+    SetToggle(_hasRewardToggle, Orvo::Rewards::RewardUtils::HasVisibleParts(state.GenerateReward()), true);
+    for (const auto& entry : state.RewardEntries()) _rewardController->DisplayRewardGenerator(*entry.Generator, entry.Context.get());
+}
+
+// The boss
+
+void BossDepletedHealthbarsViewBehaviour::OnRunInstanceLinked(RunInstance&) {
+    ShowCount(0);
+    _spawner = CurrentLevel::Scene() ? CurrentLevel::Scene()->EnemySpawnerController() : nullptr;
+    if (_spawner) _spawner->EnemySpawnedSignal().AddListener({this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
+}
+
+void BossDepletedHealthbarsViewBehaviour::OnRunInstanceWillUnlink(RunInstance&) {
+    if (_spawner) _spawner->EnemySpawnedSignal().RemoveListener({this, &BossDepletedHealthbarsViewBehaviour::OnEnemySpawned});
+    Follow(nullptr);
+}
+
+void BossDepletedHealthbarsViewBehaviour::OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition*) {
+    if (_boss || !_bossClass || enemy.Definition().EnemyClass() != _bossClass.Get()) return;
+    Follow(&enemy);
+    OnHealthChanged(0, enemy.CurrentHealth());
+}
+
+// A boss that leaves without dying goes back to its pool, and may come again as another enemy.
+void BossDepletedHealthbarsViewBehaviour::Follow(EnemyController* boss) {
+    auto listen = [this](EnemyController* one, bool add) {
+        if (!one) return;
+        Listen(one->HealthChangedSignal(), add, this, &BossDepletedHealthbarsViewBehaviour::OnHealthChanged);
+        Listen(one->DiedSignal(), add, this, &BossDepletedHealthbarsViewBehaviour::OnBossGone);
+        Listen(one->TerminatedSignal(), add, this, &BossDepletedHealthbarsViewBehaviour::OnBossGone);
+    };
+    listen(_boss.Get(), false);
+    _boss = boss;
+    listen(boss, true);
+}
+
+void BossDepletedHealthbarsViewBehaviour::OnHealthChanged(float, float now) {
+    auto bars = static_cast<float>(std::max(_boss->Definition().HealthBarCount(), 0));
+    ShowCount(static_cast<int>(bars - std::ceil(SafeRatio(now, _boss->MaxHealth()) * bars)));
+}
+
+void BossDepletedHealthbarsViewBehaviour::OnBossGone() {
+    if (!_boss->IsAlive()) ShowCount(_boss->Definition().HealthBarCount());
+    Follow(nullptr);
+}
+
+void BossDepletedHealthbarsViewBehaviour::ShowCount(int count) {
+    if (count != std::exchange(_depletedBars, count)) SetNumber(_depletedCountText, count);
+}
+
+// All towers together
+
+static std::string PlainNumber(float value, const char* sign) {
+    return (value < 0 ? "-" : sign) + Orvo::Utils::FormatHelper::FormatNumber(std::round(std::abs(value) * 10) / 10);
+}
+
+void AttributeDisplayController::ShowState(AttributeDisplayState state) {
+    if (_multiStateBehaviour) _multiStateBehaviour->ApplyState(state);
+}
+
+void AttributeDisplayController::SetValue(float value) {
+    ShowState(AttributeDisplayState::Normal);
+    SetText(_currentValue, _numberFormatter ? _numberFormatter->FormatValue(value) : PlainNumber(value, ""));
+}
+
+void AttributeDisplayController::SetValue(float value, float change, bool isMerge) {
+    SetValue(value);
+    SetText(_valueChange, _numberFormatter ? _numberFormatter->FormatValue(change) : PlainNumber(change, "+"));
+    if (isMerge) ShowState(AttributeDisplayState::Merge);
+    else if (change != 0) ShowState(change > 0 ? AttributeDisplayState::PositiveChange : AttributeDisplayState::NegativeChange);
+}
+
+void AttributesDisplayController::OnShow() {
+    AViewBehaviour::OnShow();
+    LevelScene* scene = _levelSceneHandler ? _levelSceneHandler.Get() : CurrentLevel::Scene();
+    GridController* grid = scene ? scene->GridController() : nullptr;
+    if (!grid) return;
+    float power = 0, healing = 0, shield = 0;
+    for (const auto& tower : grid->CurrentTowers()) {
+        if (!tower || !tower->Definition()) continue;
+        power += static_cast<float>(TowerPower(*tower->Definition(), tower->Instance()->Tier()));
+        AttachmentConfig* config = tower->Attachment() ? tower->Attachment()->BaseConfig() : nullptr;
+        if (!config || config->Cooldown() <= 0) continue;
+        if (auto* shields = Engine::As<ShieldAttachmentConfig>(config)) shield += shields->ShieldGain / config->Cooldown();
+        else if (auto* heals = Engine::As<HealAttachmentConfig>(config)) healing += heals->HealPercentage / config->Cooldown();
+    }
+    if (_totalItemPower) _totalItemPower->SetValue(power);
+    if (_totalHealthPerSecond) _totalHealthPerSecond->SetValue(healing);
+    if (_totalArmorPerSecond) _totalArmorPerSecond->SetValue(shield);
+}
+
+// The speed of the game
+
+void BonusSpeedupController::OnCreate() {
+    _manager = AGame::Service<BonusSpeedupManager>();
+    SetToggle(_isAvailableToggle, _manager && _manager->IsAvailable());
+    if (!_manager) return;
+    Refresh();
+    _manager->SignalBonusSpeedupStateChanged().AddListener({this, &BonusSpeedupController::Refresh});
+    if (_videoButton) _videoButton->SignalVideoWatched.AddListener({this, &BonusSpeedupController::OnVideoWatched});
+}
+
+void BonusSpeedupController::Refresh() {
+    SetToggle(_isBonusSpeedupActiveToggle, _manager->IsBonusSpeedupActive());
+    ShowSeconds(_timeSpanDisplay, _manager->RemainingSeconds(), _lastShownSeconds);
+}
+
+void BonusSpeedupController::OnFrame() {
+    if (_manager && _manager->IsBonusSpeedupActive()) ShowSeconds(_timeSpanDisplay, _manager->RemainingSeconds(), _lastShownSeconds);
+}
+
+void BonusSpeedupController::OnVideoWatched() {
+    if (_manager) _manager->StartBonusSpeedup();
+}
+
+// How towers aim
+
+void TargetingModeToast::OnCreate() { SetToggle(_toggleVisible, false, true); }
+
+void TargetingModeToast::OnEnable() {
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingModeToast::OnChanged});
+}
+
+void TargetingModeToast::OnDisable() {
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Remove({this, &TargetingModeToast::OnChanged});
+    if (_hideDelay) _hideDelay->Kill();
+    if (_toggleVisible && _toggleVisible->State()) _toggleVisible->SetState(false, true);
+}
+
+void TargetingModeToast::OnChanged(Variable& variable) {
+    SetToggle(_toggleMode, variable.GetValue());
+    if (_toggleVisible && !_toggleVisible->State()) _toggleVisible->SetState(true);
+    if (_hideDelay) _hideDelay->Kill();
+    _hideDelay = &Engine::DelayedCall(_visibleDuration, {this, &TargetingModeToast::Hide}).SetUnscaled();
+}
+
+void TargetingModeToast::Hide() { SetToggle(_toggleVisible, false); }
+
+void TargetingToggleFeedback::OnCreate() {
+    if (_punchTarget) _baseScale = _punchTarget->LocalScale();
+}
+
+void TargetingToggleFeedback::OnEnable() {
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Add({this, &TargetingToggleFeedback::OnChanged});
+}
+
+void TargetingToggleFeedback::OnDisable() {
+    if (_closestTargetingVariable) _closestTargetingVariable->OnChangedEvent.Remove({this, &TargetingToggleFeedback::OnChanged});
+    StopPunch();
+}
+
+void TargetingToggleFeedback::OnChanged(Variable&) {
+    StopPunch();
+    if (_punchTarget) _punchTween = &Engine::PunchScale(*_punchTarget, _punch, _punchDuration, 1, 0.5f).SetUnscaled();
+}
+
+void TargetingToggleFeedback::StopPunch() {
+    if (_punchTween) _punchTween->Kill();
+    if (_punchTarget) _punchTarget->SetLocalScale(_baseScale);
+}
+
+// Descriptions
+
+void WaveProgressDisplay::Describe(Engine::TypeBuilder<WaveProgressDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("currentWaveText", &WaveProgressDisplay::_currentWaveText);
+    type.Field("maxWaveText", &WaveProgressDisplay::_maxWaveText);
+    type.Field("waveStartedAnimation", &WaveProgressDisplay::_waveStartedAnimation);
+}
+void TimeProgressDisplay::Describe(Engine::TypeBuilder<TimeProgressDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("timeSpanDisplay", &TimeProgressDisplay::_timeSpanDisplay);
+}
+void CurrentStageNumberDisplay::Describe(Engine::TypeBuilder<CurrentStageNumberDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("stageNumberText", &CurrentStageNumberDisplay::_stageNumberText);
+}
+void CurrentRunRewardsDisplay::Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("rewardController", &CurrentRunRewardsDisplay::_rewardController);
+    type.Field("hasRewardToggle", &CurrentRunRewardsDisplay::_hasRewardToggle);
+}
+void BossDepletedHealthbarsViewBehaviour::Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("bossClass", &BossDepletedHealthbarsViewBehaviour::_bossClass);
+    type.Field("depletedCountText", &BossDepletedHealthbarsViewBehaviour::_depletedCountText);
+}
+void AttributeDisplayController::Describe(Engine::TypeBuilder<AttributeDisplayController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("currentValue", &AttributeDisplayController::_currentValue);
+    type.Field("valueChange", &AttributeDisplayController::_valueChange);
+    type.Field("numberFormatter", &AttributeDisplayController::_numberFormatter);
+    type.Field("multiStateBehaviour", &AttributeDisplayController::_multiStateBehaviour);
+}
+void AttributesDisplayController::Describe(Engine::TypeBuilder<AttributesDisplayController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("totalItemPower", &AttributesDisplayController::_totalItemPower);
+    type.Field("totalHealthPerSecond", &AttributesDisplayController::_totalHealthPerSecond);
+    type.Field("totalArmorPerSecond", &AttributesDisplayController::_totalArmorPerSecond);
+    type.Field("levelSceneHandler", &AttributesDisplayController::_levelSceneHandler);
+}
+void BonusSpeedupController::Describe(Engine::TypeBuilder<BonusSpeedupController>& type) {
+    type.Field("videoButton", &BonusSpeedupController::_videoButton);
+    type.Field("timeSpanDisplay", &BonusSpeedupController::_timeSpanDisplay);
+    type.Field("isBonusSpeedupActiveToggle", &BonusSpeedupController::_isBonusSpeedupActiveToggle);
+    type.Field("isAvailableToggle", &BonusSpeedupController::_isAvailableToggle);
+}
+void TargetingModeToast::Describe(Engine::TypeBuilder<TargetingModeToast>& type) {
+    type.Field("closestTargetingVariable", &TargetingModeToast::_closestTargetingVariable);
+    type.Field("toggleVisible", &TargetingModeToast::_toggleVisible);
+    type.Field("toggleMode", &TargetingModeToast::_toggleMode);
+    type.Field("visibleDuration", &TargetingModeToast::_visibleDuration);
+}
+void TargetingToggleFeedback::Describe(Engine::TypeBuilder<TargetingToggleFeedback>& type) {
+    type.Field("closestTargetingVariable", &TargetingToggleFeedback::_closestTargetingVariable);
+    type.Field("punchTarget", &TargetingToggleFeedback::_punchTarget);
+    type.Field("punch", &TargetingToggleFeedback::_punch);
+    type.Field("punchDuration", &TargetingToggleFeedback::_punchDuration);
+}
+static const Engine::Described<WaveProgressDisplay> wave;
+static const Engine::Described<TimeProgressDisplay> time;
+static const Engine::Described<CurrentStageNumberDisplay> stage;
+static const Engine::Described<CurrentRunRewardsDisplay> rewards;
+static const Engine::Described<BossDepletedHealthbarsViewBehaviour> boss;
+static const Engine::Described<AttributeDisplayController> attribute;
+static const Engine::Described<AttributesDisplayController> attributes;
+static const Engine::Described<BonusSpeedupController> speedup;
+static const Engine::Described<TargetingModeToast> toast;
+static const Engine::Described<TargetingToggleFeedback> feedback;
+
+}  // namespace Entities::Level

@@ -1,0 +1,222 @@
+#pragma once
+
+#include "game/level/view/ui/LevelView.h"
+
+namespace Engine {
+class Text;
+class Tween;
+}  // namespace Engine
+namespace Orvo::Adverts {
+class VideoButton;
+}
+namespace Orvo::DataStructures {
+template <class T>
+class AVariable;
+}
+namespace Orvo::Localization {
+class ABaseNumberFormatterDefinition;
+}
+namespace Orvo::Rewards {
+class RewardGeneratorDisplayController;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+namespace Orvo::Timer {
+class TimeSpanDisplay;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+// The small displays of a level. Each shows one thing of the run, and keeps up with it.
+namespace Entities::Level {
+
+class BonusSpeedupManager;
+class EnemyClassDefinition;
+class EnemyController;
+class EnemySpawnerController;
+class LevelScene;
+
+// Which wave is fought, and how many there are.
+class WaveProgressDisplay : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<WaveProgressDisplay>& type);
+    void SetMaxWaveText(std::string text);
+
+protected:
+    void OnRunInstanceLinked(RunInstance& run) override;
+    void OnRunInstanceWillUnlink(RunInstance& run) override;
+
+private:
+    void OnWaveStarted(int waveIndex);
+
+    Engine::Ref<Engine::Text> _currentWaveText;
+    Engine::Ref<Engine::Text> _maxWaveText;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _waveStartedAnimation;
+};
+
+class TimeProgressDisplay : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<TimeProgressDisplay>& type);
+
+protected:
+    void OnRunInstanceLinked(RunInstance&) override { _lastShownSeconds = -1; }
+    void OnFrame() override;
+
+private:
+    Engine::Ref<Orvo::Timer::TimeSpanDisplay> _timeSpanDisplay;
+    int _lastShownSeconds = -1;
+};
+
+class CurrentStageNumberDisplay : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentStageNumberDisplay>& type);
+
+protected:
+    void OnRunInstanceLinked(RunInstance& run) override;
+
+private:
+    Engine::Ref<Engine::Text> _stageNumberText;
+};
+
+// What the run would pay now.
+class CurrentRunRewardsDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    // What shows a reward can't come up while its window does.
+    Engine::Task<> ShowRewards();
+
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _rewardController;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _hasRewardToggle;
+};
+
+// How many of a boss's health bars are used up. One boss at a time.
+class BossDepletedHealthbarsViewBehaviour : public ALevelViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type);
+
+protected:
+    void OnRunInstanceLinked(RunInstance& run) override;
+    void OnRunInstanceWillUnlink(RunInstance& run) override;
+
+private:
+    void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* enemyClass);
+    void OnHealthChanged(float before, float now);
+    void OnBossGone();
+    void Follow(EnemyController* boss);
+    void ShowCount(int count);
+
+    Engine::Ref<EnemyClassDefinition> _bossClass;
+    Engine::Ref<Engine::Text> _depletedCountText;
+    Engine::Ref<EnemySpawnerController> _spawner;
+    Engine::Ref<EnemyController> _boss;
+    int _depletedBars = -1;
+};
+
+enum class AttributeDisplayState { Normal = 0, PositiveChange = 1, NegativeChange = 2, Merge = 3 };
+
+// A number, and how it has changed.
+class AttributeDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AttributeDisplayController>& type);
+    void SetValue(float value);
+    void SetValue(float value, float change, bool isMerge);
+
+private:
+    void ShowState(AttributeDisplayState state);
+
+    Engine::Ref<Engine::Text> _currentValue;
+    Engine::Ref<Engine::Text> _valueChange;
+    Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _numberFormatter;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _multiStateBehaviour;
+};
+
+// What all towers on the grid come to.
+class AttributesDisplayController : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<AttributesDisplayController>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<AttributeDisplayController> _totalItemPower;
+    Engine::Ref<AttributeDisplayController> _totalHealthPerSecond;
+    Engine::Ref<AttributeDisplayController> _totalArmorPerSecond;
+    Engine::Ref<LevelScene> _levelSceneHandler;  // that of the running level, if none is named
+};
+
+// A faster game for a video, and how long it lasts.
+class BonusSpeedupController : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<BonusSpeedupController>& type);
+
+protected:
+    void OnCreate() override;
+    void OnFrame() override;
+
+private:
+    void Refresh();
+    void OnVideoWatched();
+
+    Engine::Ref<Orvo::Adverts::VideoButton> _videoButton;
+    Engine::Ref<Orvo::Timer::TimeSpanDisplay> _timeSpanDisplay;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isBonusSpeedupActiveToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isAvailableToggle;
+    Engine::Ref<BonusSpeedupManager> _manager;
+    int _lastShownSeconds = -1;
+};
+
+// Says for a moment how towers aim from now on.
+class TargetingModeToast : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TargetingModeToast>& type);
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    using Variable = Orvo::DataStructures::AVariable<bool>;
+    void OnChanged(Variable& variable);
+    void Hide();
+
+    Engine::Ref<Variable> _closestTargetingVariable;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleVisible;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleMode;
+    float _visibleDuration = 1.8f;
+    Engine::Ref<Engine::Tween> _hideDelay;
+};
+
+// A knock for the button that changes it.
+class TargetingToggleFeedback : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TargetingToggleFeedback>& type);
+
+protected:
+    void OnCreate() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    using Variable = Orvo::DataStructures::AVariable<bool>;
+    void OnChanged(Variable& variable);
+    void StopPunch();
+
+    Engine::Ref<Variable> _closestTargetingVariable;
+    Engine::Ref<Engine::Transform> _punchTarget;
+    Engine::Vector3 _punch{0.18f, 0.18f, 0};
+    float _punchDuration = 0.25f;
+    Engine::Vector3 _baseScale{1, 1, 1};
+    Engine::Ref<Engine::Tween> _punchTween;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,37 @@
+#include "game/level/view/ui/LevelView.h"
+
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+
+namespace Entities::Level {
+
+void ALevelViewBehaviour::OnShow() {
+    AViewBehaviour::OnShow();
+    CurrentLevel::Loaded().AddListener({this, &ALevelViewBehaviour::OnLevelLoaded});
+    if (CurrentLevel::Run()) OnLevelLoaded();
+}
+
+void ALevelViewBehaviour::OnHide() {
+    CurrentLevel::Loaded().RemoveListener({this, &ALevelViewBehaviour::OnLevelLoaded});
+    AViewBehaviour::OnHide();
+}
+
+void ALevelViewBehaviour::OnDestroy() {
+    Unlink();
+    AViewBehaviour::OnDestroy();
+}
+
+void ALevelViewBehaviour::OnLevelLoaded() {
+    RunInstance* run = CurrentLevel::Run();
+    if (run == _currentRun.get()) return;
+    Unlink();
+    if (!run) return;
+    _currentRun = run->shared_from_this();
+    OnRunInstanceLinked(*run);
+}
+
+void ALevelViewBehaviour::Unlink() {
+    if (std::shared_ptr<RunInstance> run = std::exchange(_currentRun, nullptr)) OnRunInstanceWillUnlink(*run);
+}
+
+}  // namespace Entities::Level

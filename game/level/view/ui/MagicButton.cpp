@@ -1,0 +1,188 @@
+#include "game/level/view/ui/MagicButton.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/economy/IShopping.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/stats/unlockables/IRequirement.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/skills/SkillGeneration.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/view/skills/SkillDisplay.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+#include "services/ads/buttons/VideoButton.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+
+bool MagicButtonConfig::IsFree() const { return TakenCount && TakenCount->GetValue() < FreeCount; }
+
+// The button
+
+void MagicButtonController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &MagicButtonController::OnClicked});
+}
+
+void MagicButtonController::OnDestroy() {
+    Forget();
+    AViewBehaviour::OnDestroy();
+}
+
+void MagicButtonController::Forget() {
+    if (_run) _run->WaveStarted().RemoveListener({this, &MagicButtonController::OnWaveStarted});
+    _run = nullptr;
+    _ware = nullptr;
+    if (_button) _button->GetObject().SetActive(false);
+}
+
+void MagicButtonController::Initialize(RunInstance& run) {
+    Forget();
+    if (!_config || !_config->Enabled || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->Requirement)) return;
+    if (run.LevelContext().IsChallenge() || Engine::Random::Value() > _config->ChanceToDisplay) return;
+    _displayWave = Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
+    _run = run.shared_from_this();
+    run.WaveStarted().AddListener({this, &MagicButtonController::OnWaveStarted});
+}
+
+void MagicButtonController::OnWaveStarted(int waveIndex) {
+    if (waveIndex != _displayWave) return;
+    Report(MagicButtonType::NotUsed);
+    if (_button) _button->GetObject().SetActive(true);
+}
+
+void MagicButtonController::Report(MagicButtonType use) {
+    _run->MagicButtonResult = fmt::format("MagicButton:{}:{}", _displayWave, static_cast<int>(use));
+}
+
+void MagicButtonController::OnClicked() {
+    if (_run && _window && _offer.IsDone()) _offer = OfferChoice();
+}
+
+std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
+    auto* skills = AGame::Service<SkillManager>();
+    if (_ware || !skills) return _ware;
+    SkillManager::Skills cards = skills->GenerateChoiceBundle(1, skills->GetSkillGenerationParams(_config->SkillChoiceType));
+    return _ware = cards.empty() ? nullptr : cards.front();
+}
+
+// The battle waits for the window, and goes on when none comes.
+Engine::Task<> MagicButtonController::OfferChoice() {
+    Orvo::View::WindowReturnData answer;
+    {
+        auto* time = AGame::Service<TimeScaleManager>();
+        TimeScaleManager::Pause pause = time ? TimeScaleManager::Pause(*time) : TimeScaleManager::Pause();
+        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config, FindWare()});
+        if (!window) co_return;
+        answer = co_await window->WaitForClosed();
+    }
+    auto* use = answer.TryCastResult<MagicButtonType>();
+    if (!use || !_run) co_return;
+    Report(*use);
+    if (_button) _button->GetObject().SetActive(false);
+}
+
+// Its window
+
+void MagicButtonWindow::OnCreate() {
+    WindowController::OnCreate();
+    if (_videoButton) {
+        _videoButton->SignalVideoStarted.AddListener({this, &MagicButtonWindow::OnVideoStarted});
+        _videoButton->SignalVideoWatched.AddListener({this, &MagicButtonWindow::OnVideoWatched});
+        _videoButton->SignalVideoClosed.AddListener({this, &MagicButtonWindow::OnVideoClosed});
+    }
+    if (!_currencyButton) return;
+    _currencyButton->SignalOnPurchaseSuccess.AddListener({this, &MagicButtonWindow::OnPurchased});
+    _currencyButton->SignalOnPurchaseFailed.AddListener({this, &MagicButtonWindow::OnPurchaseFailed});
+}
+
+void MagicButtonWindow::PrepareToOpenWindow(Context& context) {
+    const MagicButtonConfig& config = *context.Config;
+    _isAccepted = false;
+    SetCanBuy(true);
+    if (_videoButton) _videoButton->LocationID = config.AdPlacement;
+    SetToggle(_isPurchaseWithCurrencyAvailable, config.CurrencyCost.IsToggled, true);
+    if (_currencyButton && config.CurrencyCost.IsToggled) {
+        const CurrencyAmount& price = config.CurrencyCost.Value();
+        _currencyButton->SetPurchaseCost(config.IsFree() ? CurrencyAmount(price.Definition(), 0) : price);
+        ShowWhetherHeCanPay();
+    }
+    SetToggle(_isFree, config.IsFree(), true);
+    if (_ware) _ware->GetObject().SetActive(context.Ware != nullptr);
+    if (_ware && context.Ware) _ware->SetSkill(context.Ware);
+}
+
+void MagicButtonWindow::ShowWhetherHeCanPay() {
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (!currencies || !_currencyButton || !_currencyButton->PurchaseCost().Definition()) return;
+    SetToggle(_hasEnoughCurrency, currencies->HasEnoughCurrency(_currencyButton->PurchaseCost()), true);
+}
+
+void MagicButtonWindow::OnPurchased() {
+    RunInstance* run = _isAccepted ? nullptr : CurrentLevel::Run();
+    if (run) run->RegisterCurrencySpent("MagicButton", _currencyButton->PurchaseCost());
+    Accept(MagicButtonType::Currency);
+}
+
+// One choice, however often he pays while the window leaves.
+void MagicButtonWindow::Accept(MagicButtonType use) {
+    auto* skills = AGame::Service<SkillManager>();
+    if (std::exchange(_isAccepted, true) || !skills) return;
+    SkillChoiceWindowContext choice;
+    choice.SkillChoiceType = CurrentContext().Config->SkillChoiceType;
+    choice.ChoicesPerRound = choice.SkillChoiceType == SkillChoiceType::EliteReveal ? 3 : 1;
+    if (CurrentContext().Ware) {
+        ForcedSkillInstanceRequest ware;
+        ware.SkillInstance = CurrentContext().Ware;
+        skills->RequestSkill(ware);
+    }
+    if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1);
+    skills->OpenSkillChoiceWindow(choice, "1", false);
+    SetCanBuy(false);
+    CloseWindow(use);
+}
+
+void MagicButtonWindow::SetCanBuy(bool canBuy) {
+    if (_currencyButton && _currencyButton->PurchaseButton()) _currencyButton->PurchaseButton()->SetInteractable(canBuy);
+}
+
+void MagicButtonWindow::OnPurchaseFailed() { Orvo::Currencies::IShopping::TryOpenShop(_currencyButton->PurchaseCost().Definition()); }
+
+void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
+    type.Both("Enabled", &MagicButtonConfig::Enabled);
+    type.Both("SkillChoiceType", &MagicButtonConfig::SkillChoiceType);
+    type.Both("DisplayChance", &MagicButtonConfig::ChanceToDisplay);
+    type.Both("MinSpawnWave", &MagicButtonConfig::MinWaveToSpawnIn);
+    type.Both("MaxSpawnWave", &MagicButtonConfig::MaxWaveToSpawnIn);
+    type.Both("Requirement", &MagicButtonConfig::Requirement);
+    type.Both("AdPlacement", &MagicButtonConfig::AdPlacement);
+    type.Both("CurrencyCost", &MagicButtonConfig::CurrencyCost);
+    type.Field("takenCount", &MagicButtonConfig::TakenCount);
+    type.Field("freeCount", &MagicButtonConfig::FreeCount);
+}
+void MagicButtonController::Describe(Engine::TypeBuilder<MagicButtonController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("magicButtonConfig", &MagicButtonController::_config);
+    type.Field("magicButtonWindow", &MagicButtonController::_window);
+    type.Field("button", &MagicButtonController::_button);
+}
+void MagicButtonWindow::Describe(Engine::TypeBuilder<MagicButtonWindow>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("videoButton", &MagicButtonWindow::_videoButton);
+    type.Field("currencyButton", &MagicButtonWindow::_currencyButton);
+    type.Field("isPurchaseWithCurrencyAvailable", &MagicButtonWindow::_isPurchaseWithCurrencyAvailable);
+    type.Field("isFree", &MagicButtonWindow::_isFree);
+    type.Field("hasEnoughCurrency", &MagicButtonWindow::_hasEnoughCurrency);
+    type.Field("ware", &MagicButtonWindow::_ware);
+}
+static const Engine::Described<MagicButtonConfig> config;
+static const Engine::Described<MagicButtonController> button;
+static const Engine::Described<MagicButtonWindow> window;
+
+}  // namespace Entities::Level

@@ -1,0 +1,78 @@
+#include "game/level/view/ui/MutatorViews.h"
+
+#include "engine/types/Type.h"
+#include "game/level/draft/mutators/LevelMutators.h"
+
+namespace Entities::Level {
+
+void MutatorInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<MutatorBubbleData>& definition) {
+    const MutatorBubbleData& mutator = definition.Data();
+    if (!mutator) return;
+    _visualSwitcher.ApplyPresets(mutator->GetVisuals());
+    auto* manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
+    auto* bonuses = Engine::As<ModifierMutator>(mutator.Get());
+    auto inForce = bonuses && manager ? bonuses->GetModifiers(*manager) : Orvo::Modifiers::ModifierList();
+    if (_value) _value->GetObject().SetActive(!inForce.empty());
+    if (_value && !inForce.empty()) _value->SetValue(*inForce.front());
+}
+
+void MutatorDisplay::DisplayMutator(ALevelMutator& mutator) {
+    _visualSwitcher.ApplyPresets(mutator.GetVisuals());
+    if (_bubbleButton) _bubbleButton->Data = &mutator;
+    auto* bonuses = Engine::As<ModifierMutator>(&mutator);
+    bool hasValue = bonuses && !bonuses->ModifierTemplates().empty() && bonuses->ModifierTemplates().front();
+    if (_value) _value->GetObject().SetActive(hasValue);
+    if (_value && hasValue) _value->SetValue(*bonuses->ModifierTemplates().front());
+}
+
+void MutatorListDisplay::DisplayMutators(const LevelMutatorManager::Mutators& mutators) {
+    _mutatorDisplayList.TryFindAndIncludeExistingObjects();
+    int count = 0;
+    for (const auto& mutator : mutators) {
+        if (mutator) _mutatorDisplayList[count++].DisplayMutator(*mutator);
+    }
+    _mutatorDisplayList.UpdateActiveStates(count);
+    SetToggle(_anyMutatorsToggle, count > 0);
+}
+
+void CurrentMutatorsController::OnShow() {
+    AViewBehaviour::OnShow();
+    _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
+    if (!_manager) return;
+    _manager->ModifiersUpdatedSignal().AddListener({this, &CurrentMutatorsController::OnMutatorsUpdated});
+    Refresh();
+}
+
+void CurrentMutatorsController::OnHide() {
+    if (_manager) _manager->ModifiersUpdatedSignal().RemoveListener({this, &CurrentMutatorsController::OnMutatorsUpdated});
+    _manager = nullptr;
+    AViewBehaviour::OnHide();
+}
+
+void CurrentMutatorsController::Refresh() {
+    if (_mutatorListDisplay) _mutatorListDisplay->DisplayMutators(_manager->ActiveMutators());
+}
+
+void MutatorInfoBubbleController::Describe(Engine::TypeBuilder<MutatorInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>().Field("visualSwitcher", &MutatorInfoBubbleController::_visualSwitcher);
+    type.Field("value", &MutatorInfoBubbleController::_value);
+}
+void MutatorDisplay::Describe(Engine::TypeBuilder<MutatorDisplay>& type) {
+    type.Field("visualSwitcher", &MutatorDisplay::_visualSwitcher);
+    type.Field("bubbleButton", &MutatorDisplay::_bubbleButton);
+    type.Field("value", &MutatorDisplay::_value);
+}
+void MutatorListDisplay::Describe(Engine::TypeBuilder<MutatorListDisplay>& type) {
+    type.Field("mutatorDisplayList", &MutatorListDisplay::_mutatorDisplayList);
+    type.Field("anyMutatorsToggle", &MutatorListDisplay::_anyMutatorsToggle);
+}
+void CurrentMutatorsController::Describe(Engine::TypeBuilder<CurrentMutatorsController>& type) {
+    type.Base<AViewBehaviour>().Field("mutatorListDisplay", &CurrentMutatorsController::_mutatorListDisplay);
+}
+static const Engine::Described<MutatorInfoBubbleButton> bubbleButton;
+static const Engine::Described<MutatorInfoBubbleController> bubble;
+static const Engine::Described<MutatorDisplay> display;
+static const Engine::Described<MutatorListDisplay> list;
+static const Engine::Described<CurrentMutatorsController> current;
+
+}  // namespace Entities::Level

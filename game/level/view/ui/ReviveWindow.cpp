@@ -1,0 +1,78 @@
+#include "game/level/view/ui/ReviveWindow.h"
+
+#include "engine/Time.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "game/level/view/feedback/HitFlashes.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+#include "game/startup/Vibrator.h"
+#include "services/ads/buttons/VideoButton.h"
+
+namespace Entities::Level {
+
+void ReviveWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_declineButton) _declineButton->Clicked.AddListener({this, &ReviveWindowController::OnDeclineClicked});
+    if (!_reviveVideoButton) return;
+    _reviveVideoButton->SignalVideoStarted.AddListener({this, &ReviveWindowController::OnVideoStarted});
+    _reviveVideoButton->SignalVideoClosed.AddListener({this, &ReviveWindowController::OnVideoClosed});
+}
+
+// The first number is seen for a whole second, too.
+void ReviveWindowController::PrepareToOpenWindow(Context& config) {
+    _countdownTimer = static_cast<float>(_countdownSeconds) + 1;
+    _isCountdownRunning = false;
+    if (_countdownFill) _countdownFill->SetFillAmount(1);
+    SetText(_countdownNumber, "");
+    SetToggle(_countdownExpiredToggle, false, true);
+    if (_reviveVideoButton) _reviveVideoButton->LocationID = config.ReviveAdPlacement;
+}
+
+void ReviveWindowController::OnWindowOpened() {
+    WindowController::OnWindowOpened();
+    ShowNumber(_countdownSeconds);
+    _isCountdownRunning = true;
+}
+
+void ReviveWindowController::OnFrame() {
+    if (!_isCountdownRunning) return;
+    float before = _countdownTimer;
+    _countdownTimer = std::max(before - static_cast<float>(Engine::Time::UnscaledDelta()), 0.0f);
+    if (_countdownFill) _countdownFill->SetFillAmount(SafeRatio(_countdownTimer, static_cast<float>(_countdownSeconds)));
+    if (std::floor(before) != std::floor(_countdownTimer)) ShowNumber(static_cast<int>(_countdownTimer));
+    if (_countdownTimer > 0) return;
+    _isCountdownRunning = false;
+    SetToggle(_countdownExpiredToggle, true);
+}
+
+void ReviveWindowController::ShowNumber(int number) {
+    SetNumber(_countdownNumber, number);
+    if (_countdownTickTween) _countdownTickTween->Play();
+    if (_screenFlash) _screenFlash->PlayDamageFlashAnimation();
+    Global::Vibrator::Vibrate(Global::VibrationEffect::Tick);
+}
+
+void ReviveWindowController::OnVideoClosed(bool watched) {
+    if (watched) CloseWindow(ReviveWindowResult{true});
+    else _isCountdownRunning = _countdownTimer > 0;
+}
+
+void ReviveConfig::Describe(Engine::TypeBuilder<ReviveConfig>& type) {
+    type.Both("MaxRevivesCount", &ReviveConfig::MaxRevivesCount);
+    type.Both("ReviveHealthFraction", &ReviveConfig::ReviveHealthFraction);
+    type.Both("ReviveAdPlacement", &ReviveConfig::ReviveAdPlacement);
+}
+
+#define WINDOW(name) type.Field(#name, &ReviveWindowController::_##name);
+void ReviveWindowController::Describe(Engine::TypeBuilder<ReviveWindowController>& type) {
+    type.Base<BaseWindowController>();
+    WINDOW(declineButton) WINDOW(reviveVideoButton) WINDOW(countdownNumber) WINDOW(countdownFill) WINDOW(countdownTickTween)
+    WINDOW(countdownExpiredToggle) WINDOW(countdownSeconds) WINDOW(screenFlash)
+}
+#undef WINDOW
+static const Engine::Described<ReviveConfig> config;
+static const Engine::Described<ReviveWindowController> window;
+
+}  // namespace Entities::Level

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "framework/ui/window/WindowController.h"
+#include "game/level/view/ui/Revive.h"
+
+namespace Engine {
+class Button;
+class Image;
+class Text;
+}  // namespace Engine
+namespace Orvo::Adverts {
+class VideoButton;
+}
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
+namespace Orvo::Tweening {
+class TweenAnimationController;
+}
+
+namespace Entities::Level {
+
+class ScreenFlashController;
+
+
+// Offers a second life for a video. Its countdown presses, but it closes nothing.
+class ReviveWindowController : public Orvo::View::WindowController<ReviveConfig> {
+public:
+    static void Describe(Engine::TypeBuilder<ReviveWindowController>& type);
+
+protected:
+    void OnCreate() override;
+    void PrepareToOpenWindow(Context& config) override;
+    void OnWindowOpened() override;
+    void OnFrame() override;
+
+private:
+    void OnDeclineClicked() { CloseWindow(ReviveWindowResult{false}); }
+    void OnVideoStarted() { _isCountdownRunning = false; }
+    void OnVideoClosed(bool watched);
+    void ShowNumber(int number);
+
+    Engine::Ref<Engine::Button> _declineButton;
+    Engine::Ref<Orvo::Adverts::VideoButton> _reviveVideoButton;
+    Engine::Ref<Engine::Text> _countdownNumber;
+    Engine::Ref<Engine::Image> _countdownFill;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _countdownTickTween;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _countdownExpiredToggle;
+    Engine::Ref<ScreenFlashController> _screenFlash;
+    int _countdownSeconds = 10;
+    float _countdownTimer = 0;
+    bool _isCountdownRunning = false;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,226 @@
+#include "game/level/view/ui/TowerInfo.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/stats/attributes/AttributeDisplay.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/fight/targeting/TargetResolvers.h"
+#include "game/level/fight/towers/TowerCategories.h"
+#include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
+#include "game/level/fight/towers/configs/UtilityConfigs.h"
+#include "game/level/fight/towers/progression/TowerLevelOverrides.h"
+#include "game/level/view/skills/SkillDisplay.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+#include "game/level/view/ui/TowerPower.h"
+
+namespace Entities::Level {
+
+static std::string Number(float value) { return Orvo::Utils::FormatHelper::FormatNumber(value); }
+static std::string Say(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
+
+void TowerCategoryDisplay::SetTowerCategory(TowerCategoryDefinition* category) {
+    if (_parentAtomicDisplay) _parentAtomicDisplay->DisplayObject(category);
+    if (category) _visualSwitcherBundle.ApplyPresets(&category->Visual());
+}
+
+void TowerInstanceDisplay::SetTower(TowerInstance* tower) {
+    if (_parentAtomicDisplay) _parentAtomicDisplay->DisplayObject(tower);
+    if (!tower || !tower->Definition()) return;
+    _visualSwitcherBundle.ApplyPresets(tower->Definition()->GetVisuals(tower->Tier()));
+    if (_towerCategoryDisplay) _towerCategoryDisplay->SetTowerCategory(tower->Definition()->Category());
+}
+
+void TowerTierDisplay::DisplayTargetType(TowerInstance& tower) {
+    SetText(_tierText, fmt::format("{}{}", _prefix, tower.Tier()));
+    SetToggle(_isMaxLevelToggle, tower.IsMaxTier());
+}
+
+// What a tower does
+
+TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConfig& config) {
+    if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {std::to_string(coins->CoinGain), Say("CoinsGained")};
+    if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config)) return {Number(shield->ShieldGain), Say("ShieldAmount")};
+    if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Orvo::Utils::FormatHelper::FormatPercent(heal->HealPercentage), Say("HealAmount")};
+    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Number(boost->TimeRefill) + "s", Say("BoostRefill")};
+    if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Number(weapon->Damage()), Say("Damage")};
+    return {.label = Say("Value"), .isKnown = false};
+}
+
+std::string TowerStatsDisplay::DescribeRange(float relativeRange) {
+    if (relativeRange < 0.35f) return Say("Close");
+    return relativeRange < 0.65f ? Say("Medium") : Say("Far");
+}
+
+std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config) {
+    using Laser = DirectionalLaserWeaponConfig;
+    auto* laser = Engine::As<const Laser>(&config);
+    if (laser && laser->LaserType == Laser::Type::Static) return Say("StraightLine");
+    if (laser && laser->LaserType == Laser::Type::Sweeping) return Say("Sweeping");
+    auto* aiming = Engine::As<const ITargetingTowerConfig>(&config);
+    if (!aiming) return Say("You");
+    const ITargetResolver* resolver = aiming->TargetResolver().get();
+    if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Say("Closest");
+    if (Engine::Is<const ClosestPriorityEnemyResolver>(resolver)) return Say("ClosestPriority");
+    if (Engine::Is<const StrongestEnemyResolver>(resolver)) return Say("Strongest");
+    if (Engine::Is<const WeakestEnemyResolver>(resolver)) return Say("Weakest");
+    if (Engine::Is<const RandomEnemyResolver>(resolver) || Engine::Is<const RandomEnemyWithEffectResolver>(resolver)) return Say("Random");
+    if (Engine::Is<const DistributeEnemyResolver>(resolver)) return Say("Unique");
+    return Engine::Is<const PlayerTargetResolver>(resolver) ? Say("You") : "";
+}
+
+void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {
+    AttachmentConfig* config = tower.Definition()->TryGetAttachmentConfig(tower.Tier());
+    Action action = config ? DescribeAction(*config) : Action{.isKnown = false};
+    SetToggle(_towerActionDisplayToggle, action.isKnown);
+    SetText(_towerActionValueText, action.value);
+    SetText(_towerActionLabelText, action.label);
+    auto* ranged = Engine::As<IWeaponWithRangeConfig>(config);
+    SetToggle(_towerRangeDisplayToggle, ranged);
+    if (ranged) SetText(_towerRangeText, DescribeRange(ranged->WeaponRelativeRange()));
+    SetToggle(_towerCooldownDisplayToggle, config);
+    if (config) SetText(_towerCooldownText, Number(config->Cooldown()) + "s");
+    if (config) SetText(_targetingText, DescribeTargeting(*config));
+    SetNumber(_itemPowerDisplay, TowerPower(*tower.Definition(), tower.Tier()));
+}
+
+// Windows
+
+void OpenTowerInfoWindow::OnCreate() {
+    AChildAtomicDisplay::OnCreate();
+    if (_button) _button->Clicked.AddListener({this, &OpenTowerInfoWindow::OnClicked});
+}
+void OpenTowerInfoWindow::OnClicked() {
+    if (_tower && _towerInfoWindow) _towerInfoWindow->OpenWindow(TowerInfoWindowContext{_tower});
+}
+
+void TowerInfoWindowController::PrepareToOpenWindow(Context& context) {
+    if (_towerInstanceDisplay) _towerInstanceDisplay->SetTower(context.TowerInstance.Get());
+}
+
+void TowerStatsWindowController::PrepareToOpenWindow(Context& tower) {
+    const auto& shown = tower.DisplayedAttributes();
+    _attributes.TryFindAndIncludeExistingObjects();
+    _attributes.UpdateActiveStates(static_cast<int>(shown.size()));
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        if (shown[i]) _attributes[static_cast<int>(i)].SetValue(*shown[i], tower, tower.CurrentLoadoutLevel());
+    }
+}
+
+// What its levels bring
+
+void SkillUnlockDisplay::SetUnlockedSkill(UpgradeTowerSkillDefinition& newSkill, ATowerDefinition& tower) {
+    if (_unlockedSkillDisplay) _unlockedSkillDisplay->SetSkill(newSkill.TryGenerateSkillInstance(&tower));
+    if (_stateBehaviour) _stateBehaviour->ApplyState(State::NewSkill);
+}
+
+void SkillUnlockDisplay::SetSkillReplacement(UpgradeTowerSkillDefinition& replacedSkill, UpgradeTowerSkillDefinition& newSkill,
+                                             ATowerDefinition& tower) {
+    if (_previousSkillDisplay) _previousSkillDisplay->SetSkill(replacedSkill.TryGenerateSkillInstance(&tower));
+    SetUnlockedSkill(newSkill, tower);
+    if (_stateBehaviour) _stateBehaviour->ApplyState(State::SkillReplacement);
+}
+
+void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, ATowerDefinition& tower) {
+    list.TryFindAndIncludeExistingObjects();
+    list.DeactivateAll();
+    if (!perk) return;
+    int count = 0;
+    auto next = [&]() -> SkillUnlockDisplay& {
+        SkillUnlockDisplay& row = list[count++];
+        row.GetObject().SetActive(true);
+        return row;
+    };
+    for (const auto& replacement : perk->SkillReplacements) {
+        auto* before = Engine::As<UpgradeTowerSkillDefinition>(replacement.OriginalSkill);
+        auto* after = Engine::As<UpgradeTowerSkillDefinition>(replacement.NewSkill);
+        if (before && after) next().SetSkillReplacement(*before, *after, tower);
+    }
+    for (const auto& unlock : perk->SkillChoiceUnlocks) {
+        if (auto* skill = Engine::As<UpgradeTowerSkillDefinition>(unlock)) next().SetUnlockedSkill(*skill, tower);
+    }
+}
+
+void TowerPerkInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) {
+    AInfoBubbleController::SetDefinition(definition);
+    ShowSkillUnlocks(_skillUnlocksList, definition.Data().PerkData.get(), *definition.Data().TowerDefinition);
+}
+
+void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<TowerLevelOverrides>& perk, bool active) {
+    if (!perk) return;
+    SetNumber(_levelText, perk->Level);
+    SetToggle(_activeToggle, active);
+    _visual.ApplyPresets(&perk->Visual);
+    if (!_infoBubbleButton) return;
+    _infoBubbleButton->SetEnabled(!perk->SkillChoiceUnlocks.empty() || !perk->SkillReplacements.empty());
+    _infoBubbleButton->Data = TowerPerkInfoBubbleData{perk, &tower};
+}
+
+// Descriptions
+
+void TowerCategoryDisplay::Describe(Engine::TypeBuilder<TowerCategoryDisplay>& type) {
+    type.Field("parentAtomicDisplay", &TowerCategoryDisplay::_parentAtomicDisplay);
+    type.Field("visualSwitcherBundle", &TowerCategoryDisplay::_visualSwitcherBundle);
+}
+void TowerInstanceDisplay::Describe(Engine::TypeBuilder<TowerInstanceDisplay>& type) {
+    type.Field("parentAtomicDisplay", &TowerInstanceDisplay::_parentAtomicDisplay);
+    type.Field("visualSwitcherBundle", &TowerInstanceDisplay::_visualSwitcherBundle);
+    type.Field("towerCategoryDisplay", &TowerInstanceDisplay::_towerCategoryDisplay);
+}
+void TowerTierDisplay::Describe(Engine::TypeBuilder<TowerTierDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("tierText", &TowerTierDisplay::_tierText);
+    type.Field("prefix", &TowerTierDisplay::_prefix);
+    type.Field("isMaxLevelToggle", &TowerTierDisplay::_isMaxLevelToggle);
+}
+#define STATS(name) type.Field(#name, &TowerStatsDisplay::_##name);
+void TowerStatsDisplay::Describe(Engine::TypeBuilder<TowerStatsDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    STATS(towerRangeDisplayToggle) STATS(towerRangeText) STATS(itemPowerDisplay) STATS(targetingText) STATS(towerActionDisplayToggle)
+    STATS(towerActionValueText) STATS(towerActionLabelText) STATS(towerCooldownDisplayToggle) STATS(towerCooldownText)
+}
+#undef STATS
+void OpenTowerInfoWindow::Describe(Engine::TypeBuilder<OpenTowerInfoWindow>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field("towerInfoWindow", &OpenTowerInfoWindow::_towerInfoWindow);
+    type.Field("button", &OpenTowerInfoWindow::_button);
+}
+void TowerInfoWindowController::Describe(Engine::TypeBuilder<TowerInfoWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("towerInstanceDisplay", &TowerInfoWindowController::_towerInstanceDisplay);
+}
+void TowerStatsWindowController::Describe(Engine::TypeBuilder<TowerStatsWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("attributes", &TowerStatsWindowController::_attributes);
+}
+void SkillUnlockDisplay::Describe(Engine::TypeBuilder<SkillUnlockDisplay>& type) {
+    type.Field("previousSkillDisplay", &SkillUnlockDisplay::_previousSkillDisplay);
+    type.Field("unlockedSkillDisplay", &SkillUnlockDisplay::_unlockedSkillDisplay);
+    type.Field("stateBehaviour", &SkillUnlockDisplay::_stateBehaviour);
+}
+void TowerPerkInfoBubbleController::Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field("skillUnlocksList", &TowerPerkInfoBubbleController::_skillUnlocksList);
+}
+void TowerPerkDisplay::Describe(Engine::TypeBuilder<TowerPerkDisplay>& type) {
+    type.Field("levelText", &TowerPerkDisplay::_levelText);
+    type.Field("activeToggle", &TowerPerkDisplay::_activeToggle);
+    type.Field("infoBubbleButton", &TowerPerkDisplay::_infoBubbleButton);
+    type.Field("visual", &TowerPerkDisplay::_visual);
+}
+static const Engine::Described<TowerCategoryDisplay> category;
+static const Engine::Described<TowerInstanceDisplay> instance;
+static const Engine::Described<TowerTierDisplay> tier;
+static const Engine::Described<TowerStatsDisplay> stats;
+static const Engine::Described<OpenTowerInfoWindow> openInfo;
+static const Engine::Described<TowerInfoWindowController> infoWindow;
+static const Engine::Described<TowerStatsWindowController> statsWindow;
+static const Engine::Described<SkillUnlockDisplay> unlock;
+static const Engine::Described<TowerPerkInfoBubbleButton> perkButton;
+static const Engine::Described<TowerPerkInfoBubbleController> perkBubble;
+static const Engine::Described<TowerPerkDisplay> perk;
+
+}  // namespace Entities::Level

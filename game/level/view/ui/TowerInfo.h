@@ -1,0 +1,186 @@
+#pragma once
+
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/widgets/atomic/AtomicDisplays.h"
+#include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
+#include "framework/ui/window/WindowController.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerController.h"
+
+namespace Engine {
+class Button;
+class Text;
+}  // namespace Engine
+namespace Orvo::Attributes {
+class AttributeDisplay;
+}
+namespace Orvo::StateControls {
+class AMultiStateBehaviour;
+class AToggleableBehaviour;
+}  // namespace Orvo::StateControls
+
+// What a tower is and does, in a run and outside.
+namespace Entities::Level {
+
+class SkillDisplay;
+class TowerCategoryDefinition;
+class TowerLevelOverrides;
+class UpgradeTowerSkillDefinition;
+
+class TowerCategoryDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerCategoryDisplay>& type);
+    void SetTowerCategory(TowerCategoryDefinition* category);
+
+private:
+    Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentAtomicDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcherBundle;
+};
+
+// A tower of the run, through as many parts as its designer likes.
+class TowerInstanceDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerInstanceDisplay>& type);
+    void SetTower(TowerInstance* tower);
+
+private:
+    Engine::Ref<Orvo::CustomUI::ParentAtomicDisplay> _parentAtomicDisplay;
+    Orvo::VisualPresets::VisualSwitcherBundle _visualSwitcherBundle;
+    Engine::Ref<TowerCategoryDisplay> _towerCategoryDisplay;
+};
+
+class TowerTierDisplay : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerTierDisplay>& type);
+
+protected:
+    void DisplayTargetType(TowerInstance& tower) override;
+
+private:
+    Engine::Ref<Engine::Text> _tierText;
+    std::string _prefix;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isMaxLevelToggle;
+};
+
+// In words and rough numbers: what it does, how far, how often, and at whom it aims.
+class TowerStatsDisplay : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerStatsDisplay>& type);
+    struct Action {
+        std::string value;
+        std::string label;
+        bool isKnown = true;
+    };
+    static Action DescribeAction(const AttachmentConfig& config);
+    static std::string DescribeRange(float relativeRange);
+    static std::string DescribeTargeting(const AttachmentConfig& config);
+
+protected:
+    void DisplayTargetType(TowerInstance& tower) override;
+
+private:
+    using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
+    Toggle _towerRangeDisplayToggle;
+    Engine::Ref<Engine::Text> _towerRangeText;
+    Engine::Ref<Engine::Text> _itemPowerDisplay;
+    Engine::Ref<Engine::Text> _targetingText;
+    Toggle _towerActionDisplayToggle;
+    Engine::Ref<Engine::Text> _towerActionValueText;
+    Engine::Ref<Engine::Text> _towerActionLabelText;
+    Toggle _towerCooldownDisplayToggle;
+    Engine::Ref<Engine::Text> _towerCooldownText;
+};
+
+struct TowerInfoWindowContext {
+    Engine::Ref<Level::TowerInstance> TowerInstance;
+};
+
+class OpenTowerInfoWindow : public Orvo::CustomUI::AChildAtomicDisplay<TowerInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<OpenTowerInfoWindow>& type);
+
+protected:
+    void OnCreate() override;
+    void DisplayTargetType(TowerInstance& tower) override { _tower = &tower; }
+
+private:
+    void OnClicked();
+    Engine::Ref<Orvo::View::WindowDefinition> _towerInfoWindow;
+    Engine::Ref<Engine::Button> _button;
+    Engine::Ref<TowerInstance> _tower;
+};
+
+class TowerInfoWindowController : public Orvo::View::WindowController<TowerInfoWindowContext> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerInfoWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& context) override;
+
+private:
+    Engine::Ref<TowerInstanceDisplay> _towerInstanceDisplay;
+};
+
+// The attributes of a kind of tower at its level.
+class TowerStatsWindowController : public Orvo::View::WindowController<ATowerDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerStatsWindowController>& type);
+
+protected:
+    void PrepareToOpenWindow(Context& tower) override;
+
+private:
+    Orvo::CustomUI::DynamicStageObjectList<Orvo::Attributes::AttributeDisplay> _attributes;
+};
+
+// A skill that a tower's level brings, and the one whose place it takes.
+class SkillUnlockDisplay : public Engine::Component {
+public:
+    enum class State { NewSkill = 0, SkillReplacement = 1 };
+    static void Describe(Engine::TypeBuilder<SkillUnlockDisplay>& type);
+    void SetUnlockedSkill(UpgradeTowerSkillDefinition& newSkill, ATowerDefinition& tower);
+    void SetSkillReplacement(UpgradeTowerSkillDefinition& replacedSkill, UpgradeTowerSkillDefinition& newSkill, ATowerDefinition& tower);
+
+private:
+    Engine::Ref<SkillDisplay> _previousSkillDisplay;
+    Engine::Ref<SkillDisplay> _unlockedSkillDisplay;
+    Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _stateBehaviour;
+};
+using SkillUnlockList = Orvo::CustomUI::DynamicStageObjectList<SkillUnlockDisplay>;
+// Replacements first. None for a level that brings nothing.
+void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, ATowerDefinition& tower);
+
+struct TowerPerkInfoBubbleData {
+    std::shared_ptr<TowerLevelOverrides> PerkData;
+    Engine::Ref<ATowerDefinition> TowerDefinition;
+};
+class TowerPerkInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<TowerPerkInfoBubbleData> {};
+
+class TowerPerkInfoBubbleController
+    : public Orvo::InfoBubbles::AInfoBubbleController<Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>> {
+public:
+    static void Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) override;
+
+private:
+    SkillUnlockList _skillUnlocksList;
+};
+
+// What a level of a tower brings. Touched, it shows the skills.
+class TowerPerkDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TowerPerkDisplay>& type);
+    void SetPerk(ATowerDefinition& tower, const std::shared_ptr<TowerLevelOverrides>& perk, bool active);
+
+private:
+    Engine::Ref<Engine::Text> _levelText;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _activeToggle;
+    Engine::Ref<TowerPerkInfoBubbleButton> _infoBubbleButton;
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
+};
+
+}  // namespace Entities::Level

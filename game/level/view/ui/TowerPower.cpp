@@ -1,0 +1,42 @@
+#include "game/level/view/ui/TowerPower.h"
+
+#include "engine/math/Truncate.h"
+#include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
+#include "game/level/fight/towers/configs/RangedWeaponConfig.h"
+
+namespace Entities::Level {
+
+namespace {
+
+// How often a weapon hits in one attack, and how long that takes.
+struct Attack {
+    float hits = 1;
+    float seconds = 0;
+};
+
+Attack AttackOf(const WeaponConfig& weapon) {
+    if (auto* spray = Engine::As<const SprayWeaponConfig>(&weapon)) {
+        return {spray->DamageFrequency > 0 ? spray->Duration / spray->DamageFrequency : 1, spray->Duration};
+    }
+    auto* steady = Engine::As<const DirectionalLaserWeaponConfig>(&weapon);
+    auto* jumping = Engine::As<const TrackingLaserWeaponConfig>(&weapon);
+    if (steady || jumping) {
+        auto hits = static_cast<float>(steady ? steady->TotalHits : jumping->TotalHits);
+        return {hits, hits * (steady ? steady->DamageFrequency : jumping->DamageFrequency)};
+    }
+    auto* gun = Engine::As<const RangedWeaponConfig>(&weapon);
+    return gun ? Attack{static_cast<float>(std::max(gun->BurstProjectiles, 1) * std::max(gun->ConcurrentProjectiles, 1))} : Attack();
+}
+
+}  // namespace
+
+int TowerPower(ATowerDefinition& tower, int tier) {
+    constexpr int HelperPower = 50;
+    auto* weapon = Engine::As<WeaponConfig>(tower.TryGetAttachmentConfig(1));
+    Attack attack = weapon ? AttackOf(*weapon) : Attack();
+    float seconds = weapon ? weapon->Cooldown() + attack.seconds : 0;
+    int base = seconds > 0 ? std::max(Engine::Truncate<int>(weapon->Damage() * attack.hits / seconds * 10), 1) : HelperPower;
+    return base * (tier / 2 + 1);
+}
+
+}  // namespace Entities::Level

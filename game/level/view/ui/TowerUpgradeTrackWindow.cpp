@@ -1,0 +1,263 @@
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
+
+#include "engine/tween/Animate.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/progression/TowerLevelOverrides.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
+#include "game/level/view/ui/OptionalWidgets.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+
+static bool HasCurrencyForNextUpgrade(const ATowerDefinition& tower) {
+    auto* loadout = AGame::Service<ILoadout>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return loadout && currencies && currencies->HasEnoughCurrencyTotal(loadout->GetNextUpgradePrices(tower));
+}
+
+static bool HasMaterialForNextUpgrade(const ATowerDefinition& tower) {
+    auto* loadout = AGame::Service<ILoadout>();
+    return loadout && loadout->HasEnoughMaterialForNextUpgrade(tower);
+}
+
+// A level
+
+TowerUpgradeStepState TowerUpgradeStepDisplay::GetState(const ATowerDefinition& tower, int level) {
+    int current = tower.CurrentLoadoutLevel();
+    if (level <= current) return TowerUpgradeStepState::Unlocked;
+    return level == current + 1 ? TowerUpgradeStepState::Purchasable : TowerUpgradeStepState::Locked;
+}
+
+bool TowerUpgradeStepDisplay::CanPurchase(const ATowerDefinition& tower, int level) {
+    return GetState(tower, level) == TowerUpgradeStepState::Purchasable && HasCurrencyForNextUpgrade(tower) && HasMaterialForNextUpgrade(tower);
+}
+
+void TowerUpgradeStepDisplay::SetData(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step) {
+    _level = level;
+    SetNumber(_levelText, level);
+    if (step) {
+        Orvo::VisualPresets::VisualPresetDefinedBundle visual = step->GetVisual();
+        _visual.ApplyPresets(&visual);
+        if (_bonusBehaviour) _bonusBehaviour->ApplyState(step->Bonus);
+    }
+    if (_stateBehaviour) _stateBehaviour->ApplyState(GetState(tower, level));
+    SetToggle(_canPurchaseToggle, CanPurchase(tower, level));
+}
+
+void TowerUpgradeTrackCellView::OnCreate() {
+    if (_button) _button->Clicked.AddListener({this, &TowerUpgradeTrackCellView::OnButtonClicked});
+}
+// The view may have shown another level before.
+void TowerUpgradeTrackCellView::Show(const ATowerDefinition& tower, int level, const TowerUpgradeStepPreset* step) {
+    if (_upgradeAnimation) _upgradeAnimation->Complete();
+    if (_display) _display->SetData(tower, level, step);
+}
+
+void TowerUpgradeTrackCellView::PlayUpgradeAnimation() {
+    if (_upgradeAnimation) _upgradeAnimation->Play();
+}
+
+// All of them
+
+void TowerUpgradeTrackScrollerController::OnCreate() {
+    if (_scroller) _scroller->SetSource(this);
+    if (auto* loadout = AGame::Service<ILoadout>())
+        loadout->TowerUpgradedSignal().AddListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
+    AViewBehaviour::OnCreate();
+}
+
+void TowerUpgradeTrackScrollerController::OnDestroy() {
+    if (auto* loadout = AGame::Service<ILoadout>())
+        loadout->TowerUpgradedSignal().RemoveListener({this, &TowerUpgradeTrackScrollerController::OnTowerUpgraded});
+    AViewBehaviour::OnDestroy();
+}
+
+void TowerUpgradeTrackScrollerController::OnShow() {
+    AViewBehaviour::OnShow();
+    Refresh();
+}
+
+void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
+    bool isSame = _tower == tower;
+    _tower = tower;
+    _upgradeAnimationLevel = -1;
+    if (!isSame) _progressLevel = -1;
+    Refresh();
+    if (!isSame && tower) ScrollTo(tower->CurrentLoadoutLevel());
+}
+
+void TowerUpgradeTrackScrollerController::Refresh() {
+    if (!_scroller) return;
+    const TowerUpgradeTrack* track = _tower ? _tower->UpgradeTrack() : nullptr;
+    _rows.clear();
+    for (int level = _tower ? _tower->MaxLoadoutLevel() : 0; track && level >= track->StartLevel(); --level) {
+        if (const TowerUpgradeStepPreset* step = track->GetStepForLevel(level)) _rows.push_back({level, step});
+    }
+    _scroller->Reload();
+    UpdateProgress();
+    if (!IsVisible() || _upgradeAnimationLevel < 0) return;
+    if (TowerUpgradeTrackCellView* cell = FindCell(std::exchange(_upgradeAnimationLevel, -1))) cell->PlayUpgradeAnimation();
+}
+
+void TowerUpgradeTrackScrollerController::ShowRow(int index, Engine::StageObject& row) {
+    auto* cell = row.GetComponent<TowerUpgradeTrackCellView>();
+    if (!cell) return;
+    Engine::Signal<TowerUpgradeTrackCellView&>::Listener clicked{this, &TowerUpgradeTrackScrollerController::OnCellClicked};
+    cell->OnClickedSignal().RemoveListener(clicked);
+    cell->OnClickedSignal().AddListener(clicked);
+    cell->Show(*_tower, _rows[index].level, _rows[index].step);
+}
+
+void TowerUpgradeTrackScrollerController::OnTowerUpgraded(ATowerDefinition& tower) {
+    if (&tower != _tower.Get()) return;
+    _upgradeAnimationLevel = tower.CurrentLoadoutLevel();
+    Refresh();
+}
+
+// None while it can't be seen.
+TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::FindCell(int level) const {
+    auto row = std::ranges::find(_rows, level, &Row::level);
+    return row == _rows.end() ? nullptr : _scroller->ActiveRow<TowerUpgradeTrackCellView>(static_cast<int>(row - _rows.begin()));
+}
+
+// The level that the tower has reached stands a little above the lower edge, with the next one in view.
+void TowerUpgradeTrackScrollerController::ScrollTo(int level) {
+    auto below = std::ranges::find_if(_rows, [&](const Row& row) { return row.level < level; });
+    if (_rows.empty()) return;
+    int index = std::max(0, static_cast<int>(below - _rows.begin()) - 1);
+    _scroller->ScrollTo(_scroller->RowEnd(index) + _scrollOffsetBelowCurrentLevel - _scroller->ViewSize());
+}
+
+TowerUpgradeTrackCellView* TowerUpgradeTrackScrollerController::TryGetNextLevelCellView() {
+    if (!_tower || !_scroller) return nullptr;
+    int next = _tower->CurrentLoadoutLevel() + 1;
+    if (!FindCell(next)) ScrollTo(next);
+    return FindCell(next);
+}
+
+// Up to the middle of its row; nothing for a level below the first.
+float TowerUpgradeTrackScrollerController::ProgressOf(int level) const {
+    auto row = std::ranges::find_if(_rows, [&](const Row& one) { return one.level <= level; });
+    if (row == _rows.end()) return 0;
+    int index = static_cast<int>(row - _rows.begin());
+    return 1 - SafeRatio((_scroller->RowStart(index) + _scroller->RowEnd(index)) / 2, _scroller->ContentSize());
+}
+
+void TowerUpgradeTrackScrollerController::UpdateProgress() {
+    if (!_progressBar || !_tower || (!IsVisible() && _progressLevel >= 0)) return;
+    if (_progressTween) _progressTween->Kill();
+    int level = _tower->CurrentLoadoutLevel(), before = std::exchange(_progressLevel, level);
+    float progress = ProgressOf(level);
+    if (before < 0 || before == level || _progressAnimationDuration <= 0) return _progressBar->SetNormalizedValue(progress);
+    _progressTween =
+        &Engine::Animate(*_progressBar, &Engine::Slider::NormalizedValue, &Engine::Slider::SetNormalizedValue, progress, _progressAnimationDuration)
+             .SetEase(Engine::Ease::OutCubic);
+}
+
+void TowerUpgradeTrackScrollerController::OnCellClicked(TowerUpgradeTrackCellView& cell) {
+    if (_stepWindow && _tower) _stepWindow->OpenWindow(TowerUpgradeStepWindowContext{_tower, cell.Level()});
+}
+
+// Windows
+
+void TowerUpgradeTrackWindowController::OnCreate() {
+    if (_statsButton) _statsButton->Clicked.AddListener({this, &TowerUpgradeTrackWindowController::OnStatsClicked});
+    WindowController::OnCreate();
+}
+
+void TowerUpgradeTrackWindowController::PrepareToOpenWindow(Context& context) {
+    if (_trackScroller) _trackScroller->SetTower(context.Tower.Get());
+    if (context.Tower) _towerVisual.ApplyPresets(context.Tower->GetVisuals(1));
+}
+
+void TowerUpgradeTrackWindowController::OnStatsClicked() {
+    if (_statsWindow && CurrentContext().Tower) _statsWindow->OpenWindow(CurrentContext().Tower);
+}
+
+void TowerUpgradeStepWindowController::OnCreate() {
+    if (_purchaseButton) _purchaseButton->Clicked.AddListener({this, &TowerUpgradeStepWindowController::OnPurchaseClicked});
+    WindowController::OnCreate();
+}
+
+void TowerUpgradeStepWindowController::PrepareToOpenWindow(Context& context) {
+    ATowerDefinition& tower = *context.Tower;
+    const TowerUpgradeTrack* track = tower.UpgradeTrack();
+    if (_stepDisplay) _stepDisplay->SetData(tower, context.Level, track ? track->GetStepForLevel(context.Level) : nullptr);
+    const auto& perks = tower.LoadoutLevelOverrides();
+    auto perk = std::ranges::find_if(perks, [&](const auto& one) { return one->Level == context.Level; });
+    if (_skillUnlocksList.Template()) ShowSkillUnlocks(_skillUnlocksList, perk == perks.end() ? nullptr : perk->get(), tower);
+
+    bool isNext = TowerUpgradeStepDisplay::GetState(tower, context.Level) == TowerUpgradeStepState::Purchasable;
+    SetToggle(_purchasableToggle, isNext);
+    SetToggle(_canAffordToggle, isNext && HasCurrencyForNextUpgrade(tower));
+    SetToggle(_hasEnoughMaterialToggle, isNext && HasMaterialForNextUpgrade(tower));
+    if (_materialsDisplay) _materialsDisplay->ShowTotalAmount(&tower);
+    auto* loadout = isNext ? AGame::Service<ILoadout>() : nullptr;
+    std::vector<Orvo::Currencies::CurrencyAmount> prices;
+    if (loadout) prices = loadout->GetNextUpgradePrices(tower);
+    for (std::size_t i = 0; i < _priceDisplays.size(); ++i) {
+        if (!_priceDisplays[i]) continue;
+        _priceDisplays[i]->GetObject().SetActive(i < prices.size());
+        if (i < prices.size()) _priceDisplays[i]->SetAmount(prices[i]);
+    }
+}
+
+void TowerUpgradeStepWindowController::OnPurchaseClicked() {
+    Context& context = CurrentContext();
+    if (!context.Tower || !TowerUpgradeStepDisplay::CanPurchase(*context.Tower, context.Level)) return;
+    if (AGame::Service<ILoadout>()->UpgradeTower(*context.Tower)) CloseWindow();
+}
+
+// Descriptions
+
+#define STEP(name) type.Field(#name, &TowerUpgradeStepDisplay::_##name);
+void TowerUpgradeStepDisplay::Describe(Engine::TypeBuilder<TowerUpgradeStepDisplay>& type) {
+    STEP(levelText) STEP(visual) STEP(stateBehaviour) STEP(bonusBehaviour) STEP(canPurchaseToggle)
+}
+#undef STEP
+void TowerUpgradeTrackCellView::Describe(Engine::TypeBuilder<TowerUpgradeTrackCellView>& type) {
+    type.Field("display", &TowerUpgradeTrackCellView::_display);
+    type.Field("button", &TowerUpgradeTrackCellView::_button);
+    type.Field("upgradeAnimation", &TowerUpgradeTrackCellView::_upgradeAnimation);
+}
+#define TRACK(name) type.Field(#name, &TowerUpgradeTrackScrollerController::_##name);
+void TowerUpgradeTrackScrollerController::Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type) {
+    type.Base<AViewBehaviour>();
+    TRACK(scroller) TRACK(stepWindow) TRACK(progressBar) TRACK(progressAnimationDuration) TRACK(scrollOffsetBelowCurrentLevel)
+}
+#undef TRACK
+void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type) {
+    type.Field("tower", &TowerUpgradeTrackWindowContext::Tower);
+}
+void TowerUpgradeTrackWindowController::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowController>& type) {
+    type.Base<BaseWindowController>();
+    type.Field("trackScroller", &TowerUpgradeTrackWindowController::_trackScroller);
+    type.Field("towerVisual", &TowerUpgradeTrackWindowController::_towerVisual);
+    type.Field("statsButton", &TowerUpgradeTrackWindowController::_statsButton);
+    type.Field("statsWindow", &TowerUpgradeTrackWindowController::_statsWindow);
+    type.Field("defaultContext", &TowerUpgradeTrackWindowController::_defaultContext);
+}
+#define STEP(name) type.Field(#name, &TowerUpgradeStepWindowController::_##name);
+void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type) {
+    type.Base<BaseWindowController>();
+    STEP(stepDisplay)
+    STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays) STEP(materialsDisplay)
+    STEP(purchaseButton)
+}
+#undef STEP
+static const Engine::Described<TowerUpgradeStepDisplay> step;
+static const Engine::Described<TowerUpgradeTrackCellView> cell;
+static const Engine::Described<TowerUpgradeTrackScrollerController> track;
+static const Engine::Described<TowerUpgradeTrackWindowController> trackWindow;
+static const Engine::Described<TowerUpgradeStepWindowController> stepWindow;
+
+}  // namespace Entities::Level
