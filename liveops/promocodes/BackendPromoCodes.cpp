@@ -8,18 +8,20 @@
 namespace Entities::PromoCodes {
 
 template <class T>
-static Engine::Task<T> Ask(std::string function, std::string promoCode) {
+static Engine::Task<T> Ask(std::string function, Engine::Json arguments) {
     auto* cloudCode = Orvo::Core::AGame::Service<Orvo::EngineGameServices::CloudCodeManager>();
     if (!cloudCode) throw std::runtime_error("There is no backend");
-    auto answer = co_await cloudCode->CallModuleEndpoint<T>("PromoCodes", std::move(function), {{"promoCode", std::move(promoCode)}});
+    auto answer = co_await cloudCode->CallModuleEndpoint<T>("PromoCodes", std::move(function), std::move(arguments));
     if (!answer.Sucessfull) throw std::runtime_error(answer.FailureReason);
     co_return answer.Value;
 }
 
 Engine::Task<IPromoCodeServer::ValidateAnswer> BackendPromoCodes::ValidatePromoCode(std::string promoCode) {
-    return Ask<ValidateAnswer>("ValidatePromoCode", std::move(promoCode));
+    return Ask<ValidateAnswer>("ValidatePromoCode", {{"promoCode", std::move(promoCode)}});
 }
-Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode) { return Ask<int>("ClaimPromoCode", std::move(promoCode)); }
+Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode, std::string request) {
+    return Ask<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}});
+}
 
 void IPromoCodeServer::ValidateAnswer::Describe(Engine::TypeBuilder<ValidateAnswer>& type) {
     type.Saved("ReturnCode", &ValidateAnswer::ReturnCode);

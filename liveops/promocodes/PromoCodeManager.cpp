@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 
@@ -34,7 +35,7 @@ Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("Failed to validate promo code: {}", error.what()));
     }
-    co_return {};
+    co_return {ResponseCode::NO_ANSWER, {}};
 }
 
 Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) {
@@ -57,22 +58,19 @@ Task<bool> PromoCodeManager::TryClaimPromoCode(const PromotionCodeDefinition& de
             Debug::LogError("Failed to parse promo code action.");
             co_return false;
         }
-        data.Add({code, std::move(reward)});
+        data.Add({code, std::move(reward), Orvo::Utils::StringHelper::GetGloballyUniqueID(20)});
     }
     co_return co_await Finish(code);
 }
 
-// Who had asked before and got no answer may have claimed it then.
 Task<bool> PromoCodeManager::Finish(std::string code) {
     PromoCodesSO::Grant* unfinished = _data->GetValue()->Find(code);
     if (!unfinished || _asked.contains(code)) co_return false;
-    bool wasSent = std::exchange(unfinished->IsClaimSent, true);
     PromoCodesSO::Grant grant = *unfinished;
-    _data->GetValue()->Changed();
     _asked.insert(code);
     std::optional<int> answer;
     try {
-        answer = co_await Server().ClaimPromoCode(code);
+        answer = co_await Server().ClaimPromoCode(code, grant.Request);
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("Failed to redeem promo code: {}", error.what()));
     }
@@ -80,7 +78,7 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     if (!answer) co_return false;
     // The save may be another one by now, such as that of the cloud. The code is the player's all the same.
     _data->GetValue()->Remove(code);
-    bool isOurs = answer == ResponseCode::SUCCESS || (wasSent && answer == ResponseCode::ALREADY_CLAIMED);
+    bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
     if (!isOurs) co_return false;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     if (claimer && claimer->TryClaim(grant.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return true;
@@ -110,7 +108,7 @@ PromoCodesSO::Grant* PromoCodesSO::Find(std::string_view code) {
 }
 void PromoCodesSO::Add(Grant grant) {
     _grants.push_back(std::move(grant));
-    Changed();
+    SetDirty(Orvo::Saving::DirtyFlag::Immediate);  // the server is about to be asked
 }
 void PromoCodesSO::Remove(std::string_view code) {
     std::erase_if(_grants, [code](const Grant& grant) { return grant.Code == code; });
@@ -120,7 +118,7 @@ void PromoCodesSO::Remove(std::string_view code) {
 void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {
     type.Saved("code", &Grant::Code);
     type.Saved("reward", &Grant::Reward);
-    type.Saved("sent", &Grant::IsClaimSent);
+    type.Saved("request", &Grant::Request);
 }
 void PromoCodesSO::Describe(Engine::TypeBuilder<PromoCodesSO>& type) { type.Saved("unfinished", &PromoCodesSO::_grants).Replace(); }
 void PromoCodeManager::Describe(Engine::TypeBuilder<PromoCodeManager>& type) {

@@ -18,7 +18,8 @@ public:
         std::string Value;  // with SUCCESS the text of the definition
     };
     virtual Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) = 0;
-    virtual Engine::Task<int> ClaimPromoCode(std::string promoCode) = 0;
+    // The same request gets the same answer, however often it arrives.
+    virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request) = 0;
 };
 
 struct ValidateResponse {
@@ -33,7 +34,7 @@ public:
         static void Describe(Engine::TypeBuilder<Grant>& type);
         std::string Code;
         Orvo::Rewards::Reward Reward;
-        bool IsClaimSent = false;
+        std::string Request;  // with which the server is asked for it, until there is an answer; none from older games
     };
     static void Describe(Engine::TypeBuilder<PromoCodesSO>& type);
 
@@ -41,8 +42,6 @@ public:
     void Add(Grant grant);
     void Remove(std::string_view code);
     const std::vector<Grant>& Grants() const { return _grants; }
-    // At once: the server is about to be asked.
-    void Changed() { SetDirty(Orvo::Saving::DirtyFlag::Immediate); }
 
 private:
     std::vector<Grant> _grants;

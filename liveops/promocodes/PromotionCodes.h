@@ -12,7 +12,7 @@ constexpr int INVALID_CODE = -100;
 constexpr int ALREADY_CLAIMED = -101;
 constexpr int CLAIM_LIMIT_REACHED = -102;
 constexpr int EXPIRED_CODE = -104;
-constexpr int NO_ANSWER = -1;  // never the server's: it was asked to redeem a good code, and nobody knows yet whether it did
+constexpr int NO_ANSWER = -1;  // never the server's: nobody heard what it said, if it was reached at all
 }  // namespace ResponseCode
 
 // Something that a code does for who redeems it.

@@ -235,17 +235,19 @@ public:
         if (isAway) throw std::runtime_error("Nobody is there");
         co_return {claimed ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS, definition};
     }
-    Engine::Task<int> ClaimPromoCode(std::string) override {
+    Engine::Task<int> ClaimPromoCode(std::string, std::string request) override {
         if (meanwhile) {
             co_await Engine::NextFrame();
             meanwhile();
         }
-        int answer = std::exchange(claimed, true) ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS;
+        if (!std::exchange(claimed, true)) claimedBy = request;
+        int answer = claimedBy == request ? PromoCodes::ResponseCode::SUCCESS : PromoCodes::ResponseCode::ALREADY_CLAIMED;
         if (isAnswerLost) throw std::runtime_error("The line is dead");
         co_return answer;
     }
     std::string definition = R"({"code": "A", "actions": [{"RewInstance": {"UID": "coins", "V": 7, "$type": "crcIRew"}, "$type": "RIPromoCodeAction"}]})";
     bool claimed = false, isAway = false, isAnswerLost = false;
+    std::string claimedBy;
     std::function<void()> meanwhile;
 };
 
@@ -267,7 +269,7 @@ protected:
 
 TEST_F(CodesTest, ACodeIsGoodOnce) {
     server.isAway = true;
-    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::INVALID_CODE);
+    EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::NO_ANSWER);
     server.isAway = false;
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::SUCCESS);
     EXPECT_EQ(Redeem(), PromoCodes::ResponseCode::ALREADY_CLAIMED);

@@ -72,7 +72,14 @@ Task<> ABackend::Begin(Task<Session> request) {
         SignInFailed.Dispatch(error);
         throw;
     }
-    Keep({session.PlayerId, session.PlayerName, session.SessionToken.empty() ? _player.SessionToken : session.SessionToken});
+    StoredPlayer player = _player;
+    player.Id = session.PlayerId;
+    player.Name = session.PlayerName;
+    if (!session.SessionToken.empty() && session.SessionToken != player.SessionToken) {
+        player.SessionToken = session.SessionToken;
+        player.NextSessionToken.clear();
+    }
+    Keep(std::move(player));
     _accessToken = session.AccessToken;
     _lastNotificationDate = session.LastNotificationDate;
     _isSignedIn = true;
@@ -83,9 +90,22 @@ Task<> ABackend::Begin(Task<Session> request) {
 Task<> ABackend::SignInAnonymously(SignInOptions options) {
     if (!SessionTokenExists()) {
         if (!options.CreateAccount) throw RequestFailedError(BackendError::NoActiveSession, "There is no player to sign in");
-        Keep({"", "", NewSecret()});
+        Keep({.SessionToken = NewSecret()});
     }
-    co_await Begin(RequestSession(_player.SessionToken, options.CreateAccount));
+    co_await Begin(RequestOwnSession(options.CreateAccount));
+}
+
+Task<ABackend::Session> ABackend::RequestOwnSession(bool createAccount) {
+    std::string next = _player.NextSessionToken;
+    if (next.empty()) co_return co_await RequestSession(_player.SessionToken, createAccount);
+    try {
+        Session session = co_await RequestSession(next, false);
+        session.SessionToken = next;
+        co_return session;
+    } catch (const RequestFailedError& error) {
+        if (error.ErrorCode != BackendError::InvalidSessionToken) throw;
+    }
+    co_return co_await RequestSession(_player.SessionToken, createAccount);
 }
 
 Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) {
@@ -93,13 +113,21 @@ Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) 
 }
 
 void ABackend::SignOut(bool clearCredentials) {
-    _accessToken.clear();
+    if (!_accessToken.empty()) EndSession(std::exchange(_accessToken, {}));
     _playerInfo = {};
     if (clearCredentials) Keep({});
     if (std::exchange(_isSignedIn, false)) SignedOut.Dispatch();
 }
 
-void ABackend::ClearSessionToken() { Keep({_player.Id, _player.Name, ""}); }
+// Nobody waits for it. Where the backend doesn't hear of it, the session ends by itself one day.
+Task<> ABackend::EndSession(std::string accessToken) {
+    try {
+        co_await RequestEnd(std::move(accessToken));
+    } catch (const RequestFailedError&) {
+    }
+}
+
+void ABackend::ClearSessionToken() { Keep({.Id = _player.Id, .Name = _player.Name}); }
 
 void ABackend::Expire() {
     if (!std::exchange(_accessToken, {}).empty()) Expired.Dispatch();
@@ -122,7 +150,14 @@ Task<> ABackend::LinkWithPlatform(PlatformProof proof, LinkOptions options) {
     co_await Call("link", {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}, {"force", options.ForceLink}});
 }
 
-Task<> ABackend::UnlinkPlatform(std::string provider) { co_await Call("unlink", {{"provider", provider}}); }
+Task<> ABackend::UnlinkPlatform(std::string provider) {
+    StoredPlayer player = _player;
+    if (player.NextSessionToken.empty()) player.NextSessionToken = NewSecret();
+    std::string secret = player.NextSessionToken;
+    Keep(std::move(player));
+    co_await Call("unlink", {{"provider", provider}, {"secret", secret}});
+    if (_player.NextSessionToken == secret) Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
+}
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
     Json answer = Json::parse(co_await Call("player", Json::object()));
@@ -184,6 +219,7 @@ void ABackend::StoredPlayer::Describe(Engine::TypeBuilder<StoredPlayer>& type) {
     type.Saved("id", &StoredPlayer::Id);
     type.Saved("name", &StoredPlayer::Name);
     type.Saved("sessionToken", &StoredPlayer::SessionToken);
+    type.Saved("nextSessionToken", &StoredPlayer::NextSessionToken);
 }
 void BackendNotification::Describe(Engine::TypeBuilder<BackendNotification>& type) {
     type.Saved("id", &BackendNotification::Id);

@@ -85,8 +85,9 @@ public:
     Engine::Task<> SignInAnonymously(SignInOptions options);
     Engine::Task<> SignInWithPlatform(PlatformProof proof, SignInOptions options);
     Engine::Task<> LinkWithPlatform(PlatformProof proof, LinkOptions options);
+    // From then on only this device gets in without a proof, and no other is signed in.
     Engine::Task<> UnlinkPlatform(std::string provider);
-    // He may sign in again, unless the credentials go.
+    // Its session ends. He may sign in again, unless the credentials go.
     void SignOut(bool clearCredentials = false);
     void ClearSessionToken();
     // Another player of the same device, by a name of letters, digits, - and _. Throws while one is signed in.
@@ -132,6 +133,7 @@ protected:
     // else consists of.
     virtual Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) = 0;
+    virtual Engine::Task<> RequestEnd(std::string accessToken) = 0;
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
     void SetInitialized() { _isInitialized = true; }
@@ -144,10 +146,13 @@ private:
         std::string Id;
         std::string Name;
         std::string SessionToken;
+        std::string NextSessionToken;  // while the backend has been asked to take it instead, and maybe has
     };
 
+    Engine::Task<Session> RequestOwnSession(bool createAccount);
     Engine::Task<> Begin(Engine::Task<Session> request);
     void Expire();
+    Engine::Task<> EndSession(std::string accessToken);
     void Keep(StoredPlayer player);
 
     bool _isInitialized = false;

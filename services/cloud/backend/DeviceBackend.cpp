@@ -92,6 +92,12 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, bool 
     });
 }
 
+Task<> DeviceBackend::RequestEnd(std::string accessToken) {
+    return Request(Access::Writes, [accessToken](DeviceWorld& world) {
+        for (auto& [id, player] : world.Players) std::erase(player.AccessTokens, DeviceWorld::Hash(accessToken));
+    });
+}
+
 void DeviceBackend::ExpireSessions() {
     DeviceWorld world = DeviceWorld::Read(File());
     world.Player(PlayerId()).AccessTokens.clear();
@@ -125,7 +131,7 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
     return Request(access, [this, function, arguments = std::move(arguments)](DeviceWorld& world) {
         RequireSession(world);
         try {
-            Json answer = DeviceFunctions(world, PlayerId(), _boards.Get(), _codes.Get()).Call(function, arguments);
+            Json answer = DeviceFunctions(world, {PlayerId(), DeviceWorld::Hash(AccessToken())}, _boards.Get(), _codes.Get()).Call(function, arguments);
             if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);
             return answer.dump();
         } catch (const Json::exception& error) {

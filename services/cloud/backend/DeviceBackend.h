@@ -38,6 +38,7 @@ public:
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
     Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
+    Engine::Task<> RequestEnd(std::string accessToken) override;
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
 
 private:

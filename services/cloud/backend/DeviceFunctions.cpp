@@ -92,6 +92,8 @@ Json DeviceFunctions::Link(const Json& arguments) {
 
 Json DeviceFunctions::Unlink(const Json& arguments) {
     Own().Identities.erase(arguments.at("provider").get<std::string>());
+    if (arguments.contains("secret")) Own().SessionTokens = {DeviceWorld::Hash(arguments.at("secret").get<std::string>())};
+    Own().AccessTokens = {_session};
     return nullptr;
 }
 
@@ -143,8 +145,9 @@ Json DeviceFunctions::DeleteItem(const Json& arguments) {
 
 // Codes
 
+enum CodeAnswer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101, ClaimLimitReached = -102, Expired = -104 };
+
 std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
-    enum Answer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101, ClaimLimitReached = -102, Expired = -104 };
     if (text.empty()) return {Empty, nullptr};
     const Json none = Json::array(), &codes = _codes ? _codes->PromoCodes : none;
     auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
@@ -165,9 +168,13 @@ Json DeviceFunctions::ValidateCode(const Json& arguments) {
 }
 
 Json DeviceFunctions::ClaimCode(const Json& arguments) {
-    std::string text = arguments.value("promoCode", "");
+    std::string text = arguments.value("promoCode", ""), request = arguments.value("request", "");
+    auto claimed = Own().Claims.find(text);
+    if (claimed != Own().Claims.end() && claimed->second == request) return Success;  // the same request gets the same answer
     auto [answer, code] = Judge(text);
-    if (!code.is_null()) Own().Codes.insert(text);
+    if (code.is_null()) return answer;
+    Own().Codes.insert(text);
+    if (!request.empty()) Own().Claims[text] = request;
     return answer;
 }
 

@@ -7,8 +7,12 @@ namespace Orvo::EngineGameServices {
 // What a player may ask the device's backend to do, by its name. What they do for everybody else stands in backend/functions.js.
 class DeviceFunctions {
 public:
-    DeviceFunctions(DeviceWorld& world, std::string playerId, const BoardCycles* boards, const PromoCodeConfig* codes)
-        : _world(world), _player(std::move(playerId)), _boards(boards), _codes(codes) {}
+    struct Caller {
+        std::string PlayerId;
+        std::string AccessTokenHash;
+    };
+    DeviceFunctions(DeviceWorld& world, Caller caller, const BoardCycles* boards, const PromoCodeConfig* codes)
+        : _world(world), _player(std::move(caller.PlayerId)), _session(std::move(caller.AccessTokenHash)), _boards(boards), _codes(codes) {}
     static bool OnlyReads(const std::string& function);
     Engine::Json Call(const std::string& function, const Engine::Json& arguments);
 
@@ -44,7 +48,7 @@ private:
     Engine::Json FindCycles(const Engine::Json& arguments);
 
     DeviceWorld& _world;
-    std::string _player;
+    std::string _player, _session;
     const BoardCycles* _boards;
     const PromoCodeConfig* _codes;
 };

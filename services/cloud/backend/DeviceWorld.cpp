@@ -115,6 +115,7 @@ void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     type.Saved("public", &DevicePlayer::PublicItems);
     type.Saved("notifications", &DevicePlayer::Notifications);
     type.Saved("codes", &DevicePlayer::Codes);
+    type.Saved("claims", &DevicePlayer::Claims);
 }
 void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
     type.Saved("name", &DeviceScore::PlayerName);

@@ -50,7 +50,8 @@ struct DevicePlayer {
     std::string PasswordSalt, PasswordHash;  // where he has a name for it among his identities
     std::map<std::string, DeviceItem> PrivateItems, PublicItems;
     std::vector<BackendNotification> Notifications;
-    std::set<std::string> Codes;  // that he has redeemed
+    std::set<std::string> Codes;                // that he has redeemed
+    std::map<std::string, std::string> Claims;  // with which request, by code
 };
 
 struct DeviceScore {

@@ -56,9 +56,9 @@ static bool IsSafe(std::string_view url) {
            url.starts_with("http://localhost:") || url.starts_with("http://localhost/");
 }
 
-Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, bool asPlayer) {
+Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std::string accessToken) {
     Utils::HttpRequest request{.Url = _url + path, .Verb = verb, .Headers = {ApplicationHeader, "Content-Type: application/json"}, .Timeout = 15};
-    if (asPlayer) request.Headers.push_back("X-Parse-Session-Token: " + AccessToken());
+    if (!accessToken.empty()) request.Headers.push_back("X-Parse-Session-Token: " + accessToken);
     if (body.contains("createAccount")) {
         request.Headers.push_back("X-Parse-Cloud-Context: " + Json{{"createAccount", body.at("createAccount")}}.dump());
         body.erase("createAccount");
@@ -77,7 +77,7 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, boo
 
 Task<> ParseBackend::Initialize(std::string) {
     if (!IsSafe(_url + "/")) throw RequestFailedError(BackendError::InvalidArgument, "The server is only spoken to over https");
-    co_await Send("GET", "/health", {}, false);
+    co_await Send("GET", "/health", {});
     SetInitialized();
 }
 
@@ -93,7 +93,7 @@ ABackend::Session ParseBackend::ReadSession(const Json& user) {
 
 Task<ABackend::Session> ParseBackend::RequestSession(std::string sessionToken, bool createAccount) {
     Json user = {{"authData", {{"anonymous", {{"id", sessionToken}}}}}, {"createAccount", createAccount}};
-    Session session = ReadSession(co_await Send("POST", "/users", std::move(user), false));
+    Session session = ReadSession(co_await Send("POST", "/users", std::move(user)));
     session.SessionToken = std::move(sessionToken);
     co_return session;
 }
@@ -107,7 +107,7 @@ static Json Credentials(const PlatformProof& proof) { return {{"username", proof
 // None for a name that nobody has, or another password.
 Task<std::optional<Json>> ParseBackend::TryToLogIn(PlatformProof proof) {
     try {
-        co_return co_await Send("POST", "/login", Credentials(proof), false);
+        co_return co_await Send("POST", "/login", Credentials(proof));
     } catch (const RequestFailedError& error) {
         if (error.ErrorCode != BackendError::NotFound) throw;
     }
@@ -126,7 +126,7 @@ Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, bool c
     user["authData"] = {{"anonymous", {{"id", sessionToken}}}};
     user["createAccount"] = true;
     try {
-        Session session = ReadSession(co_await Send("POST", "/users", std::move(user), false));
+        Session session = ReadSession(co_await Send("POST", "/users", std::move(user)));
         session.SessionToken = sessionToken;
         co_return session;
     } catch (const RequestFailedError& error) {
@@ -135,13 +135,15 @@ Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, bool c
     throw WrongPassword();
 }
 
+Task<> ParseBackend::RequestEnd(std::string accessToken) { co_await Send("POST", "/logout", Json::object(), std::move(accessToken)); }
+
 Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments) {
-    Json answer = co_await Send("POST", "/functions/" + UriUtils::Escape(function), std::move(arguments), true);
+    Json answer = co_await Send("POST", "/functions/" + UriUtils::Escape(function), std::move(arguments), AccessToken());
     co_return answer.value("result", Json()).dump();
 }
 
 Task<std::map<std::string, std::string>> ParseBackend::GetConfig() {
-    Json answer = co_await Send("GET", "/config", {}, false);
+    Json answer = co_await Send("GET", "/config", {});
     Json params = answer.value("params", Json::object());
     std::map<std::string, std::string> config;
     for (const auto& [name, value] : params.items()) config[name] = value.dump();
