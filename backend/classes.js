@@ -11,6 +11,11 @@ export const classes = [
     indexes: { itemByPlayer: { player: 1, area: 1 } },
   },
   {
+    className: 'Grant',
+    fields: { player: text, key: text, text, revision: number },
+    indexes: { grantByPlayer: { player: 1, revision: 1 } },
+  },
+  {
     className: 'Score',
     fields: { board: text, cycle: text, player: text, playerName: text, score: number, since: { type: 'Date' }, metadata: text },
     indexes: { scoreByRank: { board: 1, cycle: 1, score: -1, since: 1 }, scoreByPlayer: { player: 1 } },
@@ -18,13 +23,13 @@ export const classes = [
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
   // Codes that have been redeemed: by whom, and how often where there is a limit.
-  { className: 'Claim', fields: { player: text, code: text }, indexes: { claimByPlayer: { player: 1 } } },
+  { className: 'Claim', fields: { player: text, code: text, request: text }, indexes: { claimByPlayer: { player: 1 } } },
   { className: 'Claims', fields: { count: number } },
   // Players who have gone, until all that they had has gone too.
   { className: 'Deletion' },
   // By which players are known to other servers.
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
-  // Who tried passwords, by a hash of his address, and how often of late.
+  // Who tried passwords, or did something else that has a limit: by a hash of his address, and how often of late.
   { className: 'Guesses', fields: { count: number } },
   // The server brings these, open to everybody. Nobody needs them.
   { className: '_Installation' },

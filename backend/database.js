@@ -1,5 +1,5 @@
 // Two requests may come at the same moment. So whatever must happen once is decided by the database itself: these say whether it was they who did it.
-const unless = code => error => { if (error.code !== code) throw error; return false; };
+export const unless = code => error => { if (error.code !== code) throw error; return false; };
 export const create = (className, object) => {
   const now = new Date().toISOString();
   return Parse.Server.database.create(className, { createdAt: now, updatedAt: now, ...object }).then(() => true, unless(Parse.Error.DUPLICATE_VALUE));
@@ -10,3 +10,11 @@ export const change = (className, where, changes) =>
 export const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 export const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
 export const count = (className, where) => Parse.Server.database.find(className, where, { count: true });
+
+export const sql = () => Parse.Server.database.adapter._client;
+// Several steps that happen wholly or not at all, and for nobody else with the same ID at the same time. All their questions go to the connection that
+// the work gets: others might wait for one that it holds.
+export const inTurn = (id, work) => sql().tx(async connection => {
+  await connection.any('SELECT pg_advisory_xact_lock(hashtextextended($1, 0))', [id]);
+  return work(connection);
+});

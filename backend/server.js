@@ -1,10 +1,11 @@
 // One node of the backend. Run as many as are needed in front of one database; they keep nothing of their own.
 import http from 'node:http';
 import { readFileSync } from 'node:fs';
+import { format } from 'node:util';
 import express from 'express';
 import { ParseServer } from 'parse-server';
 import { classes } from './classes.js';
-import { beginGuess, endGuess } from './guesses.js';
+import { openDoor } from './door.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
 const port = Number(setting('PORT'));
@@ -44,7 +45,9 @@ const server = new ParseServer({
   extendSessionOnUse: true,
   maxUploadSize: '2mb',
   enableInsecureAuthAdapters: false,
-  // What players send holds their secrets, and a refusal is no error of the server's.
+  // A refusal is no error of the server's, and what players send holds their secrets: the door tells of it in one line.
+  enableExpressErrorHandler: true,
+  loggerAdapter: { log: (level, ...said) => console.error(`${level}: ${format(...said).slice(0, 2000)}`) },
   logLevels: { triggerBeforeError: 'silent', triggerBeforeSuccess: 'silent', triggerAfter: 'silent', cloudFunctionError: 'silent', cloudFunctionSuccess: 'silent' },
   logLevel: process.env.LOG_LEVEL ?? 'error',
   logsFolder: null,
@@ -55,19 +58,6 @@ const app = express();
 app.disable('x-powered-by');
 app.set('trust proxy', Number(process.env.PROXIES ?? 0));
 
-// Whoever tries passwords has to wait between them; the functions see to that themselves.
-const guard = async (request, response, next) => {
-  if (request.body?._MasterKey === masterKey) return next();
-  const who = { address: request.ip, name: String(request.query.username ?? request.body?.username) };
-  const wait = await beginGuess(who);
-  if (wait) return response.status(429).json({ code: 155, error: `Try again in ${wait} seconds` });
-  response.on('finish', () => response.statusCode < 300 && endGuess(who).catch(() => {}));
-  next();
-};
-app.use(['/parse/login', '/parse/verifyPassword'], express.json({ type: '*/*' }), guard);
-// Nobody needs these, and some lead past that.
-app.use(['/parse/batch', '/parse/challenge', '/parse/validate_purchase'], (request, response) => response.status(404).json({ code: 404, error: 'There is none' }));
-
-app.use('/parse', server.app);
+openDoor(app, server.app, masterKey);
 http.createServer(app).listen(port, host, () => console.log(`The backend answers at http://${host}:${port}/parse`));
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(0));

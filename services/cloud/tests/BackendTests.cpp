@@ -25,7 +25,8 @@ namespace {
 using testing::ElementsAre;
 using testing::SizeIs;
 
-// What every backend does, tried with that of the device, and with the server that TEST_BACKEND names: tools/backend --content services/cloud/tests/content.
+// What every backend does, tried with that of the device, and with the server that TEST_BACKEND names:
+// PROXIES=1 tools/backend --content services/cloud/tests/content
 // Each profile is a device of its own.
 class Backend : public testing::TestWithParam<const char*> {
 protected:
@@ -81,6 +82,13 @@ protected:
     }
     Engine::Json Call(ABackend& backend, std::string function, Engine::Json arguments) {
         return Engine::Json::parse(Get(backend.Call(std::move(function), std::move(arguments))));
+    }
+    // What a stranger's program could send to the server.
+    static Engine::Task<Utils::HttpAnswer> Send(std::string path, Engine::Json body, std::string header = "") {
+        return Utils::SendHttp({.Url = Url() + path,
+                                .Verb = "POST",
+                                .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json", std::move(header)},
+                                .Body = body.is_null() ? "{}" : body.dump()});
     }
     // A name that nobody has yet, also where other tests have played before.
     PlatformProof Password(std::string secret = "open sesame") { return {PlatformProof::NameAndPassword, name, std::move(secret)}; }
@@ -142,6 +150,29 @@ TEST_P(Backend, ANameCanBeTakenAlong) {
               BackendError::InvalidParameters);
     Get(third.SignInWithPlatform(Password(), {}));
     EXPECT_EQ(third.PlayerId(), tablet->PlayerId());
+}
+
+TEST_P(Backend, WhoHadLearnedThePasswordIsOutOnceItsNameIsUnlinked) {
+    ABackend& thief = *tablet;
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(thief.SignInWithPlatform(Password(), {.CreateAccount = false}));
+    auto* device = dynamic_cast<DeviceBackend*>(phone);
+    if (device) {  // it has done so, and the phone doesn't hear of it
+        device->Trouble.LosesAnswers = true;
+        EXPECT_EQ(Refused(phone->UnlinkPlatform(PlatformProof::NameAndPassword)), BackendError::NoConnection);
+        device->Trouble = {};
+    } else {
+        Get(phone->UnlinkPlatform(PlatformProof::NameAndPassword));
+    }
+    EXPECT_EQ(Refused(thief.LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+    thief.SignOut();
+    EXPECT_EQ(Refused(thief.SignInAnonymously({.CreateAccount = false})), BackendError::InvalidSessionToken);
+
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+    ABackend& restarted = Device("phone");
+    Get(restarted.SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(restarted.PlayerId(), phone->PlayerId());
 }
 
 TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
@@ -216,6 +247,12 @@ TEST_P(Backend, ACodeIsGoodOnceForEachPlayer) {
     for (auto [code, answer] : {std::pair("", 0), {"UNHEARD", -100}, {"OVER", -104}, {"SOON", -104}, {"GOOD", 1}}) EXPECT_EQ(validate(*phone, code), answer);
     EXPECT_THAT(claimTogether({phone, phone, phone, phone}, "GOOD"), ElementsAre(-101, -101, -101, 1));
     EXPECT_EQ(validate(*phone, "GOOD"), -101);
+
+    // The same request may arrive twice, and its answer never.
+    Get(tablet->SignInAnonymously({}));
+    for (auto [request, answer] : {std::pair("one", 1), {"one", 1}, {"another", -101}}) {
+        EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", {{"promoCode", "GOOD"}, {"request", request}}), answer) << request;
+    }
 
     if (validate(*phone, "FEW") != 1) GTEST_SKIP() << "Earlier tests have used it up";
     std::vector<ABackend*> players;
@@ -300,9 +337,7 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
     if (auto* device = dynamic_cast<DeviceBackend*>(phone)) {
         device->ExpireSessions();
     } else {
-        Get(Utils::SendHttp({.Url = Url() + "/logout",
-                             .Verb = "POST",
-                             .Headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + phone->AccessToken()}}));
+        Get(Send("/logout", {}, "X-Parse-Session-Token: " + phone->AccessToken()));
     }
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
     EXPECT_EQ(expired, 1);
@@ -310,6 +345,19 @@ TEST_P(Backend, ASessionThatHasExpiredIsTold) {
     EXPECT_FALSE(phone->IsAuthorized());
     Get(phone->SignInAnonymously({.CreateAccount = false}));
     EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+}
+
+TEST_P(Backend, WhoSignsOutEndsHisSession) {
+    Get(phone->SignInAnonymously({}));
+    std::string token = phone->AccessToken(), id = phone->PlayerId();
+    phone->SignOut();
+    for (int frame = 0; frame < 3; ++frame) application.Frame(0.1);
+    if (Url().empty()) {
+        EXPECT_THAT(DeviceWorld::Read(DeviceWorld::DefaultFile()).Player(id).AccessTokens, SizeIs(0));
+        return;
+    }
+    Get(phone->SignInAnonymously({}));
+    EXPECT_FALSE(Get(Send("/functions/player", {}, "X-Parse-Session-Token: " + token)).IsSuccess());
 }
 
 // What the server's owner can ask of it, who has the master key.
@@ -344,22 +392,86 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     EXPECT_TRUE(Get(Ask("GET", "/users/" + *players.begin(), {})).at("authData").contains("anonymous")) << "by which a device remembers him";
 }
 
-TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWait) {
+// Those who ask come from these addresses, as another server in front of this one tells it.
+static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
+
+TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
-    std::set<int> outcomes;
-    for (int i = 0; i < 10; ++i) outcomes.insert(Refused(tablet->SignInWithPlatform(Password("guess"), {.CreateAccount = false})));
-    EXPECT_THAT(outcomes, ElementsAre(BackendError::TooManyRequests, BackendError::InvalidParameters));
+    Engine::Json guess = {{"username", name}, {"password", "guess"}};
+    std::vector<Engine::Task<Utils::HttpAnswer>> together;
+    for (int i = 0; i < 20; ++i) {
+        std::string other = "/login?username=other" + std::to_string(i), own = "/login?username=" + name + "&password=guess";
+        for (const std::string& path : std::vector<std::string>{"/login", "//login", "/login/", "/LOGIN", "/verifyPassword", other, own}) {
+            together.push_back(Send(path, guess, From(i % 2 ? "2001:db8:1:2::7" : "2001:db8:1:2:3:4:5:6")));  // one household
+        }
+    }
+    auto isLookedAt = [&](auto& answer) { return Get(answer).Status == 404; };
+    EXPECT_THAT(std::ranges::count_if(together, isLookedAt), testing::AllOf(testing::Ge(5), testing::Le(12)));
+
     Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // who is signed in plays on
+    EXPECT_TRUE(Get(Send("/login", {{"username", name}, {"password", "open sesame"}}, From("2001:db8:1:3::7"))).IsSuccess()) << "and he gets in from elsewhere";
+}
+
+TEST_P(BackendOfItsOwner, ACrowdOfNewPlayersFromOneAddressHasToWait) {
+    auto begin = [](std::string secret, std::string id) {
+        Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
+        return Utils::SendHttp({.Url = Url() + "/users",
+                                .Verb = "POST",
+                                .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json", From("198.51.100.7"),
+                                            R"(X-Parse-Cloud-Context: {"createAccount": true})"},
+                                .Body = player.dump()});
+    };
+    auto first = Get(begin(name, std::string(1000, 'x')));
+    EXPECT_TRUE(first.IsSuccess());
+    EXPECT_LT(Engine::Json::parse(first.Text).at("objectId").get<std::string>().size(), 20) << "nobody chooses his ID";
+    std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
+    for (int i = 0; i < 80; ++i) crowd.push_back(begin(name + std::to_string(i), ""));
+    auto isRefused = [&](auto& answer) { return Get(answer).Status == 429; };
+    EXPECT_GT(std::ranges::count_if(crowd, isRefused), 20);
+    EXPECT_TRUE(Get(begin(name, "")).IsSuccess()) << "who is known comes back";
+}
+
+TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMore) {
+    Get(phone->SignInAnonymously({}));
+    std::vector<Engine::Task<>> together;
+    for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), std::string(900'000, 'x')}}));
+    auto isRefused = [&](auto& request) { return Refused(request) == BackendError::TooMuch; };
+    EXPECT_EQ(std::ranges::count_if(together, isRefused), 4);
+    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Private)), SizeIs(11));
+}
+
+TEST_P(BackendOfItsOwner, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
+    Get(phone->SignInAnonymously({}));
+    auto add = [&](std::vector<const char*> ids) {
+        Engine::Json grants = Engine::Json::array();
+        for (const char* id : ids) grants.push_back({{"id", id}, {"text", "gems"}});
+        return phone->Call("grants", {{"add", grants}});
+    };
+    auto idsAfter = [&](int revision) {
+        std::vector<std::string> ids;
+        Engine::Json answer = Call(*phone, "grants", {{"after", revision}});
+        for (const Engine::Json& grant : answer.at("grants")) ids.push_back(grant.at("id"));
+        return ids;
+    };
+    Get(add({"film", "purchase"}));
+    std::vector<Engine::Task<std::string>> together;
+    for (int i = 0; i < 5; ++i) together.push_back(add({"purchase", "gift"}));
+    for (auto& answer : together) Get(answer);
+    EXPECT_THAT(idsAfter(0), ElementsAre("film", "purchase", "gift"));
+    EXPECT_THAT(idsAfter(2), ElementsAre("gift"));
+
+    Engine::Json claim = {{"promoCode", "GOOD"}, {"request", "one"}, {"brings", "coins"}};
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Call(*phone, "PromoCodes_ClaimPromoCode", claim), 1);
+    EXPECT_THAT(idsAfter(3), ElementsAre("code:GOOD"));
+    Get(tablet->SignInAnonymously({}));  // with the save of a player who has redeemed it
+    Get(tablet->Call("grants", {{"add", {{{"id", "code:GOOD"}, {"text", "coins"}}}}}));
+    EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);
 }
 
 TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
     for (const char* path : {"/roles", "/installations", "/classes/Score", "/classes/New"}) {
-        auto answer = Get(Utils::SendHttp({.Url = Url() + path,
-                                           .Verb = "POST",
-                                           .Headers = {"X-Parse-Application-Id: hexwatch", "Content-Type: application/json"},
-                                           .Body = R"({"name": "Owner", "installationId": "1", "deviceType": "android", "ACL": {}})"}));
-        EXPECT_FALSE(answer.IsSuccess()) << path;
+        EXPECT_FALSE(Get(Send(path, {{"name", "Owner"}, {"installationId", "1"}, {"deviceType", "android"}})).IsSuccess()) << path;
     }
 }
 
@@ -374,6 +486,9 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isGone)), SizeIs(0));
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Public, isHere)), SizeIs(1)) << "his own deletion has failed, so he keeps all";
     Get(phone->DeleteAccount());
+    // Another node has let his other device in, which it still knew.
+    Keep("Item", {{"objectId", isHere + "-public-late"}, {"player", isHere}, {"area", "public"}, {"key", "late"}, {"text", "Ada"}});
+    Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
     Get(tablet->SignInAnonymously({}));
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
 }

@@ -1,0 +1,51 @@
+// Codes that players redeem.
+import { Code, isText, refuse } from './answers.js';
+import { inTurn, sql } from './database.js';
+import { addGrants, isGranted } from './grants.js';
+
+const CodeAnswer = { empty: 0, success: 1, invalid: -100, alreadyClaimed: -101, claimLimitReached: -102, expired: -104 };
+
+// Under this name the player's ledger has what a code gave him, also before he came to this server.
+const grantOf = code => `code:${code}`;
+
+const judge = async (connection, player, text) => {
+  if (!text) return { answer: CodeAnswer.empty };
+  const code = promoCodes.find(each => each.code === text);
+  if (!code) return { answer: CodeAnswer.invalid };
+  const isClaimed = await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1', [`${player}-${text}`]) || await isGranted(connection, player, grantOf(text));
+  if (isClaimed) return { answer: CodeAnswer.alreadyClaimed };
+  const isValid = Date.parse(code.startDate) <= Date.now() && Date.now() < Date.parse(code.expirationDate);
+  if (!isValid) return { answer: CodeAnswer.expired };
+  const isUsedUp = code.claimLimit && await connection.oneOrNone('SELECT 1 AS found FROM "Claims" WHERE "objectId" = $1 AND count >= $2', [text, code.claimLimit]);
+  return isUsedUp ? { answer: CodeAnswer.claimLimitReached } : { answer: CodeAnswer.success, code };
+};
+
+Parse.Cloud.define('PromoCodes_ValidatePromoCode', async ({ user, params: { promoCode } }) => {
+  const { answer, code } = await judge(sql(), user.id, promoCode);
+  return { ReturnCode: answer, Value: code ? JSON.stringify({ code: code.code, actions: code.actions }) : '' };
+}, { requireUser: true });
+
+// For everybody together, where there is a limit.
+const count = async (connection, { code, claimLimit }) => {
+  if (!claimLimit) return true;
+  await connection.none('INSERT INTO "Claims" ("objectId", count, "createdAt", "updatedAt") VALUES ($1, 0, now(), now()) ON CONFLICT DO NOTHING', [code]);
+  return connection.oneOrNone('UPDATE "Claims" SET count = count + 1, "updatedAt" = now() WHERE "objectId" = $1 AND count < $2 RETURNING count', [code, claimLimit]);
+};
+
+// The same request gets the same answer, however often it arrives. What the code brings is written down together with the claim.
+const claim = async (connection, player, { promoCode, request, brings }) => {
+  const id = `${player}-${promoCode}`;
+  if (request && await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1 AND request = $2', [id, request])) return CodeAnswer.success;
+  const { answer, code } = await judge(connection, player, promoCode);
+  if (!code) return answer;
+  if (!await count(connection, code)) return CodeAnswer.claimLimitReached;
+  await connection.none(`INSERT INTO "Claim" ("objectId", player, code, request, "createdAt", "updatedAt") VALUES ($1, $2, $3, $4, now(), now())`,
+    [id, player, promoCode, request]);
+  if (brings !== undefined) await addGrants(connection, player, [{ id: grantOf(promoCode), text: brings }]);
+  return CodeAnswer.success;
+};
+Parse.Cloud.define('PromoCodes_ClaimPromoCode', ({ user, params }) => {
+  const { request = '', brings = '' } = params;
+  if (!isText(request, 0, 100) || !isText(brings, 0, 10_000)) refuse(Code.invalidArgument, 'A request and what a code brings are texts');
+  return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
+}, { requireUser: true });

@@ -1,0 +1,64 @@
+// What players may send, each in one spelling and with what belongs to it; anything else needs the master key.
+import express from 'express';
+import { Code, isText, refuse } from './answers.js';
+import { beginGuess, endGuess } from './limits.js';
+
+// By name and password, by a secret that the device has made up, or both.
+const credentials = ({ username, password, authData }, needsName) => {
+  const isNamed = needsName || username !== undefined;
+  if (isNamed && !(isText(username, 1, 100) && isText(password, 1, 1000))) refuse(Code.invalidParameters, 'A name and a password are texts');
+  if (needsName) return { username, password };
+  const id = authData?.anonymous?.id;
+  if (!isText(id, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
+  return { ...(isNamed && { username, password, loginName: username }), authData: { anonymous: { id } } };
+};
+
+const logIn = async (request, response) => {
+  request.body = credentials(request.body, true);
+  const { ip, body: { username } } = request;
+  await beginGuess(ip, username);
+  response.on('finish', () => response.statusCode < 300 && endGuess(ip, username).catch(() => {}));
+};
+
+const paths = {
+  'GET /parse/health': () => {},
+  'GET /parse/config': () => {},
+  'POST /parse/users': request => { request.body = credentials(request.body); },
+  'POST /parse/login': logIn,
+  'POST /parse/logout': request => { request.body = {}; },
+};
+// What begins with _ there could be an order to the server.
+const callFunction = request => { request.body = Object.fromEntries(Object.entries(request.body).filter(([name]) => !name.startsWith('_'))); };
+
+const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
+
+const admit = masterKey => async (request, response, next) => {
+  if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return next();
+  const [path] = request.url.split('?');
+  const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
+  if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'There is no such door');
+  if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'Nobody can look into that');
+  request.url = path;
+  request.body = Object(request.body);
+  await enter(request, response);
+  next();
+};
+
+// A refusal is one line. What players send may hold their secrets, and is told to nobody.
+const statuses = () => ({ [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 });
+const answerTo = error => {
+  if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message };
+  const status = error.status ?? 500;
+  return { status, code: status < 500 ? status : Parse.Error.INTERNAL_SERVER_ERROR, message: error.type ?? 'The server has failed' };
+};
+const tell = (error, request, response, next) => {
+  const { status, code, message } = answerTo(error);
+  console.error(`${request.method} ${request.originalUrl.split('?')[0]} ${status}: ${message}`.replace(/\p{C}/gu, ' ').slice(0, 200));
+  if (!response.headersSent) response.status(status).json({ code, error: message });
+};
+
+export const openDoor = (app, server, masterKey) => {
+  app.use(express.json({ type: '*/*', limit: '2mb' }), admit(masterKey));
+  app.use('/parse', server);
+  app.use(tell);
+};

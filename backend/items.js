@@ -1,0 +1,39 @@
+// What players keep here.
+import { Code, isText, refuse } from './answers.js';
+import { find, inTurn, remove } from './database.js';
+
+const most = { items: 100, letters: 1_000_000, bytes: 10_000_000 };
+
+// All of them, or none.
+const write = async (connection, player, area, items) => {
+  const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
+  const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
+  // Of two devices that have built on the same save one was first.
+  const isFirst = items.every(({ key, base }) => base == null || base === (replaced.get(key)?.revision ?? ''));
+  if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
+
+  const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));
+  const bytes = [...kept.map(item => item.bytes), ...items.map(({ text }) => Buffer.byteLength(text))].reduce((sum, each) => sum + each, 0);
+  if (kept.length + items.length > most.items || bytes > most.bytes) refuse(Code.tooMuch, 'The player has no more room');
+
+  await connection.none(`INSERT INTO "Item" ("objectId", player, area, key, text, revision, "createdAt", "updatedAt")
+    SELECT $1 || '-' || $2 || '-' || key, $1, $2, key, text, revision, now(), now() FROM unnest($3::text[], $4::text[], $5::text[]) AS item (key, text, revision)
+    ON CONFLICT ("objectId") DO UPDATE SET text = excluded.text, revision = excluded.revision, "updatedAt" = excluded."updatedAt"`,
+  [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
+};
+Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
+  const isWhole = item => isText(item?.key, 1, 200) && isText(item.text, 0, Infinity) && isText(item.revision ?? '', 0, 200) && isText(item.base ?? '', 0, 200);
+  if (new Set(items.map(item => item?.key)).size < items.length || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item consists of texts, and has a key of its own');
+  if (items.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
+  await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', items));
+}, { requireUser: true, fields: { items: { type: Array, required: true } } });
+
+Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {
+  if (area !== 'public' && player !== user.id) return [];
+  const found = await find('Item', { player, area, ...(keys && { key: { $in: keys.map(String) } }) });
+  return found.map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
+}, { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
+
+Parse.Cloud.define('deleteItem', async ({ user, params: { key } }) => {
+  if (!await remove('Item', { objectId: `${user.id}-private-${key}` })) refuse(Code.notFound, `There is no item ${key}`);
+}, { requireUser: true, fields: { key: { type: String, required: true } } });

@@ -1,0 +1,136 @@
+// Who plays, how he proves it, and what goes with him when he leaves.
+import { randomBytes } from 'node:crypto';
+import { Code, isText, refuse } from './answers.js';
+import { create, find, remove, sql, unless } from './database.js';
+import { beginGuess, beginPlayer, endGuess } from './limits.js';
+
+const asMaster = { useMasterKey: true };
+
+// A game that only looks for its player must not get a new one.
+Parse.Cloud.beforeSave(Parse.User, async ({ original, context, master, ip }) => {
+  if (original || master) return;
+  if (!context.createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
+  await beginPlayer(ip);
+});
+
+// All his devices, but for one that stays.
+const endSessions = async (user, kept = '') => {
+  const others = await new Parse.Query(Parse.Session).equalTo('user', user).notEqualTo('sessionToken', kept).limit(1000).find(asMaster);
+  await Promise.all(others.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
+};
+// A device that has more to say than these asks for a new one.
+export const forgetSessions = () => sql().none(`DELETE FROM "_Session" WHERE "expiresAt" < now() OR "objectId" IN (
+  SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session") AS session WHERE place > 20)`);
+
+// All that a player has goes with him, class by class. For some seconds other nodes may still let his other devices in, so this is done again.
+const finishDeletion = async ({ objectId: player, createdAt }) => {
+  for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId']) await remove(className, { player });
+  if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
+};
+// Where it failed midway, this goes on with it. Any node may do that, at any time.
+export const finishDeletions = async () => {
+  for (const deletion of await find('Deletion', {})) {
+    const isStillThere = (await find('_User', { objectId: deletion.objectId })).length; // he goes right now, or couldn't
+    if (!isStillThere) await finishDeletion(deletion);
+  }
+};
+const tryToFinishDeletions = () => finishDeletions().catch(() => {});
+Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
+  await remove('Deletion', { objectId: object.id });  // he has tried before
+  await create('Deletion', { objectId: object.id });
+  await endSessions(object);
+});
+Parse.Cloud.afterDelete(Parse.User, async () => {
+  await tryToFinishDeletions();
+  setTimeout(tryToFinishDeletions, 10_000).unref();
+});
+Parse.Cloud.define('finishDeletions', finishDeletions, { requireMaster: true });
+
+Parse.Cloud.define('player', ({ user }) => ({
+  id: user.id, createdAt: user.createdAt.toISOString(), identities: user.get('loginName') ? { name: user.get('loginName') } : {},
+}), { requireUser: true });
+
+Parse.Cloud.define('deletePlayer', async ({ user }) => { await user.destroy(asMaster); }, { requireUser: true });
+
+// Nobody can log in by these.
+const nameless = () => ({ username: randomBytes(32).toString('hex'), password: randomBytes(32).toString('hex'), loginName: null });
+const wrongPassword = error => {
+  if (![Parse.Error.OBJECT_NOT_FOUND, Parse.Error.USERNAME_TAKEN].includes(error.code)) throw error;
+  refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
+};
+
+const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
+
+Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force } }) => {
+  requirePassword(provider);
+  if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
+  const owner = await new Parse.Query(Parse.User).equalTo('username', userId).first(asMaster);
+  if (owner) {
+    await beginGuess(ip, userId);
+    await Parse.User.verifyPassword(userId, secret, asMaster).catch(wrongPassword);
+    await endGuess(ip, userId);
+  }
+  if (owner && owner.id !== user.id) {
+    if (!force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
+    // Whoever knows the password may also give the name away.
+    await owner.save(nameless(), asMaster);
+  }
+  await user.save({ username: userId, password: secret, loginName: userId }, asMaster).catch(wrongPassword);
+}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true } } });
+
+// Whoever had learned the password has been given what lets a device in without it. So the device that asks gets another secret, which it has made up, and
+// is alone with it.
+Parse.Cloud.define('unlink', async ({ user, params: { provider, secret } }) => {
+  requirePassword(provider);
+  if (secret !== undefined && !isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
+  const session = user.getSessionToken();
+  await user.save({ ...nameless(), ...(secret && { authData: { anonymous: { id: secret } } }) }, asMaster);
+  await endSessions(user, session);
+}, { requireUser: true });
+
+// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
+const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
+
+// The number behind it tells apart who like the same name.
+Parse.Cloud.define('rename', async ({ user, params: { name } }) => {
+  if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
+  const fullName = `${name}#${String(Math.floor(Math.random() * 10000)).padStart(4, '0')}`;
+  await user.save({ name: fullName }, asMaster);
+  await Parse.Server.database.update('Score', { player: user.id }, { playerName: fullName }, { many: true });
+  return fullName;
+}, { requireUser: true, fields: { name: { type: String, required: true } } });
+
+Parse.Cloud.afterSave('Notification', async ({ object }) => {
+  const user = await new Parse.Query(Parse.User).get(object.get('player'), asMaster);
+  await user.save({ lastNotification: String(object.createdAt.getTime()) }, asMaster);
+});
+
+Parse.Cloud.define('notifications', async ({ user }) => {
+  const all = await new Parse.Query('Notification').equalTo('player', user.id).ascending('createdAt').find(asMaster);
+  return all.map(one => ({
+    id: one.id, caseId: one.get('caseId') ?? '', message: one.get('message') ?? '', playerId: user.id, projectId: 'hexwatch',
+    type: one.get('type') ?? '', createdAt: String(one.createdAt.getTime()),
+  }));
+}, { requireUser: true });
+
+// For other servers and for tools, which have the master key: who goes by an ID of theirs, or a new player, and the token with which they act for him.
+Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
+  let [known] = await find('CustomId', { objectId: externalId });
+  if (!known && signInOnly) refuse(Code.notFound, 'Nobody goes by that ID');
+  if (!known) {
+    const session = accessToken &&
+      await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
+    if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
+    // A device that he links by a name goes on with this token.
+    const authData = { anonymous: { id: randomBytes(32).toString('hex') } };
+    const player = session ? session.get('user') : await new Parse.User({ ...nameless(), authData }).save(null, asMaster);
+    known = { player: player.id };
+    if (!await create('CustomId', { objectId: externalId, ...known })) {
+      if (session) refuse(Code.conflict, 'Somebody else was first');
+      await player.destroy(asMaster);
+      [known] = await find('CustomId', { objectId: externalId });
+    }
+  }
+  const user = await Parse.User.loginAs(known.player);
+  return { userId: user.id, idToken: user.getSessionToken(), sessionToken: user.getSessionToken() };
+}, { requireMaster: true, fields: { externalId: { type: String, required: true } } });
