@@ -22,6 +22,7 @@ const logIn = async (request, response) => {
 
 const paths = {
   'GET /parse/health': () => {},
+  'HEAD /parse/health': () => {},  // whether there is a connection
   'GET /parse/config': () => {},
   'POST /parse/users': request => { request.body = credentials(request.body); },
   'POST /parse/login': logIn,

@@ -470,6 +470,7 @@ TEST_P(BackendOfItsOwner, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
 }
 
 TEST_P(BackendOfItsOwner, StrangersLeaveNothingBehind) {
+    EXPECT_TRUE(Get(Utils::SendHttp({.Url = Url() + "/health", .Verb = "HEAD"})).IsSuccess()) << "by which games know that there is a connection";
     for (const char* path : {"/roles", "/installations", "/classes/Score", "/classes/New"}) {
         EXPECT_FALSE(Get(Send(path, {{"name", "Owner"}, {"installationId", "1"}, {"deviceType", "android"}})).IsSuccess()) << path;
     }
