@@ -12,8 +12,8 @@ const judge = async (connection, player, text) => {
   if (!text) return { answer: CodeAnswer.empty };
   const code = promoCodes.find(each => each.code === text);
   if (!code) return { answer: CodeAnswer.invalid };
-  const isClaimed = await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1', [`${player}-${text}`]) || await isGranted(connection, player, grantOf(text));
-  if (isClaimed) return { answer: CodeAnswer.alreadyClaimed };
+  const hasClaimed = await connection.oneOrNone('SELECT 1 AS found FROM "Claim" WHERE "objectId" = $1', [`${player}-${text}`]);
+  if (hasClaimed || await isGranted(connection, player, grantOf(text))) return { answer: CodeAnswer.alreadyClaimed };
   const isValid = Date.parse(code.startDate) <= Date.now() && Date.now() < Date.parse(code.expirationDate);
   if (!isValid) return { answer: CodeAnswer.expired };
   const isUsedUp = code.claimLimit && await connection.oneOrNone('SELECT 1 AS found FROM "Claims" WHERE "objectId" = $1 AND count >= $2', [text, code.claimLimit]);

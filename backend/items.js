@@ -23,7 +23,8 @@ const write = async (connection, player, area, items) => {
 };
 Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
   const isWhole = item => isText(item?.key, 1, 200) && isText(item.text, 0, Infinity) && isText(item.revision ?? '', 0, 200) && isText(item.base ?? '', 0, 200);
-  if (new Set(items.map(item => item?.key)).size < items.length || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item consists of texts, and has a key of its own');
+  const isTwice = new Set(items.map(item => item?.key)).size < items.length;
+  if (isTwice || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item consists of texts, and has a key of its own');
   if (items.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
   await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', items));
 }, { requireUser: true, fields: { items: { type: Array, required: true } } });

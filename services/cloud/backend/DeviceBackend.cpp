@@ -131,7 +131,8 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
     return Request(access, [this, function, arguments = std::move(arguments)](DeviceWorld& world) {
         RequireSession(world);
         try {
-            Json answer = DeviceFunctions(world, {PlayerId(), DeviceWorld::Hash(AccessToken())}, _boards.Get(), _codes.Get()).Call(function, arguments);
+            DeviceFunctions::Caller caller{PlayerId(), DeviceWorld::Hash(AccessToken())};
+            Json answer = DeviceFunctions(world, std::move(caller), _boards.Get(), _codes.Get()).Call(function, arguments);
             if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);
             return answer.dump();
         } catch (const Json::exception& error) {

@@ -410,7 +410,8 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     EXPECT_THAT(std::ranges::count_if(together, isLookedAt), testing::AllOf(testing::Ge(5), testing::Le(12)));
 
     Get(phone->SaveItems(PlayerArea::Private, {{"a", "1"}}));  // who is signed in plays on
-    EXPECT_TRUE(Get(Send("/login", {{"username", name}, {"password", "open sesame"}}, From("2001:db8:1:3::7"))).IsSuccess()) << "and he gets in from elsewhere";
+    Engine::Json right = {{"username", name}, {"password", "open sesame"}};
+    EXPECT_TRUE(Get(Send("/login", right, From("2001:db8:1:3::7"))).IsSuccess()) << "and he gets in from elsewhere";
 }
 
 TEST_P(BackendOfItsOwner, ACrowdOfNewPlayersFromOneAddressHasToWait) {
