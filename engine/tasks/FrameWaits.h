@@ -74,7 +74,8 @@ public:
     template <class Promise>
     bool await_suspend(std::coroutine_handle<Promise> handle) {
         if (!Stand(handle)) return false;
-        FrameQueue::Of(_phase).Add(handle, handle.promise());
+        FrameQueue& queue = FrameQueue::Of(_phase);
+        if (!queue.Keep(handle.promise())) queue.Add(handle, handle.promise());
         return true;
     }
     void await_resume() { Coroutine::GoOn(); }

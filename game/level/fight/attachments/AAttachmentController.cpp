@@ -2,7 +2,6 @@
 
 #include "engine/Log.h"
 #include "engine/objects/Names.h"
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "game/level/fight/flow/LevelStateController.h"
@@ -96,7 +95,7 @@ Engine::Task<> AAttachmentController::DispatchAnticipation(bool tickCooldown) {
     _animationWithCallback.Dispatch(ANTICIPATION_ANIM_KEY, [isDone] { *isDone = true; });
     while (!*isDone) {
         if (tickCooldown) ChangeCooldown(FrameSeconds());
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/tasks/Task.h"
+#include "engine/tasks/FrameWaits.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 #include "game/level/fight/units/IUnit.h"
 
@@ -55,6 +55,10 @@ public:
     float CooldownProgress() const { return _cooldownProgress; }
     void ChangeCooldown(float deltaTime);
     void SetCooldownProgress(float progress);
+    // All that it does waits here: no frame comes for it while its owner is held.
+    auto NextFrame() const {
+        return Engine::Until([this] { return !_ownerUnit || !_ownerUnit->IsHeld(); });
+    }
 
     void AddAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides);
     void RemoveAttachmentConfigOverrides(const AttachmentConfigOverrides& overrides);

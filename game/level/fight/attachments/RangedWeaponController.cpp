@@ -5,7 +5,6 @@
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/attachments/ShellCasingEjector.h"
 #include "game/level/fight/hit_modifiers/ProjectileSpawners.h"
@@ -201,14 +200,14 @@ Engine::Task<> RangedWeaponController::ShootingRoutine() {
             if (Config().RotateTowardsEnemy && HasLiveTarget()) RotationObject()->SetRotation(GetRotationTowardsTarget());
             ShowCooldown();
             if (IsShotDue()) co_await TryShoot();
-            co_await Engine::NextFrame();
+            co_await NextFrame();
         }
         _sounds.Stop();
         _burstLeft = _burstProjectiles;
         RestartPattern();
         SetCooldownProgress(1);
         OnCooldownStarted();
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 
@@ -276,7 +275,7 @@ Engine::Task<> RangedWeaponController::FindTarget() {
         }
         for (float waited = 0; waited < FIND_TARGET_INTERVAL; waited += FrameSeconds()) {
             Tick(FrameSeconds());
-            co_await Engine::NextFrame();
+            co_await NextFrame();
         }
     }
 }
@@ -313,7 +312,7 @@ Engine::Task<> RangedWeaponController::InitialRotateTowardsTarget() {
         goal = GetRotationTowardsTarget();
         Turning::Step(*RotationObject(), goal, _turning);
         Tick(FrameSeconds());
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
     _turning.current = 0;
     if (HasLiveTarget()) RotationObject()->SetRotation(GetRotationTowardsTarget());
@@ -347,7 +346,7 @@ Engine::Task<> RangedWeaponController::DispatchAnticipationWithAim() {
         }
         if (marker.particles && HasLiveTarget()) marker.particles->GetTransform().SetPosition(_target->Position());
         if (animation.IsDone()) TickReload(FrameSeconds());
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 
@@ -438,7 +437,7 @@ Engine::Task<> RangedWeaponController::FirePellets() {
     std::ranges::sort(_pelletDelays);
     float elapsed = 0;
     for (std::size_t i = 0; i < _pelletDelays.size(); ++i) {
-        for (; elapsed < _pelletDelays[i]; elapsed += FrameSeconds()) co_await Engine::NextFrame();
+        for (; elapsed < _pelletDelays[i]; elapsed += FrameSeconds()) co_await NextFrame();
         Fire(Engine::Random::Range(shotgun.ProjectileSpeedVariance.x, shotgun.ProjectileSpeedVariance.y));
         if (i == 0) ShowShot();
     }

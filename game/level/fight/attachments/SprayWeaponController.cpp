@@ -3,7 +3,6 @@
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/math/Angles.h"
 #include "engine/physics/Physics.h"
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/attachments/Turning.h"
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
@@ -70,7 +69,7 @@ Engine::Task<> SprayWeaponController::ShootingRoutine() {
         ActionCompleted().Dispatch(*this);
         SetCooldownProgress(1);
         OnCooldownStarted();
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 
@@ -82,7 +81,7 @@ Engine::Task<> SprayWeaponController::WaitForItsTurn() {
         if (CooldownProgress() <= 0 && isAimed) co_return;
         ChangeCooldown(FrameSeconds());
         ShowCooldown();
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 
@@ -138,7 +137,7 @@ Engine::Task<> SprayWeaponController::Spray() {
         Face(rotation);
         if (_damageInterval <= 0) DamageTargets(rotation * Vector3(0, 0, 1));
         for (; _damageInterval > 0 && sinceDamage >= _damageInterval; sinceDamage -= _damageInterval) DamageTargets(rotation * Vector3(0, 0, 1));
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
     if (_sprayVisualController) _sprayVisualController->Stop();
 }

@@ -1,7 +1,6 @@
 #include "game/level/fight/attachments/UtilityAttachments.h"
 
 #include "engine/draw/world/ParticleSystem.h"
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
@@ -20,14 +19,14 @@ using Orvo::Core::AGame;
 Engine::Task<> ActAgainAndAgain(AAttachmentController& attachment, float& secondsLeft, Engine::Ref<Engine::ParticleSystem> particles,
                                 Engine::Ref<Engine::Transform> place, Engine::Action<> act) {
     for (secondsLeft = attachment.Cooldown();;) {
-        for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await Engine::NextFrame();
+        for (; secondsLeft > 0; secondsLeft -= FrameSeconds()) co_await attachment.NextFrame();
         const Engine::Transform& at = place ? *place : attachment.GetTransform();
         HitParticles::Spawn(particles.Get(), at.Position(), 1, at.Rotation());
         act();
         // What was overrun is credited to the next time, at most one whole.
         float cooldown = std::max(0.0f, attachment.Cooldown().CurrentValue());
         secondsLeft = std::max(-cooldown, secondsLeft) + cooldown;  // in this order, what is no number counts as nothing
-        if (secondsLeft <= 0) co_await Engine::NextFrame();
+        if (secondsLeft <= 0) co_await attachment.NextFrame();
     }
 }
 
@@ -79,7 +78,7 @@ void CoinGainAttachmentController::ExecuteAction() {
 }
 
 void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
-    if (!IsBehaviourEnabled() || _hasHit || !(TargetMask() >> other.GetObject().Layer() & 1)) return;
+    if (!IsBehaviourEnabled() || _hasHit || (OwnerUnit() && OwnerUnit()->IsHeld()) || !(TargetMask() >> other.GetObject().Layer() & 1)) return;
     _hasHit = true;
     Engine::Vector3 here = GetTransform().Position();
     HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));

@@ -71,7 +71,7 @@ IUnit* ALaserWeaponController::AskForTarget(float rangeMultiplier) {
 Engine::Task<> ALaserWeaponController::FindTarget() {
     for (_target = AskForTarget(); !_target; _target = AskForTarget()) {
         for (float waited = 0; waited < FIND_TARGET_INTERVAL;) {
-            co_await Engine::NextFrame();
+            co_await NextFrame();
             float delta = FrameSeconds();
             ChangeCooldown(delta);
             waited += delta;

@@ -56,7 +56,7 @@ Engine::Task<> DirectionalLaserWeaponController::Aim() {
             SetYaw(start + Turning::Difference(start, goal) * (1 - CooldownProgress()));
         }
         ShowCooldown();
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
 }
 
@@ -67,7 +67,7 @@ Engine::Task<> DirectionalLaserWeaponController::TurnToStart() {
     float start = Yaw(), way = Turning::Difference(start, -Settings().SweepingAngleRange / 2);
     for (float elapsed = 0; elapsed < Duration && std::abs(way) > 0.01f; elapsed += FrameSeconds()) {
         SetYaw(start + way * elapsed / Duration);
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
     SetYaw(start + way);
 }
@@ -95,7 +95,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
         }
         if (isSweeping) SetYaw(GetSweepAngle(duration > 0 ? elapsed / duration : 1));
         ProcessLasers(true, interval <= 0);
-        co_await Engine::NextFrame();
+        co_await NextFrame();
         elapsed += FrameSeconds();
     }
     EndActivation();

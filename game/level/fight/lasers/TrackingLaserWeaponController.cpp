@@ -52,7 +52,7 @@ Engine::Task<> TrackingLaserWeaponController::ShootingRoutine() {
             if (!HasLiveTarget()) co_await FindTarget();
             TurnTowards(*_target);
             ShowCooldown();
-            co_await Engine::NextFrame();
+            co_await NextFrame();
         }
         co_await DispatchAnticipation(false);
         if (!HasLiveTarget()) _target = AskForTarget();
@@ -97,7 +97,7 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
             shownSince = elapsed;
         }
         if (HasLiveTarget()) TurnTowards(*_target);
-        co_await Engine::NextFrame();
+        co_await NextFrame();
     }
     EndActivation();
 }

@@ -52,6 +52,7 @@ void EnemyController::InitializeEnemy(EnemyDefinition& definition, RunInstance& 
     _targetability = TargetabilityState::Targetable;
     _stuns = 0;
     _isSuspended = false;
+    _timeHeld = 0;
     GrantsXpReward = true;
     LastDamageType = nullptr;
     HitValueRecords.clear();
@@ -203,10 +204,11 @@ void EnemyController::DisableBehaviour() {
 }
 
 void EnemyController::Act(std::uint32_t turn) {
+    if (IsHeld()) return LosePush();
     // One of them may kill the enemy, and all modules with it: they are held here meanwhile.
     std::shared_ptr<Acting[]> held = std::move(_actingOwner);
     Acting* acting = _acting;
-    for (int i = 0, count = _actingCount; turn == _turn && i < count; ++i) {
+    for (int i = 0, count = _actingCount; turn == _turn && !IsHeld() && i < count; ++i) {
         Acting& one = acting[i];
         if (!one.module->IsActive() || !one.task.IsDone()) continue;
         Engine::Task<> task;
@@ -230,9 +232,19 @@ void EnemyController::SetSuspended(bool suspended) {
 
 void EnemyController::HoldOrGoOn(bool wasHeld) {
     if (IsHeld() == wasHeld) return;
-    if (wasHeld) return EnableBehaviour();
-    DisableBehaviour();
+    if (wasHeld) {
+        _timeHeld += Now() - _heldSince;
+        if (!IsBehaviourEnabled()) EnableBehaviour();  // he came while all were held
+        return;
+    }
+    _heldSince = Now();
     if (_rigidbody) _rigidbody->Velocity = Engine::Vector3(0);
+    if (_spriteSheet) _spriteSheet->SetIdle();
+}
+
+void EnemyController::LosePush() {
+    constexpr float PartPerSecond = 4;
+    if (_rigidbody) _rigidbody->Velocity *= std::max(0.0f, 1 - PartPerSecond * StepSeconds());
 }
 
 void EnemyController::OnFrame() {
@@ -369,6 +381,7 @@ void EnemyController::OnDespawned() {
 }
 
 void EnemyController::OnDestroy() {
+    DisableBehaviour();
     LeaveField();
     AUnitController::OnDestroy();
 }
@@ -393,7 +406,7 @@ AMovementBehaviourModuleInstance* EnemyController::ActiveMovement() const {
 
 Engine::Vector3 EnemyController::GetPositionInTime(float seconds) const {
     const AMovementBehaviourModuleInstance* movement = ActiveMovement();
-    return movement ? movement->GetPositionInTime(seconds) : Position();
+    return movement && !IsHeld() ? movement->GetPositionInTime(seconds) : Position();
 }
 
 Engine::Vector3 EnemyController::GetFrontPosition() const { return _frontPosition ? _frontPosition->Position() : Position(); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/tasks/FrameWaits.h"
+#include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/IPooledObject.h"
 #include "game/level/fight/run/EnemyField.h"
 #include "game/level/fight/units/AAnimator.h"
@@ -53,7 +55,15 @@ public:
     // when the battle goes on.
     void ToggleStun(bool isStunned) override;
     void SetSuspended(bool suspended);
-    bool IsHeld() const { return _isSuspended || _stuns > 0; }
+    bool IsHeld() const final { return _isSuspended || _stuns > 0; }
+    // The clock by which he does things: that of the game, less what he was held for in this life.
+    float OwnTime() const { return (IsHeld() ? _heldSince : Now()) - _timeHeld; }
+    // Over at once when he is gone.
+    auto OwnSeconds(float seconds) const {
+        return Engine::Until([self = Engine::Ref<const EnemyController>(this), due = OwnTime() + seconds] { return !self || self->OwnTime() >= due; });
+    }
+    // A blow or a whirl has pushed him, and he does nothing about it.
+    void LosePush();
 
     UnitKind Kind() const final { return UnitKind::Enemy; }
     // Nothing can hit it before it has reached the arena.
@@ -172,6 +182,8 @@ private:
 
     Engine::Ref<EnemyClassDefinition> _spawnRank;
     float _spawnTime = 0;
+    float _heldSince = 0;
+    float _timeHeld = 0;
     float _targetableBound = 0;
     std::vector<Engine::Ref<Engine::TrailRenderer>> _trailRenderers;
     bool _isFirstLife = true;

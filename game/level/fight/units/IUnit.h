@@ -58,6 +58,8 @@ public:
     virtual Level::EffectsController* EffectsController() const = 0;
     // Several may stun at once; the unit acts again when the last has let go. The suspension of a battle is another matter.
     virtual void ToggleStun(bool isStunned) = 0;
+    // Whatever it does stands still meanwhile, its weapons too, and goes on from there.
+    virtual bool IsHeld() const { return false; }
 };
 
 // Belongs to a unit: its weapons, its effects, or the unit itself.

@@ -40,7 +40,7 @@ protected:
 
 private:
     Engine::Task<> CountDown(std::stop_token) {
-        co_await Engine::Seconds(BehaviourModule().DelaySeconds);
+        co_await Controller().OwnSeconds(BehaviourModule().DelaySeconds);
         if (Controller().IsAlive()) Controller().Die();
     }
 };
@@ -49,15 +49,19 @@ private:
 class Batch {
 public:
     static Engine::Task<> Spawn(Engine::Ref<EnemySpawnerController> spawner, Engine::Ref<SpawnUnitBehaviourModule> module,
-                                Engine::Ref<RunInstance> run, Vector3 origin, Engine::Quaternion rotation) {
+                                Engine::Ref<RunInstance> run, UnitRef caller, Vector3 origin, Engine::Quaternion rotation) {
         int count = module->UnitsToSpawn;
         for (int i = 0; i < count && spawner && module && run; ++i) {
             if (i > 0 && module->DelayBetweenSpawns > 0) co_await Engine::Seconds(module->DelayBetweenSpawns);
+            if (MustWait(caller)) co_await Engine::While([caller] { return MustWait(caller); });
             if (spawner && module && run) SpawnOne(*spawner, *module, *run, origin, rotation);
         }
     }
 
 private:
+    // The dead aren't held by anything.
+    static bool MustWait(const UnitRef& caller) { return caller && caller->IsAlive() && caller->IsHeld(); }
+
     static void SpawnOne(EnemySpawnerController& spawner, const SpawnUnitBehaviourModule& module, RunInstance& run, const Vector3& origin,
                          const Engine::Quaternion& rotation) {
         if (!module.UnitDefinition) return;
@@ -162,10 +166,10 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnTask(std::stop_token token
         DisableBehaviour();
         co_return;
     }
-    if (BehaviourModule().InitialCooldown > 0) co_await Engine::Seconds(BehaviourModule().InitialCooldown);
+    if (BehaviourModule().InitialCooldown > 0) co_await Controller().OwnSeconds(BehaviourModule().InitialCooldown);
     while (!token.stop_requested()) {
         if (Engine::Task<> batch = SpawnBatch(); !batch.IsDone()) co_await batch;
-        co_await Engine::Seconds(BehaviourModule().Cooldown);
+        co_await Controller().OwnSeconds(BehaviourModule().Cooldown);
     }
 }
 
@@ -174,13 +178,13 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     LevelScene* scene = CurrentLevel::Scene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!spawner || !Controller().Run()) return {};
-    return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), Controller().Position(), Controller().GetTransform().Rotation());
+    return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(), Controller().GetTransform().Rotation());
 }
 
 // Targetability
 
 void TargetabilityBehaviourModuleInstance::OnBehaviourEnabled() {
-    _enableTime = Now();
+    _enableTime = Controller().OwnTime();
     _applied = false;
     TryApply();
 }
@@ -191,7 +195,7 @@ Engine::Task<> TargetabilityBehaviourModuleInstance::Behaviour() {
 }
 
 void TargetabilityBehaviourModuleInstance::TryApply() {
-    if (_applied || Now() - _enableTime < BehaviourModule().Delay) return;
+    if (_applied || Controller().OwnTime() - _enableTime < BehaviourModule().Delay) return;
     _applied = true;
     Controller().SetTargetability(BehaviourModule().Targetability);
 }

@@ -1,9 +1,7 @@
 #include "game/level/fight/units/behaviours/BrainBehaviourModule.h"
 
 #include "engine/Log.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
-#include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/AAnimator.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -40,9 +38,7 @@ void BrainBehaviourModuleInstance::OnBehaviourDisabled() {
 
 // Modules move it step by step, and never see what a blow or a whirl has given it.
 Engine::Task<> BrainBehaviourModuleInstance::Behaviour() {
-    constexpr float LossPerSecond = 4;
-    Engine::Rigidbody* body = _ofModules ? Controller().Rigidbody() : nullptr;
-    if (body) body->Velocity *= std::max(0.0f, 1 - LossPerSecond * StepSeconds());
+    if (_ofModules) Controller().LosePush();
     return {};
 }
 

@@ -91,12 +91,13 @@ void BasicNavigationModule::OnModuleEnabled() {
     _timeOffset = Engine::Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
 }
 
-Vector3 BasicNavigationModule::WeaveAt(double time) const {
-    return Body().Forward() + Vector3(_sineAmplitude * static_cast<float>(std::sin((time + _timeOffset) * _sineFrequency)), 0, 0);
+Vector3 BasicNavigationModule::WeaveIn(float seconds) const {
+    float time = Brain->Enemy()->OwnTime() + seconds;
+    return Body().Forward() + Vector3(_sineAmplitude * std::sin((time + _timeOffset) * _sineFrequency), 0, 0);
 }
 
 Engine::Task<> BasicNavigationModule::Execute(std::stop_token) {
-    Vector3 way = Normalised(WeaveAt(Engine::Time::Now()));
+    Vector3 way = Normalised(WeaveIn(0));
     Move(way * CalculateSpeed(_speed) * FrameSeconds());
     Vector3 toHero = Normalised(Run().Player()->Position() - Body().Position());
     SteerVisualForward(Normalised(glm::mix(way, toHero, SlowdownFactor())));
@@ -108,7 +109,7 @@ Vector3 BasicNavigationModule::GetPositionInTime(float seconds) const {
     Vector3 position = Body().Position();
     if (!Enabled) return position;
     float speed = CalculateSpeed(_speed);
-    for (float ahead = 0; ahead < seconds; ahead += Step) position += WeaveAt(Engine::Time::Now() + ahead) * (speed * Step);
+    for (float ahead = 0; ahead < seconds; ahead += Step) position += WeaveIn(ahead) * (speed * Step);
     return NoNearerThanAllowed(position);
 }
 
@@ -183,7 +184,7 @@ Engine::Task<> DodgeBrainModule::Dodge(std::stop_token) {
         position.x += std::copysign(std::min(left, speed * StepSeconds()), goal - position.x);
         auto* body = Brain->GetComponent<Engine::Rigidbody>();
         body ? body->SetPosition(position) : Body().SetPosition(position);
-        co_await Engine::NextFixedStep();
+        co_await Engine::Until([this] { return !Brain || !Brain->Enemy()->IsHeld(); }, Engine::FramePhase::FixedStep);
     }
     _isDodging = false;
 }
@@ -207,7 +208,7 @@ Engine::Task<> SpawnerBrainModule::Execute(std::stop_token cancellation) {
 Engine::Task<> SpawnerBrainModule::Spawn(SpawnPreset preset, std::stop_token) {
     for (int i = 0; i < preset.Count && preset.Definition && Brain && Spawner(); ++i) {
         Spawner()->SpawnEnemy(Run(), *preset.Definition, _localSpawnPointController.Get(), SpawnRequest::Create(*preset.Definition));
-        co_await Engine::Seconds(preset.DelayBetweenSpawns);
+        co_await Brain->Enemy()->OwnSeconds(preset.DelayBetweenSpawns);
     }
 }
 

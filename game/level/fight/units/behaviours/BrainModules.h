@@ -54,7 +54,7 @@ public:
     Engine::Vector3 GetPositionInTime(float seconds) const override;
 
 private:
-    Engine::Vector3 WeaveAt(double time) const;
+    Engine::Vector3 WeaveIn(float seconds) const;
     float _speed = 0;
     float _sineAmplitude = 0;
     float _sineFrequency = 0;

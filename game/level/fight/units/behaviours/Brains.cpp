@@ -55,7 +55,8 @@ void SimpleMoveBrainController::DisableBehaviour() {
 
 Engine::Task<> SimpleMoveBrainController::BehaviourRoutine(std::stop_token) {
     for (;;) {
-        if (_run && _run->Player() && _rigidbody) Step();
+        bool isHeld = _unitController && _unitController->IsHeld();
+        if (_run && _run->Player() && _rigidbody && !isHeld) Step();
         co_await Engine::NextFixedStep();
     }
 }
@@ -112,7 +113,7 @@ void BrainController::DisableBehaviour() {
 Engine::Task<> BrainController::BehaviourRoutine(std::stop_token cancellation) {
     for (;;) {
         for (const auto& module : _brainModules) {
-            auto* acting = Engine::As<AExecutableBrainModule>(module.get());
+            auto* acting = _enemy && _enemy->IsHeld() ? nullptr : Engine::As<AExecutableBrainModule>(module.get());
             if (acting && acting->Enabled) Engine::Guarded("A brain's module acts", [&] { acting->Execute(cancellation); });
         }
         co_await Engine::NextFrame();

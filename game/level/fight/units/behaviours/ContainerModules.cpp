@@ -2,7 +2,6 @@
 
 #include "engine/Time.h"
 #include "engine/types/Type.h"
-#include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/behaviours/MovementModules.h"
@@ -38,6 +37,12 @@ public:
         for (const auto& module : result ? _ifTrue : _ifFalse) module->EnableBehaviour();
         for (const auto& module : result ? _ifFalse : _ifTrue) module->DisableBehaviour();
         return {};
+    }
+    // What isn't wanted yet doesn't even begin.
+    void OnAllBehavioursInitialized() override {
+        const SwitcherCondition& condition = BehaviourModule().Condition;
+        if (!condition) return;
+        for (const auto& module : condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue) module->DisableBehaviour();
     }
     // A state that holds it has just switched both sets on.
     void OnStateEntered() override { _lastResult.reset(); }
@@ -78,7 +83,7 @@ void StateMachineBehaviourModuleInstance::OnAllBehavioursInitialized() {
 
 void StateMachineBehaviourModuleInstance::EnterState(std::size_t index) {
     _current = index;
-    _enterTime = Now();
+    _enterTime = Controller().OwnTime();
     _healthOnEnter = Controller().CurrentHealth();
     if (index >= _states.size()) return;
     for (const auto& module : _states[index]) {
@@ -118,11 +123,11 @@ bool ASingleValueModuleSwitcherCondition::Evaluate(EnemyController& unit, const 
 }
 
 bool AliveTimeSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
-    return Now() - unit.SpawnTime() >= ThresholdSeconds;
+    return unit.OwnTime() - unit.SpawnTime() >= ThresholdSeconds;
 }
 
-bool TimeInStateSwitcherCondition::Evaluate(EnemyController&, const StateMachineBehaviourModuleInstance* states) const {
-    return states && Now() - states->StateEnterTime() >= DurationSeconds;
+bool TimeInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
+    return states && unit.OwnTime() - states->StateEnterTime() >= DurationSeconds;
 }
 
 bool DamageTakenInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {

@@ -163,8 +163,8 @@ private:
     float Wave(float ahead) const {
         const ZigZagMovementBehaviourModule& settings = Settings();
         if (settings.WeavePeriod <= 0) return 0;
-        double turns = (Engine::Time::Now() + ahead) / settings.WeavePeriod;
-        float wave = std::sin(_phaseOffset + static_cast<float>((turns - std::floor(turns)) * 2 * glm::pi<double>()));
+        float turns = (Controller().OwnTime() + ahead) / settings.WeavePeriod;
+        float wave = std::sin(_phaseOffset + (turns - std::floor(turns)) * 2 * glm::pi<float>());
         return settings.Smoothness >= 1 ? wave : glm::sign(wave) * std::pow(std::abs(wave), settings.Smoothness);
     }
 

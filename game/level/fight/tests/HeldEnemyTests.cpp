@@ -1,0 +1,91 @@
+#include "game/level/fight/attachments/RangedWeaponController.h"
+#include "game/level/fight/tests/HeroTest.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+
+namespace Entities::Level {
+namespace {
+
+class HeldEnemies : public HeroTest {
+protected:
+    // One who stands before the hero, and has these modules.
+    void Start(const std::string& modules) {
+        content.Write("settings/level.json", R"({"$type": "GameplayGlobalData", "basePlayerMaxHealth": 1000, "playerLayerMask": "hero"})");
+        content.Write("hero.json", R"({"$type": "GlobalLayerMask", "layers": 1})");
+        content.Write("mite.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body"})");
+        content.Write("body.json", R"({"name": "Mite", "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Mite"}]})");
+        content.Write("imp.json", fmt::format(R"({{"$type": "EnemyDefinition", "health": 10, "behaviours": [{}]}})", modules));
+        StartScene(R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
+                   R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]}, {"name": "Pools", "components": ["LevelPools"]},
+                   {"name": "Imp", "position": [0, 0, 1], "components": ["Rigidbody",
+                       {"$type": "EnemyController", "rigidbody": "#Level/Imp", "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Level/Imp/Weapon"}]}],
+                    "children": [{"name": "Weapon", "components": ["RangedWeaponController"]}]})");
+        StartRun();
+        run->Initialize(hero);
+        run->ArenaSize = 10;
+        imp = &Find<EnemyController>("Imp");
+        imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        imp->EnterField();
+        imp->EnableBehaviour();
+    }
+    // Two seconds out of three.
+    void StunAgainAndAgain(int times) {
+        for (int i = 0; i < times; ++i) {
+            imp->ToggleStun(true);
+            Run(2);
+            imp->ToggleStun(false);
+            Run(1);
+        }
+    }
+    EnemyController* imp = nullptr;
+};
+
+TEST_F(HeldEnemies, StrikeNoMoreOftenThanTheyCould) {
+    Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
+        "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0.3}}})");
+    auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
+    weapon.Damage().SetBaseValue(1);
+    weapon.Cooldown().SetBaseValue(2.5f);
+    weapon.OverrideRange(1);
+    int blows = 0;
+    hero->HealthChangedSignal().AddListener([&](float, float) { ++blows; });
+    StunAgainAndAgain(6);
+    EXPECT_EQ(blows, 3);
+    Run(5);
+    EXPECT_EQ(blows, 5);
+}
+
+TEST_F(HeldEnemies, CallNoMoreOthersThanTheyWould) {
+    Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true, "cooldown": 2.5})");
+    EXPECT_EQ(run->Enemies().Count(), 2);
+    StunAgainAndAgain(6);
+    EXPECT_EQ(run->Enemies().Count(), 4);
+}
+
+TEST_F(HeldEnemies, LiveAsLongAsTheyHaveToDoWhatTheyCameFor) {
+    Start(R"({"$type": "SelfDestructBehaviourModule", "delaySeconds": 2.5})");
+    StunAgainAndAgain(2);
+    EXPECT_TRUE(imp->IsAlive());
+    StunAgainAndAgain(1);
+    EXPECT_FALSE(imp->IsAlive());
+}
+
+TEST_F(HeldEnemies, SplitAllTheSame) {
+    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3}]})");
+    imp->ToggleStun(true);
+    imp->Die();
+    EXPECT_EQ(run->Enemies().Count(), 1 + 3);
+}
+
+// However long it takes until its first step.
+TEST_F(HeldEnemies, DoNothingYetThatTheirSwitchHoldsBack) {
+    Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},
+        "activeBehavioursIfTrue": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": 0}]})");
+    Run(0.9, 0.003);
+    EXPECT_TRUE(imp->IsAlive());
+    Run(0.2);
+    EXPECT_FALSE(imp->IsAlive());
+}
+
+}  // namespace
+}  // namespace Entities::Level
