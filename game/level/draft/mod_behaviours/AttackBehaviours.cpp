@@ -21,8 +21,9 @@ namespace {
 
 // How many full steps of health are missing. None for a step of nothing, and for who has no health at all.
 int MissingSteps(IDamageable& unit, float step) {
+    constexpr float Rounding = 1e-4f;
     float all = unit.MaxHealth();
-    return all > 0 && step > 0 ? Engine::Truncate<int>(std::floor((1 - unit.CurrentHealth() / all) / step)) : 0;
+    return all > 0 && step > 0 ? Engine::Truncate<int>(std::floor((1 - unit.CurrentHealth() / all) / step + Rounding)) : 0;
 }
 
 bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effect) {

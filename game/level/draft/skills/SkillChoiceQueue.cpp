@@ -194,7 +194,7 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token 
     co_return Hold(*this, &SkillChoiceQueue::_windows);
 }
 
-// Slowly, once the cards are gone, unless others follow. Where there is no battle, nobody sees it.
+// Slowly, once the cards are gone, unless others follow at once: what holds them up may need time to pass. Where there is no battle, nobody sees it.
 Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
         auto* time = _inProgress == 0 ? AGame::Service<TimeScaleManager>() : nullptr;
@@ -202,7 +202,7 @@ Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> clos
         co_return;
     }
     co_await closed;
-    if (_inProgress > 0 || _queued > 0) co_return;
+    if (_inProgress > 0 || (_queued > 0 && !IsBlocked())) co_return;
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
 }
 

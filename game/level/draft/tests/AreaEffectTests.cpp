@@ -2,6 +2,7 @@
 #include "game/level/draft/mod_behaviours/SplashDamageOnKill.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
+#include "game/level/fight/area_effects/CarriedAreaEffects.h"
 #include "game/level/fight/attachments/UtilityAttachments.h"
 #include "game/level/fight/hit_modifiers/AreaHitModifiers.h"
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
@@ -156,6 +157,20 @@ TEST_F(Crowds, WhirlsDragAndSparksHitWhoeverIsInside) {
     EXPECT_EQ(imps[0]->CurrentHealth(), 10);
     spawn("LaserAreaEffect", std::make_shared<LaserAreaConfig>());
     EXPECT_LT(imps[0]->CurrentHealth(), 10);
+}
+
+TEST_F(Crowds, WhatGrowsWithItsArrowHasItsOwnBonusOnce) {
+    Start(0);
+    content.Write("arrow.json", R"({"name": "Arrow", "scale": 2, "components": ["Rigidbody", {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
+    auto& arrow = Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0});
+    auto config = std::make_shared<HitAreaConfig>();
+    CarriedAreaEffect carried;
+    carried.AreaEffect = {Engine::Assets::GetTemplate("cloud").GetComponent<AAreaEffect>(), config};
+    carried.FollowScale = true;
+    Find<AreaEffectSpawner>("Areas").AreaEffectSpawnedSignal().AddListener([](AAreaEffect& area) { area.AreaEffectSizeMultiplier().SetBaseValue(1.5f); });
+    AAreaEffect* area = AttachAreaEffect(carried, arrow);
+    Run(0.1);
+    EXPECT_NEAR(area->GetTransform().LocalScale().x, config->AreaRadius() * 2 * 1.5f, 0.01f);
 }
 
 TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {

@@ -64,7 +64,7 @@ public:
 
 TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
     Engine::Application application;
-    Unit hero(UnitKind::Hero, 65, 100), enemy(UnitKind::Enemy, 50, 200), healthless(UnitKind::Enemy, 0, 0);
+    Unit hero(UnitKind::Hero, 65, 100), scratched(UnitKind::Hero, 80, 100), wounded(UnitKind::Hero, 60, 100), enemy(UnitKind::Enemy, 50, 200), healthless(UnitKind::Enemy, 0, 0);
     struct Case {
         std::function<void(AttackProcessingData&)> process;
         Unit* attacker;
@@ -87,6 +87,8 @@ TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
         {process(part), &hero, &enemy, 12, 0.1f},
         {process(part), &hero, nullptr, 10, 0.1f},
         {process(rage), &hero, &enemy, 25, 0.1f},     // three full steps
+        {process(rage), &scratched, &enemy, 20, 0.1f},
+        {process(rage), &wounded, &enemy, 30, 0.1f},
         {process(rage), nullptr, &enemy, 10, 0.1f},
         {process(rage), &healthless, &hero, 10, 0.1f},
         {process(stepless), &hero, &enemy, 10, 0.1f},

@@ -135,7 +135,8 @@ public:
     void SetEffectSource(IUnit* source) { _effectSource = source; }
 
     virtual bool IsConfigValid(const AAreaEffectConfig& config) const = 0;
-    // Another decides how large it is.
+    // How large it is before bonuses and growth. Another may decide that.
+    const Engine::Vector3& ShapeScale() const { return _shapeScale; }
     void OverrideShapeScale(const Engine::Vector3& scale);
     void AddEndAreaEffect(std::shared_ptr<AreaEffectFollowUp> followUp);
 

@@ -9,7 +9,7 @@ namespace Entities::Level {
 namespace {
 
 Engine::Task<> Follow(CarriedAreaEffect carried, Engine::Ref<AAreaEffect> area, std::uint32_t activation, Engine::Ref<AProjectile> carrier) {
-    Engine::Vector3 ownScale = area->GetTransform().LocalScale();
+    Engine::Vector3 ownScale = area->ShapeScale();
     while (area && area->IsInitialized() && area->Activation() == activation) {
         if (!carrier || carrier->IsDestroyed()) {
             if (carried.TerminateWithCarrier) area->Terminate();

@@ -23,6 +23,7 @@
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"
+#include "game/level/fight/units/behaviours/BrainModules.h"
 
 namespace Entities::Level {
 
@@ -370,17 +371,21 @@ int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
     return most;
 }
 
-// Those that come out of others, and out of these in turn.
-void AddOffspring(std::vector<ExpectedEnemy>& all) {
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        std::vector<AUnitBehaviourModule::Offspring> spawns;
-        for (const auto& module : all[i].enemy->Behaviours()) {
-            if (module) module->CollectSpawns(spawns);
-        }
-        for (const auto& [unit, count, interval] : spawns) {
-            bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
-            if (isNew) all.push_back({unit, count * all[i].count});
-        }
+void CollectAllSpawns(const AUnitBehaviourModule& module, std::vector<AUnitBehaviourModule::Offspring>& into) {
+    module.CollectSpawns(into);
+    module.ForEachHeld([&](const AUnitBehaviourModule& held) { CollectAllSpawns(held, into); });
+}
+
+// Those that come out of one of them, or that his brain calls.
+void AddOffspring(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const EnemyController* prefab) {
+    std::vector<AUnitBehaviourModule::Offspring> spawns;
+    ForEach(parent.enemy->Behaviours(), [&](const AUnitBehaviourModule& module) { CollectAllSpawns(module, spawns); });
+    if (auto* brain = prefab ? prefab->GetComponent<BrainController>() : nullptr) {
+        for (const auto& module : brain->BrainModules()) module->CollectSpawns(spawns);
+    }
+    for (const auto& [unit, count, interval] : spawns) {
+        bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
+        if (isNew) all.push_back({unit, count * parent.count});
     }
 }
 
@@ -410,13 +415,16 @@ Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
     if (!run->LevelContext().LevelFlowDefinition() || !Pools()) co_return;
     std::vector<ExpectedEnemy> enemies;
     for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) enemies.push_back({enemy, MostInOneWave(*enemy, *run)});
-    AddOffspring(enemies);
 
     ExpectedEffects effects;
-    for (const auto& [enemy, most] : enemies) {
+    for (std::size_t i = 0; i < enemies.size(); ++i) {
+        ExpectedEnemy expected = enemies[i];
+        auto& [enemy, most] = expected;
         int count = std::min(most, MaxPreloadPerType);
         if (count <= 0) continue;
-        if (co_await Pools()->PreloadAsync(enemy->PrefabRef(), count)) effects.AddThoseOf(*enemy, count);
+        bool isLoaded = co_await Pools()->PreloadAsync(enemy->PrefabRef(), count);
+        AddOffspring(enemies, expected, isLoaded ? Pools()->GetPrefab<EnemyController>(enemy->PrefabRef()) : nullptr);
+        if (isLoaded) effects.AddThoseOf(*enemy, count);
         else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
     }
     for (const auto& [effect, count] : effects.All()) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));

@@ -148,7 +148,11 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
     if (!isKnockable) return;
     Engine::Rigidbody* body = enemy->Rigidbody();
     if (!body) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
-    body->AddImpulse(FindDirection(target, attack) * (_knockBackForceMultiplier * _force * (1 - enemy->Definition().UnitKnockbackResistance())));
+    Vector3 direction = FindDirection(target, attack);
+    float impulse = _knockBackForceMultiplier * _force * (1 - enemy->Definition().UnitKnockbackResistance());
+    // However many hit him, he flies no faster than by the strongest blow.
+    float before = std::max(glm::dot(body->Velocity, direction) * body->Mass, 0.0f);
+    if (impulse > before) body->AddImpulse(direction * (impulse - before));
 }
 
 Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const AttackInfo& attack) const {

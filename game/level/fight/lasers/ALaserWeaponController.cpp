@@ -21,7 +21,7 @@ void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
     _sounds.Initialize(config);
-    _concurrentLaserCount.ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
+    for (auto* count : {&_concurrentLaserCount, &_reflectionCount}) count->ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
 }
 
 // Twice as many as are shown at once: one set may still be fading when the next appears.
@@ -42,7 +42,7 @@ void ALaserWeaponController::DisableBehaviour() {
 
 void ALaserWeaponController::Terminate() {
     TargetingWeapon::Terminate();
-    _concurrentLaserCount.ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    for (auto* count : {&_concurrentLaserCount, &_reflectionCount}) count->ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
     _hitModifiers.Clear();
 }
 

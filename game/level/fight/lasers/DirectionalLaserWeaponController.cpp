@@ -109,7 +109,10 @@ float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
 float DirectionalLaserWeaponController::GetBeamLength() {
     constexpr float Unlimited = 100;
     if (Settings().UnlimitedLaserLength) return Unlimited;
-    return GetRangeRoot().z - ShootOrigin()->Position().z + CalculateRealRange(CurrentRelativeRange());
+    // It reaches as far ahead of its owner as it may, wherever on him the weapon is.
+    bool isRound = Settings().WeaponRangeAreaType() != WeaponRangeAreaType::Rectangle;
+    float from = isRound && OwnerUnit() ? OwnerUnit()->GetFrontPosition().z : GetRangeRoot().z;
+    return from - ShootOrigin()->Position().z + CalculateRealRange(CurrentRelativeRange());
 }
 
 void DirectionalLaserWeaponController::ProcessLasers(bool show, bool damage) {

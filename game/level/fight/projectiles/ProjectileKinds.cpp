@@ -125,7 +125,8 @@ void BallisticProjectile::Initialize(AAttachmentController& weapon, IUnit* targe
     _start = GetTransform().Position();
     _landingPoint = target ? target->GetRandomTargetPosition(_start) : _start + GetTransform().Forward() * Blind;
     _aimOffset = target ? _landingPoint - target->Position() : Vector3(0, 0, 0);
-    _elapsed = 0;
+    _end = _landingPoint;
+    _lastSeen = _elapsed = 0;
     _flightDuration = std::max(glm::distance(_start, _landingPoint) / std::max(speed, 0.01f), _minFlightDuration);
 }
 
@@ -136,11 +137,15 @@ void BallisticProjectile::OnFixedStep() {
     float time = std::clamp(_elapsed / _flightDuration, 0.0f, 1.0f);
     IUnit* target = Target();
     bool hasTarget = target && target->IsAlive();
-    // Whoever is gone leaves the place where it was last.
-    if (hasTarget) _landingPoint = target->Position() + _aimOffset;
-    float peak = _scaleHeightWithDistance ? glm::distance(_start, _landingPoint) * _heightPerDistance : _arcHeight;
+    if (hasTarget) {
+        _end = target->Position() + _aimOffset;
+        _lastSeen = time;
+    }
+    // Whoever is gone leaves the place where he was first aimed at, and the shell finds back there in what is left of its way.
+    Vector3 end = time > _lastSeen ? glm::mix(_end, _landingPoint, (time - _lastSeen) / (1 - _lastSeen)) : _end;
+    float peak = _scaleHeightWithDistance ? glm::distance(_start, end) * _heightPerDistance : _arcHeight;
     float part = 4 * time * (1 - time);
-    Vector3 next = glm::mix(_start, _landingPoint, time) + Vector3(0, peak * part, 0), way = next - GetTransform().Position();
+    Vector3 next = glm::mix(_start, end, time) + Vector3(0, peak * part, 0), way = next - GetTransform().Position();
     if (glm::length(way) > 0.01f) GetTransform().SetRotation(Engine::LookRotation(way));
     GetTransform().SetPosition(next);
     GetTransform().SetLocalScale(*_baseScale * (1 + (peak > 0 ? part : 0) * _perspectiveScaleAtPeak));

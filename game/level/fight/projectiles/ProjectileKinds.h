@@ -138,8 +138,10 @@ private:
     float _minFlightDuration = 0.5f;
     float _perspectiveScaleAtPeak = 0.5f;
     Engine::Vector3 _start{0, 0, 0};
-    Engine::Vector3 _landingPoint{0, 0, 0};
+    Engine::Vector3 _landingPoint{0, 0, 0};  // as it was aimed
     Engine::Vector3 _aimOffset{0, 0, 0};
+    Engine::Vector3 _end{0, 0, 0};  // where the target has gone meanwhile
+    float _lastSeen = 0;            // the part of the way on which it was still there
     std::optional<Engine::Vector3> _baseScale;
     float _flightDuration = 0;
     float _elapsed = 0;

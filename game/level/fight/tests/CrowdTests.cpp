@@ -1,4 +1,5 @@
 #include "engine/draw/world/WorldText.h"
+#include "engine/physics/Rigidbody.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -44,6 +45,34 @@ TEST_F(HeroTest, WhoWalksInACrowdKeepsApartFromThoseOnHisOwnHeight) {
     EXPECT_EQ(aside(0), 0);
     field.Clear();
     spacing.Update(field);
+}
+
+TEST_F(HeroTest, WhoHasArrivedMakesRoomForThoseBesideHim) {
+    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "SeparationBehaviourModule", "priority": 1, "radius": 0.3}, {"$type": "SimpleMovementBehaviourModule"}]})");
+    std::string imps;
+    for (int i = 1; i <= 3; ++i)
+        imps += fmt::format(R"(, {{"name": "Imp{0}", "position": [0.{0}, 0, -1], "components": ["Rigidbody", {{"$type": "EnemyController", "rigidbody": "#Level/Imp{0}"}}]}})", i);
+    StartRun();
+    StartScene(R"(, "enemySpawnerController": "#Level/Spawner")", R"(, {"name": "Spawner", "components": ["EnemySpawnerController"]})" + imps);
+    run->Initialize(hero);
+    run->ArenaSize = 10;
+    std::vector<EnemyController*> crowd;
+    for (int i = 1; i <= 3; ++i) {
+        auto& imp = *crowd.emplace_back(&Find<EnemyController>(fmt::format("Imp{}", i)));
+        imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+        imp.EnterField();
+        imp.EnableBehaviour();
+    }
+    Run(6);
+    EXPECT_GT(crowd[1]->Position().x - crowd[0]->Position().x, 0.5f);
+    EXPECT_GT(crowd[2]->Position().x - crowd[1]->Position().x, 0.5f);
+    EXPECT_EQ(crowd[0]->Position().z, -1);
+    // A blow throws him back, and he comes again.
+    crowd[1]->Rigidbody()->AddImpulse({0, 0, 5});
+    Run(0.4);
+    EXPECT_GT(crowd[1]->Position().z, 0);
+    Run(20);
+    EXPECT_EQ(crowd[1]->Position().z, -1);
 }
 
 TEST_F(HeroTest, HitsAtOnePlaceAreOneNumberAndNoneIsLostInACrowd) {

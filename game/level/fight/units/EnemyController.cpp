@@ -265,7 +265,8 @@ void EnemyController::OnHealthSet() { TellField(); }
 
 void EnemyController::EnterField() {
     auto* weapon = TryGetBehaviour<WeaponBehaviourModuleInstance>();
-    bool shoots = weapon && Engine::Is<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig());
+    auto* ranged = weapon ? Engine::As<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig()) : nullptr;
+    bool shoots = ranged && !ranged->InstantHit;  // a blow is a weapon, too
     _targetingPriority = (_spawnRank ? _spawnRank->TargetingPriority() : 0) + (shoots ? 1 : 0);
     _run->Enemies().Add(*this, _fieldPlace, GetTransform(), FieldLine(), glm::distance(GetFrontPosition(), Position()));
 }

@@ -68,6 +68,21 @@ TEST_F(SkillChoiceQueueTest, ChoicesFollowEachOtherWhileTimeStandsStill) {
     EXPECT_FALSE(manager->IsSkillChoicePending() || manager->IsSkillChoiceInProgress());
 }
 
+TEST_F(SkillChoiceQueueTest, TimeGoesOnForWhatHoldsUpTheNextChoice) {
+    Request(), Request();
+    Pass(0.6);
+    ASSERT_EQ(OpenWindows(), 1);
+    auto dying = std::make_optional(manager->BlockSkillChoice());
+    Click(0);
+    Pass(2);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    dying.reset();
+    Pass(0.6);
+    EXPECT_EQ(OpenWindows(), 1);
+    EXPECT_EQ(Engine::Time::Scale(), 0);
+}
+
 TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksForDoesnt) {
     manager->Config()->SecondsBetweenChoices = 10;
     auto take = [&] {

@@ -15,6 +15,12 @@ void AUnitBehaviourModule::Describe(Engine::TypeBuilder<AUnitBehaviourModule>& t
     type.Saved("StartEnabled", &AUnitBehaviourModule::_startEnabled);
 }
 
+void ForEach(const BehaviourModules& modules, Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) {
+    for (const auto& module : modules) {
+        if (module) act(*module);
+    }
+}
+
 const std::string& AUnitBehaviourModule::DataId() const {
     static const std::string none;
     return none;

@@ -68,6 +68,8 @@ public:
         float interval;  // 0 where they come once
     };
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}
+    // Those that it switches on and off.
+    virtual void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {}
 
     int Priority() const { return _priority; }
     bool StartEnabled() const { return _startEnabled; }
@@ -83,5 +85,6 @@ private:
     bool _startEnabled = true;
 };
 using BehaviourModules = std::vector<std::shared_ptr<AUnitBehaviourModule>>;
+void ForEach(const BehaviourModules& modules, Engine::FunctionRef<void(const AUnitBehaviourModule&)> act);
 
 }  // namespace Entities::Level

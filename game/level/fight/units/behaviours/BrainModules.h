@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
 #include "game/level/fight/units/behaviours/Brains.h"
 
 namespace Entities::Level {
@@ -10,6 +11,7 @@ public:
     static void Describe(Engine::TypeBuilder<ABrainModule>&) {}
     virtual void OnModuleEnabled() {}
     virtual void OnModuleDisabled() {}
+    virtual void CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const {}
     Engine::Ref<BrainController> Brain;
 
 protected:
@@ -124,6 +126,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpawnerBrainModule>& type);
     void OnModuleEnabled() override;
     void OnModuleDisabled() override { Enabled = false; }
+    void CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const override;
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
@@ -139,6 +142,9 @@ class DeathSplitBrainModule : public ABrainModule {
 public:
     static void Describe(Engine::TypeBuilder<DeathSplitBrainModule>& type);
     void OnModuleEnabled() override;
+    void CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const override {
+        into.push_back({_spawnPreset.Definition.Get(), _spawnPreset.Count, 0});
+    }
 
 private:
     void OnDeath();

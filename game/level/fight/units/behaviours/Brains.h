@@ -104,6 +104,7 @@ public:
     void RequestAnimation(const std::string& key) { AnimationRequested.Dispatch(key); }
     Engine::Signal<const std::string&> AnimationRequested;
 
+    const std::vector<std::shared_ptr<ABrainModule>>& BrainModules() const { return _brainModules; }
     template <class T>
     T* GetBrainModule() const {
         for (const auto& module : _brainModules) {

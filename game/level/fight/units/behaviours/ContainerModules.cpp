@@ -60,7 +60,16 @@ void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
     into.Make<ModuleSwitcherUnitBehaviourModuleInstance>(this, std::move(ifTrue), std::move(ifFalse));
 }
 
+void ModuleSwitcherBehaviourModule::ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
+    ForEach(ActiveBehavioursIfTrue, act);
+    ForEach(ActiveBehavioursIfFalse, act);
+}
+
 // States
+
+void StateMachineBehaviourModule::ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {
+    for (const UnitState& state : States) ForEach(state.Behaviours, act);
+}
 
 void StateMachineBehaviourModule::CreateInstances(Instances& into) {
     std::vector<ModuleInstances> states;

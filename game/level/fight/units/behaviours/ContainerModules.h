@@ -76,6 +76,7 @@ public:
     static void Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type);
     std::string_view Id() const override { return "ModuleSwitcher"; }
     void CreateInstances(Instances& into) override;
+    void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
     SwitcherCondition Condition;
     BehaviourModules ActiveBehavioursIfTrue;
@@ -96,6 +97,7 @@ public:
     std::string_view Id() const override { return "StateMachine"; }
     void CreateInstances(Instances& into) override;
     float AverageTravelTime() const override;
+    void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const override;
 
     std::vector<UnitState> States;
     bool Loop = false;

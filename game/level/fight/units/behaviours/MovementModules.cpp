@@ -70,13 +70,13 @@ Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     EnemyController& unit = Controller();
     Engine::Rigidbody& body = *unit.Rigidbody();
     Engine::Vector3 position = unit.Position();
-    Engine::Vector3 velocity(0);
-    if (position.z <= _finalZ) {
-        if (position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
-    } else {
-        velocity = GetVelocity(body.Velocity);
-        if (auto* separation = unit.Separation(); separation && separation->IsActive()) velocity = separation->Steer(velocity);
-    }
+    // One who is thrown back from there walks up again.
+    bool stands = position.z <= _finalZ && body.Velocity.z <= 0;
+    if (stands && position.z < _finalZ) body.MovePosition({position.x, position.y, *_finalZ});
+    auto* separation = unit.Separation();
+    if (separation && !separation->IsActive()) separation = nullptr;
+    Engine::Vector3 velocity = stands ? Engine::Vector3(separation && separation->IsPressed() ? body.Velocity.x : 0, 0, 0) : GetVelocity(body.Velocity);
+    if (separation) velocity = separation->Steer(velocity);
     body.Velocity = velocity;
     if (auto* sprites = unit.SpriteSheet()) sprites->UpdateLocomotion(velocity, unit.MovementSpeed(), StepSeconds());
     return {};

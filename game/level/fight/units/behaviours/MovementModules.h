@@ -112,6 +112,7 @@ class SeparationBehaviourModuleInstance final : public UnitBehaviourOf<Separatio
 public:
     // What the crowd around it does to it: aside to the right or left, and how much it is held up.
     void Press(float push, float blocked);
+    bool IsPressed() const { return _push != 0; }
     Engine::Vector3 Steer(Engine::Vector3 velocity);
     // Whether it had to steer since this was last looked up: who stands at the wall hasn't.
     bool WasAsked() { return std::exchange(_wasAsked, false); }

@@ -52,6 +52,7 @@ void SpriteSheetController::SetLocomotion(Locomotion desired, bool respectHoldTi
     if (desired == _locomotion || (respectHoldTime && _hold > 0)) return;
     _locomotion = desired;
     _hold = _minHoldTime;
+    if (desired == Locomotion::Idle) _speedScale = 1;  // by which its first frame is found
     RefreshLocomotionClip();
 }
 
