@@ -183,7 +183,7 @@ protected:
     void OnLateFrame() override { _shadow.Tick(GetTransform().Position(), _groundY); }
 
 private:
-    GroundShadow _shadow;
+    GroundShadow _shadow{5, 0.5f, 0.3f};
     float _groundY = 0.01f;
 };
 

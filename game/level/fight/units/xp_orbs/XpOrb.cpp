@@ -32,7 +32,9 @@ Vector3 TurnedAboutY(const Vector3& way, float degrees) { return glm::angleAxis(
 void GroundShadow::Initialize(Engine::Transform& owner) {
     if (!_renderer) return;
     Engine::Transform& shadow = _renderer->GetTransform();
+    _owner = &owner;
     _offset = shadow.Position() - owner.Position();
+    _baseRotation = shadow.LocalRotation();
     _baseScale = shadow.LocalScale();
     _baseAlpha = _renderer->GetColor().a;
 }
@@ -42,7 +44,10 @@ void GroundShadow::Tick(const Vector3& ownerPosition, float groundY) {
     float nearness = 1 - std::clamp(std::max(ownerPosition.y - groundY, 0.0f) / _heightRange, 0.0f, 1.0f);
     Engine::Transform& shadow = _renderer->GetTransform();
     shadow.SetPosition({ownerPosition.x + _offset.x, groundY + _offset.y, ownerPosition.z + _offset.z});
-    shadow.SetLocalScale(_baseScale * (_minScale + nearness * (1 - _minScale)));
+    shadow.SetRotation(_baseRotation);
+    Vector3 around = _owner ? _owner->LossyScale() : Vector3(1);
+    for (int axis = 0; axis < 3; ++axis) around[axis] = around[axis] == 0 ? 1 : around[axis];
+    shadow.SetLocalScale(_baseScale * (_minScale + nearness * (1 - _minScale)) / around);
     _renderer->SetColor(_renderer->GetColor().WithAlpha(Opacity * _baseAlpha * (_minAlpha + nearness * (1 - _minAlpha))));
 }
 

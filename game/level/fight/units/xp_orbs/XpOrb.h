@@ -24,10 +24,12 @@ struct XpOrbFlightParams {
     float MaxFlightDuration = 4;  // 0 for no limit
 };
 
-// A soft spot on the ground below something that hops: smaller and fainter the higher that is.
+// A soft spot on the ground below something that hops: smaller and fainter the higher that is, and flat however its owner turns and grows.
 class GroundShadow {
 public:
     static void Describe(Engine::TypeBuilder<GroundShadow>& type);
+    GroundShadow() = default;
+    GroundShadow(float heightRange, float minScale, float minAlpha) : _heightRange(heightRange), _minScale(minScale), _minAlpha(minAlpha) {}
     void Initialize(Engine::Transform& owner);
     void Tick(const Engine::Vector3& ownerPosition, float groundY);
     float Opacity = 1;
@@ -37,7 +39,9 @@ private:
     float _heightRange = 2.5f;
     float _minScale = 0.55f;
     float _minAlpha = 0.25f;
+    Engine::Ref<Engine::Transform> _owner;
     Engine::Vector3 _offset{0, 0, 0};
+    Engine::Quaternion _baseRotation{1, 0, 0, 0};
     Engine::Vector3 _baseScale{1, 1, 1};
     float _baseAlpha = 1;
 };
