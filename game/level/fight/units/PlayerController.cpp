@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/math/Random.h"
+#include "engine/physics/Collider.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathExtensions.h"
@@ -28,6 +29,7 @@ void PlayerController::Initialize() {
     }
     ResetHealth(_maxHealth);
     _shield = 0;
+    if (auto* bubble = _shieldController ? _shieldController->ShieldCollider() : nullptr) bubble->SetOwner<IDamageable>(this);
     if (auto* effects = EffectsController()) effects->Initialize(*this);
     HealthChangedSignal().Dispatch(_maxHealth, _maxHealth);
     if (_attachmentsManager) _attachmentsManager->Initialize(*this);
