@@ -30,12 +30,14 @@ protected:
     FingerOnTheField() {
         content.Write("aimTarget.json", R"({"components": ["ManualAimTarget"]})");
         StartScene(R"(, "manualAimInputDetection": "#Level/Canvas/Aim")", R"(, {"name": "Time", "components": ["TimeScaleManager"]},
+            {"name": "Arrow", "components": ["SpriteRenderer", "FollowTargetPosition"]},
             {"name": "Ground", "layer": 9, "components": [{"$type": "BoxCollider", "size": [400, 0.1, 400]}]},
             {"name": "Camera", "position": [0, 50, 0], "rotation": [90, 0, 0], "components": [{"$type": "Camera", "orthographic": true, "orthographicSize": 50}, "CameraService"]},
             {"name": "Canvas", "components": ["RectTransform", "Canvas", "ParentViewBehaviourEnable"], "children": [
                 {"name": "Aim", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}, "Image",
                     {"$type": "ManualAimInputDetection", "layerMask": 512, "unlockRequirement": {"$type": "CompoundRequirement"}}]}]})",
-                   R"(, {"$type": "HeroUnitHorizontalMovement", "smoothTime": 0})");
+                   R"(, {"$type": "HeroUnitHorizontalMovement", "smoothTime": 0,
+                       "indicators": [{"boneName": "", "follower": "#Level/Arrow", "renderer": "#Level/Arrow", "fadeAlpha": true}]})");
         aim = level->GetComponent<LevelScene>()->ManualAimInputDetection();
     }
     void Drag(float units) {
@@ -70,6 +72,17 @@ TEST_F(FingerOnTheField, DrawsTheHeroAsFarAsHeMayGo) {
     Run(0.1);
     EXPECT_NEAR(HeroX(), 2, 0.05f) << "Touching down elsewhere draws nobody";
     Engine::Input::TouchUp(0);
+}
+
+TEST_F(FingerOnTheField, IsToldWhereItMayGo) {
+    auto& arrow = Find<Engine::SpriteRenderer>("Arrow");
+    EXPECT_EQ(arrow.GetColor().a, 0);
+    Engine::Input::TouchDown(0, finger);
+    Run(0.5);
+    EXPECT_EQ(arrow.GetColor().a, 1);
+    Engine::Input::TouchUp(0);
+    Run(0.5);
+    EXPECT_EQ(arrow.GetColor().a, 0);
 }
 
 TEST_F(FingerOnTheField, HasWeaponsShootStraightAhead) {
