@@ -8,12 +8,22 @@ namespace Entities::Global {
 void HoldableButton::OnPointerDown(Engine::PointerEvent& event) {
     Button::OnPointerDown(event);
     _hold.Cancel();
+    _hasRepeated = false;
     _hold = Repeat();
 }
 
 void HoldableButton::OnPointerUp(Engine::PointerEvent& event) {
     Button::OnPointerUp(event);
     _hold.Cancel();
+}
+
+void HoldableButton::OnPointerExit(Engine::PointerEvent& event) {
+    Button::OnPointerExit(event);
+    _hold.Cancel();
+}
+
+void HoldableButton::OnPointerClick(Engine::PointerEvent& event) {
+    if (!_hasRepeated) Button::OnPointerClick(event);
 }
 
 void HoldableButton::OnDisable() {
@@ -24,7 +34,9 @@ void HoldableButton::OnDisable() {
 Engine::Task<> HoldableButton::Repeat() {
     for (float interval = _maxHoldInterval; IsInteractable(); interval = std::max(_minHoldInterval, interval - _holdIntervalDecrease)) {
         co_await Engine::Seconds(interval);
-        if (IsInteractable()) Clicked.Dispatch();
+        if (!IsInteractable()) continue;
+        _hasRepeated = true;
+        Clicked.Dispatch();
     }
 }
 

@@ -5,12 +5,14 @@
 
 namespace Entities::Global {
 
-// Clicks again and again while it is held, faster and faster.
+// Clicks again and again while a finger stays on it, faster and faster. Then letting go is no further click.
 class HoldableButton : public Engine::Button {
 public:
     static void Describe(Engine::TypeBuilder<HoldableButton>& type);
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;
+    void OnPointerExit(Engine::PointerEvent& event) override;
+    void OnPointerClick(Engine::PointerEvent& event) override;
 
 protected:
     void OnDisable() override;
@@ -22,6 +24,7 @@ private:
     float _minHoldInterval = 0.1f;
     float _holdIntervalDecrease = 0.1f;
     Engine::Task<> _hold;
+    bool _hasRepeated = false;  // since it was touched
 };
 
 }  // namespace Entities::Global

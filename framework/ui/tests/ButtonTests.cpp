@@ -52,6 +52,24 @@ TEST_F(Buttons, ThatMustBeHeldTellATouchFromAClick) {
     EXPECT_EQ(presses(R"(, "retainHoldTime": true)", {0.4f, 0.4f, 0.4f}, 0.5f), "qqq");
 }
 
+TEST_F(Buttons, ThatMustBeHeldAreLetGoByAFingerThatSlidesOff) {
+    auto& button = Get<HoldButton>(MakeButton(R"("Image", {"$type": "HoldButton", "requiredHoldTime": 0.8})"));
+    int clicks = 0;
+    button.Clicked.AddListener([&] { ++clicks; });
+    application.Frame(0.1);
+    auto hold = [&](const Engine::Vector2& to) {
+        Engine::Input::TouchDown(0, {540, 960});
+        application.Frame(0.1);
+        Engine::Input::TouchMove(0, to);
+        for (int i = 0; i < 20; ++i) application.Frame(0.1);
+        Engine::Input::TouchUp(0);
+        application.Frame(0.1);
+        return clicks;
+    };
+    EXPECT_EQ(hold({540, 1400}), 0);
+    EXPECT_EQ(hold({545, 965}), 1);
+}
+
 TEST_F(Buttons, SwitchWhatTheyAreToldTo) {
     struct Case {
         std::string_view actions, states;

@@ -19,6 +19,11 @@ void HoldButton::OnPointerUp(Engine::PointerEvent& event) {
     if (_hasClicked) SetHoldTime(0);
 }
 
+void HoldButton::OnPointerExit(Engine::PointerEvent& event) {
+    Button::OnPointerExit(event);
+    _isHeld = false;
+}
+
 void HoldButton::OnPointerClick(Engine::PointerEvent&) {
     if (_hasClicked || !IsInteractable()) return;
     if (_quickClickAnimation) _quickClickAnimation->Play();

@@ -11,6 +11,7 @@ namespace Orvo::CustomUI {
 class AProgressDisplay;
 
 // A button for what can't be taken back: it clicks when it has been held long enough. A short touch is a quick click, and says so.
+// Whoever thinks better of it slides off, and has done nothing.
 class HoldButton : public Engine::Button {
 public:
     static void Describe(Engine::TypeBuilder<HoldButton>& type);
@@ -20,6 +21,7 @@ public:
 
     void OnPointerDown(Engine::PointerEvent& event) override;
     void OnPointerUp(Engine::PointerEvent& event) override;
+    void OnPointerExit(Engine::PointerEvent& event) override;
     void OnPointerClick(Engine::PointerEvent& event) override;
 
 protected:

@@ -21,14 +21,28 @@ class ALevelState;
 class BoostAbilityConfig;
 class LevelStateController;
 
-// Tells when it is pressed and let go.
-class BoostAbilityButton : public Engine::Component, public Engine::IPointerDownHandler, public Engine::IPointerUpHandler {
+// Tells when it is pressed, and when the finger leaves it.
+class BoostAbilityButton : public Engine::Component,
+                           public Engine::IPointerDownHandler,
+                           public Engine::IPointerUpHandler,
+                           public Engine::IPointerExitHandler {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityButton>&) {}
     Engine::Signal<bool> OnPressedStateChanged;
 
-    void OnPointerDown(Engine::PointerEvent&) override { OnPressedStateChanged.Dispatch(true); }
-    void OnPointerUp(Engine::PointerEvent&) override { OnPressedStateChanged.Dispatch(false); }
+    void OnPointerDown(Engine::PointerEvent&) override { SetPressed(true); }
+    void OnPointerUp(Engine::PointerEvent&) override { SetPressed(false); }
+    void OnPointerExit(Engine::PointerEvent&) override { SetPressed(false); }
+
+protected:
+    void OnDisable() override { SetPressed(false); }
+
+private:
+    void SetPressed(bool pressed) {
+        if (std::exchange(_isPressed, pressed) != pressed) OnPressedStateChanged.Dispatch(pressed);
+    }
+
+    bool _isPressed = false;
 };
 
 // Shows how much boost is left.
