@@ -7,6 +7,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tests/WindowTest.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -131,6 +132,56 @@ TEST_F(LevelWindows, ShowADoubledRewardOnlyWhenItIsThePlayers) {
     EXPECT_EQ(claimer->shown, 2);  // the reward and what came on top, once each
     const auto* next = answer.TryCastResult<AfterLevelWindowResult>();
     EXPECT_TRUE(next && next->StartNextStage && !next->AutoNextStage);
+}
+
+struct Purse : Engine::Component, Orvo::Currencies::ICurrencyManager {
+    static void Describe(Engine::TypeBuilder<Purse>&) {}
+    Orvo::Currencies::Wallet& GlobalWallet() override { return wallet; }
+    Orvo::Currencies::Wallet* TryGetCustomWallet(const std::string&) override { return nullptr; }
+    Orvo::Currencies::Wallet& GetOrCreateCustomWallet(const std::string&) override { return wallet; }
+    Orvo::Currencies::Wallet wallet{""};
+};
+struct Tower : StageLevelContext {
+    explicit Tower(int floors) : StageLevelContext(nullptr, 0), floorsAbove(floors) {}
+    bool IsChallenge() const override { return true; }
+    std::shared_ptr<ALevelContext> CreateNextContext() const override { return floorsAbove > 0 ? std::make_shared<Tower>(floorsAbove - 1) : nullptr; }
+    int floorsAbove;
+};
+
+TEST_F(LevelWindows, GoOnByThemselvesWhereTheyCanAndNeverUnderAFilm) {
+    AddWindow("end", R"({"$type": "AfterLevelWindowController", "doubleRewardVideoButton": "#end/Video"})",
+              R"({"name": "Video", "components": ["RectTransform", "Button", {"$type": "VideoButton", "button": "#end/Video"}]})");
+    AddWindow("letter", R"("BaseWindowController")", "");
+    StartWithVideos();
+    Engine::StageObject& services = Engine::StageObject::Create("More services");
+    AGame::RegisterService<Orvo::Currencies::ICurrencyManager>(&services.AddComponent<Purse>());
+    services.AddComponent<AutoPlayManager>().SetAutoNextStageActive(true);
+    application.Frame(0.05);
+
+    AfterLevelWindowContext run;
+    run.ResultType = RunResultType::Win;
+    run.LevelContext = std::make_shared<Tower>(0);
+    Open("end", run);
+    Wait(30);
+    EXPECT_FALSE(hasClosed) << "Nothing follows";
+    windows->CloseAllWindows();
+    Run();
+
+    run.LevelContext = std::make_shared<Tower>(1);
+    Open("end", run);
+    Wait(8);
+    videos->endsByItself = false;
+    Part<Engine::Button>("end", "Video").Click();
+    Wait(30);
+    EXPECT_FALSE(hasClosed) << "He watches a film";
+    videos->End(true);
+    windows->OpenWindowOnRoot(&Definition("letter"));
+    Wait(30);
+    EXPECT_FALSE(hasClosed) << "He reads a letter";
+    windows->CloseWindow(Definition("letter"));
+    Wait(3);
+    ASSERT_TRUE(hasClosed);
+    EXPECT_TRUE(answer.TryCastResult<AfterLevelWindowResult>()->AutoNextStage);
 }
 
 TEST_F(LevelWindows, CountDownWithoutClosingWhileAHeroMayRise) {

@@ -48,7 +48,7 @@ void AfterLevelWindowController::PrepareToOpenWindow(Context& context) {
     bool canDouble = coins && !coins->CurrencyAmount().IsFree() && AGame::IsServiceRegistered<IAds>();
     SetToggle(_toggleDoubleRewardButtonAvailable, canDouble, true);
     if (_doubleRewardVideoButton) _doubleRewardVideoButton->LocationID = _doubleRewardAdPlacement;
-    ShowNextStage(context);
+    ShowNextStage();
     _autoPlayManager = AGame::Service<AutoPlayManager>();
     Follow(true);
 }
@@ -58,7 +58,9 @@ void AfterLevelWindowController::Follow(bool listen) {
         Listen(_rewardSummaryRevealController->EffectCompletedSignal, listen, this, &AfterLevelWindowController::PerformVisualClaim);
     }
     if (_doubleRewardVideoButton) {
+        Listen(_doubleRewardVideoButton->SignalVideoStarted, listen, this, &AfterLevelWindowController::OnVideoStarted);
         Listen(_doubleRewardVideoButton->SignalVideoWatched, listen, this, &AfterLevelWindowController::PerformDoubleReward);
+        Listen(_doubleRewardVideoButton->SignalVideoClosed, listen, this, &AfterLevelWindowController::OnVideoClosed);
     }
     if (_nextStageButton) Listen(_nextStageButton->Clicked, listen, this, &AfterLevelWindowController::OnNextStageButtonClicked);
     if (_autoPlayManager) {
@@ -77,15 +79,21 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", Orvo::Utils::FormatHelper::FormatNumber(std::round(10000 * part) / 100, 2)));
 }
 
-// The next stage, or after a defeat the same one.
-void AfterLevelWindowController::ShowNextStage(Context& context) {
-    const ALevelContext* level = context.LevelContext.get();
-    bool isVictory = context.ResultType == RunResultType::Win;
-    bool isAvailable = level && Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition) &&
-                       (isVictory ? LevelPlayHelper::CanPlayNextStage(*level) : LevelPlayHelper::CanPlayAgain(*level));
+// To the next stage, or after a defeat to the same one.
+bool AfterLevelWindowController::CanGoOn() {
+    const ALevelContext* level = CurrentContext().LevelContext.get();
+    if (!level || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_nextStageButtonAvailableCondition)) return false;
+    return CurrentContext().ResultType == RunResultType::Win ? LevelPlayHelper::CanPlayNextStage(*level) : LevelPlayHelper::CanPlayAgain(*level);
+}
+
+void AfterLevelWindowController::ShowNextStage() {
+    bool isAvailable = CanGoOn();
     SetToggle(_nextStageAvailableToggle, isAvailable, true);
-    if (isAvailable && _nextStageCostDisplay)
-        _nextStageCostDisplay->SetAmount(isVictory ? LevelPlayHelper::GetPlayCostForNextStage(*level) : LevelPlayHelper::GetPlayCost(*level));
+    if (isAvailable && _nextStageCostDisplay) {
+        const ALevelContext& level = *CurrentContext().LevelContext;
+        bool isVictory = CurrentContext().ResultType == RunResultType::Win;
+        _nextStageCostDisplay->SetAmount(isVictory ? LevelPlayHelper::GetPlayCostForNextStage(level) : LevelPlayHelper::GetPlayCost(level));
+    }
     ShowCountdown(0, 1);
 }
 
@@ -109,6 +117,7 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
     Follow(false);
     _autoPlayManager = nullptr;
+    _isWatching = false;
     if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
     WindowController::OnWindowClosed(onPreload);
 }
@@ -161,13 +170,15 @@ void AfterLevelWindowController::OnAutoNextStageActiveChanged() {
     _countdown = CountDownToNextStage();
 }
 
+// It waits for the player while he watches a film or looks at another window.
 Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     bool isVictory = CurrentContext().ResultType == RunResultType::Win;
-    if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun()) co_return;
+    if (!isVictory || !_autoPlayManager || !_autoPlayManager->IsAutoNextStageActiveForCurrentRun() || !CanGoOn()) co_return;
     float total = _autoPlayManager->Settings().AfterLevelNextStageDelay;
-    for (float left = total; left > 0; left -= static_cast<float>(Engine::Time::UnscaledDelta())) {
+    for (float left = total; left > 0;) {
         ShowCountdown(left, left / total);
         co_await Engine::NextFrame();
+        if (!_isWatching && HasFocus()) left -= static_cast<float>(Engine::Time::UnscaledDelta());
     }
     CloseWindow(AfterLevelWindowResult{.StartNextStage = true, .AutoNextStage = true});
 }

@@ -52,7 +52,8 @@ private:
 
     void Follow(bool listen);
     void ShowResult(Context& context);
-    void ShowNextStage(Context& context);
+    bool CanGoOn();
+    void ShowNextStage();
     void ShowReward(const Orvo::Rewards::Reward& reward);
     void PerformVisualClaim();
     void PerformDoubleReward();
@@ -60,6 +61,8 @@ private:
     void OnNextStageButtonClicked();
     void OnAutoNextStageActiveChanged();
     Engine::Task<> CountDownToNextStage();
+    void OnVideoStarted() { _isWatching = true; }
+    void OnVideoClosed(bool) { _isWatching = false; }
     void ShowCountdown(float seconds, float part) const;
 
     Toggle _victoryToggle;
@@ -89,6 +92,7 @@ private:
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     Engine::Task<> _countdown;
+    bool _isWatching = false;  // the film that doubles the reward
 };
 
 }  // namespace Entities::Level
