@@ -1,5 +1,6 @@
 #include "game/level/draft/progression/PlayerLevelController.h"
 
+#include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
@@ -22,6 +23,8 @@ void PlayerLevelController::Initialize(RunInstance& run) {
     Terminate();
     _run = run.shared_from_this();
     _runEnd = {};
+    _patience = 1;
+    _nextLevelTime = 0;
     const ALevelContext& context = run.LevelContext();
     InGameLevelDefinition* ofStage = context.OverrideInGameLevelingDefinition();
     _levelDefinition = ofStage ? ofStage : _defaultInGameLevelDefinition.Get();
@@ -73,12 +76,40 @@ Engine::Task<> PlayerLevelController::LevelUpRoutine(std::stop_token run) {
         ~Checking() { isOn = false; }
     } checking(_isCheckingLevelUp);
 
-    while (TryLevelUp()) {
+    while (HasEarnedLevel()) {
+        UpdateState();
+        double earned = std::max(Engine::Time::Now(), _nextLevelTime);
+        if (SecondsUntilDue() > 0) co_await Engine::While([this] { return SecondsUntilDue() > 0; });
+        if (!TryLevelUp()) break;
+        _nextLevelTime = earned + _levelDefinition->SecondsBetweenLevels();
+        _patience = SecondsUntilDue() > 0 ? 0 : 1;
         UpdateState();
         co_await Engine::NextFrame();
-        if (float pause = _levelDefinition->SecondsBetweenLevels(); pause > 0) co_await Engine::Seconds(pause);
     }
     UpdateState();
+}
+
+// Other cards may be on their way, too.
+float PlayerLevelController::SecondsUntilDue() const {
+    auto* skills = AGame::Service<SkillManager>();
+    float pause = static_cast<float>(_nextLevelTime - Engine::Time::Now());
+    return std::max({pause, skills ? skills->Choices().SecondsUntilFree() : 0, 0.0f});
+}
+
+// Each frame takes its share of the wait that is left, so that others who come in between make it longer and never turn it back.
+void PlayerLevelController::OnFrame() {
+    if (!_run) return;
+    float left = SecondsUntilDue();
+    if (left <= 0 && _patience >= 1) return;
+    auto passed = static_cast<float>(Engine::Time::Delta());
+    if (_patience >= 1) _patience = std::min(_xpProgress, 1.0f);
+    else _patience += (1 - _patience) * (left > passed ? passed / left : 1);
+    _stateChanged.Dispatch();
+}
+
+bool PlayerLevelController::HasEarnedLevel() const {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    return SkillChoice() && currencies && currencies->HasEnoughCurrency(_levelDefinition->GetRequiredXpForLevel(_run->PlayerInGameLevel, _stageXpPool));
 }
 
 bool PlayerLevelController::TryLevelUp() {

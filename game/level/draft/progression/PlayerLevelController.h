@@ -28,7 +28,8 @@ public:
     void Initialize(RunInstance& run);
     void Terminate();
 
-    float XpProgress() const { return _xpProgress; }  // towards the next level, beyond 1 until that is taken
+    // Towards the next level and its cards: it never comes sooner than they can. Beyond 1 until the level is taken.
+    float XpProgress() const { return _patience < 1 ? std::min(_xpProgress, _patience) : _xpProgress; }
     int PlayerLevel() const { return _playerLevel; }
     bool CanLevelUp() const { return _canLevelUp; }   // false at the last level, and where levels bring nothing
     bool IsSkillChoiceInProgress() const { return _isSkillChoiceInProgress; }
@@ -36,12 +37,15 @@ public:
 
 protected:
     void OnDestroy() override { Terminate(); }
+    void OnFrame() override;
 
 private:
     void OnXpChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
     void OnSkillChoiceInProgressChanged();
     Engine::Task<> LevelUpRoutine(std::stop_token run);
+    bool HasEarnedLevel() const;
     bool TryLevelUp();
+    float SecondsUntilDue() const;
     void UpdateState();
     // What the next level brings; none where there is no next one, or it brings nothing.
     const LevelSkillChoiceEntry* SkillChoice() const;
@@ -56,6 +60,8 @@ private:
     int _stageXpPool = 0;                                 // all that its enemies can leave
     bool _isCheckingLevelUp = false;
     float _xpProgress = 0;
+    float _patience = 1;     // the part of the wait for the next cards that is over
+    double _nextLevelTime = 0;  // not before
     int _playerLevel = 0;
     bool _canLevelUp = false;
     bool _isSkillChoiceInProgress = false;

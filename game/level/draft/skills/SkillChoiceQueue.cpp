@@ -1,5 +1,6 @@
 #include "game/level/draft/skills/SkillChoiceQueue.h"
 
+#include "engine/Time.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
@@ -42,9 +43,11 @@ bool IsInBattle() {
     return states && states->CurrentStateType() == LevelStateType::Battle;
 }
 
+// Cards are for a fight that is still to come.
 bool CanChooseNow() {
     LevelStateController* states = IsHeroAlive() ? States() : nullptr;
-    return states && (states->CurrentStateType() == LevelStateType::Initial || states->CurrentStateType() == LevelStateType::Battle);
+    if (!states || (states->CurrentStateType() != LevelStateType::Initial && states->CurrentStateType() != LevelStateType::Battle)) return false;
+    return states->CurrentState()->HasMoreToFight();
 }
 
 }  // namespace
@@ -86,7 +89,8 @@ void SkillChoiceQueue::Reset() {
         if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
         InProgressChanged.Dispatch();
     }
-    _blocks = _pending = _cardFlights = _pauses = _queued = _windows = 0;
+    _blocks = _pending = _cardFlights = _queued = _windows = 0;
+    _pauseEnd = 0;
     _promised.clear();
 }
 
@@ -133,13 +137,11 @@ bool SkillChoiceQueue::MustWait() const {
 }
 
 // Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
-bool SkillChoiceQueue::IsTooSoon() const {
-    return Config().SecondsBetweenChoices > 0 && (_pauses > 0 || _windows > 0 || _queued > 0 || _pending > 0);
-}
-
-Engine::Task<> SkillChoiceQueue::HoldForPause(std::stop_token run) {
-    Hold pause(*this, &SkillChoiceQueue::_pauses);
-    co_await Engine::Seconds(Config().SecondsBetweenChoices);
+float SkillChoiceQueue::SecondsUntilFree() const {
+    float pause = Config().SecondsBetweenChoices;
+    if (pause <= 0) return 0;
+    bool isSomebodyFirst = _windows > 0 || _queued > 0 || _pending > 0;
+    return isSomebodyFirst ? pause : std::max(static_cast<float>(_pauseEnd - Engine::Time::Now()), 0.0f);
 }
 
 Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {
@@ -147,6 +149,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
     Hold pending = co_await WaitUntilDue(isElite, delay, run);
     Hold turn = co_await TakeTurn(run);
+    if (!CanChooseNow()) co_return;
     TimeStop timeStop(*this);
     if (_inProgress == 1) {
         InProgressChanged.Dispatch();
@@ -163,7 +166,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
     WindowReturnData answer = co_await closing;
     choice->IsMade = true;
-    HoldForPause(run);
+    _pauseEnd = Engine::Time::Now() + Config().SecondsBetweenChoices;
 
     const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
     if (result) {
@@ -178,7 +181,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
 // What the player asked for doesn't keep him waiting.
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
     bool comesByItself = delay || isElite;
-    if (comesByItself && IsTooSoon()) co_await Engine::While([this] { return IsTooSoon(); });
+    if (comesByItself && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
     Hold pending = Prepare();
     const auto& wait = isElite ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());

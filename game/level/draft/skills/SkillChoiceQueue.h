@@ -60,6 +60,8 @@ public:
     bool IsInProgress() const { return _inProgress > 0; }
     bool IsBlocked() const { return _blocks > 0; }
     bool IsPending() const { return _pending > 0; }
+    // How long the battle lasts at least until a choice that comes by itself has its turn; none where nothing is in its way.
+    float SecondsUntilFree() const;
     Orvo::Utils::SafeSignal<> InProgressChanged;
 
     // Its tasks end with the manager.
@@ -75,10 +77,8 @@ private:
     Engine::Task<> LetTimeGoOn(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
-    Engine::Task<> HoldForPause(std::stop_token run);
     void ReportTakeAll(std::string source, bool hasTakenAll) const;
     bool MustWait() const;
-    bool IsTooSoon() const;
     void ReleaseTimeStop(bool resumeImmediately);
     const SkillConfig& Config() const;
 
@@ -90,9 +90,9 @@ private:
     int _blocks = 0;
     int _pending = 0;
     int _cardFlights = 0;
-    int _pauses = 0;
     int _queued = 0;
     int _windows = 0;  // one at most
+    double _pauseEnd = 0;
     std::vector<std::weak_ptr<PromisedSkillChoice>> _promised;
     std::weak_ptr<PromisedSkillChoice> _open;
 };

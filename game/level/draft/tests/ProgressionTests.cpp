@@ -83,5 +83,26 @@ TEST_F(Progression, TheHeroTakesOneLevelPerFrame) {
     EXPECT_EQ(next->PlayerInGameLevel, 1) << "A level that has ended gives nothing more";
 }
 
+TEST_F(Progression, TheBarIsFullWhenTheCardsComeAndNoSooner) {
+    Write("data/levels", R"({"$type": "InGameLevelDefinition", "currencyDefinition": "data/runXP", "firstDefaultValues": [10, 10, 10, 10], "maximalLevel": 4, "secondsBetweenLevels": 15})");
+    Write("templates/level", R"({"components": [{"$type": "PlayerLevelController", "defaultInGameLevelDefinition": "data/levels", "playerXpCurrencyDefinition": "data/runXP"}]})");
+    Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills")).GetComponent<SkillManager>()->Load({});
+    auto* hero = Engine::Instantiate(Engine::Assets::GetTemplate("templates/level")).GetComponent<PlayerLevelController>();
+    auto run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>());
+    hero->Initialize(*run);
+    Money().AddCurrency({runXP, 100});
+    EXPECT_EQ(run->PlayerInGameLevel, 1) << "Nobody waits for the first";
+    float shown = 0, full = 0, seconds = 0;
+    for (; run->PlayerInGameLevel < 2 && seconds < 30; seconds += 0.05f) {
+        application->Frame(0.05);
+        if (run->PlayerInGameLevel > 1) break;
+        EXPECT_GE(hero->XpProgress(), shown);
+        shown = hero->XpProgress();
+        if (shown >= 0.99f) full += 0.05f;
+    }
+    EXPECT_NEAR(seconds, 15, 0.2f);
+    EXPECT_LT(full, 0.3f);
+}
+
 }  // namespace
 }  // namespace Entities::Level

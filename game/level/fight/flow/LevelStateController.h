@@ -31,6 +31,8 @@ public:
     virtual void OnExit() {}
     // Everybody on the field stands still.
     virtual bool IsSuspended() const { return false; }
+    // Somebody is left, or still to come.
+    virtual bool HasMoreToFight() const { return true; }
     // Refused with an error in the log while it isn't the current state.
     void RequestExit(LevelStateType next, bool immediate);
 

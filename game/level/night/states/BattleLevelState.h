@@ -28,6 +28,7 @@ public:
     // As often as not, everybody on the field stands still, and nothing counts. Each needs its counterpart.
     void SetSuspended(bool suspend);
     bool IsSuspended() const override { return _suspensions > 0; }
+    bool HasMoreToFight() const override;
 
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
@@ -51,7 +52,6 @@ private:
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
     void OnEnemyDied(EnemyController& enemy);
-    bool HasMoreToFight() const;
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
     void OnPromisedChoicesChanged();

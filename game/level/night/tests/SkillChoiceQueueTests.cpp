@@ -16,6 +16,8 @@ class QuietBattle : public ALevelState {
 public:
     static void Describe(Engine::TypeBuilder<QuietBattle>& type) { type.Base<ALevelState>(); }
     LevelStateType StateType() const override { return LevelStateType::Battle; }
+    bool HasMoreToFight() const override { return hasEnemies; }
+    static inline bool hasEnemies = true;
 };
 static const Engine::Described<QuietBattle> quietBattle;
 
@@ -137,6 +139,18 @@ TEST_F(SkillChoiceQueueTest, AChoiceThatWaitsEndsWithTheManager) {
     Pass(1);
     EXPECT_EQ(OpenWindows(), 0);
     EXPECT_EQ(Engine::Time::Scale(), 1);
+}
+
+TEST_F(SkillChoiceQueueTest, NoCardsAreDealtOnceNobodyIsLeftToFight) {
+    auto animation = std::make_optional(manager->BlockSkillChoice());
+    Request();
+    Pass(0.5);
+    QuietBattle::hasEnemies = false;
+    animation.reset();
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 0);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
+    QuietBattle::hasEnemies = true;
 }
 
 TEST_F(SkillChoiceQueueTest, WithoutAWindowTimeGoesOn) {
