@@ -271,6 +271,16 @@ TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
 }
 
+TEST_F(TheGame, LeavesTheWindowsOfHomeThereWhenANightBegins) {
+    KnowTheWay();
+    Tap(Home(), "Play");
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/letters")->OpenWindow();
+    Play(3);
+    Tap(Level(), "Go");
+    Play(1);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
 TEST_F(TheGame, SellsRerollsWhereCardsAreChosen) {
     using namespace Entities::Level;
     auto pocket = [](const std::string& currency) {

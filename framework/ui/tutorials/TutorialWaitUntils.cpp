@@ -60,6 +60,11 @@ void TutorialCompoundWaitUntil::End() {
     }
 }
 
+Engine::Task<> WaitUntilSecondsPassed::Wait() {
+    co_await Engine::UnscaledSeconds(_seconds);
+    Complete();
+}
+
 void TutorialWaitUntilShow::Begin() {
     _viewIdentifier->ShowSignal.AddListener({this, &TutorialWaitUntilShow::Complete});
     if (_viewIdentifier->IsVisible()) Complete();
@@ -187,6 +192,9 @@ void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWai
     type.Field("operator", &TutorialCompoundWaitUntil::_operator);
     type.Field("collection", &TutorialCompoundWaitUntil::_collection);
 }
+void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
+    type.Field("seconds", &WaitUntilSecondsPassed::_seconds).AtLeast(0);
+}
 void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
     type.Field("viewIdentifier", &TutorialWaitUntilShow::_viewIdentifier);
 }
@@ -213,6 +221,7 @@ void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>&
 }
 
 static const Engine::Described<TutorialCompoundWaitUntil> compound;
+static const Engine::Described<WaitUntilSecondsPassed> secondsPassed;
 static const Engine::Described<TutorialWaitUntilShow> show;
 static const Engine::Described<TutorialWaitUntilHide> hide;
 static const Engine::Described<TutorialWaitUntilTapRegistered> tap;

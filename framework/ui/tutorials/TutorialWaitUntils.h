@@ -53,6 +53,20 @@ private:
     int _remaining = 0;
 };
 
+// Some seconds, whatever the player does. Beside another wait it lets a hint go that nobody heeds.
+class WaitUntilSecondsPassed : public ABaseWaitUntil {
+public:
+    static void Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type);
+
+protected:
+    void Begin() override { _routine = Wait(); }
+
+private:
+    Engine::Task<> Wait();
+
+    float _seconds = 8;
+};
+
 class TutorialWaitUntilShow : public ABaseWaitUntil {
 public:
     static void Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type);

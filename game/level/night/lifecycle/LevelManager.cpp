@@ -153,6 +153,8 @@ Engine::Task<> LevelManager::OpenLevelScreen() {
     if (from != _levelScreen.Get()) {
         if (!_previousScreen) _previousScreen = from;
         if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
+        // What came up on the way would lie over the battle, and keep its cards back.
+        if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
     }
     co_await Engine::NextFrame();
     if (!CurrentLevel::Scene()) throw std::runtime_error("[LevelManager] The scene of the level has no handler");

@@ -173,6 +173,8 @@ void SkillChoicePurchaseController::UpdateSkipItAvailability() {
 
 // Other cards
 
+SkillChoiceRerollController::~SkillChoiceRerollController() = default;
+
 static SkillConfig* Config() {
     auto* skills = AGame::Service<SkillManager>();
     return skills ? skills->Config() : nullptr;
@@ -230,7 +232,9 @@ void SkillChoiceRerollController::RefreshAvailability() {
     if (_rerollCurrencyDisplay) _rerollCurrencyDisplay->SetAmount(GetRerollCurrencyCost());
     SetToggle(_toggleCurrencyRerollLimited, config.HasCurrencyRerollLimit(), true);
     show(_currencyRerollsRemainingText, config.CurrencyRerollsPerRun - _run->CurrencyRerollCount);
-    SetToggle(_toggleCurrencyRerollAvailable, IsUsualChoice() && !IsLimitReached(), true);
+    bool hasPaid = IsUsualChoice() && !IsLimitReached();
+    SetToggle(_toggleCurrencyRerollAvailable, hasPaid, true);
+    if (_freeRerollButton) _freeRerollButton->GetObject().SetActive(hasFree || hasPaid);
 
     int videosLeft = config.AdRerollsPerRun - _run->AdRerollCount;
     bool hasVideo = IsTutorialCompleted() && !hasFree && videosLeft > 0 && _adRerollButton && AGame::IsServiceRegistered<IAds>();
@@ -250,6 +254,8 @@ CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
 void SkillChoiceRerollController::SetInteractable(bool interactable) {
     _isInteractable = interactable;
     if (_freeRerollButton) _freeRerollButton->SetInteractable(interactable);
+    auto* film = _adRerollButton ? _adRerollButton->GetComponent<Engine::Button>() : nullptr;
+    _filmSleep = interactable || !film ? nullptr : std::make_unique<Engine::SelectableSleep>(film);
 }
 
 void SkillChoiceRerollController::OnFreeRerollClicked() {

@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class SelectableSleep;
 }
 namespace Orvo::Adverts {
 class VideoButton;
@@ -85,6 +86,7 @@ private:
 class SkillChoiceRerollController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type);
+    ~SkillChoiceRerollController() override;
 
     // Without a tutorial flag, or once it is completed, the player may have other cards for nothing or for a video.
     void Initialize(RunInstance* run, Orvo::Tutorials::TutorialFlag* tutorial, SkillChoiceType choiceType);
@@ -130,6 +132,7 @@ private:
     SkillChoiceType _choiceType = SkillChoiceType::DefaultOnLevelUp;
     bool _isActive = false;
     bool _isInteractable = true;
+    std::unique_ptr<Engine::SelectableSleep> _filmSleep;
 };
 
 }  // namespace Entities::Level

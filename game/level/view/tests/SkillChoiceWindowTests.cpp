@@ -134,6 +134,7 @@ TEST_F(SkillChoiceWindowTest, OtherCardsAreFreeAsOftenAsTheRunAllows) {
     }
     EXPECT_EQ(count, 2);
     EXPECT_EQ(run.TotalRerollCount(), 2);
+    EXPECT_FALSE(again.IsActive()) << "It has nothing more to give";
 
     manager->Config()->FreeRerollsPerRun = 3;
     rerolls.Initialize(&run, nullptr, SkillChoiceType::BattleStart);
