@@ -57,6 +57,7 @@ private:
 class TestStageDefinition : public CampaignStageDefinition {
 public:
     static void Describe(Engine::TypeBuilder<TestStageDefinition>& type);
+    const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode) const override { return nullptr; }
     Orvo::Rewards::Reward GenerateRunReward(const Level::RunRewardContext& context, StageDiffMode mode) const override;
 };
 

@@ -65,9 +65,9 @@ Engine::Task<> TimeScaleManager::ResumeTimeGradually(std::stop_token token) {
 Engine::Task<> TimeScaleManager::TweenTimeScale(float target, float duration, std::string sound, std::stop_token token) {
     if (token.stop_requested()) co_return;
     std::uint32_t request = ++_request;
+    bool wasStopped = std::exchange(_isStopped, target == 0);
+    if (wasStopped != _isStopped) ShowInSound(duration);
     if (_byTimestop == target) co_return;
-    _isStopped = target == 0;
-    ShowInSound(duration);
     Orvo::Audio::ISoundManager::Play(sound);
     float start = _byTimestop;
     for (float part = 0; part <= 1; part += duration > 0 ? _bySpeedup * static_cast<float>(Engine::Time::UnscaledDelta()) / duration : 2) {

@@ -44,6 +44,12 @@ void OpenSkillChoice(const LevelSkillChoiceEntry& entry, const char* source) {
     if (auto* skills = AGame::Service<SkillManager>()) skills->OpenSkillChoiceWindow(entry.BuildWindowContext(), source, false);
 }
 
+void TellClosestEnemy(const RunInstance& run) {
+    float closest = run.ArenaSize, front = run.Player() ? run.Player()->GetFrontPosition().z : 0;
+    for (const EnemyField::Line& enemy : run.Enemies().Lines()) closest = std::min(closest, enemy.position.z - front);
+    RuntimeDifficultyMonitor::NotifyClosestEnemyDistance(std::max(closest, 0.0f));
+}
+
 // "Drone:3:1,Drone:5:0"
 void Append(std::string& records, const std::string& entry) { records += (records.empty() ? "" : ",") + entry; }
 
@@ -211,7 +217,9 @@ Engine::Task<> BattleLevelState::CountTime(SharedRun run, std::stop_token) {
     for (;;) {
         co_await Engine::NextFrame();
         float delta = FrameSeconds();
+        bool isNextSecond = std::floor(run->ElapsedTime) != std::floor(run->ElapsedTime + delta);
         run->ElapsedTime += delta;
+        if (isNextSecond) TellClosestEnemy(*run);
         if (_isAutoPlayActive) run->AutoPlayElapsedTime += delta;
         auto* bonus = AGame::Service<BonusSpeedupManager>();
         auto* time = AGame::Service<TimeScaleManager>();

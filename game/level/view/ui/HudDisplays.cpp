@@ -41,7 +41,8 @@ static void ShowSeconds(const Engine::Ref<Orvo::Timer::TimeSpanDisplay>& display
 
 void WaveProgressDisplay::OnRunInstanceLinked(RunInstance& run) {
     run.WaveStarted().AddListener({this, &WaveProgressDisplay::OnWaveStarted});
-    OnWaveStarted(-1);
+    bool goesOn = run.ElapsedTime > 0;  // a night that was interrupted
+    SetNumber(_currentWaveText, goesOn ? run.WaveIndex() + 1 : 0);
     ALevelFlowDefinition* flow = run.LevelContext().LevelFlowDefinition();
     SetMaxWaveText(Engine::Is<ClassicLevelFlowDefinition>(flow) ? std::to_string(flow->WaveCount()) : "?");
 }
