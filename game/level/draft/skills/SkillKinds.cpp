@@ -192,6 +192,12 @@ std::vector<RarityDefinition*> UpgradeTowerSkillDefinition::GetPossibleRarities(
     return rarities;
 }
 
+// It would only raise a tower that stands as high already, since two of them became one.
+bool UpgradeTowerSkillDefinition::IsOutgrownBy(const ATowerDefinition& tower, const GridController& grid) const {
+    return _increasesTowerTierTo > 0 && !BehaviourTemplate() && GetModifierTemplates().empty() &&
+           grid.GetHighestTowerTierOnGrid(tower) >= _increasesTowerTierTo;
+}
+
 TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerationContext& context, int columnIndex) const {
     TowerChances candidates;
     GridController* grid = LevelGrid();
@@ -205,7 +211,7 @@ TowerChances UpgradeTowerSkillDefinition::GetUpgradableTowers(const SkillGenerat
     for (ATowerDefinition* tower : towers | std::views::reverse) {
         int offered = CountIdenticalInstances(context.Results, *tower);
         if (offered >= 1 || offered + CountIdenticalInstances(context.CurrentSkills, *tower) >= MaxIdenticalInstances()) continue;
-        if (!tower->IsSkillUnlocked(*this, tower->CurrentLoadoutLevel(), &context.CurrentSkills)) continue;
+        if (!tower->IsSkillUnlocked(*this, tower->CurrentLoadoutLevel(), &context.CurrentSkills) || IsOutgrownBy(*tower, *grid)) continue;
 
         float weight = 0;
         for (RarityDefinition* rarity : GetPossibleRarities(context, *tower)) weight += context.GetRarityWeight(*rarity, columnIndex);

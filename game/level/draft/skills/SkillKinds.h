@@ -9,6 +9,7 @@ class ABaseNumberFormatterDefinition;
 
 namespace Entities::Level {
 
+class GridController;
 class TowerCategoryDefinition;
 
 // Something that a skill does once, when it is taken.
@@ -111,6 +112,7 @@ protected:
 
 private:
     TowerChances GetUpgradableTowers(const SkillGenerationContext& context, int columnIndex) const;
+    bool IsOutgrownBy(const ATowerDefinition& tower, const GridController& grid) const;
     // Each instance counts as its rarity says.
     int CountIdenticalInstances(const SkillInstances& skills, const ATowerDefinition& tower) const;
     // Those that a card for this tower may have now.

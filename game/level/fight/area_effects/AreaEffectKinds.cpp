@@ -63,7 +63,8 @@ void HitAreaEffect::Hit() {
     // Modifiers see the attack from which the area came: how strong that was, and whether its turn had come.
     AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
     AttackInfo hit = origin;
-    hit.BaseDamage = _damage;
+    // Of the attack's damage, the weapon's bonuses are a part already.
+    hit.BaseDamage = Config().DamageSource == AreaEffectDamageSource::OwnDamage ? _damage.CurrentValue() : _damage.BaseValue();
     hit.DamageVariability = 0;
     hit.AttackIndex = 0;
     hit.CollisionMask = _affectedUnitsLayerMask;

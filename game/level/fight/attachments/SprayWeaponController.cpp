@@ -5,7 +5,6 @@
 #include "engine/physics/Physics.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/attachments/Turning.h"
-#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/RunInstance.h"
 
@@ -43,7 +42,7 @@ void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
     _sweepCount.SetBaseValue(config.SweepCount);
     _damageInterval = config.DamageFrequency;
     _relativeReach = config.WeaponRelativeRange();
-    _hitModifiers = config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers();
+    _hitModifiers.Initialize(config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers(), OwnerFilter(), *this);
     if (!_sprayVisualController) _sprayVisualController = GetObject().GetComponentInChildren<SprayWeaponVisualController>(true);
     if (!_sprayVisualController) return;
     _sprayVisualController->Stop();
@@ -53,6 +52,11 @@ void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
 void SprayWeaponController::DisableBehaviour() {
     TargetingWeapon::DisableBehaviour();
     if (_sprayVisualController) _sprayVisualController->Stop();
+}
+
+void SprayWeaponController::Terminate() {
+    TargetingWeapon::Terminate();
+    _hitModifiers.Clear();
 }
 
 std::vector<Orvo::Modifiers::AModifiableVariable*> SprayWeaponController::GetAllModifiableVariables() {
@@ -143,7 +147,8 @@ Engine::Task<> SprayWeaponController::Spray() {
 }
 
 Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
-    return GetTransform().Rotation() * Engine::FromEuler({0, Turning::SweepAngle(Config().SweepingAngleRange, _sweepCount.CurrentValue(), progress), 0});
+    return GetTransform().Rotation() *
+           Engine::FromEuler({0, Turning::SweepAngle(Config().SweepingAngleRange, _sweepCount.CurrentValue(), progress), 0});
 }
 
 void SprayWeaponController::DamageTargets(const Vector3& direction) {
@@ -161,7 +166,7 @@ void SprayWeaponController::DamageTargets(const Vector3& direction) {
     for (std::size_t i = 0; i < _targets.size(); ++i) {
         IUnit* unit = _targets[i].Get();
         if (!unit) continue;
-        WeaponHitModifiers::Hit(_hitModifiers, OwnerUnit(), *unit, attack);
+        WeaponHitModifiers::Hit(_hitModifiers.All(), OwnerUnit(), *unit, attack);
         CountAttack();
     }
 }

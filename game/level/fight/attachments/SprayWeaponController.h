@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/level/fight/attachments/TargetingWeapon.h"
+#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
 
 namespace Engine {
@@ -35,6 +36,7 @@ class SprayWeaponController : public TargetingWeapon<SprayWeaponConfig>,
 public:
     static void Describe(Engine::TypeBuilder<SprayWeaponController>& type);
     void DisableBehaviour() override;
+    void Terminate() override;
     std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
     Orvo::Modifiers::FloatModifiableVariable& ConeAngle() override { return _coneAngle; }
@@ -65,7 +67,7 @@ private:
     Orvo::Modifiers::IntModifiableVariable _sweepCount;
     float _damageInterval = 0;
     float _relativeReach = 0;
-    HitModifiers _hitModifiers;  // the designers' own
+    WeaponHitModifiers _hitModifiers;
     std::vector<UnitRef> _targets;
 };
 

@@ -25,10 +25,16 @@ AAttachmentController* PlayerAttachmentOf(IModifierReceiver& receiver) {
     return attachment && OwnerOf(receiver, UnitKind::Hero) ? attachment : nullptr;
 }
 
+// The tower whose weapon or helper it is, or that leaves it behind: a blast, a cloud, a burn.
 ATowerDefinition* TowerOf(IModifierReceiver& receiver) {
-    AAttachmentController* attachment = PlayerAttachmentOf(receiver);
-    TowerController* tower = attachment ? attachment->ParentTower() : nullptr;
-    return tower ? tower->Definition() : nullptr;
+    if (AAttachmentController* attachment = PlayerAttachmentOf(receiver))
+        return attachment->ParentTower() ? attachment->ParentTower()->Definition() : nullptr;
+    auto* filtered = Engine::Is<IUnitComponent>(&receiver) ? nullptr : Engine::As<IModifierReceiverFilter>(&receiver);
+    auto* towers = filtered ? TowerDefinitionsTranslator::Instance() : nullptr;
+    if (!towers) return nullptr;
+    const std::vector<std::string>& ids = filtered->ModifierFiltersList();
+    auto own = std::ranges::find_if(ids, [&](const std::string& id) { return towers->ContainsDefinition(id); });
+    return own == ids.end() ? nullptr : towers->GetDefinition(*own);
 }
 
 }  // namespace
@@ -49,8 +55,11 @@ bool PlayerModifierApplyConstraint::CanApplyTo(IModifierReceiver& receiver) cons
 }
 
 bool PlayerTowerTypeModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {
-    AAttachmentController* attachment = PlayerAttachmentOf(receiver);
-    return attachment && Engine::Is<WeaponConfig>(attachment->BaseConfig()) == (TowerType == Level::TowerType::Offensive);
+    if (AAttachmentController* attachment = PlayerAttachmentOf(receiver)) {
+        return Engine::Is<WeaponConfig>(attachment->BaseConfig()) == (TowerType == Level::TowerType::Offensive);
+    }
+    ATowerDefinition* tower = TowerOf(receiver);
+    return tower && tower->TowerType() == TowerType;
 }
 
 bool TowerCategoryModifierConstraint::CanApplyTo(IModifierReceiver& receiver) const {

@@ -64,6 +64,7 @@ void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
     type.Saved("tier", &TowerInstance::_tier);
     type.Saved("slot", &TowerInstance::_slotCoords);
     type.Saved("prefabVisID", &TowerInstance::_prefabVisualID);
+    type.Saved("isCardStoredUntilNextRound", &TowerInstance::IsCardStoredUntilNextRound);
 }
 
 // On the field

@@ -37,6 +37,7 @@ public:
     Coords SlotCoords() const { return _slotCoords; }
     void SetSlotCoords(Coords coords);
     void SetPrefabVisualID(Orvo::VisualPresets::PrefabVisualID* id);
+    bool IsCardStoredUntilNextRound = false;
     TowerController* GetPrefab() const;
 
     // Upgrade skills that are on this tower's kind.

@@ -30,6 +30,9 @@ void PlayerController::Initialize() {
     ResetHealth(_maxHealth);
     _shield = 0;
     if (auto* bubble = _shieldController ? _shieldController->ShieldCollider() : nullptr) bubble->SetOwner<IDamageable>(this);
+    _shieldBonus = ShieldBonus();
+    _maxShield.ValueChanged().RemoveListener({this, &PlayerController::OnMaxShieldChanged});
+    _maxShield.ValueChanged().AddListener({this, &PlayerController::OnMaxShieldChanged});
     if (auto* effects = EffectsController()) effects->Initialize(*this);
     HealthChangedSignal().Dispatch(_maxHealth, _maxHealth);
     if (_attachmentsManager) _attachmentsManager->Initialize(*this);
@@ -50,15 +53,19 @@ float PlayerController::TakeDamage(float damage) {
 
 void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < _dodgeChance; }
 
-// By his own chance and by that of the weapon.
+// By his own chance and by that of the tower. What raises his raises that of his towers, too, so of his own they add what he was born with.
 void PlayerController::OnAttacking(AttackProcessingData& attack) {
     TowerController* tower = attack.Source.ParentTower.Get();
-    if (auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr) {
-        attack.CritChance = weapon->CriticalChance();
-        attack.CritDamageMultiplier = weapon->CriticalMultiplier();
-    }
-    attack.CritChance += _criticalChance;
-    attack.CritDamageMultiplier += _criticalMultiplier;
+    auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr;
+    attack.CritChance += weapon ? weapon->CriticalChance() + _criticalChance.BaseValue() : _criticalChance.CurrentValue();
+    attack.CritDamageMultiplier =
+        weapon ? weapon->CriticalMultiplier() + _criticalMultiplier.BaseValue() : attack.CritDamageMultiplier + _criticalMultiplier.CurrentValue();
+}
+
+// What bonuses add to his shield is there at once.
+void PlayerController::OnMaxShieldChanged() {
+    float before = std::exchange(_shieldBonus, ShieldBonus());
+    SetShield(_shield + std::max(_shieldBonus - before, 0.0f));
 }
 
 void PlayerController::SetShield(float value) {

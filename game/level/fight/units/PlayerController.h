@@ -25,6 +25,8 @@ public:
     float TakeDamage(float damage) override;
     float Shield() const { return _shield; }
     void SetShield(float shield);
+    // With what he begins a battle: the part of it that his bonuses bring. His helpers fill the rest.
+    float ShieldBonus() const { return std::max(_maxShield - _maxShield.BaseValue(), 0.0f); }
     Engine::Signal<float, float>& ShieldChangedSignal() { return _shieldChanged; }
     bool IsImmortal = false;
     void OnAttacked(AttackProcessingData& attack) override;   // he may dodge
@@ -56,6 +58,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void OnMaxShieldChanged();
+
     Engine::Ref<Engine::Transform> _playerFrontPosition;
     Engine::Ref<Engine::Transform> _arenaStartPosition;
     Engine::Ref<ShieldController> _shieldController;
@@ -64,6 +68,7 @@ private:
     Engine::Ref<Engine::Transform> _attachmentAnchor;
     Engine::Ref<PlayerAttachmentsManager> _attachmentsManager;
     float _shield = 0;
+    float _shieldBonus = 0;
     Orvo::Modifiers::FloatModifiableVariable _criticalChance;
     Orvo::Modifiers::FloatModifiableVariable _criticalMultiplier;
     Orvo::Modifiers::FloatModifiableVariable _dodgeChance;

@@ -69,7 +69,7 @@ void BattleLevelState::OnEnter() {
     spawner.ClearSpawnedEnemies();
     spawner.EnemySpawnedSignal().AddListener({this, &BattleLevelState::OnEnemySpawned});
     PlayerController& hero = *run->Player();
-    hero.SetShield(0);
+    hero.SetShield(hero.ShieldBonus());
     OnPlayerHealthChanged(0, hero.CurrentHealth());
     if (auto* shield = SceneHandler()->Get<ShieldDisplay>()) shield->Initialize(hero);
 

@@ -105,10 +105,14 @@ void ABaseLaserWeaponConfig::DescribeLaser(auto& type) {
 void DirectionalLaserWeaponConfig::Describe(Engine::TypeBuilder<DirectionalLaserWeaponConfig>& type) {
     using C = DirectionalLaserWeaponConfig;
     DescribeLaser(type);
-    type.Both("laserType", &C::LaserType);
-    type.Both("piercing", &C::Piercing);
-    type.Both("unlimitedLaserLength", &C::UnlimitedLaserLength);
+    type.Field("laserType", &C::LaserType);
+    type.Field("piercing", &C::Piercing);
+    type.Field("unlimitedLaserLength", &C::UnlimitedLaserLength);
     type.Field("concurrentLaserArcAngles", &C::ConcurrentLaserArcAngles);
+    type.Saved("LaserType", &C::LaserType);
+    type.Saved("Piercing", &C::Piercing);
+    type.Saved("UnlimitedLaserLength", &C::UnlimitedLaserLength);
+    type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentLaserArcAngles);
     type.Field("sweepCount", &C::SweepCount).AtLeast(0);
 }
 void TrackingLaserWeaponConfig::Describe(Engine::TypeBuilder<TrackingLaserWeaponConfig>& type) {

@@ -1,0 +1,666 @@
+#include <fstream>
+#include <regex>
+
+#include "app/tests/TheGame.h"
+#include "engine/math/Random.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/visuals/VisualPresets.h"
+#include "framework/stats/modifiers/AModifierApplyConstraint.h"
+#include "framework/stats/modifiers/IModifierTemplate.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/draft/mutators/LevelMutators.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/run/BoostAbilityConfig.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/towers/PlayerVariables.h"
+#include "game/level/fight/towers/TowerKinds.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/towers/grid/GridController.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/effects/EffectKinds.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/buildings/ModifierBuildingModule.h"
+#include "game/meta/buildings/TalentModule.h"
+#include "game/meta/equipment/EquipmentItems.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/skins/GachaSkins.h"
+#include "game/meta/skins/artifacts/ArtifactSkinModule.h"
+
+// Every text that promises something of a battle is held against a real one: something changes, by as much as the text says, for those it
+// names, and for nobody else.
+namespace {
+
+using namespace App;
+using namespace Entities::Level;
+using namespace Orvo::Modifiers;
+using Orvo::VisualPresets::LocalizedStringVisualPreset;
+
+enum class Whom { Warden, Weapons, Helpers, Towers, FireTowers, StormTowers, Foes, Moles, Moths, Giants, Run };
+
+// Whom a text names. Cards of a single tower mean that tower, unless they stand here.
+const std::map<std::string, Whom> Named{
+    {"Skills/OilAndSteelText", Whom::Weapons},   {"Skills/SteadyRhythmText", Whom::Weapons},
+    {"Skills/WeakSpotsText", Whom::Weapons},     {"Skills/CruelHitsText", Whom::Weapons},
+    {"Skills/ThickWallsText", Whom::Warden},     {"Skills/ShieldOfTheWatchText", Whom::Warden},
+    {"Skills/LightFeetText", Whom::Warden},      {"Skills/FinerMeshText", Whom::Run},
+    {"Skills/SecondThoughtsText", Whom::Run},    {"Mutators/MistText", Whom::Weapons},
+    {"Mutators/BlindedText", Whom::Moles},       {"Mutators/BrittleWingsText", Whom::Moths},
+    {"Mutators/LesserGiantsText", Whom::Giants}, {"Mutators/TailwindText", Whom::Foes},
+    {"Mutators/ScrapyardText", Whom::Run},       {"Mutators/VolleysText", Whom::Weapons},
+    {"Equipment/Health", Whom::Warden},          {"Equipment/Shield", Whom::Warden},
+    {"Equipment/Dodge", Whom::Warden},           {"Equipment/TowerDamage", Whom::Weapons},
+    {"Equipment/Cooldown", Whom::Weapons},       {"Equipment/CriticalChance", Whom::Weapons},
+    {"Equipment/CriticalDamage", Whom::Weapons}, {"Skins/FireDamage", Whom::FireTowers},
+    {"Skins/StormDamage", Whom::StormTowers},    {"Buildings/TowerDamage", Whom::Weapons},
+    {"Buildings/HeroHealth", Whom::Warden},      {"Buildings/RoutineText", Whom::Weapons},
+    {"Buildings/DrillText", Whom::Towers},       {"Buildings/AimText", Whom::Weapons},
+    {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},
+};
+
+// Sees whom a bonus reaches, and what their stats were before.
+class Witness : public AModifierApplyConstraint {
+public:
+    struct Reached {
+        IModifierReceiver* receiver;
+        std::vector<std::pair<AModifiableVariable*, double>> before;
+    };
+    explicit Witness(ConstraintPtr own) : _own(std::move(own)) {}
+    bool CanConstraint(const IModifier&) const override { return true; }
+    std::string UniqueID() const override { return "Witness"; }
+    bool CanApplyTo(IModifierReceiver& receiver) const override {
+        if (_own && !_own->CanApplyTo(receiver)) return false;
+        if (std::ranges::find(Seen, &receiver, &Reached::receiver) != Seen.end()) return true;
+        Reached& reached = Seen.emplace_back(&receiver);
+        for (auto* variable : receiver.GetAllModifiableVariables()) reached.before.emplace_back(variable, ValueOf(*variable));
+        return true;
+    }
+    static double ValueOf(const AModifiableVariable& variable) {
+        if (auto* real = dynamic_cast<const FloatModifiableVariable*>(&variable)) return real->CurrentValue();
+        auto* whole = dynamic_cast<const IntModifiableVariable*>(&variable);
+        return whole ? whole->CurrentValue() : 0;
+    }
+    static double BaseOf(const AModifiableVariable& variable) {
+        auto* real = dynamic_cast<const FloatModifiableVariable*>(&variable);
+        return real ? real->BaseValue() : 0;
+    }
+    mutable std::vector<Reached> Seen;
+
+private:
+    ConstraintPtr _own;
+};
+
+std::string OwnerOf(IModifierReceiver& receiver) {
+    if (auto* attachment = Engine::As<AAttachmentController>(&receiver); attachment && attachment->ParentTower())
+        return attachment->ParentTower()->KindID();
+    if (auto* component = Engine::As<IUnitComponent>(&receiver)) {
+        IUnit* unit = component->OwnerUnit();
+        if (auto* enemy = unit && unit->Kind() == UnitKind::Enemy ? Engine::As<EnemyController>(unit) : nullptr)
+            return "foe " + enemy->Definition().UniqueID();
+        return "warden";
+    }
+    if (Engine::Is<PlayerVariables>(&receiver)) return "run";
+    if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // only shows what there would be
+    auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        if (filtered && filtered->HasModifierFilter(tower->UniqueID())) return tower->UniqueID();
+    }
+    return "somebody";
+}
+
+bool IsNamed(const std::string& owner, Whom whom) {
+    auto towers = Entities::Loadout::LoadoutManager::AllTowers();
+    auto found = std::ranges::find(towers, owner, &ATowerDefinition::UniqueID);
+    ATowerDefinition* tower = found == towers.end() ? nullptr : *found;
+    bool isTower = tower, isWeapon = isTower && tower->TowerType() == TowerType::Offensive;
+    auto deals = [&](const char* type) {
+        return isWeapon && tower->DamageType() == Assets::Load<DamageTypeDefinition>(std::string("data/level/damageTypes/") + type);
+    };
+    switch (whom) {
+        case Whom::Warden: return owner == "warden";
+        case Whom::Weapons: return isWeapon || owner == "warden";  // who holds one himself
+        case Whom::Helpers: return isTower && !isWeapon;
+        case Whom::Towers: return isTower || owner == "warden";
+        case Whom::FireTowers: return deals("fire");
+        case Whom::StormTowers: return deals("storm");
+        case Whom::Foes: return owner.starts_with("foe ");
+        case Whom::Moles: return owner == "foe mole";
+        case Whom::Moths: return owner == "foe moth";
+        case Whom::Giants: return owner == "foe eliteBrute";
+        case Whom::Run: return owner == "run";
+    }
+    return false;
+}
+
+std::string Plain(const std::string& text) { return std::regex_replace(text, std::regex("<[^>]*>"), ""); }
+
+// The percentages that a text names, such as 40 for "+40%".
+std::vector<double> PercentagesOf(const std::string& text) {
+    std::vector<double> figures;
+    static const std::regex number(R"((\d+(?:\.\d+)?)%)");
+    std::string plain = Plain(text);
+    for (std::sregex_iterator one(plain.begin(), plain.end(), number), end; one != end; ++one) figures.push_back(std::stod((*one)[1]));
+    return figures;
+}
+
+class Promises : public TheGame, public Engine::Tracked {
+protected:
+    Promises() {
+        frame = 0.04;                             // two steps of the clock
+        expected.push_back("was not preloaded");  // nobody knew who would come
+        KnowTheWay();
+        auto* levels = AGame::Service<LevelManager>();
+        levels->StartLevel(std::make_shared<DpsTestLevelContext>(Assets::Load<AStageDefinition>("data/world/stages/range"), 0));
+        Play(3);
+        Tap(Level(), "Go");
+        quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
+        scene = CurrentLevel::Scene();
+        hero().IsImmortal = true;
+        hero().DodgeChance().SetModifier("Promise", 0.3f, Orvo::ValueScalingType::Flat);
+        scene->Get<ActiveAbilityManager>()->RemoveAll();
+        for (const auto& cell : scene->GridController()->CellControllers()) Clear(*cell);
+        // As long as somebody is there, the night goes on.
+        EnemyController* last = Send("brute", hero().GetArenaStartPosition() + Vector3(4, 0, run().ArenaSize * 0.98f));
+        last->MovementSpeed().SetModifier("Promise", 0, Orvo::ValueScalingType::Multiplier);
+        last->SetTargetability(TargetabilityState::Untargetable);
+        Play(26);
+        for (EnemyController* enemy : std::vector(run().Enemies().Enemies().begin(), run().Enemies().Enemies().end())) {
+            if (enemy != last) enemy->Terminate();  // who came with the waves
+        }
+        before.ProcessAction = {this, &Promises::BeforeHit};
+        before.Priority = std::numeric_limits<int>::min();
+        after.ProcessAction = {this, &Promises::AfterHit};
+        after.Type = AttackProcessorType::PostHit;
+        CurrentLevel::RegisterAttackProcessor(before);
+        CurrentLevel::RegisterAttackProcessor(after);
+        AGame::Service<AreaEffectSpawner>()->AreaEffectSpawnedSignal().AddListener([this](AAreaEffect&) { deeds["areas"].all += 3; });
+    }
+    ~Promises() override {
+        CurrentLevel::UnregisterAttackProcessor(before);
+        CurrentLevel::UnregisterAttackProcessor(after);
+    }
+    RunInstance& run() { return *CurrentLevel::Run(); }
+    PlayerController& hero() { return *run().Player(); }
+    SkillManager& skills() { return *AGame::Service<SkillManager>(); }
+
+    // Who stands where
+    void Clear(CellController& cell) {
+        TowerController* tower = cell.OccupiedTower();
+        if (!tower) return;
+        tower->DisableBehaviour();
+        cell.SetOccupiedTower(nullptr);
+        scene->TowerFactory()->DestroyTowerController(tower);
+    }
+    void Stand(ATowerDefinition& tower) {
+        auto cells = scene->GridController()->CellControllers();
+        Clear(*cells[2]);
+        scene->TowersManager()->TrySpawnTower(tower, cells[2].Get());
+        Play(0.05);
+    }
+    void Take(const std::string& card, ATowerDefinition* tower) {
+        skills().AddSkill(Assets::Load<ASkillDefinition>(card)->TryGenerateSkillInstance(tower), false);
+    }
+    EnemyController* Send(const std::string& enemy, Vector3 place, const std::string& rank = "") {
+        auto* rankOf = rank.empty() ? nullptr : Assets::Load<EnemyClassDefinition>("data/enemies/classes/" + rank);
+        auto* sent = scene->EnemySpawnerController()->SpawnEnemy(run(), *Assets::Load<EnemyDefinition>("data/enemies/" + enemy), place, rankOf);
+        if (sent) sent->GrantsXpReward = false;
+        return sent;
+    }
+    // A crowd in which some fall at once, or a few at the sides with others far behind them.
+    void Gather(bool isCrowd) {
+        Vector3 wall = hero().GetArenaStartPosition();
+        for (int i = 0; i < (isCrowd ? 24 : 8); ++i) {
+            Vector3 place((i % 6 - 2.5f) * 0.8f, 0, (isCrowd ? 1.5f : 6) + (i / 6) * 1.1f);
+            if (!isCrowd && i >= 6) place = {i == 6 ? -3.f : 3.f, 0, 2.5f};
+            EnemyController* enemy = crowd.emplace_back(Send(isCrowd && i >= 18 ? "archer" : "brute", wall + place, i == 8 ? "boss" : "")).Get();
+            enemy->MovementSpeed().SetModifier("Promise", 0.3f, Orvo::ValueScalingType::Multiplier);
+            if (i % 3 == 1) {  // burns, without being hurt
+                auto burning = std::make_shared<DamageOverTimeEffectConfig>(std::make_shared<NoExpiration>());
+                burning->ApplyInterval = 0;
+                enemy->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/burn"), burning);
+            }
+            enemy->OverrideHealth(isCrowd && i < 18 && i % 2 == 0 && i != 8 ? 1 : 1e5f);
+        }
+    }
+    void Disperse() {
+        for (const auto& enemy : std::exchange(crowd, {})) {
+            if (enemy && enemy->IsAlive()) enemy->Terminate();
+        }
+        for (int i = 0; i < 50; ++i) application->Frame(0.12);  // what still burns or bursts
+    }
+
+    // What a fight shows
+    void BeforeHit(AttackProcessingData& hit) { open.push_back(hit); }
+    void AfterHit(AttackProcessingData& hit) {
+        if (open.empty()) return;
+        AttackProcessingData before = open.back();
+        open.pop_back();
+        TowerController* tower = hit.Source.ParentTower.Get();
+        std::string who = tower ? tower->KindID() : hit.Attacker && hit.Attacker->Kind() == UnitKind::Enemy ? "foes" : "warden";
+        deeds[who + " hits"] += 1;
+        deeds[who + " damage"] += hit.Damage;
+        if (tower) deeds[fmt::format("damage {}", static_cast<int>(hit.Source.Kind))] += before.Damage;
+        if (hit.Attacker) deeds["chance"] += hit.CritChance;
+        if (hit.Attacker) deeds["cruelty"] += hit.CritDamageMultiplier;
+        deeds[who + " critical"] += hit.CritChance * 10;
+        deeds[who + " cruel"] += hit.CritDamageMultiplier;
+        if (hit.DamageType) deeds[who + " " + hit.DamageType->UniqueID()] += 1;
+        if (hit.IsDodge) deeds["dodged"] += 1;
+        if (who == "foes" && hit.Source.Projectile) deeds["arrows"] += 1;
+        if (before.Damage > 0) Show((hit.Damage / before.Damage - 1) * 100);
+        Show((hit.CritChance - before.CritChance) * 100);
+        if (hit.Target) Show((hit.Damage - before.Damage) / hit.Target->MaxHealth() * 100);
+    }
+    void Show(double figure) { shown.insert(std::round(std::abs(figure) * 100) / 100); }
+    // As it stands there, rounded, or several times over.
+    bool IsShown(double figure) const {
+        return std::ranges::any_of(shown, [&](double one) {
+            double times = std::max(std::round(one / figure), 1.0);
+            return std::abs(one / times - figure) <= (times > 1 ? 0.02 : 0.5);
+        });
+    }
+    std::string Missing(const std::string& text) const {
+        std::string missing;
+        for (double figure : PercentagesOf(text)) missing += IsShown(figure) ? "" : fmt::format(" {}%", figure);
+        return missing;
+    }
+
+    // What was done in all, and the greatest part of it that was done at once.
+    struct Deed {
+        double all = 0, greatest = 0;
+        bool isRegular = false;
+        void operator+=(double one) {
+            all += one;
+            greatest = std::max(greatest, std::abs(one));
+        }
+    };
+    using Deeds = std::map<std::string, Deed>;
+    // A blow more or less makes no difference: it may have come a moment later. What helpers do comes by the clock.
+    static bool Differ(Deeds one, Deeds other) {
+        for (const auto& [name, deed] : other) one[name];
+        return std::ranges::any_of(one, [&](const auto& deed) {
+            const Deed &a = deed.second, &b = other[deed.first];
+            bool isOther = a.greatest > 0 && b.greatest > 0 && std::abs(a.greatest - b.greatest) > 0.01 * b.greatest;
+            return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
+        });
+    }
+    // What has been done after each second, until it differs from the other fight.
+    std::vector<Deeds> Fight(bool isCrowd, const std::vector<Deeds>* other = nullptr, const std::string& text = "", Action<> atTheEnd = {},
+                             std::size_t seconds = 14) {
+        Random::Seed(7);
+        deeds.clear();
+        hero().OverrideHealth(hero().MaxHealth() / 2);
+        hero().SetShield(hero().ShieldBonus() + 20);
+        auto& boost = *scene->Get<BoostAbilityController>();
+        boost.AddDuration(-boost.TotalDuration());
+        Gather(isCrowd);
+        TowerController& tower = *scene->GridController()->CellControllers()[2]->OccupiedTower();
+        tower.DisableBehaviour();
+        tower.EnableBehaviour();
+        std::map<std::string, double> had{{"health", hero().CurrentHealth()}, {"shield", 20}, {"boost", 0}, {"scrap", Pocket("runCoins").Value()}};
+        auto gain = [&](const std::string& what, double now) {
+            deeds[what] += std::max(now - std::exchange(had[what], now), 0.0);
+            deeds[what].isRegular = true;
+        };
+        std::vector<Deeds> course;
+        do {
+            Play(1);
+            gain("health", hero().CurrentHealth());
+            Show(deeds["health"].greatest / hero().MaxHealth() * 100);
+            gain("shield", hero().Shield());
+            gain("boost", boost.RemainingDuration());
+            gain("scrap", Pocket("runCoins").Value());
+            for (const auto& enemy : crowd) {
+                if (!enemy || !enemy->IsAlive()) continue;
+                deeds["way"].all += enemy->Position().z;
+                deeds["way"].greatest = 3;
+                deeds["stunned"] += enemy->IsHeld();
+                deeds["stunned"].isRegular = true;
+                deeds["alive"] += enemy->CurrentHealth() / 1e4;
+                Show((enemy->MovementSpeed() / enemy->MovementSpeed().BaseValue() / 0.3 - 1) * 100);
+            }
+            course.push_back(deeds);
+            for (const auto& [name, deed] : other ? (*other)[course.size() - 1] : Deeds()) Show((deeds[name].greatest / deed.greatest - 1) * 100);
+        } while (course.size() < seconds && !(other && Differ(deeds, (*other)[course.size() - 1]) && Missing(text).empty()));
+        if (atTheEnd) atTheEnd();
+        tower.DisableBehaviour();
+        hero().EffectsController()->RemoveAllEffects();
+        Disperse();
+        return course;
+    }
+    // A card's text, and the term where it stands.
+    static std::pair<std::string, std::string> TextOf(const ASkillInstance& card) {
+        for (const auto* visuals : card.GetVisuals()) {
+            const auto* text = visuals->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
+            if (!text || !text->GetTerm().starts_with("Skills/")) continue;
+            auto filled = *text;
+            card.PopulateParams(filled);
+            return {text->GetTerm(), filled.ToString()};
+        }
+        ADD_FAILURE() << "It says nothing";
+        return {};
+    }
+    // Grants the bonus for a moment: whom does it reach, and is there anything that it changes?
+    void Check(const IModifier& bonus, const std::string& text, const std::string& value, const ATowerDefinition* own = nullptr) {
+        auto witness = std::make_shared<Witness>(bonus.Constraint());
+        std::shared_ptr<IModifier> granted = bonus.GetCopy();
+        SimpleModifierProvider provider({granted});
+        granted->Initialize("Promise", witness, &provider);
+        auto& manager = *AGame::Service<ModifierManager>();
+        manager.AddProvider(&provider);
+        bool changes = false;
+        auto whom = Named.find(text);
+        EXPECT_TRUE(own || whom != Named.end()) << "Say above whom this names: " << text;
+        for (const auto& reached : witness->Seen) {
+            std::string owner = OwnerOf(*reached.receiver);
+            if (owner.empty()) continue;
+            bool isMeant = whom != Named.end() ? IsNamed(owner, whom->second) : own && owner == own->UniqueID();
+            EXPECT_TRUE(isMeant) << text << " reaches " << owner;
+            for (const auto& [variable, before] : reached.before) {
+                double now = Witness::ValueOf(*variable), base = Witness::BaseOf(*variable);
+                if (now == before) continue;
+                changes = true;
+                Show(now - before);
+                Show((now - before) * 100);
+                if (base != 0) Show((now - before) / base * 100);
+            }
+        }
+        EXPECT_TRUE(changes) << text << ": nobody has what " << Engine::Type::NameOf(bonus) << " would change";
+        EXPECT_EQ(Missing(value), "") << text << " says " << value;
+        manager.RemoveProvider(&provider);
+    }
+    LevelScene* scene;
+    SkillManager::Hold quiet;
+    AttackProcessor before, after;
+    std::vector<AttackProcessingData> open;
+    std::vector<Engine::Ref<EnemyController>> crowd;
+    Deeds deeds;
+    std::set<double> shown;  // all figures that could be seen
+};
+
+// The cards that must have been taken before this one.
+std::vector<std::string> NeededBy(const ASkillDefinition& skill) {
+    std::ifstream file("content/data/skills/" + skill.UniqueID() + ".json");
+    std::string text((std::istreambuf_iterator<char>(file)), {});
+    std::smatch found;
+    return std::regex_search(text, found, std::regex(R"re("skillDefinition": "(data/skills/\w+)")re")) ? std::vector<std::string>{found[1]}
+                                                                                                       : std::vector<std::string>();
+}
+
+TEST_F(Promises, OfCardsForOneTowerAreKept) {
+    std::map<std::pair<ATowerDefinition*, std::vector<std::string>>, std::vector<std::shared_ptr<ASkillInstance>>> cards;
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
+    }
+    for (const auto& [begun, all] : cards) {
+        auto begin = [&] {
+            skills().ResetState();
+            Stand(*begun.first);
+            for (const std::string& needed : begun.second) Take(needed, begun.first);
+        };
+        auto trace = [&](const ASkillInstance& card) {
+            return begun.first->UniqueID() + ": " + card.Definition()->UniqueID() + ": " + TextOf(card).second;
+        };
+        std::map<const ASkillInstance*, std::set<double>> figures;
+        begin();
+        std::vector<Deeds> usual = Fight(true, nullptr, "", [&] {
+            for (const auto& card : all) {
+                SCOPED_TRACE(trace(*card));
+                shown.clear();
+                auto [term, text] = TextOf(*card);
+                ModifierList bonuses = card->GetModifiers();
+                for (std::size_t i = 0; i < bonuses.size(); ++i) {
+                    const auto& bonus = *card->GetModifierTemplates()[i];
+                    std::string value = bonus.DefaultFormatter() ? bonus.GetFormatedValue(card->RarityNumber()) : "";
+                    EXPECT_NE(Plain(text).find(value), std::string::npos) << value;
+                    Check(*bonuses[i], term, value, begun.first);
+                }
+                figures[card.get()] = shown;
+            }
+        });
+        std::vector<Deeds> usualAlone;
+        for (const auto& card : all) {
+            SCOPED_TRACE(trace(*card));
+            std::string text = TextOf(*card).second;
+            auto changes = [&](bool isCrowd, std::vector<Deeds>& usual) {
+                begin();
+                skills().AddSkill(card, false);
+                shown = figures[card.get()];
+                std::vector<Deeds> course = Fight(isCrowd, &usual, text);
+                return Differ(course.back(), usual[course.size() - 1]);
+            };
+            bool isKept = changes(true, usual) && Missing(text).empty();
+            if (!isKept && usualAlone.empty()) {
+                begin();
+                usualAlone = Fight(false);
+            }
+            bool isRare = card->Definition()->UniqueID() == "bankAfterBank";  // hardly a bolt flies so far
+            if (!isKept) EXPECT_TRUE(changes(false, usualAlone) || isRare) << "Nothing changes";
+            EXPECT_EQ(Missing(text), "") << "is never seen";
+        }
+    }
+}
+
+// What a bonus is called beside its value.
+std::string TitleOf(const IModifierTemplate& bonus) {
+    for (const auto* visuals : bonus.GetVisuals()) {
+        if (const auto* title = visuals->TryGetValueByUniqueID<LocalizedStringVisualPreset>("title")) return title->GetTerm();
+    }
+    return "a bonus without a title";
+}
+
+TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
+        scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
+    for (const char* enemy : {"archer", "mole", "moth", "eliteBrute"})
+        crowd.emplace_back(Send(enemy, hero().GetArenaStartPosition() + Vector3(0, 0, 8)));
+    Play(0.2);
+
+    auto check = [&](const std::string& of, const std::string& term, const ILevelableModifierTemplate& bonus, int level) {
+        SCOPED_TRACE(fmt::format("{} at level {}", of, level));
+        Check(*bonus.GetModifier("Promise", level), term, bonus.GetFormatedValue(level));
+    };
+    for (const auto& skill : SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto* passive = skill->Type() == SkillDefinitionType::PassiveModifier ? Engine::As<PassiveModifierSkillDefinition>(skill.Get()) : nullptr;
+        if (!passive) continue;
+        auto card = passive->TryGenerateSkillInstance(nullptr);
+        for (const auto& bonus : passive->GetModifierTemplates()) check(passive->UniqueID(), TextOf(*card).first, *bonus, card->RarityNumber());
+    }
+    using namespace Entities::Equipment;
+    for (const auto& gem : GemDefinitionsTranslator::Instance()->GetDefinitions()) {
+        for (const auto& bonus : gem->RarityModifierTemplates()) check(gem->UniqueID(), TitleOf(*bonus), *bonus, 3);
+    }
+    for (const auto& item : EquipmentItemTypeDefinitionsTranslator::Instance()->GetDefinitions()) {
+        for (const auto& bonus : item->Modifiers()) check(item->UniqueID(), TitleOf(*bonus), *bonus, 10);
+    }
+    for (const auto& one : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* skin = Engine::As<Entities::Skins::AGachaSkinDefinition>(one.Get());
+        for (const auto* bonuses : {skin ? &skin->EquippedModifierTemplates() : nullptr, skin ? &skin->CollectionModifierTemplates() : nullptr}) {
+            for (std::size_t i = 0; bonuses && i < bonuses->size(); ++i) check(skin->UniqueID(), TitleOf(*(*bonuses)[i]), *(*bonuses)[i], 2);
+        }
+    }
+    using namespace Entities::Buildings;
+    for (const auto& building : BuildingTranslator::Instance()->GetDefinitions()) {
+        for (auto* module : building->GetModulesOfType<ModifierBuildingModule>()) {
+            for (const auto& bonus : module->ModifierTemplates()) check(building->UniqueID(), TitleOf(*bonus), *bonus, 5);
+        }
+    }
+    for (const auto& talent : BuildingTalentDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* bonuses = Engine::As<ITalentWithModifier>(talent.Get());
+        auto text = *talent->Visuals().TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
+        talent->PopulateParams(text, 5);
+        SCOPED_TRACE(talent->UniqueID());
+        for (const auto& bonus : bonuses ? bonuses->GetModifiersForLevel(5, 1) : ModifierList()) Check(*bonus, text.GetTerm(), text.ToString());
+    }
+    for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
+        auto* mutator = Engine::As<ModifierMutator>(one.Get());
+        SCOPED_TRACE(one->UniqueID());
+        auto text = *one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
+        for (std::size_t i = 0; mutator && i < mutator->ModifierTemplates().size(); ++i) {
+            Check(*mutator->ModifierTemplates()[i]->GetModifier("Promise"), text.GetTerm(), text.ToString());
+        }
+    }
+    for (const auto& bonus : GameplayGlobalData::Instance()->DefaultBoostAbility->ModifiableVariables) Check(*bonus, "The boost", "");
+}
+
+// What holds for all that a tower deals, be it a shot, a blast, a cloud or a burn.
+TEST_F(Promises, OfHarderHitsAreKeptByAllThatATowerDeals) {
+    auto* force = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/force");
+    auto* keenness = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/keenness");
+    auto* cruelty = Assets::Load<Entities::Equipment::GemBonusDefinition>("data/equipment/gems/cruelty");
+    auto* forge = Assets::Load<Entities::Buildings::BuildingDefinition>("data/buildings/forge")
+                      ->GetModulesOfType<Entities::Buildings::ModifierBuildingModule>()
+                      .front();
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        if (tower->TowerType() != TowerType::Offensive) continue;
+        Stand(*tower);
+        Deeds usual = Fight(true, nullptr, "", {}, 6).back();
+        auto fightWith = [&](const ILevelableModifierTemplate& bonus, int level) {
+            std::shared_ptr<IModifier> granted = bonus.GetModifier("Promise", level);
+            SimpleModifierProvider provider({granted});
+            granted->Initialize("Promise", nullptr, &provider);
+            AGame::Service<ModifierManager>()->AddProvider(&provider);
+            Stand(*tower);
+            Deeds deeds = Fight(true, nullptr, "", {}, 6).back();
+            AGame::Service<ModifierManager>()->RemoveProvider(&provider);
+            return deeds;
+        };
+        SCOPED_TRACE(tower->UniqueID());
+        for (auto [bonus, level] :
+             {std::pair(force->RarityModifierTemplates().front().get(), 4), std::pair(forge->ModifierTemplates().front().get(), 10)}) {
+            auto promised = bonus->GetLevelValue<double>(level);
+            for (const auto& [name, deed] : fightWith(*bonus, level)) {
+                if (!name.starts_with("damage ") || !usual.contains(name)) continue;
+                double more = (deed.greatest / usual[name].greatest - 1) * 100;
+                EXPECT_LE(more, promised + 0.1) << bonus->ID() << ", " << name;
+                EXPECT_GE(more, promised * 0.8) << bonus->ID() << ", " << name << ": bonuses that he had before count, too, but no more than that";
+            }
+        }
+        EXPECT_NEAR(fightWith(*keenness->RarityModifierTemplates().front(), 4)["chance"].greatest - usual["chance"].greatest, 0.07, 0.001);
+        EXPECT_NEAR(fightWith(*cruelty->RarityModifierTemplates().front(), 4)["cruelty"].greatest - usual["cruelty"].greatest, 0.35, 0.001);
+    }
+}
+
+// A rule on trial, with the text that tells of it.
+struct Rule {
+    std::string name, text;
+    std::function<void()> begin, end;
+    std::vector<std::string> needed{};  // cards
+};
+
+TEST_F(Promises, OfRulesAreKept) {
+    std::vector<Rule> rules;
+    auto add = [&](std::string name, std::string text, IModBehaviourDefinition& owner, std::function<std::shared_ptr<IModBehaviourInstance>()> make,
+                   std::vector<std::string> needed = {}) {
+        rules.push_back({std::move(name), std::move(text), [&owner, make, this] { AGame::Service<ModBehaviourManager>()->Add(make(), *this); },
+                         [&owner, this] { AGame::Service<ModBehaviourManager>()->Remove(owner, *this); }, std::move(needed)});
+    };
+    for (const auto& skill : SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto* passive = skill->Type() == SkillDefinitionType::PassiveModifier ? Engine::As<PassiveModifierSkillDefinition>(skill.Get()) : nullptr;
+        if (!passive || !passive->BehaviourTemplate()) continue;
+        add(
+            skill->UniqueID(), TextOf(*passive->TryGenerateSkillInstance(nullptr)).second, *passive,
+            [passive] { return passive->BehaviourTemplate()->GenerateInstance(*passive); }, NeededBy(*passive));
+    }
+    for (const auto& skin : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* relic = Engine::As<Entities::Skins::ArtifactDefinition>(skin.Get());
+        if (!relic || !relic->BehaviourTemplate()) continue;
+        std::string text = relic->BehaviourTemplate()->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text")->ToString();
+        add(relic->UniqueID(), text, *relic, [relic] { return relic->BehaviourTemplate()->GenerateInstance(*relic); });
+    }
+    for (const auto& one : Entities::Buildings::BuildingTalentDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* talent = Engine::As<Entities::Buildings::ModBehaviourTalentDefinition>(one.Get());
+        if (talent) add(talent->UniqueID(), "", *talent, [talent] { return talent->GetModBehaviourInstance(10); });
+    }
+    for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
+        auto* mutator = Engine::As<LevelModBehaviourMutator>(one.Get());
+        std::string text = one->GetVisuals().front()->TryGetValueByUniqueID<LocalizedStringVisualPreset>("text")->ToString();
+        if (mutator) rules.push_back({mutator->UniqueID(), text, [mutator] { mutator->Initialize(); }, [mutator] { mutator->Terminate(); }});
+    }
+
+    rules.push_back({"Nothing", "", [] {}, [] {}});  // to see that these fights tell the difference
+    std::map<std::string, std::vector<Deeds>> usual;
+    for (const Rule& rule : rules) {
+        bool isKept = false;
+        std::string missing;
+        for (const char* id : {"crossbow", "frost", "flame"}) {
+            auto* tower = Assets::Load<ATowerDefinition>(std::string("data/towers/") + id);
+            auto begin = [&] {
+                skills().ResetState();
+                Stand(*tower);
+                // Who is never frozen doesn't break.
+                if (std::string(id) == "frost") Take("data/skills/blackIce", tower);
+                for (const std::string& card : rule.needed) Take(card, nullptr);
+            };
+            std::vector<Deeds>& before = usual[id + (rule.needed.empty() ? "" : rule.needed.front())];
+            if (before.empty()) {
+                begin();
+                before = Fight(true);
+            }
+            begin();
+            shown.clear();
+            rule.begin();
+            std::vector<Deeds> course = Fight(true, &before, rule.text);
+            rule.end();
+            missing = Missing(rule.text);
+            isKept = Differ(course.back(), before[course.size() - 1]) && missing.empty();
+            if (isKept) break;
+        }
+        EXPECT_EQ(isKept, rule.name != "Nothing") << rule.name << ": " << rule.text
+                                                  << (missing.empty() ? ": Nothing changes" : ": Nobody sees" + missing);
+    }
+}
+
+TEST_F(Promises, OfTowerLevelsAreKept) {
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        for (int level = tower->UpgradeTrack()->StartLevel(); level <= tower->MaxLoadoutLevel(); ++level) {
+            const TowerUpgradeStepPreset& step = *tower->UpgradeTrack()->GetStepForLevel(level);
+            std::string text = step.GetVisual().TryGetValueByUniqueID<LocalizedStringVisualPreset>("title")->ToString();
+            SCOPED_TRACE(fmt::format("{} at level {}: {}", tower->UniqueID(), level, text));
+            SkillInstances none;
+            if (step.Bonus == TowerUpgradeStepPreset::BonusType::SkillUnlock) {
+                EXPECT_TRUE(tower->IsSkillUnlocked(*step.UnlockedSkill, level, &none));
+                EXPECT_FALSE(tower->IsSkillUnlocked(*step.UnlockedSkill, level - 1, &none));
+            } else if (step.Bonus == TowerUpgradeStepPreset::BonusType::SkillReplacement) {
+                EXPECT_TRUE(tower->IsSkillUnlocked(*step.OriginalSkill, level - 1, &none));
+                EXPECT_FALSE(tower->IsSkillUnlocked(*step.OriginalSkill, level, &none));
+                EXPECT_TRUE(tower->IsSkillUnlocked(*step.NewSkill, level, &none));
+            } else if (!step.AttributeUpgrades.empty()) {
+                shown.clear();
+                auto valueAt = [&](int one) {
+                    return std::visit([](auto value) { return static_cast<double>(value); },
+                                      *tower->TryGetAttributeValue(*step.AttributeUpgrades.front().Attribute, one));
+                };
+                Show((valueAt(level) - valueAt(level - 1)) / valueAt(1) * 100);
+                EXPECT_EQ(Missing(text), "") << "is never seen";
+            } else {
+                auto fightAt = [&](int one, const std::vector<Deeds>* other) {
+                    tower->SaveData()->SetCurrentLoadoutLevel(one);
+                    tower->ModifiersUpdatedSignal().Dispatch(*tower);
+                    skills().ResetState();
+                    Stand(*tower);
+                    shown.clear();
+                    return Fight(true, other, text);
+                };
+                std::vector<Deeds> before = fightAt(level - 1, nullptr), after = fightAt(level, &before);
+                EXPECT_TRUE(Differ(after.back(), before[after.size() - 1])) << "Nothing changes";
+                EXPECT_EQ(Missing(text), "") << "is never seen";
+            }
+        }
+    }
+}
+
+}  // namespace
