@@ -83,8 +83,8 @@ void PlayInWindow(Application& application, App::Window& window, long frames) {
         window.ReadEvents();
         if (wasInterrupted) Application::Quit();
         follow();
-        if (isAway && !Application::RunInBackground) {
-            while (window.IsAway() && !application.HasQuit() && !wasInterrupted) window.WaitForEvent();
+        if (isAway && !Application::RunInBackground && !Errand::AnyLeft()) {
+            while (window.IsAway() && !Application::IsQuitting() && !wasInterrupted) window.WaitForEvent();
             follow();
             last = Clock::now();
         }

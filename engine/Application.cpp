@@ -24,18 +24,32 @@ constexpr double LongestBacklog = 1.0 / 3;
 bool isRunning;
 bool isPaused;
 bool hasQuit;
+std::optional<double> waitsUntil;  // for the last errands
+
+// Who ends the game leaves it first, and that may bring errands.
+void End() {
+    constexpr double LongestWait = 5;
+    if (!waitsUntil) {
+        waitsUntil = Time::RealSinceStart() + LongestWait;
+        if (!isPaused) Application::Pause(true);
+    }
+    if (Errand::AnyLeft() && Time::RealSinceStart() < *waitsUntil) return;
+    World::Current().Quit();
+    isRunning = false;
+}
 
 }  // namespace
 
 Application::Application() {
     isPaused = hasQuit = false;
+    waitsUntil.reset();
     ExitStatus = 0;
     Time::Restart();
     isRunning = true;
 }
 
 Application::~Application() {
-    if (isRunning && !hasQuit) World::Current().Quit();
+    if (isRunning && (!hasQuit || waitsUntil)) World::Current().Quit();
     isRunning = false;
     World::Current().Clear();
     Audio::Close();
@@ -45,7 +59,8 @@ Application::~Application() {
 
 bool Application::IsPlaying() { return isRunning; }
 void Application::Quit() { hasQuit = true; }
-bool Application::HasQuit() const { return hasQuit; }
+bool Application::IsQuitting() { return hasQuit; }
+bool Application::HasQuit() const { return hasQuit && !(isRunning && waitsUntil); }
 
 Signal<>& Application::BeforeFirstScene() {
     static Signal<> signal;
@@ -69,6 +84,7 @@ void Application::Pause(bool paused) {
 
 void Application::Frame(double seconds) {
     World& world = World::Current();
+    if (waitsUntil) Time::SetScale(0);  // nothing happens to a player who has left
     Time::BeginFrame(seconds);
 
     world.RunStarts();
@@ -96,11 +112,7 @@ void Application::Frame(double seconds) {
     FrameQueue::Run(FramePhase::EndOfFrame);
     world.DestroyMarked();
     Input::EndFrame();
-    if (hasQuit && isRunning) {
-        if (!isPaused) Pause(true);  // who ends the game leaves it first
-        world.Quit();
-        isRunning = false;
-    }
+    if (hasQuit && isRunning) End();
 }
 
 }  // namespace Engine

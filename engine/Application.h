@@ -4,6 +4,19 @@
 
 namespace Engine {
 
+// Something that has to be finished before the game ends or the device puts it to sleep, such as sending what the player has done. It gets some
+// seconds for that.
+class Errand {
+public:
+    Errand() { ++_underWay; }
+    ~Errand() { --_underWay; }
+    Errand(const Errand&) = delete;
+    static bool AnyLeft() { return _underWay > 0; }
+
+private:
+    static inline int _underWay = 0;
+};
+
 // The running program. Whoever hosts it calls Frame over and over; a host may be a window, a test or a benchmark. There
 // is one at a time, and its end is the end of everything in it.
 class Application {
@@ -20,12 +33,13 @@ public:
     static void Pause(bool paused);
 
     static bool IsPlaying();
-    // The game ends after this frame, when the quit hooks have run.
+    // The game ends after this frame, when the quit hooks have run. Where there are errands it stands still until they are done.
     static void Quit();
     static void Quit(int status) {
         ExitStatus = status;
         Quit();
     }
+    static bool IsQuitting();
     bool HasQuit() const;
     // What the program tells whoever started it; 0 when all is well.
     static inline int ExitStatus = 0;
