@@ -4,11 +4,12 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/StorePurchases.h"
-#include "services/ads/skips/SkipitsManager.h"
 #include "services/ads/WatchVideo.h"
+#include "services/ads/skips/SkipitsManager.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -44,6 +45,44 @@ void Mark(const PurchaseContext& purchase, int by) {
     if (IBaseOffer* offer = OfferOf(purchase); offer && offer->Counts(purchase.BegunAt.UTC())) offer->CountPurchase(by);
     purchase.Pricing.PayVariable(by);
 }
+
+// That an offer was bought, where another of the player's saves gets what it gave.
+class BoughtOfferReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<BoughtOfferReward>& type) {
+        type.SaveName("BoughtOfferRew").Base<ARewardInstance>();
+        type.Saved("offer", &BoughtOfferReward::_offerID);
+        type.Saved("at", &BoughtOfferReward::_at);
+        type.Saved("times", &BoughtOfferReward::_times).AtLeast(0);
+    }
+    BoughtOfferReward() = default;
+    BoughtOfferReward(const PurchaseContext& purchase, int times) : _offerID(purchase.OfferID), _at(purchase.BegunAt), _times(times) {
+        SetClaimed(true);
+    }
+    Rewards::Reward GetCopy() const override { return std::make_shared<BoughtOfferReward>(*this); }
+    void Count() const {
+        PurchaseContext purchase;
+        purchase.OfferID = _offerID;
+        purchase.BegunAt = _at;
+        Mark(purchase, _times);
+    }
+
+private:
+    std::string _offerID;
+    DataStructures::UDateTime _at;
+    int _times = 1;
+};
+
+class BoughtOfferRewardClaimer : public Rewards::ARewardClaimer<BoughtOfferReward> {
+public:
+    static void Describe(Engine::TypeBuilder<BoughtOfferRewardClaimer>&) {}
+
+protected:
+    bool Claim(BoughtOfferReward& reward, Rewards::ClaimResultContext&) override {
+        reward.Count();
+        return true;
+    }
+};
 
 // Whatever they make of it, it has ended.
 void Tell(const PurchaseContext& purchase) {
@@ -81,12 +120,15 @@ void CompletePurchase(PurchaseContext& purchase, const Rewards::VisualSourcePosi
 
     IBaseOffer* offer = OfferOf(purchase);
     Rewards::ClaimMetaData metaData = ComingFrom(source, offer ? offer->ClaimMetaData() : nullptr);
+    std::optional<Rewards::Grant> film;
+    if (purchase.Pricing.VideoCount() > 0) film.emplace(Rewards::Grant::NewFilm());
     auto give = [&] {
         // Marked first: whoever hears of the reward may want to buy once more.
         Mark(purchase, times);
         bool isGiven = false;
         Engine::Guarded("Buying " + purchase.OfferID, [&] { isGiven = claimer->TryClaim(purchase.RewardInstance, metaData); });
-        if (!isGiven) Mark(purchase, -times);
+        if (isGiven) Rewards::Grant::Include(std::make_shared<BoughtOfferReward>(purchase, times));
+        else Mark(purchase, -times);
         return isGiven;
     };
     switch (Currencies::MakeDeal({.Prices = purchase.Pricing.Prices(), .Give = give})) {
@@ -120,6 +162,9 @@ OfferPurchaseFailureReason TryPurchaseOffer(IBaseOffer& offer) {
     if (purchase.HasFailed()) Tell(purchase);
     return purchase.FailureReason;
 }
+
+static const Engine::Described<BoughtOfferReward> boughtOffer;
+static const Engine::Described<BoughtOfferRewardClaimer> boughtOfferClaimer;
 
 void PurchaseContext::Describe(Engine::TypeBuilder<PurchaseContext>& type) {
     type.Saved("Offer", &PurchaseContext::OfferID);

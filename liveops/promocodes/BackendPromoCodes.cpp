@@ -19,8 +19,8 @@ static Engine::Task<T> Ask(std::string function, Engine::Json arguments) {
 Engine::Task<IPromoCodeServer::ValidateAnswer> BackendPromoCodes::ValidatePromoCode(std::string promoCode) {
     return Ask<ValidateAnswer>("ValidatePromoCode", {{"promoCode", std::move(promoCode)}});
 }
-Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode, std::string request) {
-    return Ask<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}});
+Engine::Task<int> BackendPromoCodes::ClaimPromoCode(std::string promoCode, std::string request, std::string brings) {
+    return Ask<int>("ClaimPromoCode", {{"promoCode", std::move(promoCode)}, {"request", std::move(request)}, {"brings", std::move(brings)}});
 }
 
 void IPromoCodeServer::ValidateAnswer::Describe(Engine::TypeBuilder<ValidateAnswer>& type) {

@@ -10,7 +10,7 @@ public:
     static void Describe(Engine::TypeBuilder<BackendPromoCodes>& type);
 
     Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) override;
-    Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request) override;
+    Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) override;
 };
 
 }  // namespace Entities::PromoCodes

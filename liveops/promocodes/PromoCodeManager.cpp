@@ -4,12 +4,14 @@
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 
 namespace Entities::PromoCodes {
 
 using Engine::Task;
 using Orvo::Core::AGame;
+using Orvo::Rewards::IGrantLedger;
 
 static IPromoCodeServer& Server() {
     auto* server = AGame::Service<IPromoCodeServer>();
@@ -38,12 +40,24 @@ Task<ValidateResponse> PromoCodeManager::ValidatePromoCodeWithServer(std::string
     co_return {ResponseCode::NO_ANSWER, {}};
 }
 
+static std::string GrantOf(const std::string& code) { return "code:" + code; }
+
+// The player has redeemed it there, and this save may not have it yet.
+static Task<bool> TakeFromOtherDevice(std::string code) {
+    Engine::Ref<IGrantLedger> ledger = AGame::Service<IGrantLedger>();
+    if (!ledger || ledger->Has(GrantOf(code))) co_return false;
+    co_await ledger->Exchange();
+    co_return ledger && ledger->Has(GrantOf(code));
+}
+
 Task<ValidateResponse> PromoCodeManager::ValidateAndClaimCode(std::string code) {
     if (co_await Finish(code)) co_return {ResponseCode::SUCCESS, {}};
     ValidateResponse response = co_await ValidatePromoCodeWithServer(code);
     if (response.Config && co_await TryClaimPromoCode(*response.Config, code)) co_return response;
     if (_data->GetValue()->Find(code)) {
         response.Code = ResponseCode::NO_ANSWER;
+    } else if (response.Code == ResponseCode::ALREADY_CLAIMED && co_await TakeFromOtherDevice(code)) {
+        response.Code = ResponseCode::SUCCESS;
     } else if (response.Config) {
         response.Code = ResponseCode::INVALID_CODE;
     }
@@ -70,7 +84,7 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     _asked.insert(code);
     std::optional<int> answer;
     try {
-        answer = co_await Server().ClaimPromoCode(code, grant.Request);
+        answer = co_await Server().ClaimPromoCode(code, grant.Request, Orvo::Saving::SaveSerializer::Global().Write(grant.Reward));
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("Failed to redeem promo code: {}", error.what()));
     }
@@ -79,7 +93,9 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
     // The save may be another one by now, such as that of the cloud. The code is the player's all the same.
     _data->GetValue()->Remove(code);
     bool isOurs = answer == ResponseCode::SUCCESS || (grant.Request.empty() && answer == ResponseCode::ALREADY_CLAIMED);
-    if (!isOurs) co_return false;
+    if (!isOurs) co_return answer == ResponseCode::ALREADY_CLAIMED&& co_await TakeFromOtherDevice(code);
+    Orvo::Rewards::Grant redeemed(GrantOf(code));
+    if (!redeemed.IsNew()) co_return true;
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     if (claimer && claimer->TryClaim(grant.Reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) co_return true;
     _data->GetValue()->Add(std::move(grant));

@@ -19,7 +19,7 @@ public:
     };
     virtual Engine::Task<ValidateAnswer> ValidatePromoCode(std::string promoCode) = 0;
     // The same request gets the same answer, however often it arrives.
-    virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request) = 0;
+    virtual Engine::Task<int> ClaimPromoCode(std::string promoCode, std::string request, std::string brings) = 0;
 };
 
 struct ValidateResponse {

@@ -235,7 +235,7 @@ public:
         if (isAway) throw std::runtime_error("Nobody is there");
         co_return {claimed ? PromoCodes::ResponseCode::ALREADY_CLAIMED : PromoCodes::ResponseCode::SUCCESS, definition};
     }
-    Engine::Task<int> ClaimPromoCode(std::string, std::string request) override {
+    Engine::Task<int> ClaimPromoCode(std::string, std::string request, std::string) override {
         if (meanwhile) {
             co_await Engine::NextFrame();
             meanwhile();

@@ -4,6 +4,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "services/news/NewsManager.h"
@@ -23,9 +24,13 @@ ARewardNewsComponent* ARewardNewsComponent::TryGetUnclaimed(const NewsInstance& 
     return nullptr;
 }
 
+// What the makers send comes to all of the player's devices, and is taken on one of them. What features write is a part of his save.
+static std::string GiftId(const std::string& record) { return "letter:" + record; }
+
 bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
     auto* feed = AGame::Service<NewsManager>();
-    return feed && feed->TimeOfAction(RecordIn(letter));
+    std::string record = RecordIn(letter);
+    return feed && (feed->TimeOfAction(record) || !Rewards::Grant(GiftId(record)).IsNew());
 }
 
 // The first one is remembered under the letter's own ID, those after it as "prize#2".
@@ -54,6 +59,8 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     if (!reward) return false;
     std::string record = RecordIn(*letter);
     feed->RecordNewsActionCompleted(record);
+    std::optional<Rewards::Grant> gift;
+    if (!feed->IsOfFeature(letter->ID())) gift.emplace(GiftId(record));
     if (!claimer->TryClaimSilently(reward, result)) {
         feed->TakeBackNewsAction(record);
         return false;

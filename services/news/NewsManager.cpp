@@ -89,6 +89,8 @@ void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
     Changed();
 }
 
+bool NewsManager::IsOfFeature(std::string_view id) const { return std::ranges::count(Data().PersistentNewsEntries(), id, &NewsEntry::ID) > 0; }
+
 void NewsManager::ClearPersistentNewsEntries() {
     for (const NewsEntry& entry : Data().PersistentNewsEntries()) {
         std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });

@@ -56,6 +56,8 @@ public:
     Utils::SafeSignal<> OnNewsChanged;
 
     void AddPersistentNewsEntry(NewsEntry entry) override;
+    // One that came by AddPersistentNewsEntry.
+    bool IsOfFeature(std::string_view id) const;
     void ClearPersistentNewsEntries();
     void ClearHistory();
 

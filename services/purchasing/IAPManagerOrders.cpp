@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/text/Log.h"
+#include "framework/economy/rewards/Grant.h"
 #include "services/purchasing/IAPManager.h"
 #include "services/purchasing/ProductCatalog.h"
 
@@ -195,6 +196,13 @@ bool IAPManager::Grant(const StoreOrder& order) {
 
     bool isComplete = true;
     for (const CartItem* item : open) {
+        auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(*item)) + 1;
+        Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(*item), unit));
+        if (!grant.IsNew()) {
+            LogInfo(fmt::format("'{}' was granted on another device, and this save has it from there", IdOf(*item)));
+            History().AddGrantedProduct(order.TransactionID, IdOf(*item));
+            continue;
+        }
         bool isClaimed = Claim(order, *item);
         if (isClaimed) {
             Engine::Guarded("TrackPurchase", [&] { Track(*item->Product); });
@@ -256,6 +264,7 @@ bool IAPManager::Claim(const StoreOrder& order, const CartItem& item) {
 
 void IAPManager::Track(const StoreProduct& product) {
     RegisterProductPurchased(product.Definition.Id);
+    Rewards::Grant::Include(std::make_shared<BoughtProductReward>(product.Definition.Id));
     if (!_priceConversions) return LogError("PriceConversions not assigned");
     auto price = static_cast<double>(product.Metadata.LocalizedPrice);
     if (auto dollars = _priceConversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode)) {
@@ -364,6 +373,7 @@ void IAPManager::RestoreTransactions() {
     _restoring = true;
     LogInfo("Restoring transactions...");
     AwaitRestore(++_restoreRequest);
+    if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
     _store->RestoreTransactions({this, &IAPManager::OnRestored});
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/stats/unlockables/ARequirement.h"
 
 namespace Orvo::Purchasing {
@@ -97,6 +98,24 @@ private:
     void OnPurchased(const std::string&) { DispatchStateChanged(); }
 };
 static const Engine::Described<HasPlayerMadeIAPCondition> describedCondition;
+
+class BoughtProductRewardClaimer : public Rewards::ARewardClaimer<BoughtProductReward> {
+public:
+    static void Describe(Engine::TypeBuilder<BoughtProductRewardClaimer>&) {}
+
+protected:
+    bool Claim(BoughtProductReward& reward, Rewards::ClaimResultContext&) override {
+        if (auto* history = Core::AGame::Service<IPurchasingHistoryTracker>()) history->RegisterProductPurchased(reward.Product());
+        return true;
+    }
+};
+static const Engine::Described<BoughtProductRewardClaimer> describedClaimer;
+
+void BoughtProductReward::Describe(Engine::TypeBuilder<BoughtProductReward>& type) {
+    type.SaveName("BoughtProdRew").Base<ARewardInstance>();
+    type.Saved("prod", &BoughtProductReward::_product);
+}
+static const Engine::Described<BoughtProductReward> describedReward;
 
 void PurchasingHistoryProductEntry::Describe(Engine::TypeBuilder<PurchasingHistoryProductEntry>& type) {
     type.Saved("ClaimCnt", &PurchasingHistoryProductEntry::ClaimCount).AtLeast(0);

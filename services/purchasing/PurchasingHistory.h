@@ -4,6 +4,7 @@
 #include <set>
 
 #include "framework/core/game/IService.h"
+#include "framework/economy/rewards/IRewardInstance.h"
 #include "framework/saving/containers/PersistentVariables.h"
 
 namespace Orvo::Purchasing {
@@ -53,6 +54,18 @@ private:
     std::vector<std::string> _processedTransactionIds;  // the oldest comes first
     std::set<std::string> _transactionsForGood;
     std::map<std::string, std::vector<std::string>> _grantedProducts;
+};
+
+// That a product was bought, where another of the player's saves gets what it gave.
+class BoughtProductReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
+public:
+    static void Describe(Engine::TypeBuilder<BoughtProductReward>& type);
+    explicit BoughtProductReward(std::string product = "") : _product(std::move(product)) { SetClaimed(true); }
+    const std::string& Product() const { return _product; }
+    Rewards::Reward GetCopy() const override { return std::make_shared<BoughtProductReward>(*this); }
+
+private:
+    std::string _product;
 };
 
 class PurchasingHistorySaveVariable : public Saving::APersistentVariableDirty<PurchasingHistorySaveData> {};

@@ -62,6 +62,7 @@ public:
             return answer;
         }
         answer.Text = std::move(_answer);
+        answer.Time = TimeOfAnswer();
         if (result != CURLE_OK) {
             bool isUnreadable = result == CURLE_BAD_CONTENT_ENCODING || result == CURLE_WRITE_ERROR;
             answer.Outcome = isUnreadable ? WebRequestOutcome::DataProcessingError : WebRequestOutcome::ConnectionError;
@@ -99,6 +100,14 @@ private:
             return;
         }
         Set(CURLOPT_CUSTOMREQUEST, request.Verb == "GET" ? "POST" : request.Verb.c_str());
+    }
+
+    std::optional<DateTime> TimeOfAnswer() const {
+        curl_header* date = nullptr;
+        if (!_request || curl_easy_header(_request, "Date", 0, CURLH_HEADER, -1, &date) != CURLHE_OK) return std::nullopt;
+        std::time_t seconds = curl_getdate(date->value, nullptr);
+        if (seconds < 0) return std::nullopt;
+        return DateTime(std::chrono::sys_seconds(std::chrono::seconds(seconds)) - DateTime::YearOne, DateTimeKind::Utc);
     }
 
     // Taking less than what came ends the transfer.

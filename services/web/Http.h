@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/tasks/Task.h"
+#include "framework/core/time/DateTime.h"
 
 namespace Orvo::Utils {
 
@@ -39,6 +40,7 @@ struct HttpAnswer {
     int Status = 0;
     std::string Text;
     std::string Error;  // for the log
+    std::optional<DateTime> Time;  // by the clock of who answered
 
     bool IsSuccess() const { return Outcome == WebRequestOutcome::Success; }
 };

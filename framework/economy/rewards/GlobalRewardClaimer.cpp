@@ -7,6 +7,7 @@
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -37,6 +38,7 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
         Debug::LogError("[GlobalClaimer] Part of a reward was refused after all, and is lost!", this);
         isClaimed = true;
     }
+    Grant::Include(reward);
     RewardClaimedSignal.Dispatch(reward, isClaimed, result);
     return isClaimed;
 }

@@ -69,6 +69,8 @@ public:
     void ReadPlayer();
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
+    // The device's clock, corrected by how far it was off at the last answer.
+    DateTime ServerTime() const { return DateTime::UtcNow() + _clockError; }
     // Whether the player's tokens may go there.
     virtual bool OwnsAddress(std::string_view url) const { return false; }
 
@@ -137,6 +139,7 @@ protected:
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
     void SetInitialized() { _isInitialized = true; }
+    void SetServerTime(const DateTime& now) { _clockError = now - DateTime::UtcNow(); }
     // Long enough that nobody guesses it.
     static std::string NewSecret();
 
@@ -156,6 +159,7 @@ private:
     void Keep(StoredPlayer player);
 
     bool _isInitialized = false;
+    TimeSpan _clockError{};
     bool _isSignedIn = false;
     std::string _profile{DefaultProfile};
     StoredPlayer _player;

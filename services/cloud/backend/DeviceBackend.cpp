@@ -23,6 +23,7 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     FailIfInTrouble(access, request);
     std::optional<WorldTurn> turn(File());
     DeviceWorld world = DeviceWorld::Read(File());
+    SetServerTime(Now());
     auto finish = [&] {
         if (access == Access::Writes) world.Write(File());
         turn.reset();
@@ -132,7 +133,7 @@ Task<std::string> DeviceBackend::RequestCall(std::string function, Json argument
         RequireSession(world);
         try {
             DeviceFunctions::Caller caller{PlayerId(), DeviceWorld::Hash(AccessToken())};
-            Json answer = DeviceFunctions(world, std::move(caller), _boards.Get(), _codes.Get()).Call(function, arguments);
+            Json answer = DeviceFunctions(world, std::move(caller), Now(), _boards.Get(), _codes.Get()).Call(function, arguments);
             if (Trouble.BreaksTexts && function == "items") BreakTexts(answer);
             return answer.dump();
         } catch (const Json::exception& error) {

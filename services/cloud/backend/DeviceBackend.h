@@ -26,6 +26,8 @@ public:
 
     BackendTrouble Trouble;
     void SetAnswerSeconds(float seconds) { _answerSeconds = seconds; }
+    // The device's clock is wrong by so much.
+    void SetClockBehind(TimeSpan behind) { _clockBehind = behind; }
     int Requests() const { return _requests; }
     // On all devices of the player.
     void ExpireSessions();
@@ -50,6 +52,7 @@ private:
     void FailIfInTrouble(Access access, int request) const;
     bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
+    DateTime Now() const { return DateTime::UtcNow() + _clockBehind; }
     void RequireSession(const DeviceWorld& world) const;
     Session Admit(DeviceWorld& world, const std::string& playerId) const;
 
@@ -58,6 +61,7 @@ private:
     Engine::Ref<PromoCodeConfig> _codes;
     float _answerSeconds = 0;
     float _timeoutSeconds = 10;
+    TimeSpan _clockBehind{};
     int _requests = 0;
 };
 

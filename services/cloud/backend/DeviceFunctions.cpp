@@ -25,6 +25,7 @@ const std::map<std::string, DeviceFunctions::Function>& DeviceFunctions::All() {
         {"save", {&F::Save, writes}},
         {"items", {&F::FindItems, onlyReads}},
         {"deleteItem", {&F::DeleteItem, writes}},
+        {"grants", {&F::ExchangeGrants, writes}},
         {"PromoCodes_ValidatePromoCode", {&F::ValidateCode, onlyReads}},
         {"PromoCodes_ClaimPromoCode", {&F::ClaimCode, writes}},
         {"addScore", {&F::AddScore, writes}},
@@ -118,7 +119,7 @@ Json DeviceFunctions::Save(const Json& arguments) {
         if (sent.contains("base") && sent.at("base") != item.Revision) {
             throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
         }
-        item = {sent.at("text"), sent.value("revision", ""), DateTime::UtcNow()};
+        item = {sent.at("text"), sent.value("revision", ""), _now};
     }
     return nullptr;
 }
@@ -143,6 +144,30 @@ Json DeviceFunctions::DeleteItem(const Json& arguments) {
     return nullptr;
 }
 
+// What he was granted
+
+bool DeviceFunctions::HasGrant(const std::string& id) { return std::ranges::count(Own().Grants, id, &DeviceGrant::Id) > 0; }
+
+void DeviceFunctions::AddGrant(const std::string& id, const std::string& text) {
+    constexpr std::size_t most = 10'000;
+    if (HasGrant(id)) return;
+    auto& grants = Own().Grants;
+    grants.push_back({id, text, grants.empty() ? 1 : grants.back().Revision + 1, _now});
+    if (grants.size() > most) grants.erase(grants.begin());
+}
+
+Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
+    for (const Json& grant : arguments.value("add", Json::array())) AddGrant(grant.at("id"), grant.at("text"));
+    std::int64_t revision = arguments.value("after", std::int64_t(0));
+    Json newer = Json::array();
+    for (const DeviceGrant& grant : Own().Grants) {
+        if (grant.Revision <= revision) continue;
+        newer.push_back({{"id", grant.Id}, {"text", grant.Text}, {"revision", grant.Revision}, {"time", grant.Time.UTC().ToText()}});
+    }
+    if (!newer.empty()) revision = newer.back().at("revision");
+    return {{"revision", revision}, {"isAll", true}, {"grants", std::move(newer)}};
+}
+
 // Codes
 
 enum CodeAnswer { Empty = 0, Success = 1, Invalid = -100, AlreadyClaimed = -101, ClaimLimitReached = -102, Expired = -104 };
@@ -152,10 +177,9 @@ std::pair<int, Json> DeviceFunctions::Judge(const std::string& text) {
     const Json none = Json::array(), &codes = _codes ? _codes->PromoCodes : none;
     auto code = std::ranges::find_if(codes, [&](const Json& each) { return each.at("code") == text; });
     if (code == codes.end()) return {Invalid, nullptr};
-    if (Own().Codes.contains(text)) return {AlreadyClaimed, nullptr};
+    if (Own().Codes.contains(text) || HasGrant("code:" + text)) return {AlreadyClaimed, nullptr};
     auto date = [&](const char* name) { return DateTime::Parse(code->at(name).get<std::string>()); };
-    DateTime now = DateTime::UtcNow();
-    if (date("startDate") > now || date("expirationDate") <= now) return {Expired, nullptr};
+    if (date("startDate") > _now || date("expirationDate") <= _now) return {Expired, nullptr};
     int limit = code->value("claimLimit", 0);
     auto claims = std::ranges::count_if(_world.Players, [&](const auto& player) { return player.second.Codes.contains(text); });
     if (limit > 0 && claims >= limit) return {ClaimLimitReached, nullptr};
@@ -175,6 +199,7 @@ Json DeviceFunctions::ClaimCode(const Json& arguments) {
     if (code.is_null()) return answer;
     Own().Codes.insert(text);
     if (!request.empty()) Own().Claims[text] = request;
+    if (arguments.contains("brings")) AddGrant("code:" + text, arguments.at("brings"));
     return answer;
 }
 
@@ -213,12 +238,12 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
 // More than the best could have made since the cycle began is no score.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) const {
     auto most = _boards->MostADay.find(board);
-    double days = std::floor(TotalOf<std::chrono::days>(DateTime::UtcNow() - start)) + 1;
+    double days = std::floor(TotalOf<std::chrono::days>(_now - start)) + 1;
     return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
 }
 
 Json DeviceFunctions::AddScore(const Json& arguments) {
-    BoardCycle cycle = BoardCycle::At(DaysOf(arguments), DateTime::UtcNow());
+    BoardCycle cycle = BoardCycle::At(DaysOf(arguments), _now);
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
     if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "That is too much");
     double score = arguments.at("score").get<double>();
@@ -228,7 +253,7 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
     DeviceScore& own = scores[_player];
     if (isFirst || score > own.Score) {
         own.Score = score;
-        own.Updated = DateTime::UtcNow();
+        own.Updated = _now;
     }
     own.PlayerName = Own().Name;
     own.Metadata = arguments.value("metadata", own.Metadata);
@@ -236,7 +261,7 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
 }
 
 Json DeviceFunctions::FindScores(const Json& arguments) {
-    std::string cycle = arguments.value("cycle", BoardCycle::At(DaysOf(arguments), DateTime::UtcNow()).Id);
+    std::string cycle = arguments.value("cycle", BoardCycle::At(DaysOf(arguments), _now).Id);
     auto ordered = InOrder(_world.Boards[arguments.at("board").get<std::string>()][cycle]);
     std::size_t offset = std::min<std::size_t>(std::max(arguments.value("offset", 0), 0), ordered.size());
     std::size_t end = offset + std::clamp(arguments.value("limit", 10), 0, 100);
@@ -262,7 +287,7 @@ Json DeviceFunctions::FindScores(const Json& arguments) {
 
 Json DeviceFunctions::FindCycles(const Json& arguments) {
     int days = DaysOf(arguments);
-    BoardCycle current = BoardCycle::At(days, DateTime::UtcNow());
+    BoardCycle current = BoardCycle::At(days, _now);
     Json past = Json::array();
     DateTime start = current.Start;
     for (int i = std::clamp(arguments.value("limit", 10), 0, 100); i > 0 && days > 0; --i) {

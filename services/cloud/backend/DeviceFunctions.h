@@ -11,8 +11,9 @@ public:
         std::string PlayerId;
         std::string AccessTokenHash;
     };
-    DeviceFunctions(DeviceWorld& world, Caller caller, const BoardCycles* boards, const PromoCodeConfig* codes)
-        : _world(world), _player(std::move(caller.PlayerId)), _session(std::move(caller.AccessTokenHash)), _boards(boards), _codes(codes) {}
+    DeviceFunctions(DeviceWorld& world, Caller caller, const DateTime& now, const BoardCycles* boards, const PromoCodeConfig* codes)
+        : _world(world), _player(std::move(caller.PlayerId)), _session(std::move(caller.AccessTokenHash)), _now(now), _boards(boards), _codes(codes) {
+    }
     static bool OnlyReads(const std::string& function);
     Engine::Json Call(const std::string& function, const Engine::Json& arguments);
 
@@ -36,6 +37,10 @@ private:
     Engine::Json FindItems(const Engine::Json& arguments);
     Engine::Json DeleteItem(const Engine::Json& arguments);
 
+    bool HasGrant(const std::string& id);
+    void AddGrant(const std::string& id, const std::string& text);
+    Engine::Json ExchangeGrants(const Engine::Json& arguments);
+
     // What the code gives, where it is good for this player.
     std::pair<int, Engine::Json> Judge(const std::string& text);
     Engine::Json ValidateCode(const Engine::Json& arguments);
@@ -49,6 +54,7 @@ private:
 
     DeviceWorld& _world;
     std::string _player, _session;
+    DateTime _now;
     const BoardCycles* _boards;
     const PromoCodeConfig* _codes;
 };

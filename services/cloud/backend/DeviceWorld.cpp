@@ -103,6 +103,12 @@ void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) {
     type.Saved("revision", &DeviceItem::Revision);
     type.Saved("modified", &DeviceItem::Modified);
 }
+void DeviceGrant::Describe(Engine::TypeBuilder<DeviceGrant>& type) {
+    type.Saved("id", &DeviceGrant::Id);
+    type.Saved("text", &DeviceGrant::Text);
+    type.Saved("revision", &DeviceGrant::Revision);
+    type.Saved("time", &DeviceGrant::Time);
+}
 void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     type.Saved("name", &DevicePlayer::Name);
     type.Saved("sessionTokens", &DevicePlayer::SessionTokens);
@@ -116,6 +122,7 @@ void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     type.Saved("notifications", &DevicePlayer::Notifications);
     type.Saved("codes", &DevicePlayer::Codes);
     type.Saved("claims", &DevicePlayer::Claims);
+    type.Saved("grants", &DevicePlayer::Grants).Replace();
 }
 void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
     type.Saved("name", &DeviceScore::PlayerName);

@@ -39,6 +39,14 @@ struct DeviceItem {
     DataStructures::UDateTime Modified;
 };
 
+struct DeviceGrant {
+    static void Describe(Engine::TypeBuilder<DeviceGrant>& type);
+    std::string Id;
+    std::string Text;
+    std::int64_t Revision = 0;
+    DataStructures::UDateTime Time;
+};
+
 struct DevicePlayer {
     static void Describe(Engine::TypeBuilder<DevicePlayer>& type);
     std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
@@ -52,6 +60,7 @@ struct DevicePlayer {
     std::vector<BackendNotification> Notifications;
     std::set<std::string> Codes;                // that he has redeemed
     std::map<std::string, std::string> Claims;  // with which request, by code
+    std::vector<DeviceGrant> Grants;            // the oldest one first
 };
 
 struct DeviceScore {

@@ -66,6 +66,7 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
     if (verb != "GET") request.Body = body.dump();
 
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
+    if (answer.Time) SetServerTime(*answer.Time);
     if (answer.Outcome == Utils::WebRequestOutcome::ConnectionError) throw RequestFailedError(BackendError::NoConnection, answer.Error);
     Json said = Json::parse(answer.Text, nullptr, false);
     if (answer.IsSuccess() && said.is_object()) co_return said;

@@ -442,7 +442,7 @@ TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMore) {
     EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Private)), SizeIs(11));
 }
 
-TEST_P(BackendOfItsOwner, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
+TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
     Get(phone->SignInAnonymously({}));
     auto add = [&](std::vector<const char*> ids) {
         Engine::Json grants = Engine::Json::array();

@@ -15,6 +15,7 @@
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
@@ -140,6 +141,7 @@ void AfterLevelWindowController::PerformDoubleReward() {
     PerformVisualClaim();
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> claimed;
+    Orvo::Rewards::Grant film(Orvo::Rewards::Grant::NewFilm());
     if (!claimer || !claimer->TryClaimSilently(context.DoubleRewardRemainderToClaim, claimed, true)) {
         return Debug::LogError("The doubled reward can't be claimed.", this);
     }

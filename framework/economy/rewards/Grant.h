@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+#include "framework/economy/rewards/IRewardInstance.h"
+
+namespace Orvo::Rewards {
+
+// Knows all that the player was ever granted, on any device.
+class IGrantLedger : public Core::IService {
+public:
+    // Whether the save that he plays on has it.
+    virtual bool Has(const std::string& id) const = 0;
+    // It has it from now on, with all that it brought.
+    virtual void Write(const std::string& id, const RewardList& brought) = 0;
+
+    virtual bool IsAllKnown() const = 0;
+    // Tells the account what it doesn't know yet, and gives the player what this save lacks. False where there is no answer.
+    virtual Engine::Task<bool> Exchange() = 0;
+};
+
+// Something that was paid for, redeemed, earned by a film or sent as a gift. It is kept with the account, so that whichever of the player's saves
+// goes on has it, once. What is claimed while this lasts is what it brings, and is saved together with it.
+//
+//     Grant grant("code:" + code);
+//     return !grant.IsNew() || claimer->TryClaim(reward);
+class Grant {
+public:
+    // One and the same thing has the same ID on all devices.
+    explicit Grant(std::string id);
+    ~Grant();
+    Grant(const Grant&) = delete;
+    // Each film is another one, and nobody asks for it again.
+    static constexpr std::string_view Film = "film:";
+    static std::string NewFilm();
+
+    bool IsNew() const;
+    // Belongs to the grant that lasts, if there is one.
+    static void Include(const Reward& reward);
+
+private:
+    std::string _id;
+    RewardList _brought;
+    Grant* _outer;
+    static inline Grant* _current = nullptr;
+};
+
+}  // namespace Orvo::Rewards

@@ -1,0 +1,154 @@
+#include "services/cloud/GrantLedger.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/callbacks/Busy.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/SaveSerializer.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/cloud/BaseCloudSaveManager.h"
+#include "services/cloud/CloudCodeManager.h"
+
+namespace Orvo::CloudSave {
+
+using Core::AGame;
+using Engine::Json;
+using Engine::Task;
+using Rewards::IGlobalRewardClaimer;
+using Saving::DirtyFlag;
+using Saving::SaveSerializer;
+
+void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brought) {
+    Data().Ids.insert(id);
+    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    auto known = std::ranges::find(New(), id, &NewGrant::Id);
+    if (known == New().end()) known = New().insert(known, {id, nullptr});
+    known->Brought = Rewards::RewardUtils::FromList(brought);
+    _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+// The account may be another one than that which wrote them down, as where the servers have forgotten the player. It shall know what he has had.
+void GrantLedger::TellNewAccount(const std::string& player) {
+    if (Data().Player == player) return;
+    for (const std::string& id : Data().Ids) {
+        if (std::ranges::find(New(), id, &NewGrant::Id) == New().end()) New().push_back({id, nullptr});
+    }
+    Data().Player = player;
+    Data().Revision = 0;
+    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+static std::string TextOf(const NewGrant& grant) {
+    constexpr std::size_t longest = 10'000;
+    std::string text = grant.Brought ? SaveSerializer::Global().Write(grant.Brought) : "";
+    if (text.size() <= longest) return text;
+    Debug::LogError(fmt::format("[Grants] What {} brought is too much to be written down", grant.Id));
+    return "";
+}
+
+Task<bool> GrantLedger::Exchange() {
+    while (_isExchanging) co_await Engine::NextFrame();
+    Engine::Busy exchanging(_isExchanging);
+    std::optional<bool> isAll = false;
+    while (isAll == false) isAll = co_await ExchangePage();
+    GiveWaiting();
+    co_return isAll.has_value();
+}
+
+Task<std::optional<bool>> GrantLedger::ExchangePage() {
+    constexpr int most = 100;
+    auto* account = AGame::Service<Accounts::IPlayerAccount>();
+    std::string player = account ? account->PlayerId() : "";
+    TellNewAccount(player);
+    Json added = Json::array();
+    std::vector<std::string> sent;
+    for (const NewGrant& grant : New() | std::views::take(most)) {
+        added.push_back({{"id", grant.Id}, {"text", TextOf(grant)}});
+        sent.push_back(grant.Id);
+    }
+    auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", std::move(added)}});
+    if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
+    try {
+        Json said = Json::parse(answer.Value);
+        for (const Json& grant : said.at("grants")) Take(grant.at("id"), grant.at("text"));
+        Data().Revision = said.at("revision");
+        Data().SetDirty(DirtyFlag::OnEndOfFrame);
+        std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::count(sent, grant.Id) > 0; });
+        _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
+        co_return said.at("isAll").get<bool>() && IsAllKnown();
+    } catch (const std::exception& error) {
+        Debug::LogError(fmt::format("[Grants] The answer can't be read: {}", error.what()));
+    }
+    co_return std::nullopt;
+}
+
+void GrantLedger::Take(const std::string& id, std::string text) {
+    bool isNew = Data().Ids.insert(id).second;
+    if (isNew && !text.empty()) Data().Waiting[id] = std::move(text);
+    if (id.starts_with(Rewards::Grant::Film)) Data().Ids.erase(id);
+}
+
+// What is given, and that it was, are in one save.
+void GrantLedger::GiveWaiting() {
+    Saving::Clockwork clockwork;  // he did it elsewhere
+    Rewards::RewardList given;
+    Result shown;
+    for (const auto& [id, text] : std::exchange(Data().Waiting, {})) {
+        if (!Give(text, given, shown)) Data().Waiting[id] = text;
+    }
+    if (given.empty()) return;
+    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    Show(Rewards::RewardUtils::FromList(std::move(given)), shown);
+}
+
+bool GrantLedger::Give(const std::string& text, Rewards::RewardList& given, Result& shown) {
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    Rewards::Reward reward;
+    Engine::Guarded("[Grants] " + text, [&] { reward = SaveSerializer::Global().Read<Rewards::Reward>(text); });
+    Result result;
+    if (!claimer || !reward || !claimer->TryClaimSilently(reward, result)) return false;
+    given.push_back(reward);
+    if (!shown) shown = result;
+    else shown->Merge(*result);
+    return true;
+}
+
+void GrantLedger::Show(Rewards::Reward, Result result) {
+    if (auto* claimer = AGame::Service<IGlobalRewardClaimer>()) claimer->PerformInstantClaim(result);
+}
+
+// At the start
+
+Task<> GrantLedger::LoadRoutine(Loader::ProgressCallback) {
+    AGame::WhenLoadedPromise().Then({this, &GrantLedger::OnGameLoaded});
+    co_return;
+}
+
+void GrantLedger::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    ALoadableServiceManager::PopulateDependencies(dependencies);
+    dependencies.insert(typeid(ICloudSaveData));  // which brings the save
+}
+
+void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {
+    type.Saved("player", &GrantsSO::Player);
+    type.Saved("revision", &GrantsSO::Revision).AtLeast(0);
+    type.Saved("ids", &GrantsSO::Ids).Replace();
+    type.Saved("waiting", &GrantsSO::Waiting).Replace();
+}
+void NewGrant::Describe(Engine::TypeBuilder<NewGrant>& type) {
+    type.Saved("id", &NewGrant::Id);
+    type.Saved("brought", &NewGrant::Brought);
+}
+void GrantLedger::Describe(Engine::TypeBuilder<GrantLedger>& type) {
+    type.Base<Core::ABaseServiceManager>();
+    type.Field("grants", &GrantLedger::_grants);
+    type.Field("newGrants", &GrantLedger::_newGrants);
+}
+static const Engine::Described<GrantsVariable> describedGrants;
+static const Engine::Described<NewGrantsVariable> describedNewGrants;
+static const Engine::Described<GrantLedger> described;
+
+}  // namespace Orvo::CloudSave

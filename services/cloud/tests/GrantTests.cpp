@@ -1,0 +1,102 @@
+#include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/tests/EconomyTest.h"
+#include "services/cloud/GrantLedger.h"
+#include "services/cloud/backend/DeviceBackend.h"
+
+namespace Orvo::CloudSave {
+namespace {
+
+using EngineGameServices::BackendError;
+using Rewards::Grant;
+
+// Two devices of one player, each with a save of its own.
+class Grants : public Currencies::EconomyTest {
+protected:
+    Grants() {
+        Write("data/grants", R"({"$type": "GrantsVariable", "saveID": "grants", "dataContainerDefinition": "data/progress"})");
+        Write("data/newGrants", R"({"$type": "NewGrantsVariable", "saveID": "newGrants", "dataContainerDefinition": "data/progress"})");
+        Write("templates/ledger", R"({"components": [{"$type": "GrantLedger", "grants": "data/grants", "newGrants": "data/newGrants"}]})");
+        PlayOn("phone");
+    }
+    void PlayOn(const std::string& device) {
+        application.reset();
+        std::filesystem::path first = folder / "phone/sessions", own = folder / device;
+        std::filesystem::create_directories(own);
+        if (device != "phone" && !exists(own / "sessions")) std::filesystem::copy(first, own / "sessions", std::filesystem::copy_options::recursive);
+        Engine::Paths::SetPersistentData(own);
+        Restart();
+        backend = &Engine::StageObject::Create("Backend").AddComponent<EngineGameServices::DeviceBackend>();
+        backend->SetFile(folder / "cloud.json");
+        Core::AGame::RegisterService<EngineGameServices::ABackend>(backend.Get());
+        Finish(backend->SignInAnonymously({}));
+        Finish(Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/ledger")).GetComponent<GrantLedger>()->Load({}));
+    }
+    template <class T>
+    T Finish(Engine::Task<T> task) {
+        for (int i = 0; i < 200 && !task.IsDone(); ++i) Frame();
+        return task.Result();
+    }
+    static Rewards::IGrantLedger& Ledger() { return *Core::AGame::Service<Rewards::IGrantLedger>(); }
+    bool Exchange() { return Finish(Ledger().Exchange()); }
+    void Give(const std::string& id, int amount) {
+        Grant grant(id);
+        if (grant.IsNew()) Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(coins, amount)));
+    }
+
+    Engine::Ref<EngineGameServices::DeviceBackend> backend;
+};
+
+TEST_F(Grants, ComeOnceToEachSave) {
+    Give("order:1", 80);
+    Give(Grant::NewFilm(), 5);
+    EXPECT_TRUE(Exchange());
+    PlayOn("tablet");
+    Give("order:1", 80);  // the store tells of it there, too
+    Give("code:LANTERN", 200);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Exchange());
+        EXPECT_EQ(Balance(coins), 285);
+    }
+    PlayOn("phone");
+    EXPECT_EQ(Balance(coins), 85);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(Exchange());
+        EXPECT_EQ(Balance(coins), 285);
+        PlayOn("phone");
+    }
+}
+
+TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
+    Give(Grant::NewFilm(), 5);
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
+    EXPECT_FALSE(Exchange());
+    PlayOn("phone");
+    backend->Trouble = {.LosesAnswers = true};
+    EXPECT_FALSE(Exchange());
+    EXPECT_FALSE(Ledger().IsAllKnown());
+    backend->Trouble = {};
+    EXPECT_TRUE(Exchange());
+    EXPECT_TRUE(Ledger().IsAllKnown());
+    EXPECT_EQ(Balance(coins), 5);
+    PlayOn("tablet");
+    Exchange();
+    EXPECT_EQ(Balance(coins), 5);
+}
+
+// What the device hasn't told yet stays with it, and is given to the save that comes.
+TEST_F(Grants, OutliveTheSaveThatHadThem) {
+    std::vector<std::pair<Saving::IPersistentDataContainer*, std::string>> before;
+    for (const char* variable : {"data/wallets", "data/grants"}) {
+        auto* container = Engine::As<Saving::IPersistentDataContainer>(Engine::Assets::Load<Engine::DataSheet>(variable));
+        before.emplace_back(container, container->TrySerializeData().value());
+    }
+    Give("order:1", 80);
+    Give(Grant::NewFilm(), 5);
+    for (const auto& [container, text] : before) container->TryLoadDataFromExternalString(text, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(Balance(coins), 0);
+    Exchange();
+    EXPECT_EQ(Balance(coins), 85);
+}
+
+}  // namespace
+}  // namespace Orvo::CloudSave
