@@ -444,6 +444,21 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     EXPECT_EQ(Coins(), coins);
 }
 
+// The server takes a moment, and whoever closes the game may never open it here again.
+TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
+    Start();
+    BeginToPlay();
+    Backend().SetAnswerSeconds(0.1f);
+    Earn(777777);
+    Application::Quit();
+    application->Frame(1.0 / 60);
+    EXPECT_FALSE(application->HasQuit()) << "It says that it saves";
+    std::string player = PlayerId();
+    Play(5);
+    EXPECT_TRUE(application->HasQuit());
+    EXPECT_THAT(SaveOf(player), HasSubstr("778027"));
+}
+
 TEST_F(Accounts, ReadTheMakersWordOnce) {
     Start();
     PlayUntilLoaded();

@@ -101,7 +101,8 @@ TEST(Content, KnowsHowToWriteWhatItShows) {
 TEST(Content, KeepsAllProgressInTheCloudToo) {
     Content::SetRoot("content");
     Json cloud = Content::Read("data/cloud/config");
-    std::set<std::string> kept = {cloud["metadataVariable"]};
+    // These are the device's: they outlive the save that a newer one replaces.
+    std::set<std::string> kept = {cloud["metadataVariable"], "data/cloud/newGrants", "data/ads/earned"};
     for (const Json& variable : cloud["variablesToSyncWithServer"]) kept.insert(variable.get<std::string>());
     for (const std::string& id : FilesIn("data")) {
         Json data = Content::Read(id);

@@ -18,6 +18,7 @@ public:
         std::string password;
         bool autoLoad = true;
         bool serverSync = false;  // takes part in the cloud save
+        bool isClockwork = false;  // and makes it no newer there, since it runs by itself
         std::string extension = "dat";
         std::shared_ptr<IPersistenceProvider> provider;  // that of the file system where there is none
         std::shared_ptr<Engine::JsonSerializer> serializer;  // the one of all saves where there is none

@@ -7,6 +7,7 @@
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/saving/SavingManager.h"
 #include "game/account/OrvoHalvikAuthenticationManager.h"
 #include "game/startup/ViewExtensions.h"
@@ -109,6 +110,9 @@ Task<bool> AccountDeletionButton::Delete() {
 
 // What there is no more is no progress, and nothing that the cloud may hear of.
 Task<bool> LocalSaveDeletionButton::Delete() {
+    // But for what was paid for, which nobody else knows of yet.
+    auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
+    if (ledger && !ledger->IsAllKnown() && !co_await ledger->Exchange()) co_return false;
     Orvo::Saving::SavingManager::Instance().DeleteSaves();
     if (auto* cloud = AGame::Service<Orvo::CloudSave::ICloudSaveData>()) cloud->InvalidateData();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;

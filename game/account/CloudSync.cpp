@@ -1,5 +1,7 @@
 #include "game/account/CloudSync.h"
 
+#include <fmt/ranges.h>
+
 #include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
@@ -7,10 +9,14 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/startup/Messages.h"
 
@@ -32,13 +38,73 @@ Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSa
     else co_await SyncCloudSaveManager::HandleCloudLoadError(std::move(response));
 }
 
-Task<> SimpleSyncCloudSaveManager::HandleNewerSave() {
+using SaveTexts = Orvo::CloudSave::CloudCopy::TextsById;
+
+static std::map<std::string, double> AmountsIn(const SaveTexts& save, const std::string& saveID) {
+    auto text = save.find(saveID);
+    std::shared_ptr<Orvo::Currencies::CurrencySave> wallets;
+    if (text != save.end()) {
+        Engine::Guarded("The other wallet", [&] {
+            wallets = Orvo::Saving::SaveSerializer::Global().Read<std::shared_ptr<Orvo::Currencies::CurrencySave>>(text->second);
+        });
+    }
+    return wallets ? wallets->Wallets[Orvo::Currencies::BaseCurrencyManager::GlobalWalletID].Amounts : std::map<std::string, double>();
+}
+
+static int NumberIn(const SaveTexts& save, const std::string& saveID) {
+    auto text = save.find(saveID);
+    return text == save.end() ? 0 : std::atoi(text->second.c_str());
+}
+
+std::string SimpleSyncCloudSaveManager::Difference(const TwoSaves& saves) const {
+    std::vector<std::string> lines;
+    auto tell = [&](const std::string& name, double difference) {
+        if (std::abs(difference) < 1) return;
+        std::string number = Orvo::Utils::FormatHelper::FormatLargeNumber(static_cast<std::int64_t>(std::abs(difference)));
+        lines.push_back(fmt::format("{}: {}{}", name, difference > 0 ? "+" : "\u2212", number));
+    };
+    if (_gamesPlayed) tell(_nights, NumberIn(saves.GoesOn, _gamesPlayed->SaveID()) - NumberIn(saves.Ends, _gamesPlayed->SaveID()));
+    std::string wallets = _wallets ? _wallets->SaveID() : "";
+    auto after = AmountsIn(saves.GoesOn, wallets), before = AmountsIn(saves.Ends, wallets);
+    for (const auto& currency : _toldCurrencies) tell(currency->CurrencyTitle(), after[currency->UniqueID()] - before[currency->UniqueID()]);
+    return fmt::format("{}", fmt::join(lines, "\n"));
+}
+
+Task<> SimpleSyncCloudSaveManager::Tell(const LocalizedString& what, const LocalizedString& title, std::string numbers) {
+    Orvo::View::BaseErrorWindowContext news{what.ToString(), std::move(numbers), title.ToString()};
+    if (_otherDevice) co_await Orvo::View::AnswerOf(_otherDevice->OpenWindow(std::move(news)));
+}
+
+Task<> SimpleSyncCloudSaveManager::HandleNewerSave(TwoSaves saves) {
     if (std::exchange(_isStartingAnew, true)) co_return;
     InvalidateData();
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    Orvo::View::BaseErrorWindowContext news{_elsewhere.GetSafeLocalizedString("You have played on another device."), "", _elsewhereTitle.ToString()};
-    if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(std::move(news)));
+    if (IsWatched()) co_await Tell(_elsewhere, _elsewhereTitle, Difference(saves));
     Orvo::Core::GameRebootUtility::Reboot();
+}
+
+void SimpleSyncCloudSaveManager::HandlePlayedApart(TwoSaves saves) {
+    std::string difference = Difference(saves);
+    if (!difference.empty() && !std::exchange(_hasTold, true)) Tell(_apart, _apartTitle, std::move(difference));
+}
+
+Task<> HomeGrantLedger::ShowAtHome(Orvo::Rewards::Reward reward, Result result) {
+    auto isAtHome = [] {
+        auto* levels = AGame::Service<Level::LevelManager>();
+        auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+        return AGame::IsLoaded() && !(levels && levels->IsLevelOpen()) && !(screens && screens->IsChanging());
+    };
+    co_await Engine::Until(isAtHome);
+    if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()) claimer->OpenClaimWindow({reward, result, nullptr});
+}
+
+void SimpleSyncCloudSaveManager::OnApplicationPause(bool paused) {
+    SyncCloudSaveManager::OnApplicationPause(paused);
+    if (paused && Engine::Application::IsQuitting()) TellThatItSends();
+}
+
+Task<> SimpleSyncCloudSaveManager::TellThatItSends() {
+    co_await Engine::NextFrame();
+    if (auto* messages = AGame::Service<Global::MessagesManager>()) messages->SpawnHintMessageBig({.Title = _sending.ToString()});
 }
 
 // Triggers
@@ -112,9 +178,18 @@ void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSav
     type.Base<SyncCloudSaveManager>();
     type.Field("elsewhere", &SimpleSyncCloudSaveManager::_elsewhere);
     type.Field("elsewhereTitle", &SimpleSyncCloudSaveManager::_elsewhereTitle);
+    type.Field("otherDevice", &SimpleSyncCloudSaveManager::_otherDevice);
+    type.Field("sending", &SimpleSyncCloudSaveManager::_sending);
+    type.Field("apart", &SimpleSyncCloudSaveManager::_apart);
+    type.Field("apartTitle", &SimpleSyncCloudSaveManager::_apartTitle);
+    type.Field("nights", &SimpleSyncCloudSaveManager::_nights);
+    type.Field("wallets", &SimpleSyncCloudSaveManager::_wallets);
+    type.Field("toldCurrencies", &SimpleSyncCloudSaveManager::_toldCurrencies);
+    type.Field("gamesPlayed", &SimpleSyncCloudSaveManager::_gamesPlayed);
     type.Field("notLoaded", &SimpleSyncCloudSaveManager::_notLoaded);
     type.Field("serverTrouble", &SimpleSyncCloudSaveManager::_serverTrouble);
 }
+void HomeGrantLedger::Describe(Engine::TypeBuilder<HomeGrantLedger>& type) { type.Base<GrantLedger>(); }
 void RunEndedSyncTrigger::Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type) {
     type.SaveName("RunEndedSyncTrig");
     type.Both("saveDelay", &RunEndedSyncTrigger::_saveDelay);
@@ -136,6 +211,7 @@ void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
     type.Field("notSavedIcon", &ForceSaveButton::_notSavedIcon);
 }
 static const Engine::Described<SimpleSyncCloudSaveManager> manager;
+static const Engine::Described<HomeGrantLedger> ledger;
 static const Engine::Described<RunEndedSyncTrigger> runEnded;
 static const Engine::Described<CurrencySyncTrigger> currency;
 static const Engine::Described<ForceSaveButton> forceSave;

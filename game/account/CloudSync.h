@@ -2,8 +2,9 @@
 
 #include "engine/ui/Button.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/currencies/BaseCurrencyManager.h"
 #include "framework/ui/view/AViewBehaviour.h"
+#include "services/cloud/GrantLedger.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 
 // When the game's progress goes to the cloud, and what the player hears of it.
@@ -12,18 +13,45 @@ struct RunEndedEvent;
 }
 namespace Entities::CloudSave {
 
-// Says what is wrong, and lets the player try again.
+// Says what is wrong, and lets the player try again. Who has gone on with another device hears what he has by that.
 class SimpleSyncCloudSaveManager : public Orvo::CloudSave::SyncCloudSaveManager {
 public:
     static void Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type);
+    void OnApplicationPause(bool paused) override;
 
 protected:
     Engine::Task<> HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) override;
-    Engine::Task<> HandleNewerSave() override;
+    Engine::Task<> HandleNewerSave(TwoSaves saves) override;
+    void HandlePlayedApart(TwoSaves saves) override;
 
 private:
-    Orvo::Localization::EngineLocalizedString _elsewhere, _elsewhereTitle, _notLoaded, _serverTrouble;
+    using LocalizedString = Orvo::Localization::EngineLocalizedString;
+    // How the one that goes on differs: a line for each number.
+    std::string Difference(const TwoSaves& saves) const;
+
+    Engine::Task<> Tell(const LocalizedString& what, const LocalizedString& title, std::string numbers);
+    // To who has closed the game, and sees it still there.
+    Engine::Task<> TellThatItSends();
+
+    LocalizedString _sending, _elsewhere, _elsewhereTitle, _apart, _apartTitle, _notLoaded, _serverTrouble, _nights;
+    Engine::Ref<Orvo::View::WindowDefinition> _otherDevice;
+    Engine::Ref<Orvo::Currencies::CurrencySaveVariable> _wallets;
+    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _toldCurrencies;
+    Engine::Ref<Orvo::Saving::PersistentIntVariable> _gamesPlayed;
     bool _isStartingAnew = false;
+    bool _hasTold = false;
+};
+
+// Shows what was granted on another device, when the player is at home.
+class HomeGrantLedger : public Orvo::CloudSave::GrantLedger {
+public:
+    static void Describe(Engine::TypeBuilder<HomeGrantLedger>& type);
+
+protected:
+    void Show(Orvo::Rewards::Reward reward, Result result) override { ShowAtHome(std::move(reward), std::move(result)); }
+
+private:
+    static Engine::Task<> ShowAtHome(Orvo::Rewards::Reward reward, Result result);
 };
 
 // Asks some time after the last of several moments.

@@ -6,10 +6,16 @@ namespace Orvo::CloudSave {
 
 using Saving::DirtyFlag;
 
-void CloudSaveSO::SetChanged(DirtyFlag changeFlag) {
-    if (_isObsolete) return;
-    _changed = DateTime::UtcNow();
+void CloudSaveSO::SetChanged(const DateTime& now, DirtyFlag changeFlag) {
+    if (_state == State::Asks) _meanwhile = now;
+    if (_state != State::GoesOn) return;
+    _changed = now;
     SetDirty(std::max(changeFlag, DirtyFlag::WithinOneSecond));
+}
+
+void CloudSaveSO::GoOn() {
+    _state = State::GoesOn;
+    if (auto meanwhile = std::exchange(_meanwhile, std::nullopt)) SetChanged(*meanwhile, DirtyFlag::OnEndOfFrame);
 }
 
 void CloudSaveSO::SetSent(std::string revision) {
@@ -26,9 +32,9 @@ void CloudSaveSO::SetSynced(std::string revision, bool hasChanged) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-void CloudSaveSO::ClearData() {
+void CloudSaveSO::GiveWay() {
     SetSynced("");
-    _isObsolete = true;
+    _state = State::GaveWay;
     SetDirty(DirtyFlag::Immediate);
 }
 

@@ -19,6 +19,11 @@ static ABackend& Backend() {
 
 void EGSCloudSaveProvider::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(EngineGameServicesManager)); }
 
+DateTime EGSCloudSaveProvider::ServerTime() const {
+    auto* backend = Core::AGame::Service<ABackend>();
+    return backend ? backend->ServerTime() : DateTime::UtcNow();
+}
+
 Task<CloudSaveResponse<>> EGSCloudSaveProvider::Save(PlayerArea area, CloudSave::CloudSaveData data) {
     try {
         co_await Backend().SaveItems(area, std::move(data));

@@ -14,6 +14,7 @@ public:
     using KeyList = CloudSave::CloudSaveResponse<std::vector<std::string>>;
 
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
+    DateTime ServerTime() const override;
 
     Engine::Task<CloudSave::CloudSaveResponse<>> SaveAsync(CloudSave::CloudSaveData data) override { return Save(PlayerArea::Private, std::move(data)); }
     Engine::Task<Items> LoadAsync(Keys keys) override { return Load(PlayerArea::Private, "", std::move(keys)); }

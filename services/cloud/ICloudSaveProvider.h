@@ -26,6 +26,8 @@ using CloudSaveItems = std::map<std::string, CloudSaveItem>;
 class ICloudSaveProvider {
 public:
     virtual ~ICloudSaveProvider() = default;
+    // By the clock of the servers, as far as this device knows it.
+    virtual DateTime ServerTime() const { return DateTime::UtcNow(); }
 
     virtual Engine::Task<CloudSaveResponse<>> SaveAsync(CloudSaveData data) = 0;
     virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) = 0;

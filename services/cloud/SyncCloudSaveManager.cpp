@@ -1,17 +1,16 @@
 #include "services/cloud/SyncCloudSaveManager.h"
 
-#include <nlohmann/json.hpp>
-
-#include "engine/Time.h"
+#include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
+#include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/StringHelper.h"
+#include "framework/economy/rewards/Grant.h"
 #include "services/account/IPlayerAccount.h"
 
 namespace Orvo::CloudSave {
 
-using Engine::Json;
 using Engine::Task;
 using Saving::SavingManager;
 
@@ -26,67 +25,19 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
     CloudSaveGlobalData* data = CloudSaveGlobalData::Instance();
     _config = data ? data->Config() : nullptr;
     if (!_config || !_config->MetadataVariable()) throw std::runtime_error("The global data have no CloudSaveConfig with a metadata variable");
-    Metadata().Open();
+    Metadata().GoOn();
     _player = PlayerId();
-    co_await LoadDataFromServer();
-    InitializeDataContainers();
+    InitializeDataContainers(co_await LoadDataFromServer());
+    _touched = DateTime::UtcNow();
     Core::AGame::WhenLoadedPromise().Then({this, &SyncCloudSaveManager::InitializeSyncTriggers});
 }
 
-// What the cloud has
-
-static std::string AsText(const Json& value) { return value.is_string() ? value.get<std::string>() : value.dump(); }
-
-// An object goes as such, so that it can be read in the backend's tools.
-static Json AsCloudValue(const std::string& text) {
-    Engine::JsonDocument document(text);
-    return document.Error().empty() && document.Root().is_object() ? document.Root() : Json(text);
-}
-
-std::optional<SyncCloudSaveManager::CloudSave> SyncCloudSaveManager::Read(const CloudSaveItems& items) {
-    auto item = items.find(SaveKey);
-    _hasBase = true;
-    if (item == items.end()) return std::nullopt;
-    Engine::JsonDocument document(item->second.value);
-    const Json& root = document.Root();
-    if (!document.Error().empty() || !root.is_object() || !root.contains("values") || !root.at("values").is_object()) {
-        Debug::LogError("[CloudSave] The save in the cloud can't be read: " + document.Error(), this);
-        _hasBase = false;
-        _unreadableSave = item->second.value;
-        return std::nullopt;
-    }
-    CloudSave save;
-    auto member = [&](const char* name) { return root.contains(name) ? AsText(root.at(name)) : std::string(); };
-    save.Revision = member("revision");
-    // A device whose clock is ahead mustn't win for ever.
-    save.Changed = DateTime::Parse(member("changed")).value_or(DateTime());
-    if (item->second.modified) save.Changed = std::min(save.Changed, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
-    for (const auto& [key, value] : root.at("values").items()) save.Values[key] = AsText(value);
-    return save;
-}
-
-bool SyncCloudSaveManager::IsNewerThere(const CloudSave& save) const {
-    const CloudSaveSO& own = Metadata();
-    if (save.Revision == own.Revision() || own.HasSent(save.Revision)) return false;  // nobody else has been there
-    return !own.Changed() || std::min(own.Changed()->UTC(), DateTime::UtcNow()) < save.Changed;
-}
-
-Task<> SyncCloudSaveManager::LoadDataFromServer() {
-    CloudSaveResponse<CloudSaveItems> response;
+Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
     for (;;) {
-        response = co_await Provider()->LoadAsync({SaveKey});
-        if (response.successful) break;
+        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+        if (response.successful) co_return CloudCopy::Read(response.value);
         co_await HandleCloudLoadError(response);
     }
-    std::optional<CloudSave> save = Read(response.value);
-    CloudSaveSO& own = Metadata();
-    _takesCloud = save && IsNewerThere(*save);
-    _hasPlayedHere = !own.Revision().empty() || own.Changed();
-    bool isOwn = save && (save->Revision == own.Revision() || own.HasSent(save->Revision));
-    if (_takesCloud || isOwn) _values = std::move(save->Values);
-    if (save && save->Revision == own.Revision()) co_return;
-    own.SetSynced(save ? save->Revision : "", !_takesCloud);
-    if (!save && !own.Changed()) own.SetChanged();
 }
 
 Task<> SyncCloudSaveManager::HandleCloudLoadError(CloudSaveResponse<> response) {
@@ -95,22 +46,65 @@ Task<> SyncCloudSaveManager::HandleCloudLoadError(CloudSaveResponse<> response) 
     co_return;
 }
 
-// What is mirrored
+// Which save goes on
 
-void SyncCloudSaveManager::InitializeDataContainers() {
+bool SyncCloudSaveManager::IsNewer(const CloudCopy& other) const {
+    const CloudSaveSO& own = Metadata();
+    if (!other.IsThere() || own.IsOwn(other.Revision)) return false;  // nobody else has been there
+    return !own.Changed() || std::min(own.Changed()->UTC(), ServerTime()) < other.Changed;
+}
+
+void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
+    CloudSaveSO& own = Metadata();
+    bool isOwn = own.IsOwn(inCloud.Revision), isPlayedApart = inCloud.IsThere() && !isOwn && own.Changed();
+    if (IsNewer(inCloud)) _takeover = Takeover{.HasPlayedHere = !own.Revision().empty() || own.Changed()};
+    if (!inCloud.IsThere() && !own.Changed()) own.SetChanged(ServerTime());
+
     _syncObjects.clear();
     for (const auto& variable : _config->VariablesToSyncWithServer()) {
         auto* container = Engine::As<Saving::IPersistentDataContainer>(variable);
-        if (container) Add(std::make_unique<PersistentVariableContainerSyncObject>(*container, *_config->MetadataVariable()));
+        if (container) _syncObjects.push_back(std::make_unique<PersistentVariableContainerSyncObject>(*container, DeedListener()));
     }
     SavingManager& storages = SavingManager::Instance();
-    for (Saving::AJsonDocDataStorageDirty* storage : storages.DataStorages()) OnDataStorageLoaded(*storage);
+    for (Saving::AJsonDocDataStorageDirty* storage : storages.DataStorages()) {
+        if (storage->ServerSync()) _syncObjects.push_back(std::make_unique<DataStorageSyncObject>(*storage, DeedListener()));
+    }
+    if (isPlayedApart) TellWhenLoaded(_takeover ? TwoSaves{inCloud.Texts, OwnTexts()} : TwoSaves{OwnTexts(), inCloud.Texts});
+
+    if (inCloud.Revision != own.Revision()) own.SetSynced(inCloud.Revision, !_takeover);
+    _copy = std::move(inCloud);
+    if (!_takeover && !isOwn) _copy.Texts.clear();
+    for (const auto& object : _syncObjects) Start(*object);
     storages.OnDataStorageAdded.AddListener({this, &SyncCloudSaveManager::OnDataStorageLoaded});
     storages.OnDataStorageRemoved.AddListener({this, &SyncCloudSaveManager::OnDataStorageRemoved});
 }
 
+void SyncCloudSaveManager::Start(ADataContainerSyncObject& object) {
+    bool isTaken = _takeover && _takeover->Taken.insert(object.SaveId()).second;
+    // The last version of the game didn't know it, and has kept it there.
+    bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
+    if (isTaken || isForgotten) TakeFromCloud(object);
+    else object.AddChange(Metadata().Changed() ? Change::Deed : Change::Clockwork);  // which of them it was, nobody remembers
+    object.RegisterOnChangedHandler();
+}
+
+void SyncCloudSaveManager::TakeFromCloud(ADataContainerSyncObject& object) {
+    auto found = _copy.Texts.find(object.SaveId());
+    if (found == _copy.Texts.end()) return object.Reset();
+    const std::string& value = found->second;
+    Saving::SaveRead result = Saving::SaveRead::Nothing;
+    Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
+    if (result == Saving::SaveRead::Whole) return;
+    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
+                                result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
+                                value.size() > 100 ? value.substr(0, 100) + "..." : value));
+    _copy.Unread[object.SaveId()] = value;
+    // A device on which the player has done nothing yet has nothing to say against it.
+    if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.AddChange(Change::Deed);
+}
+
 void SyncCloudSaveManager::OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage) {
-    if (storage.ServerSync()) Add(std::make_unique<DataStorageSyncObject>(storage, *_config->MetadataVariable()));
+    if (storage.ServerSync()) Start(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage, DeedListener())));
 }
 
 void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage) {
@@ -119,36 +113,55 @@ void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty
                   [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
 }
 
-void SyncCloudSaveManager::Add(std::unique_ptr<ADataContainerSyncObject> object) {
-    ADataContainerSyncObject& added = *_syncObjects.emplace_back(std::move(object));
-    bool isFirstTime = _taken.insert(added.SaveId()).second;
-    if (_takesCloud && isFirstTime) TakeFromCloud(added);
-    else added.SetIsDirty(Metadata().Changed().has_value());  // which of them it was, nobody remembers
-    added.RegisterOnChangedHandler();
+CloudCopy::TextsById SyncCloudSaveManager::OwnTexts() const {
+    CloudCopy::TextsById texts;
+    for (const auto& object : _syncObjects) {
+        if (auto text = object->GetData()) texts[object->SaveId()] = std::move(*text);
+    }
+    return texts;
 }
 
-void SyncCloudSaveManager::TakeFromCloud(ADataContainerSyncObject& object) {
-    auto found = _values.find(object.SaveId());
-    if (found == _values.end()) return object.Reset();
-    const std::string& value = found->second;
-    Saving::SaveRead result = Saving::SaveRead::Nothing;
-    Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
-    if (result == Saving::SaveRead::Whole) return;
-    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
-                                result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
-                                value.size() > 100 ? value.substr(0, 100) + "..." : value));
-    _unreadable[object.SaveId()] = value;
-    // A device on which the player has done nothing yet has nothing to say against it.
-    if (result == Saving::SaveRead::Nothing) object.SetIsDirty(_hasPlayedHere);
+Task<> SyncCloudSaveManager::TellWhenLoaded(TwoSaves saves) {
+    co_await Engine::Until(&Core::AGame::IsLoaded);
+    HandlePlayedApart(std::move(saves));
+}
+
+void SyncCloudSaveManager::InvalidateData() { Metadata().GiveWay(); }
+
+// While he plays
+
+void SyncCloudSaveManager::OnApplicationPause(bool paused) {
+    if (paused) return;
+    _touched = DateTime::UtcNow();
+    LookForNewerSave();
+}
+
+// The wall clock also goes on while the device sleeps, and somebody may have turned it back.
+bool SyncCloudSaveManager::IsWatched() const {
+    constexpr TimeSpan pause = std::chrono::minutes(1);
+    TimeSpan since = DateTime::UtcNow() - _touched;
+    return since < pause && since > -pause;
+}
+
+void SyncCloudSaveManager::OnUpdate() {
+    if (Engine::Input::Touches().empty() && !Engine::Input::IsMouseHeld()) return;
+    bool isBack = !IsWatched();
+    _touched = DateTime::UtcNow();
+    if (isBack) LookForNewerSave();
+}
+
+Task<> SyncCloudSaveManager::LookForNewerSave() {
+    if (Metadata().CurrentState() != State::GoesOn) co_return;
+    Metadata().BeginToAsk();
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+    CloudCopy inCloud = response.successful ? CloudCopy::Read(response.value) : CloudCopy();
+    if (IsNewer(inCloud)) HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
+    if (Metadata().CurrentState() == State::Asks) Metadata().GoOn();
 }
 
 bool SyncCloudSaveManager::IsAllSaved() const {
-    return std::none_of(_syncObjects.begin(), _syncObjects.end(), [](const auto& object) { return object->IsDirty(); });
+    return std::ranges::none_of(_syncObjects, [](const auto& object) { return object->Changed() == Change::Deed; });
 }
-
-void SyncCloudSaveManager::InvalidateData() { Metadata().ClearData(); }
-
-// When it is sent
 
 void SyncCloudSaveManager::InitializeSyncTriggers() {
     for (const auto& trigger : _config->SyncTriggers()) {
@@ -156,96 +169,76 @@ void SyncCloudSaveManager::InitializeSyncTriggers() {
         trigger->Register();
         trigger->OnSyncTriggered.AddListener({this, &SyncCloudSaveManager::OnSyncTriggered});
     }
-    _syncTriggersInitialized = true;
 }
 
 void SyncCloudSaveManager::OnDestroy() {
     BaseCloudSaveManager::OnDestroy();
     _syncObjects.clear();
-    if (!_syncTriggersInitialized || !_config) return;
+    if (!_config) return;
     for (const auto& trigger : _config->SyncTriggers()) {
         trigger->ClearEvents();
         trigger->Unregister();
     }
 }
 
+// Clockwork alone is no reason. It goes along with his next deed.
 void SyncCloudSaveManager::OnSyncTriggered(ASyncTrigger&) {
-    if (!_isUploadingData || !std::exchange(_isNextAsked, true)) SyncDataWithServer();
-}
-
-void SyncCloudSaveManager::OnApplicationPause(bool paused) {
-    constexpr double pause = 60;  // who looks at another window now and then isn't away
-    if (paused || !_syncTriggersInitialized || Engine::Time::RealSinceStart() < _lookedAt + pause) return;
-    _lookedAt = Engine::Time::RealSinceStart();
-    LookForNewerSave();
-}
-
-Task<> SyncCloudSaveManager::LookForNewerSave() {
-    if (Metadata().IsObsolete()) co_return;  // the next start takes it anyway
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
-    std::optional<CloudSave> save = response.successful && !_isUploadingData ? Read(response.value) : std::nullopt;
-    if (save && IsNewerThere(*save)) co_await HandleNewerSave();
+    if (!IsAllSaved()) SyncDataWithServer();
 }
 
 // Sending
 
-static std::string FreeBackupKey(const std::map<std::string, std::string>& values, const std::string& key) {
-    std::string free = key + "_bkp";
-    for (int number = 2; values.contains(free); ++number) free = fmt::format("{}_bkp{}", key, number);
-    return free;
-}
-
-SyncCloudSaveManager::Uploaded SyncCloudSaveManager::Collect(bool all) {
-    Uploaded uploaded;
+SyncCloudSaveManager::Sent SyncCloudSaveManager::Collect(bool all) {
+    Sent sent;
     for (const auto& object : _syncObjects) {
-        if (!object->IsDirty() && !all) continue;
+        if (object->Changed() == Change::None && !all) continue;
         std::optional<std::string> text = object->GetData();
         if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
-        if (auto refused = _unreadable.extract(object->SaveId())) _values[FreeBackupKey(_values, refused.key())] = std::move(refused.mapped());
-        _values[object->SaveId()] = std::move(*text);
-        object->SetIsDirty(false);
-        uploaded.emplace_back(object->SaveId(), object.get());
+        _copy.Replace(object->SaveId(), std::move(*text));
+        sent.emplace_back(object.get(), object->TakeChange());
     }
-    return uploaded;
+    return sent;
+}
+
+// What was paid for is known to the account before any save is there that has it. So whichever of them goes on, it can be given there.
+static Task<bool> SendGrants() {
+    auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>();
+    co_return !ledger || ledger->IsAllKnown() || co_await ledger->Exchange();
 }
 
 Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
-    while (_isUploadingData) co_await Engine::NextFrame();
-    _isNextAsked = false;
-    if (PlayerId() != _player) co_return CloudSaveResponse<>::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
-    if (Metadata().IsObsolete()) co_return CloudSaveResponse<>::GetInvalidResponse("The game is about to start anew", CloudSaveErrorType::Conflict, 0);
-    Uploaded uploaded = Collect(forceAll);
-    if (uploaded.empty()) co_return CloudSaveResponse<>::GetValidResponse();
+    using Response = CloudSaveResponse<>;
+    Engine::Errand errand;
+    while (_isSending) co_await Engine::NextFrame();
+    Engine::Busy sending(_isSending);
+    if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
+    if (Metadata().CurrentState() == State::GaveWay)
+        co_return Response::GetInvalidResponse("The game is about to start anew", CloudSaveErrorType::Conflict, 0);
+    if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down", CloudSaveErrorType::Network, 0);
+    Sent sent = Collect(forceAll);
+    if (sent.empty()) co_return Response::GetValidResponse();
 
-    Engine::Busy busy(_isUploadingData);
-    CloudSaveResponse<> response = co_await Upload();
+    Response response = co_await Upload();
     if (response.errorType == CloudSaveErrorType::Conflict && co_await SettleConflict()) response = co_await Upload();
     if (response.successful) {
         TellTriggers();
         co_return response;
     }
-    Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", uploaded.size(), response.failureReason));
-    for (const auto& [key, object] : uploaded) {
-        if (object) object->SetIsDirty(true);
+    Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", sent.size(), response.failureReason));
+    for (const auto& [object, change] : sent) {
+        if (object) object->AddChange(change);
     }
     co_return response;
 }
 
 Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
     std::string revision = Utils::StringHelper::GetGloballyUniqueID(20);
-    Json values = Json::object();
-    for (const auto& [key, text] : _values) values[key] = AsCloudValue(text);
-    DateTime changed = Metadata().Changed() ? Metadata().Changed()->UTC() : DateTime::UtcNow();
-    Json save = {{"revision", revision}, {"changed", changed.ToText()}, {"values", std::move(values)}};
-    if (_hasBase) save["base"] = Metadata().Revision();
-    CloudSaveData data = {{SaveKey, std::move(save)}};
-    if (!_unreadableSave.empty()) data[fmt::format("{}_bkp_{}", SaveKey, revision)] = _unreadableSave;
+    if (Metadata().Changed()) _copy.Changed = Metadata().Changed()->UTC();
     Metadata().SetSent(revision);
-
-    CloudSaveResponse<> response = co_await SaveDataToCloud(std::move(data));
+    CloudSaveResponse<> response = co_await SaveDataToCloud(_copy.Write(revision));
     if (!response.successful) co_return response;
-    _hasBase = true;
-    _unreadableSave.clear();
+    _copy.Revision = revision;
+    _copy.Unread.erase(SaveKey);
     Metadata().SetSynced(revision, !IsAllSaved());
     co_return response;
 }
@@ -253,17 +246,20 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
 Task<bool> SyncCloudSaveManager::SettleConflict() {
     CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
     if (!response.successful) co_return false;
-    std::optional<CloudSave> save = Read(response.value);
-    if (save && IsNewerThere(*save)) {
-        HandleNewerSave();
+    CloudCopy inCloud = CloudCopy::Read(response.value);
+    if (IsNewer(inCloud)) {
+        HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
         co_return false;
     }
-    Metadata().SetSynced(save ? save->Revision : "", true);
+    if (!Metadata().IsOwn(inCloud.Revision)) HandlePlayedApart({OwnTexts(), std::move(inCloud.Texts)});
+    _copy.Revision = inCloud.Revision;
+    _copy.Unread.merge(inCloud.Unread);
+    Metadata().SetSynced(inCloud.Revision, true);
     co_return true;
 }
 
 void SyncCloudSaveManager::TellTriggers() {
-    if (!_syncTriggersInitialized || !IsAllSaved()) return;
+    if (!Core::AGame::IsLoaded() || !IsAllSaved()) return;
     for (const auto& trigger : _config->SyncTriggers()) trigger->OnDataSynced();
 }
 

@@ -1,82 +1,88 @@
 #pragma once
 
 #include "framework/core/game/IApplicationPauseHandler.h"
+#include "framework/core/game/IUpdateHandler.h"
 #include "services/cloud/BaseCloudSaveManager.h"
+#include "services/cloud/CloudCopy.h"
 #include "services/cloud/CloudSaveConfig.h"
 #include "services/cloud/SyncObjects.h"
 
 namespace Orvo::CloudSave {
 
-// Mirrors the player's progress in the cloud, so that it outlives a lost device and follows him to others. All of it is one item there, and the
-// newest change decides for the whole: never does one device's wallet meet another's marks. What has changed is sent whenever a trigger asks for
-// it. A text of the cloud that can't be read whole is put beside its key, under "KEY_bkp", before another one takes its place.
-class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicationPauseHandler {
+// Mirrors the player's progress in the cloud, so that it outlives a lost device and follows him to others. One save goes on as a whole: that in
+// which he did something last, by the clock of the servers. A device on which only clockwork has changed gives way.
+class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicationPauseHandler, public Core::IUpdateHandler {
 public:
-    static constexpr const char* SaveKey = "save";
+    static constexpr const char* SaveKey = CloudCopy::Key;
     static void Describe(Engine::TypeBuilder<SyncCloudSaveManager>& type);
 
-    // Whether the cloud has everything.
+    // Whether the cloud has everything that he did.
     bool IsAllSaved() const;
     // Sends what has changed, or all there is, after what is already under way. What doesn't arrive goes with the next.
     Engine::Task<CloudSaveResponse<>> SyncDataWithServer(bool forceAll = false);
     // The next boot takes what the cloud has.
     void InvalidateData() override;
 
-    // Whoever comes back may have played on another device meanwhile.
+    // Whoever comes back, or touches a game that lay there for a while, may have gone on with another device.
     void OnApplicationPause(bool paused) override;
+    void OnUpdate() override;
 
 protected:
+    // Two saves in which he has gone on apart.
+    struct TwoSaves {
+        CloudCopy::TextsById GoesOn, Ends;  // by save ID
+    };
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
     void OnDestroy() override;
 
     // The boot couldn't read the cloud. It tries again when this is done, and fails when this does.
     virtual Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response);
-    // The player has gone on elsewhere, and what he has here is the past. Only another boot helps.
-    virtual Engine::Task<> HandleNewerSave() { co_return; }
+    // Whether somebody has touched the game of late.
+    bool IsWatched() const;
+    // That of another device goes on, and what he has here is the past. Only another boot helps.
+    virtual Engine::Task<> HandleNewerSave(TwoSaves) { co_return; }
+    // He may want to know what became of the other one. At the start this comes when the game has loaded.
+    virtual void HandlePlayedApart(TwoSaves) {}
 
 private:
-    // The item in the cloud.
-    struct CloudSave {
-        std::string Revision;
-        DateTime Changed;
-        std::map<std::string, std::string> Values;  // by save ID
-    };
-    // None where there is none yet. One that can't be read is kept for the next upload.
-    std::optional<CloudSave> Read(const CloudSaveItems& items);
-    bool IsNewerThere(const CloudSave& save) const;
-    Engine::Task<> LoadDataFromServer();
+    using State = CloudSaveSO::State;
+    DateTime ServerTime() const { return Provider()->ServerTime(); }
+    CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
+    bool IsNewer(const CloudCopy& other) const;
+    Engine::Task<CloudCopy> LoadDataFromServer();
+    Engine::Task<> LookForNewerSave();
 
-    void InitializeDataContainers();
+    void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();
+    void Start(ADataContainerSyncObject& object);
     void OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage);
     void OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage);
-    void Add(std::unique_ptr<ADataContainerSyncObject> object);
+    CloudCopy::TextsById OwnTexts() const;
+    Engine::Task<> TellWhenLoaded(TwoSaves saves);
     void TakeFromCloud(ADataContainerSyncObject& object);
+    void OnDeed(Saving::DirtyFlag flag) { Metadata().SetChanged(ServerTime(), flag); }
+    Engine::Action<Saving::DirtyFlag> DeedListener() { return {this, &SyncCloudSaveManager::OnDeed}; }
 
-    using Uploaded = std::vector<std::pair<std::string, Engine::Ref<ADataContainerSyncObject>>>;
-    Uploaded Collect(bool all);
+    using Sent = std::vector<std::pair<Engine::Ref<ADataContainerSyncObject>, Change>>;
+    Sent Collect(bool all);
     Engine::Task<CloudSaveResponse<>> Upload();
     // Somebody else was first. True when this device may write over that.
     Engine::Task<bool> SettleConflict();
     void TellTriggers();
-    Engine::Task<> LookForNewerSave();
     void OnSyncTriggered(ASyncTrigger& trigger);
-    CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
 
     Engine::Ref<CloudSaveConfig> _config;
-    std::map<std::string, std::string> _values;  // what the cloud has, also of what this version doesn't know
-    bool _hasBase = true;                        // false when what is there can't be read, and goes aside
-    std::string _unreadableSave;
-    bool _takesCloud = false;
-    bool _hasPlayedHere = false;
-    std::set<std::string> _taken;                    // of the cloud's texts, by their keys
-    std::map<std::string, std::string> _unreadable;  // likewise
+    CloudCopy _copy;
+    bool _isSending = false;
+    // Where the cloud's save goes on in place of this device's, each thing takes its text from there, once.
+    struct Takeover {
+        bool HasPlayedHere = false;
+        std::set<std::string> Taken;
+    };
+    std::optional<Takeover> _takeover;
     std::vector<std::unique_ptr<ADataContainerSyncObject>> _syncObjects;
     std::string _player;
-    bool _syncTriggersInitialized = false;
-    bool _isUploadingData = false;
-    bool _isNextAsked = false;
-    double _lookedAt = 0;
+    DateTime _touched;  // the game, by the player, when he last did
 };
 
 }  // namespace Orvo::CloudSave

@@ -7,9 +7,14 @@ namespace Orvo::CloudSave {
 
 using Saving::DirtyFlag;
 
-void ADataContainerSyncObject::Change(DirtyFlag changeFlag) {
-    _isDirty = true;
-    if (_metadata) _metadata->GetValue()->SetChanged(changeFlag);
+void ADataContainerSyncObject::Notice(bool isClockwork, DirtyFlag flag) {
+    AddChange(isClockwork ? Change::Clockwork : Change::Deed);
+    if (!isClockwork) _onDeed(flag);
+}
+
+bool PersistentVariableContainerSyncObject::HasData() const {
+    auto* container = dynamic_cast<Saving::APersistentDataContainer*>(_container.Get());
+    return !container || !container->ContainerDefinition() || container->ContainerDefinition()->Storage().FindData(SaveId());
 }
 
 std::optional<std::string> PersistentVariableContainerSyncObject::GetData() {
@@ -37,10 +42,13 @@ void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {
 }
 
 void PersistentVariableContainerSyncObject::OnDirtyChange(Saving::IPersistentDataContainer& container, DirtyFlag) {
-    if (container.IsDirty()) return Change(container.DirtyFlagValue());
+    if (container.IsDirty()) {
+        _isClockwork = container.IsClockwork() || Saving::Clockwork::IsRunning();
+        return Notice(_isClockwork, container.DirtyFlagValue());
+    }
     // A variable that is dirty already says nothing of a further change, so what is written now may be newer than what was sent.
     std::optional<std::string> sent = std::exchange(_sentUnwritten, std::nullopt);
-    if (sent && sent != container.TrySerializeData()) Change(DirtyFlag::OnEndOfFrame);
+    if (sent && sent != container.TrySerializeData()) Notice(_isClockwork, DirtyFlag::OnEndOfFrame);
 }
 
 void DataStorageSyncObject::RegisterOnChangedHandler() { _dataStorage->OnSaved.AddListener({this, &DataStorageSyncObject::OnSaved}); }

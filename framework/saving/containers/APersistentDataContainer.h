@@ -17,9 +17,11 @@ public:
         type.Field("dataContainerDefinition", &APersistentDataContainer::_dataContainerDefinition);
         type.Field("loadMode", &APersistentDataContainer::_loadMode);
         type.Field("serializeIndented", &APersistentDataContainer::_serializeIndented);
+        type.Field("clockwork", &APersistentDataContainer::_isClockwork);
     }
 
     std::string SaveID() const override { return _saveID; }
+    bool IsClockwork() const override { return _isClockwork; }
     DataContainerDefinition* ContainerDefinition() const { return _dataContainerDefinition.Get(); }
     // For one that is made while the game runs.
     void SetPlace(std::string saveID, DataContainerDefinition& file);
@@ -61,6 +63,7 @@ private:
     Engine::Ref<DataContainerDefinition> _dataContainerDefinition;
     PersistentVariableLoadMode _loadMode = PersistentVariableLoadMode::OnDemand;
     bool _serializeIndented = false;
+    bool _isClockwork = false;
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
     Engine::Ref<DataContainerStorage> _storage;  // where it is registered

@@ -89,7 +89,7 @@ public:
 
 private:
     void Set(int& member, int value) {
-        member = value;
+        if (std::exchange(member, value) == value) return;
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
 

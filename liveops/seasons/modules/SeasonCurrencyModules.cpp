@@ -38,6 +38,7 @@ CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() cons
 }
 
 void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
+    Saving::Clockwork clockwork;
     for (const CurrencyResetRecord& record : _currencies) {
         if (auto* pocket = PocketOf(record.Currency)) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
     }
@@ -171,6 +172,7 @@ void CurrencyRegenOnSeasonStartModule::OnSeasonStarting() {
     if (!_currency) return Debug::LogError("CurrencyDefinition is not set for CurrencyRegenOnSeasonStartModule.", nullptr);
     CurrencyPocket* pocket = PocketOf(_currency);
     if (!pocket || (_limit.IsToggled && pocket->Value() >= _limit.Value())) return;
+    Saving::Clockwork clockwork;
     double amount = pocket->ExactValue() + (_maxRegenAmount.IsToggled ? _maxRegenAmount.Value() : _limit.Value());
     pocket->Set(_limit.IsToggled ? std::min<double>(amount, _limit.Value()) : amount, DirtyFlag::OnEndOfFrame);
 }

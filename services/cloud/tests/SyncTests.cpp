@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/Assets.h"
+#include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "framework/saving/tests/SavingTest.h"
 #include "services/cloud/EGSCloudSaveProvider.h"
@@ -46,14 +47,16 @@ public:
 class NoticingManager : public SyncCloudSaveManager {
 public:
     int newerSaves = 0;
+    std::vector<std::string> playedApart;  // what he had of coins in the save that goes on, and in the other
     std::vector<CloudSaveErrorType> loadErrors;
 
 protected:
-    Engine::Task<> HandleNewerSave() override {
+    Engine::Task<> HandleNewerSave(TwoSaves) override {
         ++newerSaves;
         InvalidateData();
         co_return;
     }
+    void HandlePlayedApart(TwoSaves saves) override { playedApart.push_back(saves.GoesOn["coins"] + " not " + saves.Ends["coins"]); }
     Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response) override {
         loadErrors.push_back(response.errorType);
         co_await Engine::NextFrame();
@@ -68,13 +71,15 @@ protected:
             [this] { return Engine::Time::WallTime(std::chrono::milliseconds(1'700'000'000'000 + std::int64_t(now * 1000))); });
         Write("GlobalData", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "CloudSaveGlobalData", "asset": "cloud"}]})");
         Write("cloud", R"({"$type": "CloudSaveGlobalData", "config": "config"})");
-        Write("config", R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems", "fragile"],
+        Write("config",
+              R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems", "fragile", "seconds"],
                             "syncTriggers": [{"$type": "IAPCompletedSyncTrigger"}]})");
         Write("progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         WriteVariable("times", "CloudSaveVariable");
         WriteVariable("coins", "PersistentIntVariable");
         WriteVariable("gems", "PersistentIntVariable");
         WriteVariable("fragile", "FragileVariable");
+        Write("seconds", R"({"$type": "PersistentIntVariable", "saveID": "seconds", "dataContainerDefinition": "progress", "clockwork": true})");
         Boot();
     }
     void Write(std::string id, std::string text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
@@ -129,11 +134,12 @@ protected:
         Engine::Json save = SaveInCloud();
         save["values"][key] = value;
         save["revision"] = "theirs " + std::to_string(++devices);
-        save["changed"] = DateTime::UtcNow().ToText();
+        save["changed"] = backend->ServerTime().ToText();
         save.erase("base");
         Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
     }
     PersistentIntVariable& Coins() { return *Engine::Assets::Load<PersistentIntVariable>("coins"); }
+    PersistentIntVariable& Seconds() { return *Engine::Assets::Load<PersistentIntVariable>("seconds"); }
     PersistentIntVariable& Gems() { return *Engine::Assets::Load<PersistentIntVariable>("gems"); }
 
     Store store;
@@ -222,7 +228,7 @@ TEST_F(CloudSync, WhatCantBeWrittenLeavesTheCloudAsItIs) {
     Fragile::isBroken = true;
     EXPECT_TRUE(Sync(true));
     EXPECT_EQ(InCloud("fragile"), R"({"v":3})");
-    Engine::Assets::Load<FragileVariable>("fragile")->SetDirty();
+    Engine::Assets::Load<FragileVariable>("fragile")->SetDirty(DirtyFlag::OnEndOfFrame);
     EXPECT_TRUE(Sync());
     EXPECT_EQ(InCloud("fragile"), R"({"v":3})");
     EXPECT_FALSE(manager->IsAllSaved());
@@ -358,6 +364,88 @@ TEST_F(CloudSync, WhoComesBackToAnOpenGameHearsThatHeHasGoneOnElsewhere) {
     Coins().SetValue(3, DirtyFlag::OnEndOfFrame);  // whatever counts on until the game starts anew
     Boot();
     EXPECT_EQ(Coins().GetValue(), 2);
+}
+
+TEST_F(CloudSync, ADeviceWithNothingButClockworkGivesWay) {
+    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Sync();
+    Frame(5);
+    ChangeInCloud("coins", "2");
+    Frame(5);
+    Seconds().SetValue(30, DirtyFlag::OnEndOfFrame);
+    {
+        Saving::Clockwork energy;
+        Gems().SetValue(30, DirtyFlag::OnApplicationPause);
+    }
+    Frame();
+    EXPECT_TRUE(manager->IsAllSaved());
+    EXPECT_FALSE(Sync()) << "also where it was first";
+    EXPECT_EQ(manager->newerSaves, 1);
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 2);
+    EXPECT_TRUE(manager->playedApart.empty());
+    Seconds().SetValue(60, DirtyFlag::OnEndOfFrame);
+    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);
+    EXPECT_TRUE(Sync());
+    EXPECT_EQ(InCloud("seconds"), "60") << "It goes along with his next deed";
+}
+
+// Whoever comes back may have gone on elsewhere. What he does before that is known counts where he hasn't.
+TEST_F(CloudSync, DeedsCountWhenItIsKnownWhoGoesOn) {
+    for (bool hasGoneOnElsewhere : {false, true}) {
+        SCOPED_TRACE(hasGoneOnElsewhere);
+        Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+        Sync();
+        Frame(5);
+        if (hasGoneOnElsewhere) ChangeInCloud("coins", "2");
+        backend->SetAnswerSeconds(1);
+        Frame(100);
+        Engine::Input::Tap({1, 1});
+        Frame();
+        Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
+        Frame();
+        for (int i = 0; i < 20; ++i) Frame();
+        EXPECT_EQ(manager->newerSaves, hasGoneOnElsewhere);
+        Boot();
+        EXPECT_EQ(Coins().GetValue(), hasGoneOnElsewhere ? 2 : 5);
+        Sync();
+    }
+}
+
+TEST_F(CloudSync, ThePlayerHearsWhatBecameOfWhatHeDidApart) {
+    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+    Sync();
+    Frame(5);
+    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
+    Frame(5);
+    ChangeInCloud("coins", "3");
+    Boot();
+    Frame();
+    EXPECT_THAT(manager->playedApart, testing::ElementsAre("3 not 2"));
+    ChangeInCloud("coins", "4");
+    Frame(5);
+    Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
+    EXPECT_TRUE(Sync());
+    EXPECT_THAT(manager->playedApart, testing::ElementsAre("3 not 2", "5 not 4"));
+}
+
+// By the clock of the servers, whatever that of a device says.
+TEST_F(CloudSync, AWrongClockDecidesNothing) {
+    for (auto behind : {std::chrono::hours(24), std::chrono::hours(-24)}) {
+        SCOPED_TRACE(behind.count());
+        backend->SetClockBehind(behind);
+        EXPECT_TRUE(Sync(true));
+        ChangeInCloud("coins", "3");
+        Frame(5);
+        Coins().SetValue(4, DirtyFlag::OnEndOfFrame);
+        EXPECT_TRUE(Sync()) << "This was the last";
+        Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
+        Frame(5);
+        ChangeInCloud("coins", "6");
+        EXPECT_FALSE(Sync()) << "That was the last";
+        Boot();
+        EXPECT_EQ(Coins().GetValue(), 6);
+    }
 }
 
 TEST_F(CloudSync, AnOlderChangeThanThatOfAnotherDeviceIsNotSent) {

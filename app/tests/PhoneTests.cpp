@@ -1,0 +1,372 @@
+#include <arpa/inet.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+#include <nlohmann/json.hpp>
+#include <numeric>
+#include <thread>
+
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
+#include "engine/math/Random.h"
+#include "engine/objects/Scene.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/ui/window/WindowManager.h"
+#include "liveops/offers/OfferManager.h"
+#include "liveops/promocodes/PromoCodeManager.h"
+#include "services/ads/IAds.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/SyncCloudSaveManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/LocalStore.h"
+
+namespace {
+
+using namespace Engine;
+using Orvo::Core::AGame;
+using Orvo::EngineGameServices::EngineGameServicesManager;
+using Orvo::Purchasing::StoreTrouble;
+namespace fs = std::filesystem;
+
+constexpr int GemsInAPack = 80;
+
+// Stands between the phones and the server. Some answers come late, some requests twice, and some are never heard of.
+class BadLine {
+public:
+    explicit BadLine(int server) : _server(server) {
+        int door = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in place = Local(0);
+        socklen_t size = sizeof place;
+        if (bind(door, reinterpret_cast<sockaddr*>(&place), size) != 0 || listen(door, 64) != 0) throw std::runtime_error("No line");
+        getsockname(door, reinterpret_cast<sockaddr*>(&place), &size);
+        port = ntohs(place.sin_port);
+        _process = fork();
+        if (_process != 0) {
+            close(door);
+            return;
+        }
+        signal(SIGPIPE, SIG_IGN);
+        for (;;) std::thread(&BadLine::Carry, this, accept(door, nullptr, nullptr)).detach();
+    }
+    ~BadLine() {
+        kill(_process, SIGKILL);
+        waitpid(_process, nullptr, 0);
+    }
+    BadLine(const BadLine&) = delete;
+
+    int port = 0;
+
+private:
+    static sockaddr_in Local(int port) {
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        place.sin_port = htons(static_cast<std::uint16_t>(port));
+        place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return place;
+    }
+    static std::string ReadRequest(int line) {
+        std::string text;
+        char part[16384];
+        for (std::size_t end = 0, body = 0; end == 0 || text.size() < end + body;) {
+            ssize_t size = read(line, part, sizeof part);
+            if (size <= 0) return "";
+            text.append(part, static_cast<std::size_t>(size));
+            std::size_t gap = text.find("\r\n\r\n");
+            if (gap == text.npos) continue;
+            end = gap + 4;
+            std::size_t length = text.find("Content-Length: ");
+            body = length < end ? std::stoul(text.substr(length + 16)) : 0;
+        }
+        return text;
+    }
+    std::string Ask(std::string request) const {
+        request.insert(request.find("\r\n") + 2, "Connection: close\r\n");
+        int line = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in place = Local(_server);
+        std::string answer;
+        char part[16384];
+        if (connect(line, reinterpret_cast<sockaddr*>(&place), sizeof place) == 0 && write(line, request.data(), request.size()) > 0) {
+            while (ssize_t size = read(line, part, sizeof part)) {
+                if (size < 0) break;
+                answer.append(part, static_cast<std::size_t>(size));
+            }
+        }
+        close(line);
+        return answer;
+    }
+    void Carry(int phone) const {
+        std::string request = ReadRequest(phone);
+        int luck = static_cast<int>(std::hash<std::string>()(request + std::to_string(phone)) % 100);
+        if (!request.empty() && luck >= 4) {
+            std::string answer = Ask(request);
+            if (luck < 14) answer = Ask(request);
+            if (luck >= 14 && luck < 24) std::this_thread::sleep_for(std::chrono::milliseconds(luck * 30));
+            if (luck >= 30) std::ignore = write(phone, answer.data(), answer.size());
+        }
+        close(phone);
+    }
+
+    int _server;
+    pid_t _process = 0;
+};
+
+// Two phones of one player and one of another, against one backend. Each runs as a program of its own, which may be killed at any moment.
+class Phones : public testing::TestWithParam<const char*> {
+protected:
+    static constexpr int Count = 3;
+
+    Phones() {
+        fs::remove_all(folder);
+        MakeContent();
+    }
+    ~Phones() override {
+        std::error_code ignored;
+        fs::remove_all(folder, ignored);
+    }
+    void SetUp() override {
+        if (IsServer() && !std::getenv("TEST_BACKEND")) GTEST_SKIP() << "TEST_BACKEND names no server";
+    }
+    static bool IsServer() { return std::string(GetParam()) == "server"; }
+    static int Wanted() { return std::getenv("GRANTS") ? std::atoi(std::getenv("GRANTS")) : 25; }
+
+    // The game's own, with a film that always pays. Codes are those of the server.
+    void MakeContent() {
+        fs::path own = folder / "content", game = fs::absolute("content");
+        for (const auto& file : fs::recursive_directory_iterator(game)) {
+            fs::path place = own / fs::relative(file.path(), game);
+            fs::create_directories(place.parent_path());
+            if (!file.is_directory()) fs::create_symlink(file.path(), place);
+        }
+        auto change = [&](const char* file, const std::string& before, const std::string& after) {
+            std::string text = *ReadFile(game / file);
+            text.replace(text.find(before), before.size(), after);
+            fs::remove(own / file);
+            WriteFile(own / file, text);
+        };
+        change("data/offers/all.json", "\"definitions\": [", "\"definitions\": [\"data/shop/film\",");
+        change("templates/services/purchasing.json", R"("dialog": "data/windows/store",)", "");
+        WriteFile(own / "data/shop/film.json",
+                  R"({"$type": "OfferDefinitionProvider", "uniqueID": "film", "pricing": {"type": "Advert", "adSkip": "Video"},
+            "reward": {"$type": "CurrencyRewardPreset", "currency": "data/currencies/stardust", "amount": 1}})");
+        Json codes = Json::array();
+        for (int i = 0; i < Wanted(); ++i)
+            codes.push_back(Json::parse(fmt::format(R"({{"code": "CODE{}", "startDate": "2020-01-01T00:00:00Z",
+            "expirationDate": "2100-01-01T00:00:00Z", "actions": [{{"$type": "RewardPresetPromoCodeAction", "rewardPresets": [
+            {{"Preset": {{"$type": "CrcRewPres", "Crc": "blueprints", "Amt": 1}}}}]}}]}})",
+                                                    i)));
+        fs::remove(own / "data/cloud/codes.json");
+        WriteFile(own / "data/cloud/codes.json", Json{{"$type", "PromoCodeConfig"}, {"promoCodes", codes}}.dump());
+    }
+
+    fs::path Device(int phone) const { return folder / fmt::format("phone {}", phone); }
+
+    // A phone at work, in a process of its own
+
+    void StartGame(int phone, const std::string& server) {
+        Log::PrintFrom(LogLevel::Exception);
+        Content::SetRoot(folder / "content");
+        Paths::SetPersistentData(Device(phone));
+        EngineGameServicesManager::Server = server;
+        Orvo::Saving::SavingManager::WritesInBackground = true;
+        for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
+        application.emplace();
+        Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+        Scene::Load(Content::FirstScene(), true);
+        Frames(5);
+    }
+    // Whatever the game says meanwhile is read and closed, and it may start anew.
+    void Frames(int count) {
+        for (int i = 0; i < count || !AGame::HasInstance() || !AGame::IsLoaded(); ++i) {
+            if (application->HasQuit()) _exit(0);
+            application->Frame(1.0 / 30);
+            if (IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            auto* windows = i % 10 == 9 && AGame::HasInstance() ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
+            if (windows) windows->CloseAllWindowsImmediately();
+        }
+    }
+    static int Luck(int end) { return Random::Range(0, end); }
+    static Orvo::Currencies::CurrencyPocket& Pocket(const std::string& currency) {
+        return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency));
+    }
+    static Orvo::Purchasing::LocalStore& Store() {
+        return *dynamic_cast<Component&>(*AGame::Service<Orvo::Purchasing::IPurchasingManager>())
+                    .GetObject()
+                    .GetComponent<Orvo::Purchasing::LocalStore>();
+    }
+
+    void Buy() {
+        Store().SetTrouble(static_cast<StoreTrouble>(Luck(8)));
+        AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase("gems_handful");
+    }
+    static std::string Code(int number) { return fmt::format("CODE{}", number); }
+    void Redeem(int phone) {
+        auto answer = AGame::Service<Entities::PromoCodes::PromoCodeManager>()->ValidateAndClaimCode(Code(Luck(Wanted())));
+        for (int i = 0; i < 200 && !answer.IsDone(); ++i) Frames(1);
+        if (answer.IsDone() && answer.Result().Code == Entities::PromoCodes::ResponseCode::SUCCESS) Note(phone, "redeemed");
+    }
+    int CodesRedeemed() {
+        int redeemed = 0;
+        for (int i = 0; i < Wanted(); ++i) {
+            auto answer = AGame::Service<Entities::PromoCodes::PromoCodeManager>()->ValidatePromoCodeWithServer(Code(i));
+            while (!answer.IsDone()) Frames(1);
+            redeemed += answer.Result().Code == Entities::PromoCodes::ResponseCode::ALREADY_CLAIMED;
+        }
+        return redeemed;
+    }
+    // Each film that has paid leaves a line, once that is saved.
+    void Watch(int phone) {
+        using namespace Orvo::UniversalOffers;
+        int before = Films();
+        auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
+        Note(phone, "begun");
+        for (int i = 0; i < 200 && !purchase.IsDone(); ++i) Frames(1);
+        Frames(10);
+        if (Films() > before) Note(phone, "seen");
+    }
+    static int Films() { return AGame::Service<Orvo::UniversalOffers::OfferManager>()->PurchasedOffers().Count("film"); }
+    void Note(int phone, const char* what) { std::ofstream(folder / fmt::format("{} {}", what, phone), std::ios::app) << "1\n"; }
+
+    [[noreturn]] void Misuse(int phone, const std::string& server, int seed) {
+        Random::Seed(seed);
+        // Clocks of phones are as their owners like them.
+        auto wrong = std::chrono::hours(IsServer() ? Luck(3) * 24 - 24 : 0);
+        Time::SetWallClock([wrong] { return std::chrono::system_clock::now() + wrong; });
+        StartGame(phone, server);
+        for (;;) {
+            switch (Luck(6)) {
+                case 0: Buy(); break;
+                case 1: Redeem(phone); break;
+                case 2: Watch(phone); break;
+                case 3: Pocket("coins").Add(1, Orvo::Saving::DirtyFlag::OnEndOfFrame); break;  // so that this save is the newest
+                case 4:
+                    Application::Pause(true);
+                    Frames(Luck(3));
+                    std::this_thread::sleep_for(std::chrono::milliseconds(Luck(300)));
+                    Application::Pause(false);
+                    break;
+                default: Frames(Luck(60));
+            }
+            Frames(Luck(10));
+            if (Luck(20) == 0) Application::Quit();
+        }
+    }
+
+    // All troubles are over: what is still open arrives, and everything is sent. Tells what the player has.
+    [[noreturn]] void ComeToRest(int phone, const std::string& server) {
+        StartGame(phone, server);
+        Frames(60);
+        Store().SetTrouble(StoreTrouble::None);
+        AGame::Service<Orvo::Purchasing::IPurchasingManager>()->RetryPendingPurchases();
+        Frames(120);
+        while (AGame::Service<Orvo::Adverts::IAds>()->HasReward("film")) Watch(phone);
+        auto sent = dynamic_cast<Orvo::CloudSave::SyncCloudSaveManager&>(*AGame::Service<Orvo::CloudSave::ICloudSaveData>()).SyncDataWithServer(true);
+        while (!sent.IsDone()) Frames(1);
+        Frames(60);
+        Json purse = {{"gems", Pocket("gems").Value()},
+                      {"blueprints", Pocket("blueprints").Value()},
+                      {"stardust", Pocket("stardust").Value()},
+                      {"codes", CodesRedeemed()}};
+        WriteFile(folder / fmt::format("purse {}", phone), purse.dump());
+        Application::Quit();
+        for (;;) Frames(1);
+    }
+
+    // The one who watches over them
+
+    template <class Work>
+    static pid_t Begin(Work work) {
+        pid_t game = fork();
+        if (game == 0) {
+            work();
+            _exit(1);
+        }
+        return game;
+    }
+    Json Rest(int phone) {
+        int status = 0;
+        waitpid(Begin([&] { ComeToRest(phone, Server()); }), &status, 0);
+        EXPECT_EQ(status, 0) << "Phone " << phone << " never comes to rest";
+        return Json::parse(ReadFile(folder / fmt::format("purse {}", phone)).value_or("{}"));
+    }
+    std::string Server() const { return IsServer() ? std::getenv("TEST_BACKEND") : (folder / "world.json").string(); }
+
+    int Paid(int phone) {
+        Paths::SetPersistentData(Device(phone));
+        auto charged = Orvo::Purchasing::LocalStoreBook::Read().Charged();
+        Paths::SetPersistentData({});
+        return charged["gems_handful"];
+    }
+    int Noted(int phone, const char* what) const {
+        std::string lines = ReadFile(folder / fmt::format("{} {}", what, phone)).value_or("");
+        return static_cast<int>(std::ranges::count(lines, '\n'));
+    }
+
+    fs::path folder = fs::absolute(testing::TempDir()) / "phones";
+    std::optional<Application> application;  // of a phone's own process
+};
+INSTANTIATE_TEST_SUITE_P(Of, Phones, testing::Values("device", "server"), [](const auto& backend) { return backend.param; });
+
+TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
+    std::vector<Json> atFirst;
+    for (int phone : {0, 2}) atFirst.push_back(Rest(phone));
+    fs::create_directories(Device(1));
+    fs::copy(Device(0) / "sessions", Device(1) / "sessions", fs::copy_options::recursive);
+
+    std::optional<BadLine> line;
+    std::string server = Server();
+    if (IsServer()) {
+        int port = std::stoi(server.substr(server.rfind(':') + 1));
+        line.emplace(port);
+        server.replace(server.rfind(':') + 1, std::to_string(port).size(), std::to_string(line->port));
+    }
+    for (int granted = 0, round = 0; granted < Wanted(); ++round) {
+        ASSERT_LT(round, 20 + Wanted());
+        std::vector<pid_t> games;
+        for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(1000, 3000)));
+        for (int first = Random::Range(0, Count), i = 0; i < Count; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
+            kill(games[(first + i) % Count], SIGKILL);
+        }
+        granted = 0;
+        for (int phone = 0; phone < Count; ++phone) {
+            waitpid(games[phone], nullptr, 0);
+            granted += Paid(phone) + Noted(phone, "seen") + Noted(phone, "redeemed");
+        }
+    }
+    line.reset();
+
+    for (int phone : {0, 1, 0}) Rest(phone);
+    for (int player : {0, 1}) {
+        std::vector<int> phones = player == 0 ? std::vector{0, 1} : std::vector{2};
+        auto sum = [&](auto count) {
+            return std::accumulate(phones.begin(), phones.end(), 0, [&](int all, int phone) { return all + count(phone); });
+        };
+        for (int phone : phones) {
+            SCOPED_TRACE(fmt::format("phone {}", phone));
+            Json purse = Rest(phone);
+            auto gained = [&](const char* what) { return purse.at(what).get<int>() - atFirst[player].at(what).get<int>(); };
+            fmt::print("Phone {} has {} gems, {} blueprints and {} stardust more\n", phone, gained("gems"), gained("blueprints"), gained("stardust"));
+            EXPECT_EQ(gained("gems"), GemsInAPack * sum([&](int each) { return Paid(each); }));
+            EXPECT_EQ(gained("blueprints"), purse.at("codes"));
+            EXPECT_GE(gained("stardust"), sum([&](int each) { return Noted(each, "seen"); }));
+            EXPECT_LE(gained("stardust"), sum([&](int each) { return Noted(each, "begun"); })) << "Some films had paid when their game was killed";
+        }
+    }
+}
+
+}  // namespace
