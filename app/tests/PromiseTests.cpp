@@ -31,6 +31,7 @@
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
 #include "game/level/fight/units/effects/EffectKinds.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ModifierBuildingModule.h"
@@ -259,6 +260,7 @@ protected:
         deeds[who + " cruel"] += hit.CritDamageMultiplier;
         if (hit.DamageType) deeds[who + " " + hit.DamageType->UniqueID()] += 1;
         if (hit.IsDodge) deeds["dodged"] += 1;
+        if (auto* enemy = Engine::As<EnemyController>(hit.Attacker)) strikers.insert(enemy->Definition().UniqueID());
         if (who == "foes" && hit.Source.Projectile) deeds["arrows"] += 1;
         if (before.Damage > 0) Show((hit.Damage / before.Damage - 1) * 100);
         Show((hit.CritChance - before.CritChance) * 100);
@@ -388,7 +390,8 @@ protected:
     std::vector<AttackProcessingData> open;
     std::vector<Engine::Ref<EnemyController>> crowd;
     Deeds deeds;
-    std::set<double> shown;  // all figures that could be seen
+    std::set<std::string> strikers;  // enemies that have hurt somebody
+    std::set<double> shown;          // all figures that could be seen
 };
 
 // The cards that must have been taken before this one.
@@ -661,6 +664,36 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
             }
         }
     }
+}
+
+TEST_F(Promises, OfAbilitiesAndArmsAreKept) {
+    std::set<AActiveAbilityDefinition*> worn;
+    for (const auto& skin : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
+        auto* gacha = Engine::As<Entities::Skins::AGachaSkinDefinition>(skin.Get());
+        if (!gacha) continue;
+        for (const auto& ability : gacha->ActiveAbilities()) worn.insert(ability.Get());
+    }
+    for (AActiveAbilityDefinition* definition : worn) {
+        deeds.clear();
+        Gather(true);
+        AActiveAbilityController* ability = scene->Get<ActiveAbilityManager>()->AddAbility(definition);
+        ability->Tick(definition->Cooldown());
+        EXPECT_TRUE(ability->TryActivate());
+        Play(4);
+        EXPECT_GT(deeds["warden damage"].all, 0) << definition->UniqueID() << " hurts nobody";
+        Disperse();
+    }
+    scene->Get<ActiveAbilityManager>()->RemoveAll();
+
+    std::set<std::string> armed;
+    for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto isWeapon = [](const auto& behaviour) { return Engine::Is<WeaponBehaviourModule>(behaviour.get()); };
+        if (std::ranges::none_of(enemy->Behaviours(), isWeapon)) continue;
+        armed.insert(enemy->UniqueID());
+        crowd.emplace_back(Send(enemy->UniqueID(), hero().GetArenaStartPosition() + Vector3(0, 0, 3)))->OverrideHealth(1e5f);
+    }
+    Play(20);
+    for (const std::string& enemy : armed) EXPECT_TRUE(strikers.contains(enemy)) << enemy << " comes armed, and hurts nobody";
 }
 
 }  // namespace
