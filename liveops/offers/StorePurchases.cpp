@@ -33,6 +33,10 @@ bool BegunPurchasesVariable::Begin(std::shared_ptr<PurchaseContext> purchase) {
     });
 }
 
+void BegunPurchasesVariable::End(const std::shared_ptr<PurchaseContext>& purchase) {
+    if (std::erase(GetValue()->List, purchase) > 0) SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+}
+
 static std::shared_ptr<PurchaseContext> FindBegun(const std::string& productID) {
     auto* manager = AGame::Service<OfferManager>();
     return manager && manager->BegunPurchases() ? manager->BegunPurchases()->Find(productID) : nullptr;
@@ -77,8 +81,17 @@ static std::optional<PurchaseContext> PurchaseFor(const StoreProduct& product, i
 
 bool OfferPurchaseListener::IsListeningToId(const std::string& id) const { return FindBegun(id) || FindOffer(id); }
 
-void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason) {
-    if (auto begun = FindBegun(product.Definition.Id)) begun->SetFailed(OfferPurchaseFailureReason::Unknown);
+// After all other failures an order may yet come.
+static bool IsFinal(Purchasing::PurchaseFailureReason reason) {
+    using enum Purchasing::PurchaseFailureReason;
+    return reason == UserCancelled || reason == PaymentDeclined || reason == OrderCancelled || reason == ProductUnavailable;
+}
+
+void OfferPurchaseListener::OnPurchaseFailed(const StoreProduct& product, Purchasing::PurchaseFailureReason reason) {
+    auto begun = FindBegun(product.Definition.Id);
+    if (!begun) return;
+    begun->SetFailed(OfferPurchaseFailureReason::Unknown);
+    if (IsFinal(reason)) AGame::Service<OfferManager>()->BegunPurchases()->End(begun);
 }
 
 bool OfferPurchaseListener::CanProcessPurchase(const StoreProduct& product, int quantity) {
@@ -93,8 +106,10 @@ bool OfferPurchaseListener::ProcessPurchase(const StoreProduct& product, int qua
     auto begun = FindBegun(product.Definition.Id);
     CompletePurchase(*purchase, {}, quantity);
     bool isDone = purchase->State == PurchaseState::Success;
-    if (begun && isDone) begun->State = PurchaseState::Success;
-    return isDone;
+    if (!begun || !isDone) return isDone;
+    begun->State = PurchaseState::Success;
+    if (auto* manager = AGame::Service<OfferManager>()) manager->BegunPurchases()->End(begun);
+    return true;
 }
 
 static const Engine::Described<BegunPurchasesVariable> variable;

@@ -131,6 +131,23 @@ TEST_F(StoreOfferTest, WhatWasShownIsReceivedAfterARestartToo) {
     }
 }
 
+// Such as one from another phone.
+TEST_F(StoreOfferTest, AnOrderThatWasNotBegunHereGivesWhatIsSoldNow) {
+    Restart();
+    Buy("crate");
+    EXPECT_EQ(Balance(coins), 300);
+    store->SetTrouble(StoreTrouble::Refuse);
+    Buy("patron");
+    Frame(1);
+    WriteOffer("crate", Product("two"), R"(, "reward": )" + Coins(500));
+    WriteOffer("patron", Product("one"), R"(, "reward": )" + Coins(2000));
+    Restart();
+    EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("two"), 1));
+    EXPECT_EQ(Balance(coins), 800);
+    EXPECT_TRUE(listener->ProcessPurchase(*purchasing->GetProduct("one"), 1));
+    EXPECT_EQ(Balance(coins), 2800) << "He would rather not, last time";
+}
+
 TEST_F(StoreOfferTest, AVideoThatGotNothingCountsNextTime) {
     WriteOffer("film", R"("pricing": {"type": "AdvertVirtualCurrency", "prices": [{"currency": "data/gems", "amount": 5}]})", R"(, "reward": )" + Coins(7));
     Restart();
