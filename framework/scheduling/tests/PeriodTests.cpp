@@ -44,6 +44,20 @@ TEST_F(PeriodTest, WhatLiesAheadWaitsUntilTheClockHasCaughtUp) {
     EXPECT_EQ(VisitAfter(Period::Since(0s), {0s, days(9999)}), "!.");
 }
 
+// A variable keeps a moment, but not by which clock.
+TEST_F(PeriodTest, ADayIsAsLongAfterARestartWhereverOneLives) {
+    for (const char* zone : {"NZST-12", "PST8"}) {
+        setenv("TZ", zone, true);
+        tzset();
+        DateTime read(Period::Count({}).ticks, DateTimeKind::Unspecified);
+        for (const Period& period : {Period::Since(24h), Period::Day()}) {
+            EXPECT_EQ(period.EndFor(read), period.EndFor(TimerUtils::UtcNow())) << zone;
+        }
+    }
+    unsetenv("TZ");
+    tzset();
+}
+
 TEST_F(PeriodTest, AMonthWithAClockTurnedBothWaysHasNoMoreDaysThanTheClockShowed) {
     std::mt19937 random(5);
     std::set<std::chrono::year_month_day> shown;

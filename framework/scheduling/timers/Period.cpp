@@ -1,19 +1,26 @@
 #include "framework/scheduling/timers/Period.h"
 
+#include "framework/core/time/UDateTime.h"
+
 namespace Orvo::Timer {
+
+using DataStructures::DateTimeExtensions;
 
 Period Period::Cycle(TimeSpan duration, const DateTime& start, DateTimeKind clock) { return Period(duration, DateTime(start.ticks, clock), clock); }
 
 DateTime Period::Count(const std::optional<DateTime>& last) {
     DateTime now = TimerUtils::UtcNow();
-    return last && !IsUnreal(*last) ? std::max(last->ToUtc(), now) : now;
+    return last && !IsUnreal(*last) ? std::max(DateTimeExtensions::ConvertToUtc(*last), now) : now;
 }
 
-DateTime Period::EndFor(const DateTime& last) const {
+bool Period::IsUnreal(const DateTime& last) { return DateTimeExtensions::ConvertToUtc(last) > TimerUtils::UtcNow() + std::chrono::days(28); }
+
+DateTime Period::EndFor(const DateTime& saved) const {
+    DateTime last = DateTimeExtensions::ConvertToUtc(saved);
     if (_duration <= TimeSpan::zero()) return DateTime(DateTime::End - TimeSpan(1), DateTimeKind::Utc);
     if (IsUnreal(last)) return TimerUtils::UtcNow();
-    if (!_start) return last.ToUtc() + _duration;
-    DateTime onItsClock = _clock == DateTimeKind::Local ? last.ToLocal() : last.ToUtc();
+    if (!_start) return last + _duration;
+    DateTime onItsClock = _clock == DateTimeKind::Local ? last.ToLocal() : last;
     return TimerUtils::GetNextCycleExpiration(onItsClock, _duration, *_start).ToUtc();
 }
 

@@ -7,6 +7,7 @@ namespace Orvo::Timer {
 // Tells when something comes again: each day, each week, or so long after the last time. One rule holds for all that repeats. Its
 // owner saves the moment that it last counted, and a new period is a later one than that. Where the clock was turned back since,
 // that moment lies ahead, and all waits until the clock has caught up: so nothing comes twice. Only a moment that lies weeks ahead is forgotten.
+// One that was saved without its clock is taken for UTC, as Count gives it.
 //
 //     Timer::Period day = Timer::Period::Day();
 //     if (!day.HasPassedSince(_data->LastVisit)) return;
@@ -25,7 +26,7 @@ public:
     // What to save as the last time when it comes now: also out of turn, while the clock is behind.
     static DateTime Count(const std::optional<DateTime>& last);
     // Saved by a clock that was quite wrong, or damaged: who waits for it waits for ever.
-    static bool IsUnreal(const DateTime& last) { return last.ToUtc() > TimerUtils::UtcNow() + std::chrono::days(28); }
+    static bool IsUnreal(const DateTime& last);
 
 private:
     Period(TimeSpan duration, std::optional<DateTime> start, DateTimeKind clock) : _duration(duration), _start(start), _clock(clock) {}
