@@ -187,6 +187,26 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_EQ(Pocket("energy").Value(), before) << "The night that he paid for never began";
 }
 
+// Else a pass would pay for nights that end before they begin, and give their energy back.
+TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    struct Counter : Tracked {
+        void OnChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) { spent -= change.Counted; }
+        double spent = 0;
+    } counter;
+    int before = Pocket("energy").Value();
+    Pocket("energy").SignalOnCurrencyChange.AddListener({&counter, &Counter::OnChange});
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_EQ(Pocket("energy").Value(), before - 5);
+    EXPECT_EQ(counter.spent, 0);
+    Tap(Level(), "Go");
+    Play(2);
+    EXPECT_EQ(counter.spent, 5);
+}
+
 TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
     using namespace Entities::Tutorials;
     auto towers = AGame::Service<Entities::Loadout::LoadoutManager>()->AllUnlockedTowers();

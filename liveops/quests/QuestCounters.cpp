@@ -128,8 +128,7 @@ void ACurrencyCounter::Stop() {
     if (_pocket) _pocket->SignalOnCurrencyChange.RemoveListener({this, &ACurrencyCounter::OnChanged});
 }
 void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) {
-    if (Orvo::Currencies::BaseCurrencyManager::IsTakingSave()) return;
-    double count = std::min<double>(Count(change.ChangeDelta), std::numeric_limits<int>::max());
+    double count = std::min<double>(Count(change.Counted), std::numeric_limits<int>::max());
     if (count > 0) Quest().Add(static_cast<int>(count));
 }
 

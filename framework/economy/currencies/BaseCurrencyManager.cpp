@@ -34,13 +34,9 @@ void BaseCurrencyManager::OnUpdate() {
     for (const auto& [id, wallet] : _wallets) wallet->Regenerate();
 }
 
-static bool isTakingSave = false;
-bool BaseCurrencyManager::IsTakingSave() { return isTakingSave; }
-
 void BaseCurrencyManager::OnSaveReplaced() {
-    isTakingSave = true;
+    UncountedChanges change;
     for (const auto& [id, wallet] : _wallets) wallet->ReadSave();
-    isTakingSave = false;
 }
 
 void BaseCurrencyManager::Describe(Engine::TypeBuilder<BaseCurrencyManager>& type) {

@@ -35,9 +35,6 @@ public:
     Wallet* TryGetCustomWallet(const std::string& walletID) override;
     Wallet& GetOrCreateCustomWallet(const std::string& walletID) override;
 
-    // Pockets are taking over another save, such as one from the cloud: what changes now was neither earned nor spent.
-    static bool IsTakingSave();
-
     void OnUpdate() override;
 
 protected:

@@ -16,6 +16,7 @@ struct News {
 };
 std::vector<News> heldNews;
 int holdersOfNews = 0;
+int uncounted = 0;
 
 }  // namespace
 
@@ -68,7 +69,8 @@ void CurrencyPocket::AddToDisplayValue(double amount) { Change(_value, _hidden -
 // goes on.
 void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     double shownBefore = ExactDisplayValue();
-    CurrencyChange change{value - _value, value};
+    double delta = value - _value;
+    CurrencyChange change{delta, value, uncounted > 0 ? 0 : delta};
     _value = value;
     _hidden = hidden;
     CurrencyChange shown{ExactDisplayValue() - shownBefore, ExactDisplayValue()};
@@ -81,10 +83,12 @@ void CurrencyPocket::Change(double value, double hidden, DirtyFlag flag) {
     else heldNews.push_back({this, change, shown});
 }
 
+void CurrencyPocket::CountSpent(double amount) { Tell({0, _value, -amount}, {}); }
+
 void CurrencyPocket::Tell(const CurrencyChange& change, const CurrencyChange& shown) {
     Engine::Ref<CurrencyPocket> self(this);
     Engine::Ref<Wallet> wallet(&_wallet);
-    if (change.ChangeDelta != 0) {
+    if (change.ChangeDelta != 0 || change.Counted != 0) {
         SignalOnCurrencyChange.Dispatch(*this, change);
         if (self) wallet->SignalOnCurrencyChange.Dispatch(*this, change);
     }
@@ -92,6 +96,9 @@ void CurrencyPocket::Tell(const CurrencyChange& change, const CurrencyChange& sh
     SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
     if (self) wallet->SignalOnCurrencyDisplayValueChange.Dispatch(*this, shown);
 }
+
+UncountedChanges::UncountedChanges() { ++uncounted; }
+UncountedChanges::~UncountedChanges() { --uncounted; }
 
 HeldCurrencyNews::HeldCurrencyNews() { ++holdersOfNews; }
 

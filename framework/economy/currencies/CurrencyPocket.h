@@ -21,6 +21,7 @@ class Wallet;
 struct CurrencyChange {
     double ChangeDelta = 0;  // below 0 for what was spent
     double CurrentValue = 0;
+    double Counted = 0;  // so much of it was earned or spent, for whoever counts that
 };
 using CurrencySignal = Utils::SafeSignal<CurrencyPocket&, const CurrencyChange&>;
 
@@ -35,6 +36,15 @@ public:
     // How many changes wait to be told. Nobody will ever hear of those between two such counts.
     static std::size_t Count();
     static void Forget(std::size_t from, std::size_t to);
+};
+
+// What changes while one of these lasts was neither earned nor spent, such as when pockets take over another save. Nor is a price that may yet be
+// given back; when it no longer is, CurrencyPocket::CountSpent says so.
+class UncountedChanges {
+public:
+    UncountedChanges();
+    UncountedChanges(const UncountedChanges&) = delete;
+    ~UncountedChanges();
 };
 
 // Something that a pocket has already and that its displays don't show yet. They do so once: when this is applied, when its
@@ -94,6 +104,7 @@ public:
     // The display still has to follow.
     CurrencyUpdate AddSilent(double amount, DirtyFlag flag);
     void AddToDisplayValue(double amount);
+    void CountSpent(double amount);
 
     CurrencySignal SignalOnCurrencyChange;
     CurrencySignal SignalOnCurrencyDisplayValueChange;

@@ -24,7 +24,10 @@ DealResult MakeDeal(const Deal& deal) {
 
     HeldCurrencyNews news;
     std::size_t start = news.Count();
+    std::optional<UncountedChanges> trial;
+    if (deal.IsOnTrial) trial.emplace();
     if (!currencies->TrySpendCurrency(deal.Prices)) return DealResult::TooExpensive;
+    trial.reset();
     std::size_t paid = news.Count();
     if (Agrees("Giving what was paid for", deal.Give)) return DealResult::Done;
 

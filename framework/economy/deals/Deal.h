@@ -30,6 +30,8 @@ struct Deal {
     // Sets the marks and hands over the goods, without waiting. False or an error gives the money back, so then it must have left
     // all as it was. Tell others afterwards.
     std::function<bool()> Give;
+    // The buyer may yet get his money back, so nobody counts it as spent before CurrencyPocket::CountSpent says so.
+    bool IsOnTrial = false;
 };
 
 DealResult MakeDeal(const Deal& deal);

@@ -4,7 +4,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
-#include "framework/economy/currencies/BaseCurrencyManager.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "liveops/quests/QuestCategory.h"
@@ -40,8 +40,8 @@ void CurrencySpentPointsListener::Terminate() {
 }
 void CurrencySpentPointsListener::OnCurrencyChange(Orvo::Currencies::CurrencyPocket&,
                                                    const Orvo::Currencies::CurrencyChange& change) {
-    if (change.ChangeDelta >= 0 || Orvo::Currencies::BaseCurrencyManager::IsTakingSave()) return;
-    int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.ChangeDelta).Value();
+    if (change.Counted >= 0) return;
+    int spent = Orvo::Currencies::CurrencyAmount(_currencyDefinition.Get(), -change.Counted).Value();
     PointsEarned.Dispatch(Orvo::Utils::MathHelper::MultiplyAndRound(spent, _currencyMultiplier));
 }
 

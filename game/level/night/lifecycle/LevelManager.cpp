@@ -266,6 +266,8 @@ void LevelManager::ReleaseLevelWindows() {
 // An unfinished one
 
 void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome) {
+    bool hasBegun = _currentRun && !_currentRun->ID().empty();
+    if (hasBegun) CountPrice();  // who comes back from here goes on
     if (!_unfinishedLevel || !_currentRun || !_currentRun->LevelContext().CanBeContinued()) return;
     UnfinishedLevel level;
     level.Run = _currentRun;
@@ -301,7 +303,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     if (!level) co_return false;
     auto returnPrice = [&] {
         ForgetUnfinishedLevel();
-        if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
+        ReturnPrice(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
     };
     if (level->Run->ID().empty()) {  // paid for, but it never began
         returnPrice();
@@ -361,6 +363,7 @@ void LevelManager::BringBackTheField(const UnfinishedLevel& level) {
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
     ForgetUnfinishedLevel();
+    CountPrice();
     // One that is still coming up can't be left.
     bool begins = _close.IsDone() && !_isBusy && _currentRun;
     if (begins) _close = Close(false);
@@ -432,25 +435,41 @@ void LevelManager::TerminateLevel() {
 
 // What comes next
 
+void LevelManager::ReturnPrice(const Orvo::Currencies::CurrencyAmount& price) {
+    Orvo::Currencies::UncountedChanges back;
+    if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(price);
+}
+
+void LevelManager::CountPrice() {
+    Orvo::Currencies::CurrencyAmount price = std::exchange(_price, {});
+    auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    auto* pocket = wallet ? wallet->GetCurrencyPocket(price.Definition()) : nullptr;
+    if (pocket && price.ExactValue() > 0) pocket->CountSpent(price.ExactValue());
+}
+
 Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition* returnScreen) {
     Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();
     // A second tap while a level comes up must not cost anything.
     if (!level || !levels || !levels->CanStartLevel()) co_return DealResult::Refused;
     Orvo::Currencies::CurrencyAmount price = LevelPlayHelper::GetPlayCost(*level);
-    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}});
+    DealResult result = Orvo::Currencies::MakeDeal({.Prices = {price}, .IsOnTrial = true});
     if (result != DealResult::Done) co_return result;
     bool begins = levels && levels->CanStartLevel();  // whoever has heard of the payment may have started another
     try {
         if (!begins) throw std::runtime_error("there is another one");
         Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
+        levels->_price = price;
         levels->RememberUnfinishedLevel();  // in one save with the price
         co_await start;
         co_return DealResult::Done;
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
     }
-    if (begins && levels) levels->ForgetUnfinishedLevel();
-    if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>()) currencies->AddCurrency(price);
+    if (begins && levels) {
+        levels->ForgetUnfinishedLevel();
+        levels->_price = {};
+    }
+    ReturnPrice(price);
     co_return DealResult::Refused;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Orvo::Currencies {
@@ -102,6 +103,9 @@ private:
     Engine::Task<> PreloadLevelWindows(SharedRun run);
     void ReleaseLevelWindows();
 
+    static void ReturnPrice(const Orvo::Currencies::CurrencyAmount& price);
+    void CountPrice();
+
     Engine::Task<> Close(bool goesOn);
     Engine::Task<> ReturnToPreviousScreen();
     void ForgetRun();
@@ -117,6 +121,7 @@ private:
     Engine::Ref<Orvo::View::DialogSetup> _continueUnfinishedLevelDialog;
 
     SharedRun _currentRun;
+    Orvo::Currencies::CurrencyAmount _price;  // of a night that hasn't begun, so that he may have it back
     std::shared_ptr<PlayerVariables> _playerVariables;
     Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
     std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
