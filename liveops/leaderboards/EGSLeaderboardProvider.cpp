@@ -71,8 +71,8 @@ Answer<LeaderboardEntry> EGSLeaderboardProvider::GetPlayerScore(std::string vers
     co_return outcome.Sucessfull || outcome.ErrorCode == BackendError::NotFound ? std::optional(entry) : std::nullopt;
 }
 
-Answer<LeaderboardEntry> EGSLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata metadata) {
-    auto response = co_await Leaderboards().AddPlayerScore(LeaderboardId(), score, {metadata.ToText()});
+Answer<LeaderboardEntry> EGSLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) {
+    auto response = co_await Leaderboards().AddPlayerScore(LeaderboardId(), score, {metadata.ToText(), std::move(version)});
     co_return response.Sucessfull ? std::optional(ConvertEntry(response.Value)) : std::nullopt;
 }
 

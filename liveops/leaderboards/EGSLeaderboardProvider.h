@@ -15,7 +15,7 @@ public:
 
     Answer<std::vector<LeaderboardVersion>> GetVersions(int limit) override;
     Answer<LeaderboardEntry> GetPlayerScore(std::string version) override;
-    Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata) override;
+    Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) override;
     Answer<LeaderboardEntries> GetTopScores(int count, int offset, std::string version) override;
     Answer<LeaderboardEntries> GetScoresAroundPlayer(int count, std::string version) override;
     Answer<int> GetEntryCount(std::string version) override;

@@ -4,6 +4,7 @@
 
 #include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
@@ -90,11 +91,26 @@ std::optional<Orvo::DateTime> LeaderboardDefinition::NextCheck() const {
     return TimerUtils::Now() + std::max<Orvo::TimeSpan>(*version->End - TimerUtils::UtcNow(), std::chrono::minutes(1));
 }
 
+// Nobody else says when the provider can be reached.
+Engine::Task<> LeaderboardDefinition::AskUntilAnswered() {
+    constexpr double pause = 60;
+    while (_manager && _versions.empty()) {
+        co_await Engine::UnscaledSeconds(pause);
+        if (_manager && _versions.empty()) co_await RefreshAll();
+    }
+}
+
 Engine::Task<> LeaderboardDefinition::RefreshVersion() {
     if (!_manager) co_return;
     auto versions = co_await Provider().GetVersions(2);
-    if (!_manager || !versions || versions->empty()) co_return;
+    if (!_manager) co_return;
+    if (!versions || versions->empty()) {
+        if (_asking.IsDone()) _asking = AskUntilAnswered();
+        co_return;
+    }
     _versions = std::move(*versions);
+    bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
+    if (isBetween) Data().SetScore(0);  // made when nobody could know that
     if (_timer) _timer->Align();
     // One after another: a rank that isn't known yet must not be forgotten for the next one.
     if (!co_await CheckLastVersionRank() || !_manager || Data().Version() == CurrentVersion()->VersionId) co_return;
@@ -159,8 +175,9 @@ Engine::Task<> LeaderboardDefinition::Load() {
 
 Engine::Task<> LeaderboardDefinition::UpdatePlayerLeaderboardEntry() {
     if (!_manager) co_return;
-    auto entry = co_await Provider().GetPlayerScore();
-    if (!entry || !_manager) co_return;
+    std::string version = Data().Version();
+    auto entry = co_await Provider().GetPlayerScore(version);
+    if (!entry || !_manager || Data().Version() != version) co_return;
     ShowPlayerEntry(*entry);
     // What the provider never heard of, such as a night without a network.
     if (Score() > std::max(entry->Score, 0.0)) co_await SendScore();
@@ -193,10 +210,12 @@ LeaderboardEntry LeaderboardDefinition::OwnRow() const {
 
 double LeaderboardDefinition::Score() const { return _manager ? Data().Score() : 0; }
 
-void LeaderboardDefinition::AddScore(double score, const LeaderboardMetadata& metadata) {
-    if (!_manager || !std::isfinite(score) || score < _minScoreToEnlist || Data().Version().empty()) return;
+void LeaderboardDefinition::AddScore(double score, const LeaderboardMetadata& metadata, double alone) {
+    bool isBetween = CurrentVersion() && Data().Version().empty();
+    if (!_manager || !std::isfinite(score) || score < _minScoreToEnlist || isBetween) return;
     Data().SetScore(score);
     _scoreMetadata = metadata;
+    _newest = alone;
     SendScore();
 }
 
@@ -206,16 +225,26 @@ Engine::Task<> LeaderboardDefinition::SendScore() {
     Engine::Busy busy(_isSending);
     for (std::optional<double> sent; _manager && sent != Score() && Score() > 0 && Score() >= _minScoreToEnlist;) {
         std::string version = Data().Version();
+        double newest = std::exchange(_newest, 0);
         // What was made in another cycle doesn't count in this one.
         if (version.empty() || !CurrentVersion() || CurrentVersion()->VersionId != version) co_return;
         sent = Score();
         Data().SetParticipatedInCurrentVersion();
         LeaderboardMetadata metadata = _manager->GetPlayerMetadata();
         metadata.Merge(_scoreMetadata);
-        auto entry = co_await Provider().TrySetScoreForPlayer(*sent, std::move(metadata));
-        if (!entry || !_manager || Data().Version() != version) co_return;
-        ShowPlayerEntry(*entry);
+        auto entry = co_await Provider().TrySetScoreForPlayer(*sent, std::move(metadata), version);
+        if (entry) {
+            if (!_manager || Data().Version() != version) co_return;
+            ShowPlayerEntry(*entry);
+            TellOfChange();
+            continue;
+        }
+        co_await RefreshVersion();
+        bool wasOver = _manager && Data().Version() != version;
+        if (!wasOver) co_return;  // nobody answers
+        if (newest >= _minScoreToEnlist) Data().SetScore(std::max(Score(), newest));
         TellOfChange();
+        sent.reset();
     }
 }
 

@@ -60,8 +60,9 @@ public:
 
     // The player's own, which the device knows best.
     double Score() const;
-    // Replaces it, unless it is too little to be on the board. Saved at once; the provider hears of it as soon as it can be reached.
-    void AddScore(double score, const LeaderboardMetadata& metadata = {});
+    // Replaces it, unless it is too little to be on the board. Saved at once; the provider hears of it as soon as it can be reached. Where the cycle
+    // turns out to be over by then, what it was added for counts alone in the next one.
+    void AddScore(double score, const LeaderboardMetadata& metadata = {}, double alone = 0);
     double MinScoreToEnlist() const { return _minScoreToEnlist; }
     bool RequiresMoreScoreToEnlist() const { return Score() < _minScoreToEnlist && !IsRanked(); }
     bool IsPlayer(const LeaderboardEntry& entry) const;
@@ -99,6 +100,7 @@ private:
     void ShowPlayerEntry(const LeaderboardEntry& entry);
     Engine::Task<> SendScore();
     Engine::Task<> RefreshAll();
+    Engine::Task<> AskUntilAnswered();
     std::optional<Orvo::DateTime> NextCheck() const;
 
     bool TryPostRewardNews();
@@ -126,7 +128,9 @@ private:
     int _entryCount = 0;
     LeaderboardEntry _playerEntry;
     LeaderboardMetadata _scoreMetadata;
+    double _newest = 0;  // of the score: what was added last
     bool _isSending = false;
+    Engine::Task<> _asking;
     std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
 };
 

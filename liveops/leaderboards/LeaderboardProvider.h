@@ -27,8 +27,8 @@ public:
     virtual Answer<std::vector<LeaderboardVersion>> GetVersions(int limit) = 0;
     // The player's own; without a rank where he has none.
     virtual Answer<LeaderboardEntry> GetPlayerScore(std::string version = "") = 0;
-    // Answers with what he has then.
-    virtual Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata) = 0;
+    // Answers with what he has then. A cycle that is over takes nothing more.
+    virtual Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) = 0;
     virtual Answer<LeaderboardEntries> GetTopScores(int count, int offset = 0, std::string version = "") = 0;
     // About so many, with the player in the middle.
     virtual Answer<LeaderboardEntries> GetScoresAroundPlayer(int count, std::string version = "") = 0;

@@ -39,7 +39,7 @@ private:
     void OnRunEnded(const RunEndedEvent& event) {
         if (!event.Run || !_leaderboard) return;
         double score = ScoreAfter(*event.Run, _leaderboard->Score());
-        if (score > _leaderboard->Score()) _leaderboard->AddScore(score);
+        if (score > _leaderboard->Score()) _leaderboard->AddScore(score, {}, ScoreAfter(*event.Run, 0));
     }
     Engine::Ref<LeaderboardDefinition> _leaderboard;
 };

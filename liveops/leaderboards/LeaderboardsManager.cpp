@@ -13,8 +13,8 @@ namespace Entities::Leaderboards {
 
 void LeaderboardData::SetVersion(const std::string& version) {
     if (_version == version) return;
+    if (!_version.empty()) _score = 0;  // else it was made before anybody said which one runs
     Set(_version, version);
-    _score = 0;
     _participatedInCurrentVersion = false;
 }
 

@@ -18,7 +18,7 @@ class LeaderboardData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardData>& type);
 
-    // The cycle that the device knows of; empty between two. Another one begins without a score.
+    // The cycle that the device knows of; empty between two, and before it knows any. Another one begins without the score of the last.
     const std::string& Version() const { return _version; }
     void SetVersion(const std::string& version);
     double Score() const { return _score; }

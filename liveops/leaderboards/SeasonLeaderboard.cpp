@@ -132,8 +132,8 @@ Leaderboards::Answer<std::vector<LeaderboardVersion>> SeasonalityLocalLeaderboar
     co_return std::vector{LeaderboardVersion()};
 }
 
-Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata) {
-    SeasonInstance* season = FindSeason("");
+Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata, std::string version) {
+    SeasonInstance* season = FindSeason(version);
     auto* data = DataOf(season);
     if (!data || season->CurrentState() != SeasonState::InProgress) co_return std::nullopt;
     data->SetPlayerScore(score);

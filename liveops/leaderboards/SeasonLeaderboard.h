@@ -101,7 +101,7 @@ public:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
     Leaderboards::Answer<std::vector<Leaderboards::LeaderboardVersion>> GetVersions(int limit) override;
-    Leaderboards::Answer<Leaderboards::LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata) override;
+    Leaderboards::Answer<Leaderboards::LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) override;
 
 protected:
     std::optional<Leaderboards::LeaderboardEntries> TryGetEntries(const std::string& version) const override;

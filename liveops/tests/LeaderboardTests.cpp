@@ -32,14 +32,14 @@ public:
     void Initialize(const std::string&) override { running = this; }
     void PopulateDependencies(Orvo::Loader::ServiceTypes&) const override {}
     Answer<std::vector<LeaderboardVersion>> GetVersions(int) override {
-        co_return isReachable ? std::optional(std::vector{LeaderboardVersion{std::to_string(cycle), {}, std::nullopt}}) : std::nullopt;
+        co_return isReachable && !losesCycles ? std::optional(std::vector{LeaderboardVersion{std::to_string(cycle), {}, std::nullopt}}) : std::nullopt;
     }
     Answer<LeaderboardEntry> GetPlayerScore(std::string version) override {
         if (!isReachable) co_return std::nullopt;
         co_return Entry(version.empty() ? cycle : std::stoi(version));
     }
-    Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata) override {
-        if (!isReachable) co_return std::nullopt;
+    Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata, std::string version) override {
+        if (!isReachable || version != std::to_string(cycle)) co_return std::nullopt;
         scores[cycle] = std::max(scores[cycle], score);
         co_return losesAnswers ? std::nullopt : std::optional(Entry(cycle));
     }
@@ -53,7 +53,7 @@ public:
 
     static inline int cycle = 1, place = 0;
     static inline std::map<int, double> scores;
-    static inline bool isReachable = true, losesAnswers = false;
+    static inline bool isReachable = true, losesAnswers = false, losesCycles = false;
     static inline Engine::Ref<Server> running;
 
 private:
@@ -219,7 +219,7 @@ protected:
         Server::place = 0;
         Server::scores.clear();
         Server::isReachable = true;
-        Server::losesAnswers = false;
+        Server::losesAnswers = Server::losesCycles = false;
         WriteBoard(R"({"$type": "Server"})");
     }
 };
@@ -262,6 +262,32 @@ TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
     Server::isReachable = true;
     Server::running->Changed.Dispatch();
     EXPECT_EQ(Server::scores[1], 52);
+}
+
+TEST_F(OnlineBoard, APointCountsInTheCycleInWhichItWasMade) {
+    BringDown(50);
+    ++Server::cycle;
+    Server::losesCycles = true;
+    Server::running->Changed.Dispatch();
+    EXPECT_EQ(Server::scores[2], 0) << "He has played nothing in it";
+    Server::losesCycles = false;
+    BringDown(3);
+    EXPECT_EQ(Server::scores[1], 50);
+    EXPECT_EQ(Server::scores[2], 3) << "The night ended before this device knew of the turn";
+    EXPECT_EQ(Board().Score(), 3);
+    EXPECT_TRUE(IsBadgeLit());
+}
+
+TEST_F(OnlineBoard, WhatIsMadeBeforeTheFirstAnswerWaitsForIt) {
+    application.reset();
+    std::filesystem::remove_all(folder / "player");
+    Server::isReachable = false;
+    Restart();
+    BringDown(5);
+    EXPECT_EQ(Board().Score(), 5);
+    Server::isReachable = true;
+    for (int i = 0; i < 70; ++i) Frame(1);
+    EXPECT_EQ(Server::scores[1], 5);
 }
 
 // The event has a day of overtime, in which the server begins a new cycle.
