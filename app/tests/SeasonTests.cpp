@@ -147,6 +147,36 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     EXPECT_FALSE(ranks->IsRewardClaimable());
 }
 
+// Each where its board is, as soon as he comes there again.
+TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
+    auto board = [](const std::string& name) { return Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name); };
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay();
+    for (const auto& [name, score] : {std::pair("round", 5001), {"challenge", 1}, {"stages", 8}}) board(name)->AddScore(score);
+    Play(0.5);
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027); });
+    Play(3);
+    for (std::string place : {"round", "challenge", "stages"}) {
+        SCOPED_TRACE(place);
+        for (int greeting = 0; greeting < 3; ++greeting) {
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            Play(1);
+        }
+        if (place == "round") Tap(*Find(Home(), "Round"), "Button", 1.5);
+        if (place == "challenge") {
+            Tap(*Find(Home(), "Challenges"), "Button", 1);
+            Tap(*TopWindow(), "Entry(Clone)", 2);
+        }
+        if (place == "stages") AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages"));
+        Play(1);
+        EXPECT_TRUE(board(place)->IsRewardClaimable());
+        ASSERT_EQ(TopWindow()->Name(), "Ranks end(Clone)");
+        Tap(*TopWindow(), "Take", 1);
+        EXPECT_FALSE(board(place)->IsRewardClaimable());
+    }
+}
+
 TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
@@ -242,6 +272,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
     setDay(28);
     Play(2);
+    if (TopWindow()->Name() == "Ranks end(Clone)") Tap(*TopWindow(), "Take", 1.5);
     ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
     EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);

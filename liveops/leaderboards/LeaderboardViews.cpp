@@ -257,7 +257,7 @@ void LeaderboardButtonComponent::Refresh() {
 void LeaderboardButtonComponent::OnClicked() {
     LeaderboardDefinition* leaderboard = Module() ? Module()->Leaderboard() : nullptr;
     if (!leaderboard) return;
-    if (!leaderboard->RequiresMoreScoreToEnlist()) return Module()->OpenWindow();
+    if (!leaderboard->RequiresMoreScoreToEnlist() || leaderboard->IsRewardClaimable()) return Module()->OpenWindow();
     if (!_minEnlistInfoBubble) return;
     _minEnlistInfoBubble->AddParameter(_minScoreParameterKey, FormatHelper::FormatLargeNumber(std::llround(leaderboard->MinScoreToEnlist())));
     _minEnlistInfoBubble->TryShowBubble();

@@ -181,7 +181,7 @@ private:
     std::vector<Engine::Ref<ALeaderboardView>> _views;
 };
 
-// Leads to a season's leaderboard, or says how much it takes to be on it.
+// Leads to a season's leaderboard, or says how much it takes to be on it. Who still has a reward there gets in.
 class LeaderboardButtonComponent : public Orvo::Seasonality::ASeasonModuleComponent<Seasonality::LeaderboardSeasonModule> {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type);
