@@ -12,6 +12,8 @@ class AMultiStateBehaviour;
 
 namespace Orvo::Adverts {
 
+struct EventVideoWatched;
+
 enum class AdvertState { Unavailable = 0, Loading = 1, Ready = 2, Disabled = 3 };
 
 // Shows whether there is a video to be watched.
@@ -39,7 +41,8 @@ private:
     bool _isDisabled = false;
 };
 
-// Plays a video for whoever asks, and says how it ended. What the video pays for is given when it was watched.
+// Plays a video for whoever asks, and says how it ended. What the video pays for is given when it was watched. Where the network tells of that only
+// after the end, that comes as another one.
 class VideoButton : public VideoDisplay {
 public:
     static void Describe(Engine::TypeBuilder<VideoButton>& type);
@@ -58,6 +61,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnDestroy() override;
     void Show(AdvertState state) override;
     bool IsOpen() const override;  // also by the rules of its place
     virtual void OnClick() { Play(this); }
@@ -65,7 +69,9 @@ protected:
 private:
     static Engine::Task<> Play(Engine::Ref<VideoButton> self);
     static void TellEnd(Engine::Ref<VideoButton> self, bool isWatched);
+    void OnRewardEarned(const EventVideoWatched& event);
 
+    bool _mayBePaidLate = false;
     Engine::Ref<Engine::Button> _button;
 };
 

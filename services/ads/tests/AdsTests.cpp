@@ -117,6 +117,17 @@ TEST_F(AdsTest, AButtonPaysWhateverItsListenersDo) {
     EXPECT_TRUE(isPaid);
 }
 
+TEST_F(AdsTest, AButtonThatIsStillThereHearsOfALateReward) {
+    auto& button = Engine::StageObject::Create("Button").AddComponent<VideoButton>();
+    std::string heard;
+    button.SignalVideoClosed.AddListener([&](bool isWatched) { heard += isWatched ? "paid " : "not yet "; });
+    SetTrouble(AdTrouble::PaysLate);
+    button.ShowAd();
+    Seconds(12);
+    EXPECT_EQ(heard, "not yet paid ");
+    EXPECT_FALSE(Ads().TakeReward(button.LocationID));
+}
+
 TEST_F(AdsTest, WhatReadsAsReadyIsShown) {
     for (int i = 0; i < 40; ++i) {
         SetTrouble(i % 3 == 0 ? AdTrouble::NoAdverts : AdTrouble::None);
