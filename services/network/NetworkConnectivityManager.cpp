@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/Debug.h"
 #include "services/network/AskToTryAgain.h"
 #include "services/web/Http.h"
@@ -14,7 +15,7 @@ using Engine::Task;
 
 Task<> NetworkConnectivityManager::LoadRoutine(Loader::ProgressCallback) {
     if (_requireConnection || !NeededAddress.empty()) co_await RequireConnection();
-    else if (!co_await CheckConnection()) ReportConnectionProblem();
+    else if (!co_await CheckConnection() || Addresses().empty()) ReportConnectionProblem();
 }
 
 void NetworkConnectivityManager::OnApplicationPause(bool paused) {
@@ -38,11 +39,11 @@ Task<> NetworkConnectivityManager::AskUntilConnected() {
     }
 }
 
-// Where one can play without.
+// Where one can play without. The device itself may be asked all the time.
 Task<> NetworkConnectivityManager::NoticeConnection() {
-    constexpr double pause = 30;
-    do co_await Engine::UnscaledSeconds(pause);
-    while (!co_await CheckConnection());
+    bool asksDevice = Addresses().empty();
+    do co_await Engine::UnscaledSeconds(asksDevice ? 3 : 30);
+    while (!co_await CheckConnection() || asksDevice);
 }
 
 std::vector<std::string> NetworkConnectivityManager::Addresses() const {
@@ -55,10 +56,10 @@ Task<bool> NetworkConnectivityManager::CheckConnection() {
     co_return isConnected;
 }
 
-// Where there is nobody to ask, there is nobody to be missed.
+// Where there is nobody else to ask, the device says whether it has a network.
 Task<bool> NetworkConnectivityManager::FindAnswer() {
     std::vector<std::string> addresses = Addresses();
-    if (addresses.empty()) co_return true;
+    if (addresses.empty()) co_return Utils::IPlatform::Current().HasNetwork();
     for (int attempt = 0; attempt < MAX_AUTOMATIC_CHECK_ATTEMPTS; ++attempt) {
         if (attempt > 0) co_await Engine::UnscaledSeconds(1);
         for (const std::string& url : addresses) {

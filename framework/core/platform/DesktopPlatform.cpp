@@ -2,6 +2,8 @@
 
 #include <fcntl.h>
 #include <fmt/format.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <spawn.h>
 #include <strings.h>
 #include <sys/wait.h>
@@ -82,6 +84,19 @@ Engine::Task<bool> DesktopPlatform::ShowNotification(std::string title, std::str
 Engine::Task<ShareOutcome> DesktopPlatform::ShareText(std::string text, std::string subject, std::string) {
     bool opened = co_await OpenUrl(fmt::format("mailto:?subject={}&body={}", Core::UriUtils::Escape(subject), Core::UriUtils::Escape(text)));
     co_return opened ? ShareOutcome::Unknown : ShareOutcome::NotShared;
+}
+
+// One that has an address, and leads further than to this machine. Where that can't be told, there may be one.
+bool DesktopPlatform::HasNetwork() const {
+    ifaddrs* all = nullptr;
+    if (::getifaddrs(&all) != 0) return true;
+    bool found = false;
+    for (const ifaddrs* one = all; one; one = one->ifa_next) {
+        bool isIp = one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
+        found |= isIp && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);
+    }
+    ::freeifaddrs(all);
+    return found;
 }
 
 void DesktopPlatform::StartAgainAfterExit() {

@@ -12,6 +12,7 @@ public:
     Engine::Task<bool> ShowNotification(std::string title, std::string text) override;
     Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) override;
     bool HasSystemFeature(std::string_view) const override { return false; }  // these belong to phones
+    bool HasNetwork() const override;
     void StartAgainAfterExit() override;
 };
 

@@ -32,6 +32,8 @@ public:
     // Lets the player send a text with another app.
     virtual Engine::Task<ShareOutcome> ShareText(std::string text, std::string subject, std::string mimeType) = 0;
     virtual bool HasSystemFeature(std::string_view feature) const = 0;
+    // Whether it has a way out at all; not while it is in flight mode.
+    virtual bool HasNetwork() const { return true; }
     // Waits and vibrates by turns, each for so many milliseconds, and with these strengths of 1 to 255 or the device's usual
     // one where there are none. An empty pattern ends what is going on. Does nothing on a device that can't.
     virtual void Vibrate(std::span<const int> pattern, std::span<const int> strengths) {}

@@ -1,5 +1,6 @@
 #include "engine/tests/Patience.h"
 #include "engine/ui/Button.h"
+#include "framework/core/platform/DesktopPlatform.h"
 #include "framework/ui/tests/WindowTest.h"
 #include "services/network/NetworkConnectivityManager.h"
 #include "services/web/tests/LocalServer.h"
@@ -75,6 +76,25 @@ TEST_F(NetworkTest, HoldsTheBootOnlyWhereItIsNeeded) {
     }
     RunUntil([&] { return loading.IsDone(); });
     EXPECT_TRUE(manager->IsConnected());
+}
+
+struct InFlight : Utils::DesktopPlatform {
+    bool HasNetwork() const override { return !isOn; }
+    bool isOn = true;
+};
+
+TEST_F(NetworkTest, TheDeviceSaysWhereNobodyElseIsAsked) {
+    InFlight flight;
+    Utils::IPlatform::SetCurrent(&flight);
+    Load(R"("requireConnection": false)");
+    EXPECT_FALSE(manager->IsConnected());
+    for (bool isOn : {false, true}) {
+        flight.isOn = isOn;
+        application.Frame(4);
+        Run();
+        EXPECT_EQ(manager->IsConnected(), !isOn);
+    }
+    Utils::IPlatform::SetCurrent(nullptr);
 }
 
 TEST_F(NetworkTest, WhoComesBackWithoutANetworkHearsOfIt) {
