@@ -3,6 +3,8 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/window/AskPlayer.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "services/account/AuthenticationManager.h"
 #include "services/account/adapters/NameAndPasswordAuthAdapter.h"
 
@@ -65,6 +67,8 @@ Engine::Task<> LinkPlatformButton::TryLinkUnlinkRoutine() {
     if (!_authAdapter || !_authManager) co_return;
     bool isLinked = _authManager->IsLinkedToPlatform(_authAdapter.Get());
     if (isLinked && !_authAdapter->AllowUnlinking()) co_return;
+    bool mustAsk = isLinked && _questionWindow;
+    if (mustAsk && !(co_await View::AskPlayer(_questionWindow.Get(), _unlinkQuestion.Get())).value_or(false)) co_return;
     ++_running;
     if (_isInProgressToggle) _isInProgressToggle->SetState(true);
     if (isLinked) co_await _authManager->UnlinkPlatform(_authAdapter.Get());
@@ -126,6 +130,8 @@ void LinkPlatformButton::Describe(Engine::TypeBuilder<LinkPlatformButton>& type)
     type.Field("isInProgressToggle", &LinkPlatformButton::_isInProgressToggle);
     type.Field("button", &LinkPlatformButton::_button);
     type.Field("visual", &LinkPlatformButton::_visual);
+    type.Field("questionWindow", &LinkPlatformButton::_questionWindow);
+    type.Field("unlinkQuestion", &LinkPlatformButton::_unlinkQuestion);
 }
 void LinkAvailablePlatformButtonsController::Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type) {
     type.Field("linkButtons", &LinkAvailablePlatformButtonsController::_linkButtons);

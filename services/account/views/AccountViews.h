@@ -7,6 +7,7 @@
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
+#include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/account/AAuthAdapter.h"
 #include "services/cloud/backend/ABackend.h"
@@ -15,7 +16,7 @@ namespace Orvo::EngineGameServices {
 
 class AuthenticationManager;
 
-// Links the player's account to one platform, or unlinks it, and shows which it is.
+// Links the player's account to one platform, or unlinks it when he is sure, and shows which it is.
 class LinkPlatformButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LinkPlatformButton>& type);
@@ -39,6 +40,8 @@ private:
     ToggleRef _isSupportedToggle, _isLinkedToggle, _isUnlinkAvailableToggle, _isInProgressToggle;
     Engine::Ref<Engine::Button> _button;
     VisualPresets::VisualSwitcherBundle _visual;
+    Engine::Ref<View::WindowDefinition> _questionWindow;
+    Engine::Ref<View::ConfirmationWindowSetup> _unlinkQuestion;
     Engine::Ref<AuthenticationManager> _authManager;
     int _running = 0;  // two presses, one after the other, may both still be at work
 };
