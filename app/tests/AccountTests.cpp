@@ -1,4 +1,9 @@
 #include <fmt/format.h>
+#include <sys/mount.h>
+
+#include <cerrno>
+#include <cstring>
+#include <fstream>
 #include <nlohmann/json.hpp>
 
 #include "app/Touchables.h"
@@ -21,6 +26,7 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "liveops/promocodes/PromoCodeManager.h"
+#include "services/account/AuthenticationManager.h"
 #include "services/account/adapters/PlayGamesManager.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
@@ -222,6 +228,20 @@ public:
     std::string UserDisplayName() const override { return "Ada"; }
     Task<std::string> RequestServerSideAccess(bool) override { co_return "ada"; }
 };
+
+TEST_F(Accounts, StayLinkedUnlessThePlayerIsSure) {
+    Phone phone;
+    Start({}, &phone);
+    BeginToPlay();
+    OpenAccount();
+    auto isLinked = [] { return AGame::Service<AuthenticationManager>()->IsLinkedToAnyPlatform(); };
+    for (const char* answer : {"Right", "Left"}) {
+        EXPECT_TRUE(isLinked());
+        Tap("Platform(Clone)");
+        Tap(answer);
+    }
+    EXPECT_FALSE(isLinked());
+}
 
 TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
     Phone phone;
@@ -478,6 +498,56 @@ TEST_F(Accounts, ReadTheMakersWordOnce) {
         Play(1);
         AGame::Service<WindowManager>()->CloseAllWindows();
         Play(1);
+    }
+}
+
+TEST_F(Accounts, HearWhyTheyAreNotLetIn) {
+    Start();
+    PlayUntilLoaded();
+    std::string player = PlayerId();
+    DeviceWorld world = World();
+    world.Player(player).Notifications.push_back({.Message = "You sold a lantern that wasn't yours.", .Type = BackendNotification::Ban, .CreatedAt = "1"});
+    application.reset();
+    world.Write(EngineGameServicesManager::Server);
+    Start();
+    for (int i = 0; i < 100 && !TopWindow(); ++i) Play(0.1);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->GetWindowDefinition()->Name(), "makersWord");
+    EXPECT_FALSE(AGame::IsLoaded());
+    world.Player(player).Notifications.clear();
+    world.Write(EngineGameServicesManager::Server);
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), player);
+}
+
+TEST_F(Accounts, PlayOnAFullDeviceUnlessTheyAreNew) {
+    std::filesystem::path disk = folder / "disk";
+    std::filesystem::create_directories(disk);
+    if (mount("tmpfs", disk.c_str(), "tmpfs", 0, "size=2m") != 0) GTEST_SKIP() << "No small disk can be mounted here: " << std::strerror(errno);
+    struct Unmount {
+        std::filesystem::path disk;
+        ~Unmount() { umount2(disk.c_str(), MNT_DETACH); }
+    } unmount{disk};
+    EngineGameServicesManager::Server = disk / "world.json";
+    auto fill = [&] {
+        std::ofstream photos(disk / "photos");
+        while (photos) photos << std::string(4096, 'x') << std::flush;
+    };
+    for (bool isNew : {false, true}) {
+        SCOPED_TRACE(isNew);
+        application.reset();
+        Paths::SetPersistentData(disk / (isNew ? "new" : "known"));
+        if (!isNew) {
+            Start();
+            PlayUntilLoaded();
+            application.reset();
+        }
+        fill();
+        Start();
+        for (int i = 0; i < 100 && !TopWindow() && !AGame::IsLoaded(); ++i) Play(0.1);
+        EXPECT_EQ(AGame::IsLoaded(), !isNew);
+        std::filesystem::remove(disk / "photos");
+        PlayUntilLoaded();
     }
 }
 

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 
 namespace Engine {
@@ -62,18 +63,22 @@ std::optional<std::string> ReadFile(const fs::path& path) {
     return text;
 }
 
+void MakeFolder(const fs::path& path) {
+    std::error_code trouble;
+    fs::create_directories(path, trouble);
+    if (trouble) throw CantBeWritten(fmt::format("The folder {} can't be made: {}", path.string(), trouble.message()));
+}
+
 void WriteFile(const fs::path& path, std::string_view data) {
-    if (path.has_parent_path()) fs::create_directories(path.parent_path());
+    if (path.has_parent_path()) MakeFolder(path.parent_path());
     fs::path unfinished = path;
     unfinished += ".new";
     File file(unfinished, O_WRONLY | O_CREAT | O_TRUNC);
-    if (!file.Write(data) || !file.Finish()) {
-        std::string reason = std::strerror(errno);
-        std::error_code ignored;
-        fs::remove(unfinished, ignored);
-        throw std::runtime_error(fmt::format("{} can't be written: {}", path.string(), reason));
-    }
-    fs::rename(unfinished, path);
+    if (file.Write(data) && file.Finish() && std::rename(unfinished.c_str(), path.c_str()) == 0) return;
+    std::string reason = std::strerror(errno);
+    std::error_code ignored;
+    fs::remove(unfinished, ignored);
+    throw CantBeWritten(fmt::format("{} can't be written: {}", path.string(), reason));
 }
 
 }  // namespace Engine

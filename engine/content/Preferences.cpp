@@ -86,8 +86,12 @@ void Preferences::DeleteAll() {
 void Preferences::Save() {
     Store& store = Stored();
     if (!store.changed) return;
-    WriteFile(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
-    store.changed = false;
+    try {
+        WriteFile(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+        store.changed = false;
+    } catch (const CantBeWritten& error) {
+        Log::Error(error.what());
+    }
 }
 
 }  // namespace Engine

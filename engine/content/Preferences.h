@@ -22,6 +22,7 @@ public:
     static void Delete(std::string_view key);
     static void DeleteAll();
 
+    // Where the device doesn't take them, they wait for the next time.
     static void Save();
 };
 

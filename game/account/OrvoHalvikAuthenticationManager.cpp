@@ -29,7 +29,7 @@ Task<> OrvoHalvikAuthenticationManager::LoadRoutine(Orvo::Loader::ProgressCallba
         if (IsSignedIn() && response.Sucessfull) break;
         Debug::LogWarning(fmt::format("{} No player yet: {}", LogHeader(), response.FailureReason), this);
         if (!Engine::Application::HasPlayer) throw std::runtime_error("Nobody could sign in: " + response.FailureReason);  // and nobody would try again
-        co_await ShowProblem();
+        co_await ShowProblem(std::move(response));
     }
     co_await Answer(Client().GetPlayerInfo());
     OnPlatformAccountLinkedEvent.AddListener({this, &OrvoHalvikAuthenticationManager::OnPlatformAccountLinkedHandler});
@@ -64,14 +64,17 @@ AAuthAdapter* OrvoHalvikAuthenticationManager::PreferredSupportedAdapter() const
     return preferred == supported.end() ? nullptr : *preferred;
 }
 
-Task<> OrvoHalvikAuthenticationManager::ShowProblem() {
+Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
     constexpr double pause = 5;
+    if (HasNotifications()) {
+        co_await ShowNotifications();
+        co_return co_await Engine::UnscaledSeconds(1);
+    }
+    Orvo::View::BaseErrorWindowContext trouble{_signInError.GetSafeLocalizedString("Failed to sign in."), _serverTrouble.ToString(),
+                                               _signInErrorTitle.GetSafeLocalizedString("Authentication Error")};
+    if (response.ErrorCode == BackendError::DeviceFull) trouble = {_deviceFull.ToString(), "", _deviceFullTitle.ToString()};
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    Orvo::View::WindowDetail* window =
-        windows ? windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_signInError.GetSafeLocalizedString("Failed to sign in."),
-                                                                              _serverTrouble.ToString(),
-                                                                              _signInErrorTitle.GetSafeLocalizedString("Authentication Error")})
-                : nullptr;
+    Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
     if (!(co_await Orvo::View::AnswerOf(window)).windowDefinition) co_await Engine::UnscaledSeconds(pause);
 }
 
@@ -182,6 +185,8 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
     type.Field("notLinked", &OrvoHalvikAuthenticationManager::_notLinked);
     type.Field("tooManyTries", &OrvoHalvikAuthenticationManager::_tooManyTries);
+    type.Field("deviceFull", &OrvoHalvikAuthenticationManager::_deviceFull);
+    type.Field("deviceFullTitle", &OrvoHalvikAuthenticationManager::_deviceFullTitle);
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;
 

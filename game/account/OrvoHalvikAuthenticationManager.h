@@ -37,7 +37,7 @@ private:
     static constexpr const char* Leaving = "leaving ";      // ... when he has asked to be deleted
 
     Engine::Task<EGSResponse<>> TryToSignIn();
-    Engine::Task<> ShowProblem();
+    Engine::Task<> ShowProblem(EGSResponse<> response);
     Engine::Task<EGSResponse<>> ClaimSaves();
     void SetSaveOwner(std::string owner);
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
@@ -53,7 +53,7 @@ private:
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow;
-    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _serverTrouble, _notSaved, _notLinked, _tooManyTries;
+    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _serverTrouble, _notSaved, _notLinked, _tooManyTries, _deviceFull, _deviceFullTitle;
 };
 
 }  // namespace Entities::Authentication

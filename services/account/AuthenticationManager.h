@@ -79,7 +79,8 @@ protected:
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
     // The player has become another one, and the game is about to start anew.
     virtual void HandleSignInToNewAccount() {}
-    // One after the other, those that came with the last sign-ins.
+    // One after the other, those that came with the last sign-ins, also with one that was refused.
+    bool HasNotifications() const { return !_notificationsQueue.empty(); }
     Engine::Task<> ShowNotifications();
     // The game starts anew, after a word to the player where there is a window for it.
     Engine::Task<> RestartApplication();

@@ -45,6 +45,8 @@ static std::int64_t AsDate(const std::string& text) {
 static std::int64_t LastReadNotificationDate() { return AsDate(Preferences::GetString(LAST_READ_NOTIFICATION_DATE_KEY, "0")); }
 
 Task<> AuthenticationManager::AppendNotifications(EGSResponse<> response) {
+    const RequestFailedError* refused = response.RequestError();
+    if (refused) _notificationsQueue.insert(_notificationsQueue.end(), refused->Notifications.begin(), refused->Notifications.end());
     if (!response.Sucessfull || !Client().LastNotificationDate()) co_return;
     if (LastReadNotificationDate() >= AsDate(*Client().LastNotificationDate())) co_return;
     auto notifications = co_await Answer(Client().GetNotifications());

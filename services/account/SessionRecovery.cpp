@@ -62,8 +62,8 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
     EGSResponse<> response = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
     if (!response.Sucessfull) {
         Debug::LogWarning(LogHeader() + " Session restore attempt raised " + response.FailureReason, this);
-        // Nobody gets back a player whom the backend has forgotten.
-        bool isForgotten = response.ErrorCode == BackendError::InvalidSessionToken;
+        // Nobody gets back a player whom the backend has forgotten, or lets in no more. The next start says why.
+        bool isForgotten = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::Banned;
         co_return isForgotten ? SessionRecoveryOutcome::WrongPlayer : SessionRecoveryOutcome::Failed;
     }
     if (PlayerId() == playerID) co_return SessionRecoveryOutcome::Restored;

@@ -1,5 +1,7 @@
 #include "services/cloud/EGSResponse.h"
 
+#include "engine/content/Files.h"
+
 namespace Orvo::EngineGameServices {
 
 EGSResponse<> EGSResponse<>::GetInvalidResponse(const std::exception_ptr& exception) {
@@ -7,6 +9,9 @@ EGSResponse<> EGSResponse<>::GetInvalidResponse(const std::exception_ptr& except
     if (const RequestFailedError* error = response.RequestError()) response.ErrorCode = error->ErrorCode;
     try {
         if (exception) std::rethrow_exception(exception);
+    } catch (const Engine::CantBeWritten& error) {
+        response.ErrorCode = BackendError::DeviceFull;
+        response.FailureReason = error.what();
     } catch (const std::exception& error) {
         response.FailureReason = error.what();
     }

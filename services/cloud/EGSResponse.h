@@ -3,8 +3,10 @@
 #include <exception>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "engine/tasks/Task.h"
+#include "engine/types/TypeFwd.h"
 
 namespace Orvo::EngineGameServices {
 
@@ -14,6 +16,7 @@ struct BackendError {
     enum Code {
         Unknown = 0,
         NoConnection = 1,  // nobody was reached, or the answer got lost
+        DeviceFull = 2,    // nothing is wrong with the backend, but this device can't keep who plays
         InvalidAccessToken = 51,
         InvalidArgument = 400,
         Forbidden = 403,
@@ -30,14 +33,31 @@ struct BackendError {
         InvalidProfile = 10006,
         InvalidSessionToken = 10007,  // the backend doesn't know the player any more
         InvalidProvider = 10008,
+        Banned = 10009,
     };
 };
 
+// A word of the game's makers to one player.
+struct BackendNotification {
+    static constexpr const char* Ban = "ban";  // while there is one of this type, he can't sign in
+    static void Describe(Engine::TypeBuilder<BackendNotification>& type);
+    std::string Id;
+    std::string CaseId;
+    std::string Message;
+    std::string PlayerId;
+    std::string ProjectId;
+    std::string Type;
+    std::string CreatedAt;  // milliseconds since 1970, as a text
+};
+using BackendNotifications = std::vector<BackendNotification>;
+
 class RequestFailedError : public std::runtime_error {
 public:
-    RequestFailedError(int errorCode, const std::string& message) : std::runtime_error(message), ErrorCode(errorCode) {}
+    RequestFailedError(int errorCode, const std::string& message, BackendNotifications notifications = {})
+        : std::runtime_error(message), ErrorCode(errorCode), Notifications(std::move(notifications)) {}
     bool IsAboutAccounts() const { return ErrorCode >= BackendError::InvalidUserState; }
     int ErrorCode;
+    BackendNotifications Notifications;  // why he isn't let in
 };
 
 // How a request to the backend ended. Nobody has to catch anything: a failure is an answer too.

@@ -1,5 +1,6 @@
 #include "services/notifications/FileNotificationDevice.h"
 
+#include "engine/Log.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/tasks/FrameWaits.h"
@@ -21,7 +22,7 @@ static void Change(Engine::FunctionRef<void(Json&)> change) {
         if (!file[part].is_object()) file[part] = Json::object();
     }
     change(file);
-    Engine::WriteFile(FileNotificationDevice::FilePath(), file.dump(2) + "\n");
+    Engine::Guarded("[Notifications] The device", [&] { Engine::WriteFile(FileNotificationDevice::FilePath(), file.dump(2) + "\n"); });
 }
 
 void FileNotificationDevice::Tap(int id) {

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 
 namespace Orvo::Utils {
@@ -17,7 +18,7 @@ fs::path InProductFolder(fs::path folder) {
 }
 
 fs::path Made(const fs::path& folder) {
-    fs::create_directories(folder);
+    Engine::MakeFolder(folder);
     return folder;
 }
 

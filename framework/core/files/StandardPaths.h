@@ -4,7 +4,7 @@
 
 namespace Orvo::Utils {
 
-// Where the program keeps the player's saves, its settings and its logs. The folder is there when its path is given out.
+// Where the program keeps the player's saves, its settings and its logs. The folder is there when its path is given out; where it can't be, that throws Engine::CantBeWritten.
 class StandardPaths {
 public:
     // Puts the maker's name between the user's folder and the product's.

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/content/Files.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/loader/LoadGroupDefinition.h"
@@ -49,7 +50,9 @@ Engine::Task<> ALoadItemDefinition::LoadValidContent() {
         // Whatever it was loading is gone, while the boot goes on and needs it.
         throw std::runtime_error(fmt::format("The load of '{}' was cancelled", Name()));
     } catch (const std::exception& error) {
-        throw std::runtime_error(fmt::format("The load of '{}' failed. {}", Name(), Engine::Log::Describe(error)));
+        std::string reason = fmt::format("The load of '{}' failed. {}", Name(), Engine::Log::Describe(error));
+        if (dynamic_cast<const Engine::CantBeWritten*>(&error)) throw Engine::CantBeWritten(reason);
+        throw std::runtime_error(reason);
     }
 }
 

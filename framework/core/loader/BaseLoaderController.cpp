@@ -4,6 +4,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
+#include "engine/content/Files.h"
 #include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -74,12 +75,22 @@ Engine::Task<> BaseLoaderController::Run(Engine::Ref<BaseLoaderController> self)
     Engine::Assets::UnloadUnused();
 }
 
+static bool IsForLackOfRoom(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Engine::CantBeWritten&) {
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
 void BaseLoaderController::Fail(const std::exception_ptr& error) {
     std::string reason = Engine::Log::Describe(error);
     Debug::LogError(Core::Log::I(this) + "The game could not be loaded: " + reason, this);
     Application::ExitStatus = 1;  // unless another attempt succeeds
     _hasFailed = true;
-    _loadFailed.Dispatch(reason);
+    _loadFailed.Dispatch({std::move(reason), IsForLackOfRoom(error)});
     if (!_loadFailed.HasListeners() || !Application::HasPlayer) Application::Quit();
 }
 

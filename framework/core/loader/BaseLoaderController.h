@@ -14,6 +14,11 @@ public:
     virtual Engine::Signal<>& LoadFinalizedSignal() = 0;
 };
 
+struct LoadFailure {
+    std::string Reason;  // for who makes the game
+    bool IsDeviceFull = false;
+};
+
 // Turns a load setup into a running game: brings up the services, opens the first view and leaves. A boot that fails says
 // so and can be tried again; what had loaded by then is kept.
 class BaseLoaderController : public Engine::Component, public IGameLoader {
@@ -29,7 +34,7 @@ public:
     Engine::Signal<>& LoadCompletedSignal() override { return _loadCompleted; }
     Engine::Signal<>& LoadFinalizedSignal() override { return _loadFinalized; }
     // Says what went wrong. Where nobody listens, the game ends with an error.
-    Engine::Signal<std::string>& LoadFailedSignal() { return _loadFailed; }
+    Engine::Signal<LoadFailure>& LoadFailedSignal() { return _loadFailed; }
     // Goes on from where it failed.
     void Retry();
 
@@ -64,7 +69,7 @@ private:
     bool _hasFailed = false;
     Utils::SafeSignal<> _loadCompleted;
     Utils::SafeSignal<> _loadFinalized;
-    Utils::SafeSignal<std::string> _loadFailed;
+    Utils::SafeSignal<LoadFailure> _loadFailed;
 };
 
 }  // namespace Orvo::Loader

@@ -42,18 +42,21 @@ void LoaderDisplay::RefreshReport() {
     if (Engine::Time::UnscaledNow() < _nextReportRefreshAt) return;
     _nextReportRefreshAt = Engine::Time::UnscaledNow() + REPORT_REFRESH_INTERVAL;
     std::vector<std::string> lines;
+    if (!_failure.empty()) lines.push_back(_failure);
     for (const auto& item : _loadItems) {
         if (item) lines.push_back(item->GetLoadingDetail());
     }
     _loadReportTextArea->SetText(fmt::format("{}", fmt::join(lines, "\n")));
 }
 
-void LoaderDisplay::ShowFailure(const std::string& reason) {
-    if (_failureText) _failureText->SetText(reason);
+void LoaderDisplay::ShowFailure(const LoadFailure& failure) {
+    _failure = failure.Reason;
+    if (_failureText) _failureText->SetText((failure.IsDeviceFull ? _deviceFull : _trouble).ToString());
     if (_failureRoot) _failureRoot->SetActive(true);
 }
 
 void LoaderDisplay::Retry() {
+    _failure.clear();
     if (_failureRoot) _failureRoot->SetActive(false);
     _loaderController->Retry();
 }
@@ -67,6 +70,8 @@ void LoaderDisplay::Describe(Engine::TypeBuilder<LoaderDisplay>& type) {
     type.Field("loadReportToggle", &LoaderDisplay::_loadReportToggle);
     type.Field("failureRoot", &LoaderDisplay::_failureRoot);
     type.Field("failureText", &LoaderDisplay::_failureText);
+    type.Field("trouble", &LoaderDisplay::_trouble);
+    type.Field("deviceFull", &LoaderDisplay::_deviceFull);
     type.Field("retryButton", &LoaderDisplay::_retryButton);
 }
 static const Engine::Described<LoaderDisplay> described;

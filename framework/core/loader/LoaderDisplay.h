@@ -4,12 +4,13 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/loader/BaseLoaderController.h"
 
 namespace Orvo::Loader {
 
-// Shows how far the boot is, on wish with a line for each item, and what went wrong, with a button to try again. Only the
-// controller and the bar must be there.
+// Shows how far the boot is, on wish with a line for each item. When it fails, players read in their language what they can do, and may try again;
+// the lines say what went wrong. Only the controller and the bar must be there.
 class LoaderDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LoaderDisplay>& type);
@@ -22,7 +23,7 @@ protected:
 private:
     static constexpr double REPORT_REFRESH_INTERVAL = 0.25;
     void RefreshReport();
-    void ShowFailure(const std::string& reason);
+    void ShowFailure(const LoadFailure& failure);
     void Retry();
 
     Engine::Ref<BaseLoaderController> _loaderController;
@@ -35,6 +36,9 @@ private:
     Engine::Ref<Engine::Text> _failureText;
     Engine::Ref<Engine::Button> _retryButton;
 
+    Localization::EngineLocalizedString _trouble, _deviceFull;
+
+    std::string _failure;
     ALoadItemDefinition::Items _loadItems;
     double _nextReportRefreshAt = 0;
 };

@@ -217,7 +217,7 @@ TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
     WriteGroup("all", R"("data/a", "data/b", "data/c")");
     BaseLoaderController& loader = Boot(R"("data/all")");
     std::string reason;
-    loader.LoadFailedSignal().AddListener([&](const std::string& why) { reason = why; });
+    loader.LoadFailedSignal().AddListener([&](const LoadFailure& failure) { reason = failure.Reason; });
     Finish("a");
     HandMade::running["b"].Fail(std::make_exception_ptr(std::runtime_error("no network")));
     application->Frame(0.02);
@@ -239,7 +239,7 @@ TEST_F(LoaderTest, AnotherAttemptJoinsWhatStillLoads) {
     WriteGroup("first", R"("data/a", "data/b", "data/c")");
     WriteGroup("second", R"("data/d")", R"("data/first")");
     BaseLoaderController& loader = Boot(R"("data/first", "data/second")");
-    loader.LoadFailedSignal().AddListener([&](const std::string&) { loader.Retry(); });
+    loader.LoadFailedSignal().AddListener([&](const LoadFailure&) { loader.Retry(); });
     for (int i = 0; i < 2; ++i) {
         HandMade::running["b"].Fail(std::make_exception_ptr(std::runtime_error("no network")));
         application->Frame(0.02);
@@ -257,7 +257,7 @@ TEST_F(LoaderTest, WhenOnlyTheFirstViewFailsNothingLoadsAgain) {
     WriteGroup("all", R"("data/a")");
     BaseLoaderController& loader = Boot(R"("data/all")");
     int failures = 0, completions = 0;
-    loader.LoadFailedSignal().AddListener([&](const std::string&) { ++failures; });
+    loader.LoadFailedSignal().AddListener([&](const LoadFailure&) { ++failures; });
     loader.LoadCompletedSignal().AddListener([&] { ++completions; });
     OpensNothing::failures = 1;
     Finish("a");

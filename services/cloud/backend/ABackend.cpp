@@ -39,13 +39,22 @@ void ABackend::OnCreate() {
 
 // Accounts
 
-// Only this user of the device may read it.
+// Whose secret the file has is found again, with or without the rest.
 void ABackend::Keep(StoredPlayer player) {
-    std::filesystem::path file = SessionFile(_profile);
-    std::filesystem::create_directories(file.parent_path());
-    std::filesystem::permissions(file.parent_path(), std::filesystem::perms::owner_all);
-    Engine::WriteFile(file, Engine::JsonSerializer().Write(player));
+    if (player.SessionToken != _player.SessionToken) Write(player);
+    else Engine::Guarded("[Backend] Keeping who plays", [&] { Write(player); });
     _player = std::move(player);
+}
+
+// Only this user of the device may read it.
+void ABackend::Write(const StoredPlayer& player) {
+    std::string text = Engine::JsonSerializer().Write(player);
+    if (text == _written) return;
+    std::filesystem::path file = SessionFile(_profile);
+    Engine::MakeFolder(file.parent_path());
+    std::filesystem::permissions(file.parent_path(), std::filesystem::perms::owner_all);
+    Engine::WriteFile(file, text);
+    _written = std::move(text);
 }
 
 void ABackend::SwitchProfile(const std::string& profileName) {
@@ -61,6 +70,7 @@ void ABackend::SwitchProfile(const std::string& profileName) {
 void ABackend::ReadPlayer() {
     _player = {};
     std::optional<std::string> stored = Engine::ReadFile(SessionFile(_profile));
+    _written = stored.value_or("");
     if (stored) Engine::Guarded("[Backend] The stored session", [&] { _player = Engine::JsonSerializer().Read<StoredPlayer>(*stored); });
 }
 

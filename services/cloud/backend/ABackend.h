@@ -42,24 +42,12 @@ struct PlayerInfo {
     std::vector<PlayerIdentity> Identities;
 };
 
-// A word of the game's makers to one player.
-struct BackendNotification {
-    static void Describe(Engine::TypeBuilder<BackendNotification>& type);
-    std::string Id;
-    std::string CaseId;
-    std::string Message;
-    std::string PlayerId;
-    std::string ProjectId;
-    std::string Type;
-    std::string CreatedAt;  // milliseconds since 1970, as a text
-};
-
 // Which of a player's things everybody may read.
 enum class PlayerArea { Private = 0, Public = 1 };
 
 // The servers behind the game: accounts, what players keep there, and functions that run there. All requests throw a RequestFailedError.
 // Remembers on this device who plays, by a session token that only the backend and this device know. It is written down before it is sent,
-// so that an answer that gets lost never leaves a player whom nobody finds again.
+// so that an answer that gets lost never leaves a player whom nobody finds again. Where that can't be, on a full device, it throws Engine::CantBeWritten.
 class ABackend : public Engine::Component, public virtual Core::IService {
 public:
     static constexpr std::string_view DefaultProfile = "default";
@@ -157,12 +145,14 @@ private:
     void Expire();
     Engine::Task<> EndSession(std::string accessToken);
     void Keep(StoredPlayer player);
+    void Write(const StoredPlayer& player);
 
     bool _isInitialized = false;
     TimeSpan _clockError{};
     bool _isSignedIn = false;
     std::string _profile{DefaultProfile};
     StoredPlayer _player;
+    std::string _written;  // in his file
     std::string _accessToken;
     std::optional<std::string> _lastNotificationDate;
     PlayerInfo _playerInfo;

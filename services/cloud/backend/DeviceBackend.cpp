@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
+#include "engine/content/Files.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "services/cloud/backend/DeviceFunctions.h"
@@ -60,6 +62,9 @@ static void Remember(std::vector<std::string>& tokens, std::string_view token) {
 
 ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& playerId) const {
     DevicePlayer& player = world.Player(playerId);
+    BackendNotifications bans;
+    std::ranges::copy_if(player.Notifications, std::back_inserter(bans), [](const auto& one) { return one.Type == BackendNotification::Ban; });
+    if (!bans.empty()) throw RequestFailedError(BackendError::Banned, "The player isn't let in", std::move(bans));
     Session session{.PlayerId = playerId, .PlayerName = player.Name, .AccessToken = NewSecret()};
     Remember(player.AccessTokens, session.AccessToken);
     if (!player.Notifications.empty()) session.LastNotificationDate = player.Notifications.back().CreatedAt;
@@ -67,6 +72,27 @@ ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& pl
 }
 
 Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, bool createAccount) {
+    std::exception_ptr trouble;
+    try {
+        co_return co_await FindOrMakePlayer(sessionToken, createAccount);
+    } catch (const Engine::CantBeWritten&) {
+        trouble = std::current_exception();
+    }
+    Session session = co_await FindPlayer(std::move(sessionToken));
+    if (session.PlayerId.empty()) std::rethrow_exception(trouble);
+    Engine::ReportGuarded("[Backend] A known player has signed in", trouble);
+    _unwrittenAccess = session.AccessToken;
+    co_return session;
+}
+
+Task<ABackend::Session> DeviceBackend::FindPlayer(std::string sessionToken) {
+    return Request(Access::Reads, [this, sessionToken](DeviceWorld& world) {
+        std::string id = world.FindBySessionToken(sessionToken);
+        return id.empty() ? Session() : Admit(world, id);
+    });
+}
+
+Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken, bool createAccount) {
     return Request(Access::Writes, [this, sessionToken, createAccount](DeviceWorld& world) {
         std::string id = world.FindBySessionToken(sessionToken);
         if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidSessionToken, "The player isn't known");
@@ -101,6 +127,7 @@ Task<> DeviceBackend::RequestEnd(std::string accessToken) {
 
 void DeviceBackend::ExpireSessions() {
     DeviceWorld world = DeviceWorld::Read(File());
+    _unwrittenAccess.clear();
     world.Player(PlayerId()).AccessTokens.clear();
     world.Write(File());
 }
@@ -115,7 +142,9 @@ void DeviceBackend::AnswerAs(const std::string& playerId) {
 
 void DeviceBackend::RequireSession(const DeviceWorld& world) const {
     auto found = world.Players.find(PlayerId());
-    if (found == world.Players.end() || std::ranges::count(found->second.AccessTokens, DeviceWorld::Hash(AccessToken())) == 0) {
+    bool isThere = found != world.Players.end();
+    if (isThere && AccessToken() == _unwrittenAccess) return;
+    if (!isThere || std::ranges::count(found->second.AccessTokens, DeviceWorld::Hash(AccessToken())) == 0) {
         throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
     }
 }

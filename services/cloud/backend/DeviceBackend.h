@@ -53,6 +53,9 @@ private:
     bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
 
     DateTime Now() const { return DateTime::UtcNow() + _clockBehind; }
+    Engine::Task<Session> FindOrMakePlayer(std::string sessionToken, bool createAccount);
+    // For who is known already, when the file takes nothing more.
+    Engine::Task<Session> FindPlayer(std::string sessionToken);
     void RequireSession(const DeviceWorld& world) const;
     Session Admit(DeviceWorld& world, const std::string& playerId) const;
 
@@ -63,6 +66,7 @@ private:
     float _timeoutSeconds = 10;
     TimeSpan _clockBehind{};
     int _requests = 0;
+    std::string _unwrittenAccess;  // of a session that began on a full device
 };
 
 }  // namespace Orvo::EngineGameServices

@@ -41,7 +41,9 @@ DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
     std::optional<std::string> text = Engine::ReadFile(file);
     if (!text) return {};
     try {
-        return Engine::JsonSerializer().Read<DeviceWorld>(*text);
+        auto world = Engine::JsonSerializer().Read<DeviceWorld>(*text);
+        world._written = std::move(*text);
+        return world;
     } catch (const std::exception& error) {
         // Nobody could play any more. Whoever did goes on as a new player, with what his device has saved.
         Debug::LogError(fmt::format("[Backend] {} can't be read, and is put aside: {}", file.string(), error.what()));
@@ -50,7 +52,12 @@ DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
     }
 }
 
-void DeviceWorld::Write(const std::filesystem::path& file) const { Engine::WriteFile(file, Engine::JsonSerializer().Write(*this)); }
+void DeviceWorld::Write(const std::filesystem::path& file) {
+    std::string text = Engine::JsonSerializer().Write(*this);
+    if (text == _written) return;
+    Engine::WriteFile(file, text);
+    _written = std::move(text);
+}
 
 DevicePlayer& DeviceWorld::Player(const std::string& id) {
     auto found = Players.find(id);

@@ -90,7 +90,8 @@ public:
     static void Describe(Engine::TypeBuilder<DeviceWorld>& type);
     static std::filesystem::path DefaultFile();
     static DeviceWorld Read(const std::filesystem::path& file);
-    void Write(const std::filesystem::path& file) const;
+    // Where anything has changed.
+    void Write(const std::filesystem::path& file);
 
     DevicePlayer& Player(const std::string& id);
     std::string AddPlayer();
@@ -105,6 +106,9 @@ public:
     std::map<std::string, DevicePlayer> Players;
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
     std::map<std::string, Engine::Json> Config;  // for everybody; written by hand
+
+private:
+    std::string _written;
 };
 
 }  // namespace Orvo::EngineGameServices

@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Log.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/UriUtils.h"
 #include "services/web/Http.h"
@@ -43,6 +45,12 @@ static std::string TextOf(const Json& object, const char* member) {
     return found != object.end() && found->is_string() ? found->get<std::string>() : "";
 }
 
+static BackendNotifications ReadNotifications(const std::string& text) {
+    BackendNotifications notifications;
+    Engine::Guarded("[Backend] Why the player isn't let in", [&] { notifications = Engine::JsonSerializer().Read<BackendNotifications>(text); });
+    return notifications;
+}
+
 void ParseBackend::SetUrl(std::string url) {
     while (url.ends_with('/')) url.pop_back();
     _url = std::move(url);
@@ -73,7 +81,9 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
     if (!said.is_object() || !said.contains("code") || !said.at("code").is_number_integer()) {
         throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
     }
-    throw RequestFailedError(OurCode(said.at("code").get<int>()), TextOf(said, "error"));
+    int code = OurCode(said.at("code").get<int>());
+    std::string message = TextOf(said, "error");
+    throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 
 Task<> ParseBackend::Initialize(std::string) {
