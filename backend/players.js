@@ -105,13 +105,20 @@ Parse.Cloud.afterSave('Notification', async ({ object }) => {
   await user.save({ lastNotification: String(object.createdAt.getTime()) }, asMaster);
 });
 
-Parse.Cloud.define('notifications', async ({ user }) => {
-  const all = await new Parse.Query('Notification').equalTo('player', user.id).ascending('createdAt').find(asMaster);
-  return all.map(one => ({
-    id: one.id, caseId: one.get('caseId') ?? '', message: one.get('message') ?? '', playerId: user.id, projectId: 'hexwatch',
+const wordsFor = async (player, ofType) => {
+  const all = await new Parse.Query('Notification').equalTo('player', player).ascending('createdAt').find(asMaster);
+  return all.filter(one => ofType === undefined || one.get('type') === ofType).map(one => ({
+    id: one.id, caseId: one.get('caseId') ?? '', message: one.get('message') ?? '', playerId: player, projectId: 'hexwatch',
     type: one.get('type') ?? '', createdAt: String(one.createdAt.getTime()),
   }));
-}, { requireUser: true });
+};
+Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
+
+// Who isn't let in reads why.
+Parse.Cloud.beforeLogin(async ({ object: user }) => {
+  const bans = await wordsFor(user.id, 'ban');
+  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
+});
 
 // For other servers and for tools, which have the master key: who goes by an ID of theirs, or a new player, and the token with which they act for him.
 Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {

@@ -39,10 +39,11 @@ void ABackend::OnCreate() {
 
 // Accounts
 
-// Whose secret the file has is found again, with or without the rest.
+// Whose secret the file has already is found again, with or without the rest.
 void ABackend::Keep(StoredPlayer player) {
-    if (player.SessionToken != _player.SessionToken) Write(player);
-    else Engine::Guarded("[Backend] Keeping who plays", [&] { Write(player); });
+    bool isFound = _player.Leads(player.SessionToken) && (player.NextSessionToken.empty() || _player.Leads(player.NextSessionToken));
+    if (isFound) Engine::Guarded("[Backend] Keeping who plays", [&] { Write(player); });
+    else Write(player);
     _player = std::move(player);
 }
 
@@ -133,7 +134,7 @@ void ABackend::SignOut(bool clearCredentials) {
 Task<> ABackend::EndSession(std::string accessToken) {
     try {
         co_await RequestEnd(std::move(accessToken));
-    } catch (const RequestFailedError&) {
+    } catch (const std::exception&) {
     }
 }
 

@@ -134,6 +134,7 @@ protected:
 private:
     struct StoredPlayer {
         static void Describe(Engine::TypeBuilder<StoredPlayer>& type);
+        bool Leads(const std::string& secret) const { return !secret.empty() && (secret == SessionToken || secret == NextSessionToken); }
         std::string Id;
         std::string Name;
         std::string SessionToken;

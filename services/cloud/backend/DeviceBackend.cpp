@@ -120,6 +120,7 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, bool 
 }
 
 Task<> DeviceBackend::RequestEnd(std::string accessToken) {
+    if (accessToken == _unwrittenAccess) _unwrittenAccess.clear();
     return Request(Access::Writes, [accessToken](DeviceWorld& world) {
         for (auto& [id, player] : world.Players) std::erase(player.AccessTokens, DeviceWorld::Hash(accessToken));
     });

@@ -392,6 +392,21 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     EXPECT_TRUE(Get(Ask("GET", "/users/" + *players.begin(), {})).at("authData").contains("anonymous")) << "by which a device remembers him";
 }
 
+TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
+    Get(phone->SignInAnonymously({}));
+    Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
+    phone->SignOut();
+    std::string reason;
+    try {
+        Get(phone->SignInAnonymously({}));
+    } catch (const RequestFailedError& error) {
+        for (const BackendNotification& one : error.Notifications) reason += one.Message;
+    }
+    EXPECT_EQ(reason, "No!");
+    Get(Ask("DELETE", "/classes/Notification/" + ban.at("objectId").get<std::string>(), {}));
+    EXPECT_EQ(Refused(phone->SignInAnonymously({})), 0);
+}
+
 // Those who ask come from these addresses, as another server in front of this one tells it.
 static std::string From(const char* address) { return std::string("X-Forwarded-For: ") + address; }
 
