@@ -64,6 +64,8 @@ constexpr Option All[] = {
     {"--content", "DIR", "the folder with the game's data; content/ unless told otherwise", &Set<&Options::content>},
     {"--scene", "NAME", "opens content/scenes/NAME.json in place of the game's first scene", &Set<&Options::scene>},
     {"--size", "WxH", "the size of the window in points, 540x960 to begin with", &SetSize},
+    {"--notch", "N", "the device has a notch of so many points, and a bar at the bottom of half as many", &Set<&Options::notch, 1000>},
+    {"--language", "CODE", "speaks this one to who goes on a tour, such as de", &Set<&Options::language>},
     {"--frames", "N", "ends after so many frames", &Set<&Options::frames, std::numeric_limits<long>::max()>},
     {"--headless", "", "without a window; a given number of frames doesn't wait for the clock", &Set<&Options::headless>},
     {"--stage", "N", "goes straight into this stage, with a save of its own", &Set<&Options::stage, 10000>},
@@ -82,7 +84,8 @@ constexpr Option All[] = {
     {"--store", "NAME", "pretends that things are bought for real money in this store: GooglePlay, PaymentProvider, Xsolla or Nutaku",
      &Set<&Options::store>},
     {"--tour", "A,B,C",
-     "touches these things one after the other, by the names of their objects, and takes a picture of each place:\n"
+     "touches these things one after the other, by the names of their objects, and takes a picture of each place;\n"
+     "data/windows/claim opens that window, wherever it hides:\n"
      "--headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png",
      &SetTour},
     {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>},

@@ -36,6 +36,8 @@ struct Options {
     std::filesystem::path import;   // the rows of this file, in place of playing
     int width = 540;
     int height = 960;
+    int notch = 0;         // points at the top that something covers
+    std::string language;  // of who goes on that tour, if not this machine's
 
     bool HasEnd() const { return frames != Endless; }
     // As fast as can be, with nobody to watch.

@@ -19,6 +19,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/stats/features/FeatureDefinition.h"
@@ -54,7 +55,7 @@ Engine::Task<> CloseWhatComesUp() {
 
 Tour::Tour(const Options& options)
     : _places(options.tour), _stagesWon(options.scene.empty() ? std::optional(options.won) : std::nullopt), _picture(options.screenshot),
-      _ownSave(options.save.empty()) {}
+      _language(options.language), _ownSave(options.save.empty()) {}
 
 namespace {
 
@@ -138,18 +139,28 @@ Engine::Task<> Tour::ComeHome(int stagesWon) {
     co_await KnowTheWay();
 }
 
+// False where a finger would have to find it.
+bool Tour::TryOpenWindow(const std::string& place) {
+    if (!place.starts_with("data/") ) return false;
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Engine::Assets::Load<Orvo::View::WindowDefinition>(place)->OpenWindow();
+    return true;
+}
+
 Engine::Task<> Tour::Walk(Tour& self) {
     if (self._stagesWon) co_await ComeHome(*self._stagesWon);
+    if (!self._language.empty()) Orvo::Localization::Locale::Select(self._language);
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {
-        auto where = FindOnScreen(place);
-        if (!where) {  // a player closes what he didn't ask for
+        bool isOpen = TryOpenWindow(place);
+        auto where = isOpen ? std::nullopt : FindOnScreen(place);
+        if (!where && !isOpen) {  // a player closes what he didn't ask for
             co_await CloseWhatComesUp();
             where = FindOnScreen(place);
         }
         if (where) Engine::Input::Tap(*where);
-        else Engine::Log::Error(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
+        else if (!isOpen) Engine::Log::Error(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
         co_await Watch(place);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));

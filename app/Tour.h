@@ -22,10 +22,12 @@ private:
     static Engine::Task<> ComeHome(int stagesWon);
     static Engine::Task<> TakePicture(std::filesystem::path file);
     static Engine::Task<> Watch(std::string place);
+    static bool TryOpenWindow(const std::string& place);
 
     std::vector<std::string> _places;
     std::optional<int> _stagesWon;  // none: it begins where it is
     std::filesystem::path _picture;
+    std::string _language;
     OwnSave _ownSave;
 };
 

@@ -177,10 +177,19 @@ private:
     Action<> _comeToFront = [this] { window.ComeToFront(); };
 };
 
+// Whatever size the window takes. Such phones also have a bar at the bottom, on which one swipes.
+void CoverEdges(int notch) {
+    int bar = notch / 2;
+    auto cover = [notch, bar] { Screen::SetSafeArea({{0, bar}, {Screen::Width(), Screen::Height() - notch - bar}}); };
+    Screen::Changed().AddListener(Action<>(cover));
+    cover();
+}
+
 void PrepareMachine(const App::Options& options) {
     KeepMemoryAtHand();
     TellBuildServer();
     Screen::SetSize(options.width, options.height);
+    if (options.notch > 0) CoverEdges(options.notch);
     Screen::SetDpi(96);  // as a window has it
     Content::SetRoot(options.content);
 }

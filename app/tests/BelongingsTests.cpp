@@ -1,5 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -20,6 +22,18 @@
 namespace {
 
 using namespace App;
+
+// However much it is, a finger gets on.
+TEST_F(TheGame, ShowsAllThatWasInManyChests) {
+    using namespace Orvo::Rewards;
+    auto* royal = Assets::Load<ChestDefinition>("data/world/chests/royal");
+    AGame::Service<IGlobalRewardClaimer>()->TryClaim(std::make_shared<ChestRewardInstance>(royal, 12));
+    Play(4);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(Find(*TopWindow(), "Chest")->IsActive());
+    Tap(*TopWindow(), "Take", 1);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
 
 TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
     using namespace Entities::Loadout;

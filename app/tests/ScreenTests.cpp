@@ -83,6 +83,17 @@ TEST_F(TheGame, GoesBackWithTheBackKey) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
+TEST_F(TheGame, GoesOnFromWhatHasOpenedWithTheBackKey) {
+    auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    unlock->DisplayFeatureUnlock(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/patrol"));
+    Play(1);
+    Input::KeyDown(Key::Escape);
+    Input::KeyUp(Key::Escape);
+    Play(2);
+    EXPECT_FALSE(unlock->IsVisible());
+    EXPECT_EQ(TopWindow(), nullptr) << "He doesn't want to leave";
+}
+
 TEST_F(TheGame, SaysThatAWayIsBlocked) {
     Orvo::View::FetchableRuntimeScreenDefinition lost("lost", AssetReference<Scene>("scenes/lost"));
     AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(lost);

@@ -86,7 +86,8 @@ float Canvas::ScaleFactor() const {
     const Canvas& root = RootCanvas();
     if (root._renderMode == RenderMode::World) return 1;
     const CanvasScaler* scaler = root.GetComponent<CanvasScaler>();
-    return scaler && scaler->IsEnabled() ? scaler->ScaleFor(PixelRect().size) : 1;
+    if (!scaler || !scaler->IsEnabled()) return 1;
+    return scaler->ScaleFor(GetCamera() ? PixelRect().size : Screen::SafeArea().size);  // a notch covers nothing of the layout
 }
 
 void Canvas::OnCreate() { RectTransform::Of(GetObject()); }

@@ -1,3 +1,4 @@
+#include "engine/Screen.h"
 #include "engine/Time.h"
 #include "engine/input/Input.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -12,6 +13,7 @@ namespace {
 
 class Buttons : public TemplateTest {
 protected:
+    Buttons() { Engine::Screen::SetSize(1080, 1920); }
     Engine::StageObject& MakeButton(std::string_view components) {
         return *Make(fmt::format(R"({{"components": ["Canvas"], "children": [{{"name": "Button", "components": [
             {{"$type": "RectTransform", "$id": "rect", "size": [400, 400]}}, {}]}}]}})", components)).FindChild("Button");

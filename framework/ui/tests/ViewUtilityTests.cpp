@@ -143,6 +143,22 @@ TEST_F(ViewUtilities, ContentKeepsClearOfNotches) {
     EXPECT_FLOAT_EQ(rect.AnchorMin().y, 0.05f);
     EXPECT_FLOAT_EQ(rect.AnchorMax().y, 0.95f);
     EXPECT_FLOAT_EQ(rect.AnchorMax().x, 1);
+    Engine::Screen::SetSafeArea({{0, 0}, Engine::Screen::Size()});
+}
+
+TEST_F(ViewUtilities, WhatStandsAtAnEdgeKeepsClearOfNotches) {
+    Engine::StageObject& screen = Make(R"({"name": "Screen", "components": ["Canvas", {"$type": "SafeAreaLayout", "backgrounds": ["#Screen/Sky"]}], "children": [
+        {"name": "Fills", "components": [{"$type": "RectTransform", "anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}]},
+        {"name": "Sky", "components": [{"$type": "RectTransform", "anchorMin": [0, 1], "anchorMax": [1, 1]}]},
+        {"name": "Title", "components": [{"$type": "RectTransform", "anchorMin": [0.5, 1], "anchorMax": [0.5, 1]}]}]})");
+    auto top = [&](const char* name) { return Engine::RectTransform::Of(*screen.FindChild(name)).AnchorMax().y; };
+    for (float notch : {192.f, 0.f}) {
+        Engine::Screen::SetSafeArea({{0, 0}, {1080, 1920 - notch}});
+        application.Frame(0);
+        EXPECT_FLOAT_EQ(top("Title"), 1 - notch / 1920);
+        EXPECT_EQ(top("Fills"), 1);
+        EXPECT_EQ(top("Sky"), 1);
+    }
 }
 
 }  // namespace

@@ -8,11 +8,16 @@ namespace Orvo::View {
 
 Engine::Rect SafeAreaController::GetSafeArea() const { return Engine::Screen::SafeArea(); }
 
-void SafeAreaController::Refresh() {
-    const Engine::Canvas* canvas = Engine::Canvas::Of(GetObject());
+// As anchors have it: the whole canvas reaches from (0, 0) to (1, 1).
+static Engine::Rect PartOfCanvas(const Engine::Rect& area, const Engine::StageObject& object) {
+    const Engine::Canvas* canvas = Engine::Canvas::Of(object);
     Engine::Vector2 whole = canvas ? canvas->PixelRect().size : Engine::Screen::Size();
-    Engine::Rect safe = GetSafeArea();
-    Engine::Vector2 min = safe.min / whole, max = safe.Max() / whole;
+    return {area.min / whole, area.size / whole};
+}
+
+void SafeAreaController::Refresh() {
+    Engine::Rect safe = PartOfCanvas(GetSafeArea(), GetObject());
+    Engine::Vector2 min = safe.min, max = safe.Max();
     Engine::RectTransform::Of(GetObject()).SetAnchors({_left ? min.x : 0, _bottom ? min.y : 0}, {_right ? max.x : 1, _top ? max.y : 1});
 }
 
@@ -23,5 +28,27 @@ void SafeAreaController::Describe(Engine::TypeBuilder<SafeAreaController>& type)
     type.Field("bottom", &SafeAreaController::_bottom);
 }
 static const Engine::Described<SafeAreaController> described;
+
+void SafeAreaLayout::OnCreate() {
+    for (const auto& child : GetObject().Children()) {
+        auto* element = child->GetComponent<Engine::RectTransform>();
+        if (!element || std::ranges::count(_backgrounds, child.get(), &Engine::Ref<Engine::StageObject>::Get)) continue;
+        Engine::Vector2 min = element->AnchorMin(), max = element->AnchorMax();
+        bool fillsScreen = max - min == Engine::Vector2(1) && element->SizeDelta() == Engine::Vector2(0);
+        if (!fillsScreen) _places.push_back({element, min, max});
+    }
+    Refresh();
+}
+
+void SafeAreaLayout::Refresh() {
+    Engine::Rect safe = PartOfCanvas(Engine::Screen::SafeArea(), GetObject());
+    if (safe == std::exchange(_safePart, safe)) return;
+    for (const Place& place : _places) {
+        if (place.element) place.element->SetAnchors(safe.At(place.min), safe.At(place.max));
+    }
+}
+
+void SafeAreaLayout::Describe(Engine::TypeBuilder<SafeAreaLayout>& type) { type.Field("backgrounds", &SafeAreaLayout::_backgrounds); }
+static const Engine::Described<SafeAreaLayout> describedLayout;
 
 }  // namespace Orvo::View
