@@ -9,6 +9,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/view/OptionalWidgets.h"
 
@@ -55,8 +56,9 @@ void ClaimWindowController::Initialize(const ClaimWindowContext& context) {
     _allowSummary = behavior != ClaimWindowBehavior::ShowOnlyPopup;
     SetToggle(_hadPopupToggle, hasPopups);
     if (context.MetaData) _visualSwitcher.ApplyPresets(context.MetaData->VisualPreset.get());
+    SetToggle(_chestOpeningToggle, context.IsChestOpening);
 
-    RewardList shown = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(context.Reward);
+    RewardList shown = RewardUtils::FlattenRewardInstanceToList(StackRewards(context.Reward));
     _currentRewards = CurrencyRewardsExtensionMethods::FilterOutHiddenRewards(std::move(shown));
     if (hasPopups) _rewardsQueue = _currentRewards;
     bool isSummary = _rewardsQueue.empty() && (_currentRewards.size() > 1 || behavior == ClaimWindowBehavior::ShowSimpleClaimSummary);
@@ -156,6 +158,7 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field("summaryDisplay", &ClaimWindowController::_summaryDisplay);
     type.Field("detailedDisplay", &ClaimWindowController::_detailedDisplay);
     type.Field("detailedViewButtonToggle", &ClaimWindowController::_detailedViewButtonToggle);
+    type.Field("chestOpeningToggle", &ClaimWindowController::_chestOpeningToggle);
     type.Field("detailedViewRevealSoundName", &ClaimWindowController::_detailedViewRevealSoundName);
 }
 static const Engine::Described<ClaimWindowController> described;

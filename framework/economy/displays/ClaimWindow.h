@@ -56,7 +56,7 @@ private:
 
     Engine::Ref<StateControls::AMultiStateBehaviour> _windowState;
     VisualPresets::VisualSwitcherBundle _visualSwitcher;
-    Engine::Ref<StateControls::AToggleableBehaviour> _hadPopupToggle, _showCloseButtonToggle, _detailedViewButtonToggle;
+    Engine::Ref<StateControls::AToggleableBehaviour> _hadPopupToggle, _showCloseButtonToggle, _detailedViewButtonToggle, _chestOpeningToggle;
     std::vector<Engine::Ref<Engine::Button>> _closeButtons;
     Engine::Ref<RewardSummaryRevealController> _rewardSummaryRevealController;
     Engine::Ref<RewardInstanceDisplayController> _summaryDisplay, _detailedDisplay;

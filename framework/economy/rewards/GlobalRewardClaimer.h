@@ -38,11 +38,11 @@ private:
 // Opens a claim window when its turn comes, as for a chest in a reward.
 class DelayedWindowClaimResultContextPart : public AClaimResultContextPart {
 public:
-    explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false)
-        : WindowContext(std::move(context)), IsChestOpening(isChestOpening) {}
+    explicit DelayedWindowClaimResultContextPart(ClaimWindowContext context, bool isChestOpening = false) : WindowContext(std::move(context)) {
+        WindowContext.IsChestOpening = isChestOpening;
+    }
 
     ClaimWindowContext WindowContext;
-    bool IsChestOpening;
 
     bool TryMerge(AClaimResultContextPart&) override { return false; }
     void PerformVisualClaim(const VisualSourcePosition& source) override;

@@ -193,6 +193,7 @@ struct ClaimWindowContext {
     Rewards::Reward Reward;
     std::shared_ptr<ClaimResultContext> ClaimContext;
     std::shared_ptr<OpenWindowClaimMetaData> MetaData;
+    bool IsChestOpening = false;  // the look in its metadata is that of a chest, in which this was
 };
 
 // Gives any reward to the player. In this order nothing can be lost or doubled, whenever the game ends:

@@ -112,7 +112,7 @@ bool StageModeWrapper::TryClaimAllStarRewards(const OpenWindowClaimMetaData* met
     if (!metaData->VisualPreset) {
         metaData->VisualPreset = std::make_shared<Orvo::VisualPresets::VisualPresetBundle>(chests.back().Chest->VisualPreset());
     }
-    claimer->OpenClaimWindow({CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), result, metaData});
+    claimer->OpenClaimWindow({CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all), result, metaData, true});
     return true;
 }
 
