@@ -10,9 +10,9 @@ namespace {
 
 template <class Handler>
 void FindAbove(const Engine::Component& self, std::vector<Engine::Ref<Handler>>& handlers) {
-    for (Handler* handler : self.GetObject().GetComponentsInParent<Handler>()) {
-        if (Engine::As<const Engine::Component>(handler) != &self) handlers.emplace_back(handler);
-    }
+    const Engine::StageObject* parent = self.GetObject().Parent();  // who stands beside it hears of the event anyway
+    if (!parent) return;
+    for (Handler* handler : parent->GetComponentsInParent<Handler>()) handlers.emplace_back(handler);
 }
 
 template <class Handler>

@@ -111,11 +111,13 @@ public:
 
 TEST_F(GameHelpers, DragsReachTheListAroundAnItem) {
     auto& list = object.AddComponent<List>();
-    auto& item = StageObject::Create("item", &object).AddComponent<ParentEventPropagator>();
+    auto& beside = StageObject::Create("item", &object).AddComponent<List>();
+    auto& item = beside.GetObject().AddComponent<ParentEventPropagator>();
     PointerEvent event;
     item.OnDrag(event);
     item.OnPointerClick(event);
     EXPECT_EQ(list.drags, 1);
+    EXPECT_EQ(beside.drags, 0) << "The event system tells it";
 }
 
 TEST_F(GameHelpers, OnlyALongPressRaisesTheTestError) {
