@@ -37,6 +37,8 @@ public:
     // Waits and vibrates by turns, each for so many milliseconds, and with these strengths of 1 to 255 or the device's usual
     // one where there are none. An empty pattern ends what is going on. Does nothing on a device that can't.
     virtual void Vibrate(std::span<const int> pattern, std::span<const int> strengths) {}
+    // Leaves the game running out of sight, as players of some phones expect when they quit. False on a device where a game ends then.
+    virtual bool GoToBackground() { return false; }
     // The game starts anew as soon as this run has ended.
     virtual void StartAgainAfterExit() = 0;
 };

@@ -13,6 +13,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
 
 namespace Entities::Features {
@@ -168,6 +169,11 @@ void FeatureUnlockOverlay::ApplyState() {
     if (!_currentState) _icon.Release();
     _canvasGroup->SetInteractable(_currentState);
     _canvasGroup->SetBlocksRaycasts(_currentState);
+    if (auto* screens = Orvo::Core::AGame::Service<Orvo::View::ScreenManager>()) screens->SetBackKeyHandler(_currentState ? this : nullptr);
+}
+
+void FeatureUnlockOverlay::HandleBackKeyPress() {
+    if (_continueButton) _continueButton->Click();
 }
 
 bool FeatureUnlockOverlay::IsFading() const { return _fadeTweener && _fadeTweener->IsPlaying(); }

@@ -5,6 +5,7 @@
 #include "engine/content/Assets.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/game/AServiceManager.h"
+#include "framework/ui/window/IBackKeyHandler.h"
 
 namespace Engine {
 class Animator;
@@ -29,7 +30,7 @@ class FeatureDefinition;
 
 // Presents features that have just opened, one after another: each fades in over the whole screen, waits for the
 // player, and flies to its place in the UI. Only then does the feature count as open.
-class FeatureUnlockOverlay : public Orvo::Core::AServiceManager<FeatureUnlockOverlay> {
+class FeatureUnlockOverlay : public Orvo::Core::AServiceManager<FeatureUnlockOverlay>, public Orvo::View::IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type);
 
@@ -43,6 +44,7 @@ public:
     Engine::Task<> WaitForEndOfFade();
     bool IsFading() const;
     bool IsVisible() const { return _currentState || IsFading(); }
+    void HandleBackKeyPress() override;  // goes on, as soon as the player may
 
 protected:
     void OnCreate() override;

@@ -112,6 +112,7 @@ Task<bool> ScreenManager::DoChangeScreen(Ref<IScreenDefinition> next, Core::Para
         _previousScreenDefinition = last;
         change.End();
         TellChangeEnded(false);
+        if (!_activeScreen && !_isChanging && _homeScreen && _homeScreen != next) ChangeScreen(*_homeScreen);
         if (error) std::rethrow_exception(error);
         co_return false;
     }
@@ -191,6 +192,7 @@ void ScreenManager::OnViewOcclusionChange(bool occluded) {
 void ScreenManager::OnFrame() {
     BaseScreenController* controller = ActiveSceneController();
     if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape)) return;
+    if (_backKeyHandler) return _backKeyHandler->HandleBackKeyPress();
     if (controller->HasFocus()) return controller->HandleBackKeyPress();
     WindowDetail* window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
     if (window && window->GetWindowController()) window->GetWindowController()->HandleBackKeyPress();
@@ -220,6 +222,7 @@ void ScreenManager::Describe(Engine::TypeBuilder<ScreenManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("useTransitionManager", &ScreenManager::_useTransitionManager);
     type.Field("preloadTime", &ScreenManager::_preloadTime);
+    type.Field("homeScreen", &ScreenManager::_homeScreen);
     type.Field("defaultWaitFramesAfterLoad", &ScreenManager::_defaultWaitFramesAfterLoad);
 }
 static const Engine::Described<ScreenManager> described;

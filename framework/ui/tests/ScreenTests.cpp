@@ -91,6 +91,15 @@ TEST_F(Screens, CanBeLeftAfterAFailedReload) {
     EXPECT_TRUE(Go("b"));
 }
 
+TEST_F(Screens, BringThePlayerHomeWhereNoneIsLeft) {
+    for (const char* id : {"a", "home"}) AddScreen(id);
+    StartScreens(R"(, "homeScreen": "data/home")");
+    Go("a");
+    TestScreen::FailsAt = "a.Initialize";
+    EXPECT_FALSE(Go("a"));
+    EXPECT_EQ(screens->CurrentScreenID(), "home");
+}
+
 TEST_F(Screens, LoseTheirFocusToWindows) {
     for (const char* id : {"a", "b"}) AddScreen(id);
     AddWindow("shop", R"({"$type": "WindowController", "closeWindowOnBackPress": true})");

@@ -5,6 +5,7 @@
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 
@@ -97,7 +98,9 @@ void QuitGameButton::OnClicked() {
     QuitGameWithConfirmation(_confirmationWindowDefinition.Get(), _confirmationWindowSetup.Get());
 }
 
-void QuitGameButton::QuitGame() { Engine::Application::Quit(); }
+void QuitGameButton::QuitGame() {
+    if (!Utils::IPlatform::Current().GoToBackground()) Engine::Application::Quit();
+}
 
 void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition, ConfirmationWindowSetup* setup) {
     auto* windows = AGame::Service<WindowManager>();
