@@ -6,6 +6,7 @@
 #include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/LoaderDisplayHider.h"
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
@@ -25,6 +26,10 @@ Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinit
     View::WindowReturnData answer = co_await View::AnswerOf(window);
     if (loading) loading->SetVisible(true, false);
     co_return answer;
+}
+
+std::string AccountProgressText(std::string_view key, const std::string& adapter) {
+    return Localization::EngineLocalizedString("Account", std::string(key)).WithLocalizedParameters({{"NAME", adapter}});
 }
 
 namespace {
@@ -51,7 +56,7 @@ ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay
 std::string AAuthAdapterBase::LogHeader() const { return "[" + Core::TypeExtensions::GetTypeName(this) + "]"; }
 
 Task<bool> AAuthAdapterBase::RunAuthentication() {
-    Progress progress(Overlay(), "Auth_" + AdapterName(), "Authenticating with " + AdapterName() + "...");
+    Progress progress(Overlay(), "Auth_" + AdapterName(), AccountProgressText("Authenticating", AdapterName()));
     _authData = co_await ObtainAuthData(false);
     co_return IsAuthenticated();
 }
@@ -59,7 +64,7 @@ Task<bool> AAuthAdapterBase::RunAuthentication() {
 Task<EGSResponse<>> AAuthAdapterBase::SignIn(SignInOptions signInOptions) {
     try {
         if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        Progress progress(Overlay(), "SignIn_" + AdapterName(), "Signing in with " + AdapterName() + "...");
+        Progress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn", AdapterName()));
         co_await SignInWith(_authData, signInOptions);
         co_return EGSResponse<>::GetValidResponse();
     } catch (const std::exception&) {
@@ -75,7 +80,7 @@ Task<EGSResponse<>> AAuthAdapterBase::LinkAccount(LinkOptions linkOptions) {
     Engine::Busy linking(IsCurrentlyLinking);
     try {
         if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        Progress progress(Overlay(), "Link_" + AdapterName(), "Linking " + AdapterName() + " to account...");
+        Progress progress(Overlay(), "Link_" + AdapterName(), AccountProgressText("LinkingTo", AdapterName()));
         co_await LinkWith(_authData, linkOptions);
         co_return EGSResponse<>::GetValidResponse();
     } catch (const std::exception&) {

@@ -117,5 +117,7 @@ private:
 
 // What the window closed with; nothing where it can't be opened. The loading display makes room meanwhile.
 Engine::Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinition, Core::Param context = {});
+// What the player reads while it goes on.
+std::string AccountProgressText(std::string_view key, const std::string& adapter = "");
 
 }  // namespace Orvo::EngineGameServices

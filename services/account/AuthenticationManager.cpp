@@ -183,10 +183,10 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         co_return none;
     }
     auto progress = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(),
-                                                              "Linking " + authAdapter->AdapterName() + " account...");
+                                                              AccountProgressText("Linking", authAdapter->AdapterName()));
     EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
     if (response.Sucessfull) {
-        auto update = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "UpdatePlayerInfo", std::string("Updating account info..."));
+        auto update = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "UpdatePlayerInfo", AccountProgressText("Updating"));
         co_await Answer(Client().GetPlayerInfo());
         update->Dispose();
         OnPlatformAccountLinkedEvent.Dispatch(*authAdapter);
@@ -235,7 +235,7 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
         co_return EGSResponse<>::GetInvalidResponse("No identity to unlink");
     }
     auto progress = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
-                                                              "Unlinking " + authAdapter->AdapterName() + " account...");
+                                                              AccountProgressText("Unlinking", authAdapter->AdapterName()));
     EGSResponse<> response = co_await authAdapter->UnlinkAccount();
     if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));

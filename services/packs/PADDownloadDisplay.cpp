@@ -1,7 +1,5 @@
 #include "services/packs/PADDownloadDisplay.h"
 
-#include <fmt/args.h>
-
 #include "engine/types/Type.h"
 
 namespace Orvo::FetchableAssets {
@@ -27,10 +25,10 @@ void PADDownloadDisplay::HandleManagerFound(PlayAssetDeliveryManager& manager) {
 void PADDownloadDisplay::RefreshAll(PlayAssetDeliveryManager& manager) {
     if (_visibleWhileActiveRoot) _visibleWhileActiveRoot->SetActive(manager.IsActive());
     if (_progressSlider) _progressSlider->SetNormalizedValue(manager.NormalizedProgress());
-    SetText(_progressLabel, fmt::format(fmt::runtime(_progressFormat), fmt::arg("downloaded", FormatBytes(manager.BytesDownloaded())),
-                                        fmt::arg("total", FormatBytes(manager.TotalBytesToDownload())),
-                                        fmt::arg("remaining", FormatBytes(manager.BytesRemaining())),
-                                        fmt::arg("percent", static_cast<int>(std::lround(manager.NormalizedProgress() * 100)))));
+    SetText(_progressLabel, _progressFormat.WithLocalizedParameters({{"DOWNLOADED", FormatBytes(manager.BytesDownloaded())},
+                                                                    {"TOTAL", FormatBytes(manager.TotalBytesToDownload())},
+                                                                    {"REMAINING", FormatBytes(manager.BytesRemaining())},
+                                                                    {"PERCENT", std::to_string(std::lround(manager.NormalizedProgress() * 100))}}));
     std::string lines;
     for (const PADPackProgress& pack : manager.Packs()) {
         lines += fmt::format("{}{}  {}  {} / {}", lines.empty() ? "" : "\n", pack.Name, Engine::EnumText(pack.Status),

@@ -25,7 +25,7 @@ private:
     Engine::Ref<Engine::StageObject> _visibleWhileActiveRoot;
     Engine::Ref<Engine::Slider> _progressSlider;
     Engine::Ref<Engine::Text> _progressLabel;
-    std::string _progressFormat = "Downloading update… {downloaded} / {total}  ({percent}%)";  // also {remaining}
+    Localization::EngineLocalizedString _progressFormat{"WaitingForWifi", "Progress"};  // with DOWNLOADED, TOTAL, REMAINING and PERCENT
     Engine::Ref<Engine::Text> _perPackLabel;
     Engine::Ref<Engine::Toggle> _perPackToggle;
 };
