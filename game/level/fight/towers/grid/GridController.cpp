@@ -58,6 +58,8 @@ void GridController::LinkData(Level::Grid& grid) {
     _grid = &grid;
     auto cells = CellControllers();
     for (std::size_t i = 0; i < std::min(cells.size(), grid.Cells().size()); ++i) cells[i]->LinkData(&grid.Cells()[i]);
+    // Where nobody may build, there is no place to be seen.
+    for (std::size_t i = 0; i < _cellControllers.size(); ++i) _cellControllers[i]->GetObject().SetActive(i < cells.size());
 }
 
 void GridController::UnlinkData() {
