@@ -17,6 +17,11 @@ VisualSourcePosition VisualSourcePosition::FromTransformScreenPosition(const Eng
     return camera->WorldToScreen(sourceTransform->Position());
 }
 
+void ClaimedRewardContainer::Describe(Engine::TypeBuilder<ClaimedRewardContainer>& type) {
+    type.SaveName("ClaimRewCont");
+    type.Saved("GenReward", &ClaimedRewardContainer::GeneratedReward);
+}
+
 void ClaimResultContext::AddContextPart(Part newContextPart) {
     for (const Part& part : _contextParts) {
         if (part->TryMerge(*newContextPart)) return;

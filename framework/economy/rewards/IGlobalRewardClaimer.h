@@ -36,6 +36,12 @@ private:
     std::optional<Engine::Vector3> _sourceScreenPosition;
 };
 
+// A reward that was claimed, as it is saved.
+struct ClaimedRewardContainer {
+    static void Describe(Engine::TypeBuilder<ClaimedRewardContainer>& type);
+    Reward GeneratedReward;
+};
+
 // Something that a claim still has to show: a counter that moves, a window that opens. What it shows is the player's already.
 class AClaimResultContextPart {
 public:

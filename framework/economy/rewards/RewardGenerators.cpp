@@ -87,6 +87,10 @@ Reward RollTableDefinition::TryGenerateReward(bool simplify, const Context* cont
 
 RewardList RollTableDefinition::TryGenerateRewards(int count, bool simplify, const Context* context) const {
     if (!_useAdaptiveWeights) return ARewardGenerator::TryGenerateRewards(count, simplify, context);
+    if (_records.empty()) {
+        for (int i = 0; i < count; ++i) Debug::LogError("Invalid index -1 generated for weighted random distribution");
+        return {};
+    }
     std::vector<float> frequencies;
     for (const RollTableRecord& record : _records) frequencies.push_back(record.Frequency());
     std::vector<int> counts = Utils::RandomHelper::RandomAdaptiveWeightedSampling(frequencies, count, _skewnessCoefficient);
@@ -97,6 +101,12 @@ RewardList RollTableDefinition::TryGenerateRewards(int count, bool simplify, con
         }
     }
     return rewards;
+}
+
+std::vector<std::string> RollTableDefinition::FindMistakes() const {
+    std::vector<std::string> mistakes = ARecordRewardGenerator::FindMistakes();
+    if (_records.empty()) mistakes.emplace_back("Has no records to roll!");
+    return mistakes;
 }
 
 std::vector<float> RollTableDefinition::CalculateProbabilities() const {

@@ -108,6 +108,7 @@ public:
     static void Describe(Engine::TypeBuilder<RollTableDefinition>& type);
     Reward TryGenerateReward(bool simplify = false, const Context* context = nullptr) const override;
     RewardList TryGenerateRewards(int count, bool simplify = false, const Context* context = nullptr) const override;
+    std::vector<std::string> FindMistakes() const override;
     // From 0 to 1, one for each record.
     std::vector<float> CalculateProbabilities() const;
 

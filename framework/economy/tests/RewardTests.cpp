@@ -154,6 +154,7 @@ TEST_F(RewardTest, GeneratorsGiveWhatDesignersSay) {
     std::string ten = R"({"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10}})";
     std::string half = R"({"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 1,
         "modifier": {"$type": "CurrencyRewardMultiplierModifier", "multiplier": 0.5}}})";
+    Write("data/empty", R"({"$type": "RollTableDefinition", "useAdaptiveWeights": true})");
     std::string empty = R"({"frequency": 0})", broken = R"({"preset": {"$type": "CurrencyRewardPreset"}})";
     for (const Case& test : {
              Case{R"("$type": "BundleDefinition", "records": [)" + ten + ", " + ten + ", " + half + "]", "[10 coins, 10 coins, nothing]"},
@@ -162,6 +163,7 @@ TEST_F(RewardTest, GeneratorsGiveWhatDesignersSay) {
              {R"("$type": "RollTableDefinition", "records": [)" + ten + ", " + empty + "]", "10 coins"},
              {R"("$type": "RollTableDefinition", "records": [)" + broken + "]", "nothing"},
              {R"("$type": "RollTableDefinition")", "nothing"},
+             {R"("$type": "BundleDefinition", "records": [{"preset": {"$type": "RollTableRewardPreset", "generator": "data/empty", "amount": 2}}, )" + ten + "]", "[[], 10 coins]"},
              {R"("$type": "TieredBundleDefinition", "records": [{"index": 1}, {"index": 5, )" + ten.substr(1) + R"(, {"index": 10}])", "10 coins"},
          }) {
         TieredBundleGeneratorContext seventh(7);

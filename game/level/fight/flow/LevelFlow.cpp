@@ -112,6 +112,11 @@ void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     type.Saved("AnticipScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
 }
 
+void BossSpawnConfig::Describe(Engine::TypeBuilder<BossSpawnConfig>& type) {
+    type.Saved("EnemyType", &BossSpawnConfig::EnemyType);
+    type.Saved("TimeToSpawn", &BossSpawnConfig::TimeToSpawn).AtLeast(0);
+}
+
 void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
     type.Field("duration", &WavePreset::Duration).AtLeast(0);
     type.Field("enemies", &WavePreset::Enemies);

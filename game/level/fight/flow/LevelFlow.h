@@ -33,6 +33,13 @@ public:
     float AnticipationScale = 1;
 };
 
+// When a boss comes.
+struct BossSpawnConfig {
+    static void Describe(Engine::TypeBuilder<BossSpawnConfig>& type);
+    Engine::Ref<EnemyID> EnemyType;
+    float TimeToSpawn = 0;
+};
+
 class WavePreset {
 public:
     static void Describe(Engine::TypeBuilder<WavePreset>& type);

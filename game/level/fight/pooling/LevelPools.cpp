@@ -82,6 +82,14 @@ Engine::Task<StageObject*> LevelPools::PreloadAsync(TemplateReference reference,
     co_return prefab;
 }
 
+void LevelPools::LogIfNotPreloaded(const StageObject& prefab) const {
+    const PrefabPool* pool = _pool ? _pool->GetPrefabPool(prefab) : nullptr;
+    if (pool && pool->DespawnedCount() > 0) return;
+    Engine::Log::Warning(fmt::format("[LevelPools] No {} instance available for '{}' — a new object will be instantiated.",
+                                     pool ? "available" : "preloaded", prefab.Name()),
+                         this);
+}
+
 void LevelPools::ReportMissing(const StageObject& prefab, const std::type_info& type) const {
     Engine::Log::Error(fmt::format("[LevelPools] '{}' has no {}.", prefab.Name(), Engine::ShortName(type)), this);
 }

@@ -49,6 +49,8 @@ public:
     }
     Engine::Task<Engine::StageObject*> PreloadAsync(TemplateReference reference, int count);
     Engine::StageObject* GetLoadedPrefab(const TemplateReference& reference);
+    // Warns those who look for what makes a fight stutter.
+    void LogIfNotPreloaded(const Engine::StageObject& prefab) const;
 
     Engine::Task<> ClearAsync();
     void Clear();

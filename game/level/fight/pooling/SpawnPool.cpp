@@ -135,7 +135,8 @@ void SpawnPool::OnCreate() {
     for (auto& options : std::exchange(_perPrefabPoolOptions, {})) {
         if (options && options->Prefab) CreatePrefabPool(std::move(options));
         else
-            Engine::Log::Warning(fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
+            Engine::Log::Warning(
+                fmt::format("Initialization Warning: Pool '{}' contains a PrefabPool with no prefab reference. Skipping.", _poolName), this);
     }
     if (auto* manager = Orvo::Core::AGame::Service<PoolManager>()) manager->AddPool(*this);
 }
@@ -185,7 +186,8 @@ StageObject* SpawnPool::Spawn(StageObject& prefab, const Engine::Vector3& positi
     PooledInstance* instance = home->Spawn(*this, position, rotation);
     if (!instance) return nullptr;
     StageObject& object = instance->GetObject();
-    StageObject* wanted = parent ? &parent->GetObject() : _dontReparent ? object.Parent() : &GetObject();
+    bool staysThere = _dontReparent && object.Parent() != _inactiveRoot;  // where it would sleep
+    StageObject* wanted = parent ? &parent->GetObject() : staysThere ? object.Parent() : &GetObject();
     if (object.Parent() != wanted) object.SetParent(wanted);
     object.SetActive(true);
     instance->Tell(&IPooledObject::OnSpawned);
@@ -260,8 +262,8 @@ Engine::Task<> SpawnPool::ReturnWhenDone(Engine::Ref<Engine::ParticleSystem> par
         float before = std::exchange(waited, waited + FrameSeconds());
         if (before <= _maxParticleDespawnTime && waited > _maxParticleDespawnTime) {
             Engine::Log::Warning(fmt::format("SpawnPool {}: Timed out while listening for all particles to die. Waited for {}sec.", _poolName,
-                                     _maxParticleDespawnTime),
-                         this);
+                                             _maxParticleDespawnTime),
+                                 this);
         }
         co_await Engine::NextFrame();
     }
@@ -325,6 +327,43 @@ void PoolManager::DestroyAllPools() {
     for (const auto& [name, pool] : std::exchange(_pools, {})) {
         if (pool) Engine::Destroy(&pool->GetObject());
     }
+}
+
+// What features require
+
+PoolingRequirement* PoolingRequirements::TryGetRequirement(std::string_view poolID, const StageObject* prefab) {
+    auto isSame = [&](const PoolingRequirement& one) { return one.PoolID == poolID && one.Prefab == prefab; };
+    auto found = std::ranges::find_if(Requirements, isSame);
+    return found == Requirements.end() ? nullptr : &*found;
+}
+
+PoolingRequirement& PoolingRequirements::GetOrAddRequirement(const std::string& poolID, StageObject* prefab) {
+    PoolingRequirement* known = TryGetRequirement(poolID, prefab);
+    return known ? *known : Requirements.emplace_back(poolID, prefab, 0);
+}
+
+void PoolingRequirements::InitializePools() const {
+    auto* manager = Orvo::Core::AGame::Service<PoolManager>();
+    for (const PoolingRequirement& one : Requirements) {
+        SpawnPool* pool = manager && one.Prefab ? manager->GetClearPool(one.PoolID) : nullptr;
+        if (pool) pool->GetOrCreatePrefabPool(*one.Prefab, one.Count);
+    }
+}
+
+PoolingRequirements* PoolingRequirements::Merge(PoolingRequirements* target, PoolingRequirements* other, Resolve countOf) {
+    if (!target || !other) return target ? target : other;
+    for (const PoolingRequirement& one : other->Requirements) {
+        if (PoolingRequirement* same = target->TryGetRequirement(one.PoolID, one.Prefab.Get())) same->Count = countOf(same->Count, one.Count);
+    }
+    return target;
+}
+
+PoolingRequirements* PoolingRequirements::MergeAdditive(PoolingRequirements* target, PoolingRequirements* other) {
+    return Merge(target, other, std::plus());
+}
+
+PoolingRequirements* PoolingRequirements::MergeExcessive(PoolingRequirements* target, PoolingRequirements* other) {
+    return Merge(target, other, [](int one, int another) { return std::max(one, another); });
 }
 
 void PreRuntimePoolItem::OnCreate() { Orvo::Core::AGame::AddOnServiceCallback<PoolManager>({this, &PreRuntimePoolItem::Join}); }

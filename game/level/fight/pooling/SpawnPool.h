@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "engine/callbacks/FunctionRef.h"
 #include "engine/math/Vector.h"
 #include "framework/core/game/AServiceManager.h"
 #include "game/level/fight/pooling/IPooledObject.h"
@@ -28,7 +29,7 @@ public:
     float PreloadDelay = 0;
     bool LimitInstances = false;
     int LimitAmount = 100;
-    bool LimitFifo = false;        // at the limit the oldest one in use serves again
+    bool LimitFifo = false;         // at the limit the oldest one in use serves again
     bool DespawnedCulling = false;  // destroys what waits in vain
     int CullAbove = 50;
     int CullDelay = 60;
@@ -152,6 +153,28 @@ private:
 
     std::map<std::string, Engine::Ref<SpawnPool>> _pools;
     Engine::Signal<SpawnPool&> _poolCreated;
+};
+
+// How many copies of a template a feature wants ready, in a pool of its own.
+struct PoolingRequirement {
+    std::string PoolID;
+    Engine::Ref<Engine::StageObject> Prefab;
+    int Count = 0;
+};
+
+struct PoolingRequirements {
+    std::vector<PoolingRequirement> Requirements;
+
+    PoolingRequirement* TryGetRequirement(std::string_view poolID, const Engine::StageObject* prefab);
+    PoolingRequirement& GetOrAddRequirement(const std::string& poolID, Engine::StageObject* prefab);
+    // Makes all these pools anew.
+    void InitializePools() const;
+
+    // Only what the first one requires as well is merged into it. Where one is missing, the other remains.
+    using Resolve = Engine::FunctionRef<int(int, int)>;
+    static PoolingRequirements* Merge(PoolingRequirements* target, PoolingRequirements* other, Resolve countOf);
+    static PoolingRequirements* MergeAdditive(PoolingRequirements* target, PoolingRequirements* other);
+    static PoolingRequirements* MergeExcessive(PoolingRequirements* target, PoolingRequirements* other);  // the greater count
 };
 
 // Makes an object of the scene one of a pool's.

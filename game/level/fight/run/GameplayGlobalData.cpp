@@ -20,6 +20,17 @@ const Orvo::Rewards::ARewardGenerator* GameplayGlobalData::GetRunRewardGenerator
     return mode == StageDiffMode::Hard ? HardRunRewardGenerator.Get() : NormalRunRewardGenerator.Get();
 }
 
+Orvo::Currencies::CurrencyAmount GameplayGlobalData::GetRefundForLevel(int level) const {
+    if (TowerLevelRefund.empty()) return {};
+    auto next = std::ranges::find_if(TowerLevelRefund, [level](const auto& refund) { return refund.Index > level; });
+    return (next == TowerLevelRefund.begin() ? next : std::prev(next))->RefundValue;
+}
+
+void LevelCostRangeListElement::Describe(Engine::TypeBuilder<LevelCostRangeListElement>& type) {
+    type.Field("index", &LevelCostRangeListElement::Index);
+    type.Field("refundValue", &LevelCostRangeListElement::RefundValue).FormerName("cost");
+}
+
 void StageEnergyCostConfig::Describe(Engine::TypeBuilder<StageEnergyCostConfig>& type) {
     type.Field("baseCost", &StageEnergyCostConfig::BaseCost);
     type.Field("incrementEveryNStages", &StageEnergyCostConfig::IncrementEveryNStages);
@@ -53,6 +64,7 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Field("defaultBoostAbility", &GameplayGlobalData::DefaultBoostAbility);
     type.Field("normalRunRewardGenerator", &GameplayGlobalData::NormalRunRewardGenerator);
     type.Field("hardRunRewardGenerator", &GameplayGlobalData::HardRunRewardGenerator);
+    type.Field("towerLevelRefund", &GameplayGlobalData::TowerLevelRefund);
     type.Field("spawnGrid", &GameplayGlobalData::SpawnGrid);
     type.Field("manualAimTargetPrefab", &GameplayGlobalData::ManualAimTargetPrefab);
     type.Field("shopWindow", &GameplayGlobalData::ShopWindow);

@@ -2,6 +2,7 @@
 
 #include "framework/core/scene/GlobalLayerMask.h"
 #include "framework/core/time/UTimeSpan.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/GlobalData.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/stages/AStageDefinition.h"
@@ -34,6 +35,13 @@ struct StageEnergyCostConfig {
     int MaxCost = 0;
 };
 
+// What comes back for a tower from this level on.
+struct LevelCostRangeListElement {
+    static void Describe(Engine::TypeBuilder<LevelCostRangeListElement>& type);
+    int Index = 0;
+    Orvo::Currencies::CurrencyAmount RefundValue;
+};
+
 // The settings that all levels share.
 class GameplayGlobalData : public Orvo::Data::AGlobalDataObject<GameplayGlobalData> {
 public:
@@ -47,6 +55,8 @@ public:
     static std::uint32_t EnvironmentLayers() { return Layers(&GameplayGlobalData::EnvironmentLayerMask); }
     static std::uint32_t ReflectionLayers() { return Layers(&GameplayGlobalData::ReflectionLayerMask); }
     const Orvo::Rewards::ARewardGenerator* GetRunRewardGenerator(StageDiffMode mode) const;
+    // Below the first of its levels the first refund counts.
+    Orvo::Currencies::CurrencyAmount GetRefundForLevel(int level) const;
 
     Engine::Ref<Mask> PlayerLayerMask;
     Engine::Ref<Mask> GroundEnemyLayerMask;
@@ -65,7 +75,7 @@ public:
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
     Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing
-    Engine::Ref<SpawnGridDefinition> SpawnGrid;  // on which all levels lay out their enemies
+    Engine::Ref<SpawnGridDefinition> SpawnGrid;                                            // on which all levels lay out their enemies
     LevelPools::TemplateReference ManualAimTargetPrefab;
     Engine::Ref<Orvo::View::WindowDefinition> ShopWindow;
     Engine::Ref<Orvo::View::WindowDefinition> HardCurrencyShopWindow;
@@ -73,6 +83,7 @@ public:
     Engine::Ref<Orvo::View::WindowDefinition> RerollCurrencyShopWindow;
     Engine::Ref<Orvo::View::ScreenDefinition> ShopScreen;
     Level::StageEnergyCostConfig StageEnergyCostConfig;
+    std::vector<LevelCostRangeListElement> TowerLevelRefund;  // the lowest first
 
 private:
     static std::uint32_t Layers(Engine::Ref<Mask> GameplayGlobalData::*mask) {
