@@ -31,6 +31,23 @@ namespace {
 
 using namespace App;
 
+TEST_F(TheGame, HoldsTheNightWhileItHasAWordForThePlayer) {
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    for (const char* window : {"error", "startAnew"}) {
+        SCOPED_TRACE(window);
+        EXPECT_GT(Time::Scale(), 0);
+        AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>(std::string("data/windows/") + window));
+        Play(0.5);
+        EXPECT_EQ(Time::Scale(), 0);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(0.5);
+    }
+}
+
 TEST_F(TheGame, LeadsIntoABattleAndBack) {
     Tap(Home(), "Play");
     Play(3);

@@ -15,6 +15,7 @@
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/offers/ProductPriceDisplay.h"
+#include "services/ads/WatchVideo.h"
 #include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::UniversalOffers {
@@ -178,6 +179,8 @@ Engine::Task<> OfferDisplay::Buy() {
         PurchaseContext purchase =
             co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;
+        bool lacksVideo = purchase.FailureReason == OfferPurchaseFailureReason::VideoNotLoaded;
+        if (lacksVideo) Adverts::AskAgainWhenPaid(_locationID, *this, {this, [this, offer] { if (_offer == offer) Buy(); }});
     }
     Engine::Ref<OfferDisplay> self(this);
     if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);

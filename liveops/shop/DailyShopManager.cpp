@@ -79,9 +79,8 @@ const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() c
                                                                               : nullptr;
 }
 
-Engine::Task<> DailyShopManager::RefreshForAd() {
-    if (!IsRefreshForAdAvailable() || !co_await Orvo::Adverts::WatchVideo("daily_shop_refresh")) co_return;
-    RefreshOnceMore();
+Engine::Task<bool> DailyShopManager::RefreshForAd() {
+    co_return IsRefreshForAdAvailable() && co_await Orvo::Adverts::WatchVideo(RefreshLocation) && RefreshOnceMore();
 }
 
 Orvo::Currencies::Deal DailyShopManager::RefreshDeal() {

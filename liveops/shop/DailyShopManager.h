@@ -54,7 +54,8 @@ public:
     bool IsRefreshForAdAvailable() const { return Data().RefreshCount < _refreshForAdvertCount; }
     // None while a video does, and when there is no further one today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
-    Engine::Task<> RefreshForAd();
+    static constexpr const char* RefreshLocation = "daily_shop_refresh";
+    Engine::Task<bool> RefreshForAd();
     Orvo::Currencies::Deal RefreshDeal();
     bool RefreshForVirtualCurrency() { return MakeDeal(RefreshDeal()) == Orvo::Currencies::DealResult::Done; }
 

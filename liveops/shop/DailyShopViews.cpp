@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "liveops/shop/DailyShopManager.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Entities::DailyShop {
 
@@ -46,8 +47,10 @@ void DailyShopDisplay::RefreshDisplays() {
     shop->MarkOffersSeen();
 }
 
-void DailyShopDisplay::OnAdClicked() {
-    if (auto* shop = AGame::Service<DailyShopManager>()) shop->RefreshForAd();
+Engine::Task<> DailyShopDisplay::RefreshForAd() {
+    auto* shop = AGame::Service<DailyShopManager>();
+    bool isRefreshed = !shop || co_await shop->RefreshForAd();
+    if (!isRefreshed) Orvo::Adverts::AskAgainWhenPaid(DailyShopManager::RefreshLocation, *this, {this, &DailyShopDisplay::OnAdClicked});
 }
 
 void DailyShopDisplay::OnPriceClicked() {

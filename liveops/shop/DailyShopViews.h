@@ -17,7 +17,8 @@ protected:
 
 private:
     void RefreshDisplays();
-    void OnAdClicked();
+    void OnAdClicked() { RefreshForAd(); }
+    Engine::Task<> RefreshForAd();
     void OnPriceClicked();
 
     std::vector<Engine::Ref<Orvo::UniversalOffers::OfferDisplay>> _offerDisplays;  // what has no deal is hidden

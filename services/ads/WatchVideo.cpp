@@ -1,6 +1,7 @@
 #include "services/ads/WatchVideo.h"
 
 #include "engine/Time.h"
+#include "engine/objects/Component.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
 #include "services/ads/IAds.h"
@@ -40,6 +41,21 @@ Engine::Task<bool> WatchVideo(std::string locationID) {
     double limit = Engine::Time::UnscaledNow() + RewardDelay;
     co_await Engine::Until([&] { return !ads || ads->HasReward(locationID) || Engine::Time::UnscaledNow() >= limit; });
     co_return co_await IsAwaited() && ads && ads->TakeReward(locationID);
+}
+
+static Engine::Task<> WaitForReward(std::string locationID, Engine::Ref<Engine::Component> asker, Engine::Action<> ask) {
+    constexpr double LongestDelay = 60;
+    double limit = Engine::Time::UnscaledNow() + LongestDelay;
+    auto isPaid = [&] {
+        auto* ads = Core::AGame::Service<IAds>();
+        return ads && ads->HasReward(locationID);
+    };
+    co_await Engine::Until([&] { return !asker || isRunning || isPaid() || Engine::Time::UnscaledNow() >= limit; });
+    if (asker && asker->IsActiveAndEnabled() && !isRunning && isPaid()) ask();
+}
+
+void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask) {
+    WaitForReward(std::move(locationID), &asker, std::move(ask));
 }
 
 }  // namespace Orvo::Adverts

@@ -2,7 +2,12 @@
 
 #include <string>
 
+#include "engine/callbacks/Action.h"
 #include "engine/tasks/Task.h"
+
+namespace Engine {
+class Component;
+}
 
 namespace Orvo::Adverts {
 
@@ -15,5 +20,8 @@ namespace Orvo::Adverts {
 // killed or whoever asked is gone, is given at once the next time that he asks.
 Engine::Task<bool> WatchVideo(std::string locationID);
 bool IsVideoRunning();
+
+// Some networks pay seconds after the film has closed. Whoever has heard no by then asks again by itself, if the player can still see it.
+void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
 
 }  // namespace Orvo::Adverts

@@ -6,6 +6,7 @@
 #include "engine/content/Preferences.h"
 #include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Text.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/game/Reboot.h"
@@ -229,6 +230,27 @@ TEST_F(LoaderTest, AFailedLoadCanBeTriedAgainAndKeepsWhatHadLoaded) {
     Finish("b");
     Finish("c");
     EXPECT_TRUE(Core::AGame::IsLoaded());
+}
+
+TEST_F(LoaderTest, WhatWentWrongIsForTheReportAndNotForPlayers) {
+    WriteItem("a");
+    WriteGroup("all", R"("data/a")");
+    Write("data/setup", R"({"$type": "LoadSetupDefinition", "finalizer": {"$type": "OpensNothing"}, "groups": ["data/all"]})");
+    Write("scenes/Boot", R"({"objects": [{"name": "Game", "components": ["DefaultGame"]}, {"name": "Bar", "components": ["Slider"]},
+        {"name": "Player", "components": ["Text"]}, {"name": "Report", "components": ["Text"]}, {"name": "Retry", "components": ["Button"]},
+        {"name": "Loader", "components": [{"$type": "BaseLoaderController", "setup": "data/setup"}, {"$type": "LoaderDisplay", "loaderController": "#Loader",
+            "progressSlider": "#Bar", "failureText": "#Player", "retryButton": "#Retry", "loadReportTextArea": "#Report", "deviceFull": "Full/Full"}]}]})");
+    Engine::Scene::Load("Boot", true);
+    for (int i = 0; i < 5; ++i) application->Frame(0.02);
+    HandMade::running["a"].Fail(std::make_exception_ptr(Engine::CantBeWritten("no room")));
+    application->Frame(0.5);
+    auto text = [](std::string_view name) {
+        auto found = std::ranges::find(Engine::Scene::Find("Boot")->Roots(), name, [](const auto& root) { return root->Name(); });
+        return (*found)->template GetComponent<Engine::Text>()->GetText();
+    };
+    EXPECT_THAT(text("Player"), testing::HasSubstr("Full"));
+    EXPECT_THAT(text("Player"), testing::Not(testing::HasSubstr("no room")));
+    EXPECT_THAT(text("Report"), testing::HasSubstr("no room"));
 }
 
 TEST_F(LoaderTest, AnotherAttemptJoinsWhatStillLoads) {

@@ -109,7 +109,10 @@ Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;
     Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
     std::string location = Building()->UniqueID() + "_skip_generation";
-    if (!co_await Orvo::Adverts::WatchVideo(location)) co_return;
+    if (!co_await Orvo::Adverts::WatchVideo(location)) {
+        Orvo::Adverts::AskAgainWhenPaid(location, *this, {this, [this, module] { if (module == Module()) Watch(); }});
+        co_return;
+    }
     if (module && module->IsSkipAvailable()) module->TrySkipNow();
     else if (auto* ads = Orvo::Core::AGame::Service<Orvo::Adverts::IAds>()) ads->KeepReward(location);  // all was ready by then
 }

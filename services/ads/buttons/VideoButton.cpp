@@ -2,7 +2,6 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "services/ads/IAds.h"
@@ -69,12 +68,6 @@ void VideoButton::OnCreate() {
     if (LocationID.empty()) LocationID = LocationOf(GetObject());
     if (!_button) _button = GetComponent<Engine::Button>();
     if (_button) _button->Clicked.AddListener({this, &VideoButton::ShowAd});
-    AGame::GlobalEventAggregator().Register<EventVideoWatched>({this, &VideoButton::OnRewardEarned});
-}
-
-void VideoButton::OnDestroy() {
-    AGame::GlobalEventAggregator().Unregister<EventVideoWatched>({this, &VideoButton::OnRewardEarned});
-    VideoDisplay::OnDestroy();
 }
 
 bool VideoButton::IsOpen() const {
@@ -89,7 +82,6 @@ void VideoButton::Show(AdvertState state) {
 
 Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
     if (IsVideoRunning()) co_return;
-    self->_mayBePaidLate = false;
     Engine::SelectableSleep sleep(self->_button.Get());
     std::string location = self->LocationID;
     Engine::Task<bool> video = WatchVideo(location);
@@ -105,17 +97,15 @@ Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {
         if (auto* ads = AGame::Service<IAds>(); ads && isWatched) ads->KeepReward(location);  // until he asks again
         co_return;
     }
-    self->_mayBePaidLate = !isWatched;
+    if (!isWatched) AskAgainWhenPaid(location, *self, {self.Get(), &VideoButton::TakeLateReward});
     TellEnd(self, isWatched);
 }
 
 // What it can't give now waits for the next press.
-void VideoButton::OnRewardEarned(const EventVideoWatched& event) {
-    bool canGive = IsActiveAndEnabled() && (!_button || _button->IsInteractable());
+void VideoButton::TakeLateReward() {
     auto* ads = AGame::Service<IAds>();
-    if (!_mayBePaidLate || event.LocationID != LocationID || !canGive || !ads || !ads->TakeReward(LocationID)) return;
-    _mayBePaidLate = false;
-    TellEnd(this, true);
+    bool canGive = !_button || _button->IsInteractable();
+    if (canGive && ads && ads->TakeReward(LocationID)) TellEnd(this, true);
 }
 
 void VideoButton::TellEnd(Engine::Ref<VideoButton> self, bool isWatched) {

@@ -12,8 +12,6 @@ class AMultiStateBehaviour;
 
 namespace Orvo::Adverts {
 
-struct EventVideoWatched;
-
 enum class AdvertState { Unavailable = 0, Loading = 1, Ready = 2, Disabled = 3 };
 
 // Shows whether there is a video to be watched.
@@ -61,7 +59,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnDestroy() override;
     void Show(AdvertState state) override;
     bool IsOpen() const override;  // also by the rules of its place
     virtual void OnClick() { Play(this); }
@@ -69,9 +66,8 @@ protected:
 private:
     static Engine::Task<> Play(Engine::Ref<VideoButton> self);
     static void TellEnd(Engine::Ref<VideoButton> self, bool isWatched);
-    void OnRewardEarned(const EventVideoWatched& event);
+    void TakeLateReward();
 
-    bool _mayBePaidLate = false;
     Engine::Ref<Engine::Button> _button;
 };
 
