@@ -384,6 +384,18 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
     EXPECT_TRUE(boards.HasSeenNewWeek());
 }
 
+TEST_F(PlayersOfAServer, BeginAnewWithTheNightThatWasWonAfterTheTurnOfTheWeek) {
+    SignIn();
+    BringDown(50);
+    Frame();
+    wallClock += days(7);
+    BringDown(3);
+    Frame();
+    EXPECT_EQ(Board().Score(), 3);
+    EXPECT_EQ(Entries().front().Score, 3);
+    EXPECT_TRUE(Claim());
+}
+
 // Ends cycles and claims without an end, until the game is killed.
 class LeaderboardTorture : public OnlineBoard {
 protected:
