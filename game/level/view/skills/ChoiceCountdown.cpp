@@ -6,37 +6,28 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/ui/window/BaseWindowController.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Entities::Level {
 
 void ChoiceCountdown::Reset(float seconds) { Show(seconds, 1); }
 
-void ChoiceCountdown::Start(float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<>& over) {
+void ChoiceCountdown::Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<ChoiceDeadline>& over) {
     Cancel();
-    Run(this, seconds, &window, over, _run.get_token());
+    if (deadline != ChoiceDeadline::None) Run(this, deadline, seconds, &window, over, _run.get_token());
 }
 
-void ChoiceCountdown::StartQuietly(float seconds, const Engine::Action<>& over) {
-    Cancel();
-    Wait(seconds, over, _run.get_token());
-}
-
-Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
-                                    Engine::Action<> over, std::stop_token) {
+Engine::Task<> ChoiceCountdown::Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
+                                    Engine::Action<ChoiceDeadline> over, std::stop_token) {
     for (float left = seconds; left > 0;) {
-        if (!self->_isPaused && window->HasFocus()) {
+        if (!self->_isPaused && window->HasFocus() && !Orvo::Adverts::IsVideoRunning()) {
             left = std::max(0.f, left - static_cast<float>(Engine::Time::UnscaledDelta()));
-            self->Show(std::ceil(left), left / seconds);
+            if (deadline != ChoiceDeadline::Leave) self->Show(std::ceil(left), left / seconds);
         }
         co_await Engine::NextFrame();
         if (!self || !window) co_return;
     }
-    over();
-}
-
-Engine::Task<> ChoiceCountdown::Wait(float seconds, Engine::Action<> over, std::stop_token) {
-    co_await Engine::UnscaledSeconds(seconds);
-    over();
+    over(deadline);
 }
 
 void ChoiceCountdown::Show(float seconds, float part) {

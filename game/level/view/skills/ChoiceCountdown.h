@@ -17,24 +17,29 @@ class BaseWindowController;
 
 namespace Entities::Level {
 
-// The time that is left to choose, as a number and a bar. It stands still while it is paused, and while another window covers its own.
+// What happens when the time to choose is over.
+enum class ChoiceDeadline {
+    None,
+    Unlock,  // a locked choice is gone
+    Choose,  // the game chooses by itself
+    Leave    // all is taken, and the game goes on by itself
+};
+
+// The time that is left to choose, as a number and a bar. It stands still while it is paused, under a film, and while another window covers its own.
 class ChoiceCountdown : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ChoiceCountdown>& type);
 
     // Shows the whole time, and counts nothing yet.
     void Reset(float seconds);
-    // Calls over() when it has run out, unless it was cancelled or started again before.
-    void Start(float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<>& over);
-    // Calls over() after these seconds, whatever covers the window; nothing is shown.
-    void StartQuietly(float seconds, const Engine::Action<>& over);
+    // Calls over(deadline) when it has run out, unless it was cancelled or started again before. Nobody sees how long it is until he leaves.
+    void Start(ChoiceDeadline deadline, float seconds, Orvo::View::BaseWindowController& window, const Engine::Action<ChoiceDeadline>& over);
     void Cancel() { std::exchange(_run, {}).request_stop(); }
     void SetPaused(bool isPaused) { _isPaused = isPaused; }
 
 private:
-    static Engine::Task<> Run(Engine::Ref<ChoiceCountdown> self, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
-                              Engine::Action<> over, std::stop_token token);
-    static Engine::Task<> Wait(float seconds, Engine::Action<> over, std::stop_token token);
+    static Engine::Task<> Run(Engine::Ref<ChoiceCountdown> self, ChoiceDeadline deadline, float seconds, Engine::Ref<Orvo::View::BaseWindowController> window,
+                              Engine::Action<ChoiceDeadline> over, std::stop_token token);
     void Show(float seconds, float part);
 
     std::vector<TextRef> _texts;

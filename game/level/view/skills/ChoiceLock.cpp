@@ -12,9 +12,8 @@
 
 namespace Entities::Level {
 
-void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened, Engine::Action<bool> isWatching) {
+void ChoiceLock::Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened) {
     _opened = std::move(opened);
-    _isWatching = std::move(isWatching);
     _isLocked = isLocked;
     const auto& price = config.EliteSkillChoiceUnlockForCurrencyCost;
     SetToggle(_hasPrice, isLocked && price.IsToggled, true);
@@ -44,7 +43,6 @@ void ChoiceLock::SetInteractable(bool interactable) {
 void ChoiceLock::SetWatching(bool isWatching) {
     SetInteractable(!isWatching);
     SetToggle(_countdownToggle, _isLocked && !isWatching, true);
-    _isWatching(isWatching);
 }
 
 void ChoiceLock::OnVideoClosed(bool watched) {

@@ -19,8 +19,8 @@ class ChoiceLock : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ChoiceLock>& type);
 
-    // Calls opened() once it is, and isWatching(true or false) around each video: the time that is left stands still then.
-    void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened, Engine::Action<bool> isWatching);
+    // Calls opened() once it is.
+    void Initialize(bool isLocked, const SkillConfig& config, Engine::Action<> opened);
     void Terminate() { Follow(false); }
     bool IsLocked() const { return _isLocked; }
     float Duration() const { return _duration; }
@@ -43,7 +43,6 @@ private:
     float _duration = 5;
     bool _isLocked = false;
     Engine::Action<> _opened;
-    Engine::Action<bool> _isWatching;
 };
 
 }  // namespace Entities::Level

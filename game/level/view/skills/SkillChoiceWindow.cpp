@@ -54,24 +54,20 @@ void SkillChoiceWindowController::PrepareToOpenWindow(Context& context) {
         if (claimed.Card) claimed.Card->SetVisible(true);
     }
     _claimedCards.clear();
-    _selectedSkills.clear();
     _claimedAll = _closing = false;
-    _currentRoundIndex = _numChoicesMadeWithinRound = 0;
 
     const SkillConfig& config = *Skills().Config();
-    _lock.Initialize(context.RequireVideoAd, config, {this, &SkillChoiceWindowController::OnLockOpened},
-                     {this, &SkillChoiceWindowController::OnWatching});
+    _lock.Initialize(context.RequireVideoAd, config, {this, &SkillChoiceWindowController::OnLockOpened});
     _reveal.Initialize(context.SkillChoiceType == SkillChoiceType::EliteReveal);
     if (_takeAllButton) _takeAllButton->SetPurchaseCost(config.EliteSkillChoiceTakeAllCost);
     _skillDisplays.TryFindAndIncludeExistingObjects();
     _skillDisplays.UpdateActiveStates(context.SkillOptionCount);
     ListenToControls(true);
+    SetInteractable(false);
+    _draft.Begin(context);
     ShowRound();
     ShowSelectedSkills();
-    SetInteractable(false);
-
-    Skills().IncrementSkillChoiceIndex();
-    DealCards(Skills().GetSkillGenerationParams(context.SkillChoiceType));
+    ShowCards();
     LevelScene* scene = CurrentLevel::Scene();
     if (_playerHealthBar && scene && scene->PlayerController()) _playerHealthBar->Initialize(*scene->PlayerController());
     RunInstance* run = CurrentLevel::Run();
@@ -110,8 +106,6 @@ void SkillChoiceWindowController::ListenToControls(bool listen) {
     if (_rerollController) {
         Listen(_rerollController->SignalRerolled, listen, this, &SkillChoiceWindowController::OnRerolled);
         Listen(_rerollController->SignalRerollFailed, listen, this, &SkillChoiceWindowController::OnPurchaseFailed);
-        Listen(_rerollController->SignalVideoStarted, listen, this, &SkillChoiceWindowController::OnVideoStarted);
-        Listen(_rerollController->SignalVideoClosed, listen, this, &SkillChoiceWindowController::OnVideoClosed);
         if (!listen) _rerollController->Teardown();
     }
     if (_takeAllButton) {
@@ -134,37 +128,38 @@ void SkillChoiceWindowController::SetInteractable(bool interactable) {
 
 void SkillChoiceWindowController::ShowRound() {
     const SkillChoiceWindowContext& context = CurrentContext();
-    SetText(_roundDisplayText, fmt::format("{}/{}", _currentRoundIndex + 1, context.RoundCount));
-    SetText(_choiceCountDisplayText, fmt::format("{}/{}", _numChoicesMadeWithinRound, context.ChoicesPerRound));
+    SetText(_roundDisplayText, fmt::format("{}/{}", _draft.Round() + 1, context.RoundCount));
+    SetText(_choiceCountDisplayText, fmt::format("{}/{}", _draft.SelectedInRound(), context.ChoicesPerRound));
 }
 
 void SkillChoiceWindowController::ShowSelectedSkills() {
     if (!_selectedSkillDisplays.Parent()) return;
-    _selectedSkillDisplays.UpdateActiveStates(static_cast<int>(_selectedSkills.size()));
-    for (int i = 0; i < std::ssize(_selectedSkills); ++i) {
-        if (_selectedSkillDisplays[i].Skill() != _selectedSkills[i]) _selectedSkillDisplays[i].SetSkill(_selectedSkills[i]);
+    const SkillInstances& selected = _draft.Selected();
+    _selectedSkillDisplays.UpdateActiveStates(static_cast<int>(selected.size()));
+    for (int i = 0; i < std::ssize(selected); ++i) {
+        if (_selectedSkillDisplays[i].Skill() != selected[i]) _selectedSkillDisplays[i].SetSkill(selected[i]);
     }
 }
 
 std::vector<SkillChoicePurchaseController*> SkillChoiceWindowController::ShownCards() {
     std::vector<SkillChoicePurchaseController*> cards;
-    for (int i = 0; i < std::min<int>(std::ssize(_currentGeneratedSkills), _skillDisplays.Count()); ++i) {
+    for (int i = 0; i < std::min<int>(std::ssize(_draft.Cards()), _skillDisplays.Count()); ++i) {
         if (_skillDisplays[i].Skill()) cards.push_back(&_skillDisplays[i]);
     }
     return cards;
 }
 
-void SkillChoiceWindowController::DealCards(const SkillGenerationParams& params) {
+void SkillChoiceWindowController::ShowCards() {
     int count = CurrentContext().SkillOptionCount;
-    _currentGeneratedSkills = Skills().GenerateChoiceBundle(count, params);
+    const SkillInstances& skills = _draft.Cards();
     bool isFaceDown = _reveal.IsRevealing();
     if (isFaceDown) _reveal.Begin(Skills());
     for (int i = 0; i < count; ++i) {
         SkillChoicePurchaseController& card = _skillDisplays[i];
-        bool isPart = i < std::ssize(_currentGeneratedSkills);
+        bool isPart = i < std::ssize(skills);
         card.SetAvailable(isPart);
         if (!isPart) continue;
-        const auto& skill = _currentGeneratedSkills[i];
+        const auto& skill = skills[i];
         if (isFaceDown) skill->OverrideAdRequirement(!_reveal.IsNextFree());
         card.SetVisible(true);
         card.SetSkill(skill);
@@ -174,46 +169,38 @@ void SkillChoiceWindowController::DealCards(const SkillGenerationParams& params)
         Deal(card.GetTransform(), i);
     }
     Orvo::Render::PrerenderManager::Prepare(GetObject());
-    if (!isFaceDown && std::ranges::any_of(_currentGeneratedSkills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
-    if (!_currentGeneratedSkills.empty()) return;
+    if (!isFaceDown && std::ranges::any_of(skills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
+    if (!skills.empty()) return;
     Debug::LogWarning("No skills were generated for skill choice.", this);
     CloseSoon();
 }
 
 // Taking cards
 
-bool SkillChoiceWindowController::IsClaimed(const std::shared_ptr<ASkillInstance>& skill) const {
-    return std::ranges::find(_claimedCards, skill, &SkillCardFlights::ClaimedCard::Skill) != _claimedCards.end();
-}
-
-void SkillChoiceWindowController::Claim(SkillChoicePurchaseController& card) {
-    std::shared_ptr<ASkillInstance> skill = card.Skill();
-    _claimedCards.push_back({skill, &card});
-    Skills().AddSkill(skill, true);
-    Skills().Choices().FulfilOpen();
-}
-
 void SkillChoiceWindowController::OnSkillPurchased(SkillChoicePurchaseController& card) {
-    if (_closing || !card.Skill() || IsClaimed(card.Skill())) return;
-    Claim(card);
-    _selectedSkills.push_back(card.Skill());
-    ++_numChoicesMadeWithinRound;
+    std::shared_ptr<ASkillInstance> skill = card.Skill();
+    if (_closing || !skill || _draft.IsTaken(skill)) return;
+    _claimedCards.push_back({skill, &card});
+    _draft.Select(skill);
     ShowSelectedSkills();
     ShowRound();
     if (_reveal.IsRevealing()) return OnEliteRevealed();
-
-    int possible = std::min<int>(CurrentContext().ChoicesPerRound, std::ssize(_currentGeneratedSkills));
-    if (_numChoicesMadeWithinRound < possible) return;
-    if (_currentRoundIndex < CurrentContext().RoundCount - 1) _next = DealNextRound();
+    if (_draft.LeftToSelect() > 0) return;
+    if (_draft.HasNextRound()) _next = DealNextRound();
     else CloseSoon();
 }
 
+void SkillChoiceWindowController::AddOnTop(SkillChoicePurchaseController& card) {
+    card.ClaimSkill();
+    _claimedCards.push_back({card.Skill(), &card});
+    _draft.Add(card.Skill());
+}
+
 void SkillChoiceWindowController::OnEliteRevealed() {
-    RevealingSkillChoiceState next = _reveal.Advance(Skills(), _numChoicesMadeWithinRound, static_cast<int>(_currentGeneratedSkills.size()),
-                                                     CurrentContext().ChoicesPerRound);
+    RevealingSkillChoiceState next = _reveal.Advance(Skills(), _draft.SelectedInRound(), static_cast<int>(_draft.Cards().size()), CurrentContext().ChoicesPerRound);
     bool canReveal = next != RevealingSkillChoiceState::AllRevealed;
     for (SkillChoicePurchaseController* card : ShownCards()) {
-        if (IsSelected(card->Skill())) {
+        if (_draft.IsTaken(card->Skill())) {
             card->SetInteractable(false);
             continue;
         }
@@ -223,26 +210,24 @@ void SkillChoiceWindowController::OnEliteRevealed() {
     }
     if (next == RevealingSkillChoiceState::BonusAutoReveal) {
         for (SkillChoicePurchaseController* card : ShownCards()) {
-            if (IsClaimed(card->Skill())) continue;
-            card->ClaimSkill();
-            Claim(*card);
+            if (_draft.IsTaken(card->Skill())) continue;
+            AddOnTop(*card);
             break;
         }
     }
     if (!canReveal || IsAutoPlayActive()) _countdown.Cancel();
     if (!IsAutoPlayActive()) return;
     if (next == RevealingSkillChoiceState::BonusManualReveal) StartTime();
-    else _countdown.StartQuietly(AutoPlay()->Settings().EliteRevealCloseDelay, {this, &SkillChoiceWindowController::CloseSoon});
+    else StartTime(ChoiceDeadline::Leave, AutoPlay()->Settings().EliteRevealCloseDelay);
 }
 
 Engine::Task<> SkillChoiceWindowController::DealNextRound() {
     SetInteractable(false);
     if (_rerollController) _rerollController->RefreshAvailability();
-    _numChoicesMadeWithinRound = 0;
-    ++_currentRoundIndex;
+    _draft.GoToNextRound();
     co_await Engine::UnscaledSeconds(Moment);
-    Skills().IncrementSkillChoiceIndex();
-    DealCards(Skills().GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp));
+    _draft.DealRound();
+    ShowCards();
     ShowRound();
     if (_closing) co_return;
     SetInteractable(false);
@@ -255,7 +240,8 @@ Engine::Task<> SkillChoiceWindowController::DealNextRound() {
 void SkillChoiceWindowController::OnRerolled() {
     if (_closing) return;
     ResetTime();
-    DealCards(Skills().GetRerollSkillGenerationParams(CurrentContext().SkillChoiceType));
+    _draft.DealOthers();
+    ShowCards();
     if (!_closing) StartTime();
     _rerollController->RefreshEnoughRerollToggle();
     _rerollController->RefreshAvailability();
@@ -267,9 +253,7 @@ void SkillChoiceWindowController::OnPurchaseFailed() {
 
 void SkillChoiceWindowController::OnTakeAllPurchased() {
     for (SkillChoicePurchaseController* card : ShownCards()) {
-        if (IsClaimed(card->Skill())) continue;
-        card->ClaimSkill();
-        Claim(*card);
+        if (!_draft.IsTaken(card->Skill())) AddOnTop(*card);
     }
     _claimedAll = true;
     CloseSoon();
@@ -286,24 +270,23 @@ void SkillChoiceWindowController::CloseSoon() {
 Engine::Task<> SkillChoiceWindowController::CloseAfterAMoment() {
     co_await Engine::UnscaledSeconds(Moment);
     if (State() == WindowState::Opening) co_await Engine::While([this] { return State() == WindowState::Opening; });
-    CloseWindow(SkillChoiceWindowResult{_selectedSkills, _claimedAll, _cardFlights.GetDuration(_claimedCards)});
+    CloseWindow(SkillChoiceWindowResult{_draft.Selected(), _claimedAll, _cardFlights.GetDuration(_claimedCards)});
 }
 
 // The time to choose
+
+ChoiceDeadline SkillChoiceWindowController::Deadline() const {
+    return _lock.IsLocked() ? ChoiceDeadline::Unlock : IsAutoPlayActive() ? ChoiceDeadline::Choose : ChoiceDeadline::None;
+}
 
 float SkillChoiceWindowController::TimeToChoose() const {
     constexpr float WithoutAutoPlay = 5;
     return _lock.IsLocked() ? _lock.Duration() : AutoPlay() ? AutoPlay()->CountdownTime() : WithoutAutoPlay;
 }
 
-void SkillChoiceWindowController::StartTime() {
-    _countdown.Cancel();
-    if (_lock.IsLocked() || IsAutoPlayActive()) _countdown.Start(TimeToChoose(), *this, {this, &SkillChoiceWindowController::OnTimeOver});
-}
-
-void SkillChoiceWindowController::OnTimeOver() {
-    if (_lock.IsLocked() || !IsAutoPlayActive()) CloseSoon();
-    else TakeAutomatically();
+void SkillChoiceWindowController::OnTimeOver(ChoiceDeadline deadline) {
+    if (deadline == ChoiceDeadline::Choose) TakeAutomatically();
+    else CloseSoon();
 }
 
 void SkillChoiceWindowController::OnLockOpened() {
@@ -313,8 +296,6 @@ void SkillChoiceWindowController::OnLockOpened() {
     StartTime();
 }
 
-void SkillChoiceWindowController::ShowWhetherTimeRuns() { SetToggle(_countdownToggle, _lock.IsLocked() || IsAutoPlayActive(), true); }
-
 void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
     ShowWhetherTimeRuns();
     ResetTime();
@@ -323,11 +304,11 @@ void SkillChoiceWindowController::OnAutoPlayActiveChanged() {
 
 // What the game takes by itself costs nothing. Where it finds nothing that it may take, the level must go on all the same.
 void SkillChoiceWindowController::TakeAutomatically() {
-    int round = _currentRoundIndex, taken = 0;
-    int most = _reveal.IsRevealing() ? 1 : CurrentContext().ChoicesPerRound - _numChoicesMadeWithinRound;
-    for (; taken < most && !_closing && round == _currentRoundIndex; ++taken) {
+    int round = _draft.Round(), taken = 0;
+    int most = _reveal.IsRevealing() ? 1 : _draft.LeftToSelect();
+    for (; taken < most && !_closing && round == _draft.Round(); ++taken) {
         std::vector<SkillChoicePurchaseController*> cards = ShownCards();
-        std::erase_if(cards, [&](auto* card) { return IsClaimed(card->Skill()) || card->Skill()->RequiresAd(); });
+        std::erase_if(cards, [&](auto* card) { return _draft.IsTaken(card->Skill()) || card->Skill()->RequiresAd(); });
         auto chosen = cards.begin();
         if (!_reveal.IsRevealing()) {
             SkillInstances open;

@@ -2,7 +2,7 @@
 
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/WindowController.h"
-#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/draft/skills/SkillDraft.h"
 #include "game/level/view/skills/ChoiceCountdown.h"
 #include "game/level/view/skills/ChoiceLock.h"
 #include "game/level/view/skills/EliteReveal.h"
@@ -28,10 +28,10 @@ protected:
 private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
 
-    void DealCards(const SkillGenerationParams& params);
+    void ShowCards();
     void OnSkillPurchased(SkillChoicePurchaseController& card);
-    void Claim(SkillChoicePurchaseController& card);
     void OnEliteRevealed();
+    void AddOnTop(SkillChoicePurchaseController& card);
     Engine::Task<> DealNextRound();
     void OnRerolled();
     void OnPurchaseFailed();
@@ -40,24 +40,21 @@ private:
     Engine::Task<> CloseAfterAMoment();
 
     // Time runs as long as the choice is locked, and while the game plays itself.
-    void ResetTime() { _countdown.Reset(TimeToChoose()); }
-    void StartTime();
+    ChoiceDeadline Deadline() const;
     float TimeToChoose() const;
-    void OnTimeOver();
+    void ResetTime() { _countdown.Reset(TimeToChoose()); }
+    void StartTime() { StartTime(Deadline(), TimeToChoose()); }
+    void StartTime(ChoiceDeadline deadline, float seconds) { _countdown.Start(deadline, seconds, *this, {this, &SkillChoiceWindowController::OnTimeOver}); }
+    void OnTimeOver(ChoiceDeadline deadline);
     void OnLockOpened();
-    void OnWatching(bool isWatching) { _countdown.SetPaused(isWatching); }
-    void OnVideoStarted() { OnWatching(true); }
-    void OnVideoClosed(bool) { OnWatching(false); }
     void OnAutoPlayActiveChanged();
-    void ShowWhetherTimeRuns();
+    void ShowWhetherTimeRuns() { SetToggle(_countdownToggle, Deadline() != ChoiceDeadline::None, true); }
     void TakeAutomatically();
 
     void SetInteractable(bool interactable);
     void ListenToControls(bool listen);
     void ShowRound();
     void ShowSelectedSkills();
-    bool IsSelected(const std::shared_ptr<ASkillInstance>& skill) const { return std::ranges::find(_selectedSkills, skill) != _selectedSkills.end(); }
-    bool IsClaimed(const std::shared_ptr<ASkillInstance>& skill) const;
     // The cards of this round, each with its skill.
     std::vector<SkillChoicePurchaseController*> ShownCards();
 
@@ -79,12 +76,9 @@ private:
     Engine::Ref<Engine::Text> _choiceCountDisplayText;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _animationController;
 
+    SkillDraft _draft;
     bool _closing = false;
     Engine::Task<> _next;  // the next round, or the end
-    int _currentRoundIndex = 0;
-    int _numChoicesMadeWithinRound = 0;
-    SkillInstances _currentGeneratedSkills;
-    SkillInstances _selectedSkills;
     SkillCardFlights::ClaimedCards _claimedCards;
     bool _claimedAll = false;
 };

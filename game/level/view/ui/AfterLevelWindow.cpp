@@ -24,6 +24,7 @@
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "game/startup/Vibrator.h"
 #include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
 #include "services/ads/buttons/VideoButton.h"
 #include "services/ads/placements/MonetizationManager.h"
 
@@ -59,9 +60,7 @@ void AfterLevelWindowController::Follow(bool listen) {
         Listen(_rewardSummaryRevealController->EffectCompletedSignal, listen, this, &AfterLevelWindowController::PerformVisualClaim);
     }
     if (_doubleRewardVideoButton) {
-        Listen(_doubleRewardVideoButton->SignalVideoStarted, listen, this, &AfterLevelWindowController::OnVideoStarted);
         Listen(_doubleRewardVideoButton->SignalVideoWatched, listen, this, &AfterLevelWindowController::PerformDoubleReward);
-        Listen(_doubleRewardVideoButton->SignalVideoClosed, listen, this, &AfterLevelWindowController::OnVideoClosed);
     }
     if (_nextStageButton) Listen(_nextStageButton->Clicked, listen, this, &AfterLevelWindowController::OnNextStageButtonClicked);
     if (_autoPlayManager) {
@@ -118,7 +117,6 @@ void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();
     Follow(false);
     _autoPlayManager = nullptr;
-    _isWatching = false;
     if (auto* adverts = AGame::Service<Monetization::MonetizationManager>(); adverts && !onPreload) adverts->ShowInterstitialIfPossible("Interest_AfterLevel");
     WindowController::OnWindowClosed(onPreload);
 }
@@ -180,7 +178,7 @@ Engine::Task<> AfterLevelWindowController::CountDownToNextStage() {
     for (float left = total; left > 0;) {
         ShowCountdown(left, left / total);
         co_await Engine::NextFrame();
-        if (!_isWatching && HasFocus()) left -= static_cast<float>(Engine::Time::UnscaledDelta());
+        if (HasFocus() && !Orvo::Adverts::IsVideoRunning()) left -= static_cast<float>(Engine::Time::UnscaledDelta());
     }
     CloseWindow(AfterLevelWindowResult{.StartNextStage = true, .AutoNextStage = true});
 }

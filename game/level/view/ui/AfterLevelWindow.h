@@ -61,8 +61,6 @@ private:
     void OnNextStageButtonClicked();
     void OnAutoNextStageActiveChanged();
     Engine::Task<> CountDownToNextStage();
-    void OnVideoStarted() { _isWatching = true; }
-    void OnVideoClosed(bool) { _isWatching = false; }
     void ShowCountdown(float seconds, float part) const;
 
     Toggle _victoryToggle;
@@ -92,7 +90,6 @@ private:
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     Engine::Task<> _countdown;
-    bool _isWatching = false;  // the film that doubles the reward
 };
 
 }  // namespace Entities::Level
