@@ -1,7 +1,6 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 
 #include "engine/Log.h"
-#include "engine/callbacks/Busy.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
@@ -20,7 +19,6 @@
 #include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/mutators/LevelMutatorManager.h"
 #include "game/level/draft/progression/PlayerLevelController.h"
-#include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
@@ -36,11 +34,8 @@
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/towers/TowersManager.h"
-#include "game/level/fight/units/EnemyController.h"
-#include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/IEquippedSkins.h"
 #include "game/level/fight/units/PlayerController.h"
-#include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelCurrencyController.h"
 #include "game/level/night/lifecycle/LevelSceneHandler.h"
 #include "game/level/night/lifecycle/UnfinishedLevel.h"
@@ -66,6 +61,17 @@ namespace {
 Engine::Task<> ShowLoading(bool isShown, bool immediate = false, bool force = false) {
     if (auto* overlay = AGame::Service<LoadingOverlay>()) co_await overlay->SetStateAsync(isShown, immediate, force);
 }
+
+// Whatever goes wrong while a level is taken down, another can start afterwards.
+class TakingDown {
+public:
+    explicit TakingDown(LevelPhase& phase) : _phase(phase) { _phase = LevelPhase::Ending; }
+    ~TakingDown() { _phase = LevelPhase::None; }
+    TakingDown(const TakingDown&) = delete;
+
+private:
+    LevelPhase& _phase;
+};
 
 class QueueSuspension {
 public:
@@ -112,7 +118,7 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
 }
 
 Engine::Task<> LevelManager::BringUp(Beginning beginning) {
-    Engine::Busy busy(_isBusy);
+    _phase = LevelPhase::Beginning;
     _currentRun = beginning.Run;
     CurrentLevel::SetRun(_currentRun.get());
     const ALevelContext& context = _currentRun->LevelContext();
@@ -127,13 +133,15 @@ Engine::Task<> LevelManager::BringUp(Beginning beginning) {
     } catch (...) {
         error = std::current_exception();
     }
-    if (!error) co_return;
+    if (!error) {
+        _phase = LevelPhase::Open;
+        co_return;
+    }
     co_await Close(false);
     std::rethrow_exception(error);
 }
 
 Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
-    _isLevelOpen = true;
     co_await ShowLoading(true, beginning.Before != nullptr);
     Engine::Input::MultiTouchEnabled = false;
     co_await OpenLevelScreen();
@@ -188,7 +196,7 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
     if (auto* events = scene.Get<GameplayEventsManager>()) events->Initialize(scene);
     if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(context.GetLevelMutators());
 
-    if (beginning.Before) TakeUpAgain(*beginning.Before);
+    if (beginning.Before) beginning.Before->TakeUpAgain();
     else StartFlow(beginning);
     run->LevelDifficultyScaling = CreateDifficultyScaling(context);
     if (run->LevelDifficultyScaling) {
@@ -199,7 +207,10 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
     if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(*run);
     co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
     if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
-    if (beginning.Before && !beginning.IsOver) BringBackTheField(*beginning.Before);
+    if (beginning.Before && !beginning.IsOver) {
+        beginning.Before->BringBackTheField();
+        RememberUnfinishedLevel();
+    }
 
     RunStartedEvent event;
     event.Run = run;
@@ -268,30 +279,7 @@ void LevelManager::ReleaseLevelWindows() {
 void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome) {
     bool hasBegun = _currentRun && !_currentRun->ID().empty();
     if (hasBegun) CountPrice();  // who comes back from here goes on
-    if (!_unfinishedLevel || !_currentRun || !_currentRun->LevelContext().CanBeContinued()) return;
-    UnfinishedLevel level;
-    level.Run = _currentRun;
-    level.Outcome = outcome;
-    for (EnemyController* enemy : _currentRun->Enemies().Enemies()) {
-        float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
-        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward});
-    }
-    if (LevelScene* scene = CurrentLevel::Scene()) {
-        level.Wave = scene->EnemySpawnerController()->RestOfWave(*_currentRun);
-        if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
-    }
-    if (auto* orbs = AGame::Service<XpOrbsController>()) {
-        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
-        for (auto& amount : level.Money) {
-            if (amount.Definition() == known->RunXP.Get()) amount = amount.CopyWithValue(amount.ExactValue() + orbs->UncollectedXp());
-        }
-    }
-    if (auto* skills = AGame::Service<SkillManager>()) {
-        level.SkillChoiceIndex = skills->SkillChoiceIndex();
-        level.Choices = skills->Choices().Promised();
-        level.RequestedSkills = skills->RequestedSkills();
-    }
-    _unfinishedLevel->Remember(level);
+    if (_unfinishedLevel && _currentRun && _currentRun->LevelContext().CanBeContinued()) _unfinishedLevel->Remember(UnfinishedLevel::Record(_currentRun, outcome));
 }
 
 void LevelManager::ForgetUnfinishedLevel() {
@@ -330,50 +318,18 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
     }
 }
 
-// The towers stand already.
-void LevelManager::TakeUpAgain(const UnfinishedLevel& level) {
-    level.Run->RestOfWave = level.Wave;
-    if (auto* skills = AGame::Service<SkillManager>()) {
-        skills->Restore(level.Run->CurrentSkills(), level.SkillChoiceIndex);
-        for (const auto& request : level.RequestedSkills) {
-            if (request && request->IsValid()) skills->RequestSkill(*request);
-        }
-    }
-    PlayerController& hero = *CurrentLevel::Scene()->PlayerController();
-    hero.OverrideHealth(std::max(level.Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
-}
-
-void LevelManager::BringBackTheField(const UnfinishedLevel& level) {
-    for (const UnfinishedLevel::LivingEnemy& one : level.Enemies) {
-        if (!one.Definition || !one.Definition->IsValid()) continue;
-        EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*level.Run, *one.Definition, one.Place);
-        if (!enemy) continue;
-        enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
-        enemy->GrantsXpReward = one.GrantsXp;
-    }
-    auto* skills = AGame::Service<SkillManager>();
-    bool beginsAnew = level.Run->ElapsedTime == 0;  // with the choices of a battle's beginning
-    for (const PromisedSkillChoice& choice : level.Choices) {
-        if (skills && !beginsAnew) skills->OpenSkillChoiceWindow(choice.Context, choice.Source, true);
-    }
-    RememberUnfinishedLevel();
-}
-
 // End
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
     ForgetUnfinishedLevel();
     CountPrice();
-    // One that is still coming up can't be left.
-    bool begins = _close.IsDone() && !_isBusy && _currentRun;
-    if (begins) _close = Close(false);
-    if (begins || !_close.IsDone()) co_await _close;
+    if (_phase == LevelPhase::Open) co_await Close(false);
+    else co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
 }
 
 Engine::Task<> LevelManager::Close(bool goesOn) {
-    Engine::Busy busy(_isBusy);
+    TakingDown end(_phase);
     SharedRun closed = _currentRun;
-    _isLevelOpen = false;
     TerminateLevel();
     co_await ShowLoading(true, true, true);
     Engine::Input::MultiTouchEnabled = true;
@@ -474,14 +430,13 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
 }
 
 Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
-    if (!_close.IsDone() || !_currentRun) co_return;
+    if (_phase != LevelPhase::Open) co_return;
     Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
     if (next) next->WasAutoNextStageStarted = isAutomatic;
     QueueSuspension quiet(queueToSuspend);
     Orvo::View::PreloadSuspension suspension;
     if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
-    _close = Close(true);
-    co_await _close;
+    co_await Close(true);
     if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
     co_await suspension.Release();
     co_await ShowLoading(false);
@@ -495,7 +450,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     finished->DispatchRunEndedEvent(nullptr);
     finished->LevelContext().ProceedToNextFloor();
     TerminateLevel();
-    _isLevelOpen = false;
+    _phase = LevelPhase::None;
     co_await StartLevelAsync(finished->SharedContext(), nullptr, std::move(skills));
     if (CurrentLevel::Scene() && health > 0) CurrentLevel::Scene()->PlayerController()->OverrideHealth(health);
 }

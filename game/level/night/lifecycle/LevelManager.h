@@ -30,6 +30,8 @@ class WorldLevelDifficultyScalingPreset;
 struct UnfinishedLevel;
 enum class RunResultType;
 
+enum class LevelPhase { None, Beginning, Open, Ending };
+
 // Starts a run, brings up its level and takes it down again. What happens inside the level asks CurrentLevel.
 class LevelManager : public Orvo::Loader::ALoadableServiceManager<LevelManager> {
 public:
@@ -38,7 +40,7 @@ public:
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
     using Context = std::shared_ptr<ALevelContext>;
     // Whoever pays for a level asks first: nothing starts while another level starts, runs or ends.
-    bool CanStartLevel() const { return !_isLevelOpen && !_isBusy; }
+    bool CanStartLevel() const { return _phase == LevelPhase::None; }
     void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
     // Fails when the level can't be brought up; then the player is back where he was.
     Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr, Skills carriedSkills = {});
@@ -63,7 +65,8 @@ public:
     // there was none, or where it can't be opened or hadn't begun, so that the player has his energy back.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
-    bool IsLevelOpen() const { return _isLevelOpen; }
+    // Also one that is coming up.
+    bool IsLevelOpen() const { return _phase == LevelPhase::Beginning || _phase == LevelPhase::Open; }
     Orvo::View::ScreenDefinition* MenuScreen() const { return _menuScreen.Get(); }
     WorldLevelDifficultyScalingPreset* GetDifficultyScalingPresetForMode(StageDiffMode mode) const {
         return mode == StageDiffMode::Hard ? _hardModeDifficultyScalingPreset.Get() : _difficultyScalingPreset.Get();
@@ -96,8 +99,6 @@ private:
     Engine::Task<> OpenLevelScreen();
     Engine::Task<> SetUpScene(Beginning beginning);
     void StartFlow(const Beginning& beginning);
-    void TakeUpAgain(const UnfinishedLevel& level);
-    void BringBackTheField(const UnfinishedLevel& level);
     void SetUpActiveAbilities();
     std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
     Engine::Task<> PreloadLevelWindows(SharedRun run);
@@ -125,9 +126,7 @@ private:
     std::shared_ptr<PlayerVariables> _playerVariables;
     Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
     std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
-    bool _isLevelOpen = false;
-    bool _isBusy = false;  // with a start or a close
-    Engine::Task<> _close;
+    LevelPhase _phase = LevelPhase::None;
 };
 
 }  // namespace Entities::Level

@@ -6,15 +6,77 @@
 #include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/saving/SaveSerializer.h"
 #include "game/level/draft/skills/SkillGeneration.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/xp_orbs/XpOrbsController.h"
+#include "game/level/night/lifecycle/LevelCurrencyController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 
 namespace Entities::Level {
 
+using Orvo::Core::AGame;
 using Orvo::Saving::DirtyFlag;
 using Orvo::Saving::SaveSerializer;
+
+UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome) {
+    UnfinishedLevel level;
+    level.Run = run;
+    level.Outcome = outcome;
+    for (EnemyController* enemy : run->Enemies().Enemies()) {
+        float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
+        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward});
+    }
+    if (LevelScene* scene = CurrentLevel::Scene()) {
+        level.Wave = scene->EnemySpawnerController()->RestOfWave(*run);
+        if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
+    }
+    if (auto* orbs = AGame::Service<XpOrbsController>()) {
+        auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
+        for (auto& amount : level.Money) {
+            if (amount.Definition() == known->RunXP.Get()) amount = amount.CopyWithValue(amount.ExactValue() + orbs->UncollectedXp());
+        }
+    }
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        level.SkillChoiceIndex = skills->SkillChoiceIndex();
+        level.Choices = skills->Choices().Promised();
+        level.RequestedSkills = skills->RequestedSkills();
+    }
+    return level;
+}
+
+void UnfinishedLevel::TakeUpAgain() const {
+    Run->RestOfWave = Wave;
+    if (auto* skills = AGame::Service<SkillManager>()) {
+        skills->Restore(Run->CurrentSkills(), SkillChoiceIndex);
+        for (const auto& request : RequestedSkills) {
+            if (request && request->IsValid()) skills->RequestSkill(*request);
+        }
+    }
+    PlayerController& hero = *CurrentLevel::Scene()->PlayerController();
+    hero.OverrideHealth(std::max(Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
+}
+
+void UnfinishedLevel::BringBackTheField() const {
+    for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
+        if (!one.Definition || !one.Definition->IsValid()) continue;
+        EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*Run, *one.Definition, one.Place);
+        if (!enemy) continue;
+        enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
+        enemy->GrantsXpReward = one.GrantsXp;
+    }
+    auto* skills = AGame::Service<SkillManager>();
+    bool beginsAnew = Run->ElapsedTime == 0;  // with the choices of a battle's beginning
+    for (const PromisedSkillChoice& choice : Choices) {
+        if (skills && !beginsAnew) skills->OpenSkillChoiceWindow(choice.Context, choice.Source, true);
+    }
+}
 
 void UnfinishedLevelVariable::Remember(const UnfinishedLevel& level) { SetValue(SaveSerializer::Global().Write(level), DirtyFlag::OnEndOfFrame); }
 

@@ -18,6 +18,13 @@ enum class RunResultType;
 struct UnfinishedLevel {
     static void Describe(Engine::TypeBuilder<UnfinishedLevel>& type);
 
+    // As it is now.
+    static UnfinishedLevel Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome);
+    // Once its towers stand again.
+    void TakeUpAgain() const;
+    // Once the battle goes on: whoever lived, and the choices that the player has not made.
+    void BringBackTheField() const;
+
     struct LivingEnemy {
         static void Describe(Engine::TypeBuilder<LivingEnemy>& type);
         Engine::Ref<EnemyDefinition> Definition;
