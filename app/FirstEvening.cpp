@@ -43,6 +43,11 @@ bool FirstEvening::FollowHand() {
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
     auto* lesson = tutorials ? tutorials->TutorialInstance() : nullptr;
     auto* step = lesson && !lesson->IsCurrentStepFinished() ? lesson->CurrentStep() : nullptr;
+    if (step && step->StepType == Orvo::Tutorials::TutorialStepType::TapToContinue) {
+        Log::Info("He has read it, and goes on");
+        Input::Tap(Screen::Size() / 2.f);
+        return true;
+    }
     auto* target = step && step->HandTarget ? step->HandTarget->GetValue() : nullptr;
     auto area = target && target->IsActiveInHierarchy() ? Orvo::Tutorials::TutorialUtils::GetScreenRect(*target, 0) : std::nullopt;
     if (!area) return false;

@@ -149,7 +149,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
     Hold pending = co_await WaitUntilDue(isElite, delay, run);
     Hold turn = co_await TakeTurn(run);
-    if (!CanChooseNow()) co_return;
+    if (!CanChooseNow() || (choice->IsOfUse && !choice->IsOfUse())) co_return;
     TimeStop timeStop(*this);
     if (_inProgress == 1) {
         InProgressChanged.Dispatch();

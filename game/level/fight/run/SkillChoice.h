@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/types/TypeFwd.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
@@ -36,6 +38,7 @@ struct PromisedSkillChoice {
     SkillChoiceWindowContext Context;
     std::string Source;
     bool IsMade = false;
+    std::function<bool()> IsOfUse;  // asked once its turn has come; none where it always is
 };
 
 // When a level offers a choice, and what it looks like.

@@ -287,14 +287,22 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     auto* skills = AGame::Service<SkillManager>();
     if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
     if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
-    // What the very last one leaves would come when there is nothing to use it for.
-    if (definition.DropsEliteSkillChoice() && HasMoreToFight()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+    if (definition.DropsEliteSkillChoice() && AreSpoilsOfUse()) ShowEliteSkillChoice(&enemy, _stay.get_token());
 }
 
-bool BattleLevelState::HasMoreToFight() const {
+bool BattleLevelState::AreOthersToCome() const {
     EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
-    return !Run()->Enemies().IsEmpty() || !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) ||
-           Run()->LevelContext().HasNextFloor();
+    return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
+}
+
+bool BattleLevelState::HasMoreToFight() const { return AreOthersToCome() || !Run()->Enemies().IsEmpty(); }
+
+// Nobody is offered, or sold, what would help him against the last few for some seconds.
+bool BattleLevelState::AreSpoilsOfUse() const {
+    constexpr int Few = 8;
+    const std::vector<EnemyController*>& left = Run()->Enemies().Enemies();
+    return AreOthersToCome() || std::ssize(left) > Few ||
+           std::ranges::any_of(left, [](const EnemyController* enemy) { return enemy->IsAlive() && enemy->Definition().DropsEliteSkillChoice(); });
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {
@@ -329,6 +337,10 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
     SkillChoiceQueue::Choice choice = skills->Choices().Promise(context, definition.IsDrone() ? "2" : "0");
     if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
     co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
+    choice->IsOfUse = [self = weak_from_this()] {
+        auto battle = std::static_pointer_cast<BattleLevelState>(self.lock());
+        return battle && battle->AreSpoilsOfUse();
+    };
     skills->Choices().Open(choice, false);
 }
 

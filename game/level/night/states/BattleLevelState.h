@@ -51,6 +51,8 @@ private:
     void OnForceWin();
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
+    bool AreOthersToCome() const;
+    bool AreSpoilsOfUse() const;
     void OnEnemyDied(EnemyController& enemy);
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);

@@ -1,12 +1,15 @@
 #include "game/level/night/states/InitialLevelState.h"
 
 #include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -59,8 +62,13 @@ void InitialLevelState::TryAutoStart() {
     AutoStartAfterDelay(autoPlay->Settings().LevelStartDelay, _autoStart.get_token());
 }
 
+// It waits for who still looks at something.
 Engine::Task<> InitialLevelState::AutoStartAfterDelay(float delay, std::stop_token) {
-    co_await Engine::UnscaledSeconds(delay);
+    while (delay > 0) {
+        co_await Engine::NextFrame();
+        auto* windows = AGame::Service<Orvo::View::WindowManager>();
+        if (!windows || windows->OpenedWindows().empty()) delay -= static_cast<float>(Engine::Time::UnscaledDelta());
+    }
     RequestExit(LevelStateType::Battle, false);
 }
 

@@ -37,7 +37,7 @@ void ReviveWindowController::OnWindowOpened() {
 }
 
 void ReviveWindowController::OnFrame() {
-    if (!_isCountdownRunning) return;
+    if (!_isCountdownRunning || !HasFocus()) return;
     float before = _countdownTimer;
     _countdownTimer = std::max(before - static_cast<float>(Engine::Time::UnscaledDelta()), 0.0f);
     if (_countdownFill) _countdownFill->SetFillAmount(SafeRatio(_countdownTimer, static_cast<float>(_countdownSeconds)));
