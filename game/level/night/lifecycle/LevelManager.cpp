@@ -436,6 +436,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     QueueSuspension quiet(queueToSuspend);
     Orvo::View::PreloadSuspension suspension;
     if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
+    if (_phase != LevelPhase::Open) co_return;  // somebody else has left it meanwhile
     co_await Close(true);
     if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
     co_await suspension.Release();
