@@ -1,5 +1,6 @@
 #include "game/level/fight/field/WorldBounds.h"
 #include "game/level/fight/lasers/LaserWeapons.h"
+#include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -50,6 +51,26 @@ TEST_F(HeroTest, ABeamAimedByHandEndsAtTheFirstOnItsLine) {
     Run(2);
     EXPECT_LT(Find<EnemyController>("Near").CurrentHealth(), 1000);
     EXPECT_EQ(Find<EnemyController>("Far").CurrentHealth(), 1000);
+}
+
+TEST_F(HeroTest, AShellFollowsWhoWalksAndLandsWhereItWasAimedOnceHeIsGone) {
+    content.Write("imp.json", R"({"$type": "EnemyDefinition", "health": 10})");
+    content.Write("shell.json", R"({"name": "Shell", "components": ["Rigidbody", {"$type": "BallisticProjectile", "rigidbody": "#Shell:Rigidbody", "minFlightDuration": 1}]})");
+    StartRun();
+    StartScene("", R"(, {"name": "Weapon", "components": ["TrackingLaserWeaponController"]}, {"name": "Imp", "position": [0, 0, 5], "components": ["EnemyController"]})");
+    auto& imp = Find<EnemyController>("Imp");
+    imp.InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
+    auto& shell = Engine::Instantiate(*Engine::Assets::GetTemplate("shell").GetComponent<AProjectile>(), {0, 0, 0}, {1, 0, 0, 0});
+    shell.Initialize(Find<TrackingLaserWeaponController>("Weapon"), &imp, {}, 5, nullptr);
+    imp.GetTransform().SetPosition({4, 0, 5});
+    Run(0.5);
+    float x = shell.GetTransform().Position().x;
+    EXPECT_NEAR(x, 2, 0.1f);
+    imp.Die();
+    Run(0.02);
+    EXPECT_NEAR(shell.GetTransform().Position().x, x, 0.1f) << "It doesn't jump";
+    Run(0.5);
+    EXPECT_NEAR(shell.GetTransform().Position().x, 0, 0.01f);
 }
 
 TEST_F(HeroTest, WhoeverLeavesTheWorldDies) {

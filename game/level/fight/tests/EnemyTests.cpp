@@ -6,7 +6,7 @@
 namespace Entities::Level {
 namespace {
 
-class HeldEnemies : public HeroTest {
+class Enemies : public HeroTest {
 protected:
     // One who stands before the hero, and has these modules.
     void Start(const std::string& modules) {
@@ -40,7 +40,7 @@ protected:
     EnemyController* imp = nullptr;
 };
 
-TEST_F(HeldEnemies, StrikeNoMoreOftenThanTheyCould) {
+TEST_F(Enemies, WhoAreStunnedStrikeNoMoreOftenThanTheyCould) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
         "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0.3}}})");
     auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
@@ -55,14 +55,14 @@ TEST_F(HeldEnemies, StrikeNoMoreOftenThanTheyCould) {
     EXPECT_EQ(blows, 5);
 }
 
-TEST_F(HeldEnemies, CallNoMoreOthersThanTheyWould) {
+TEST_F(Enemies, WhoAreStunnedCallNoMoreOthersThanTheyWould) {
     Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true, "cooldown": 2.5})");
     EXPECT_EQ(run->Enemies().Count(), 2);
     StunAgainAndAgain(6);
     EXPECT_EQ(run->Enemies().Count(), 4);
 }
 
-TEST_F(HeldEnemies, LiveAsLongAsTheyHaveToDoWhatTheyCameFor) {
+TEST_F(Enemies, WhoAreStunnedLiveAsLongAsTheyHaveToDoWhatTheyCameFor) {
     Start(R"({"$type": "SelfDestructBehaviourModule", "delaySeconds": 2.5})");
     StunAgainAndAgain(2);
     EXPECT_TRUE(imp->IsAlive());
@@ -70,7 +70,7 @@ TEST_F(HeldEnemies, LiveAsLongAsTheyHaveToDoWhatTheyCameFor) {
     EXPECT_FALSE(imp->IsAlive());
 }
 
-TEST_F(HeldEnemies, SplitAllTheSame) {
+TEST_F(Enemies, WhoAreStunnedSplitAllTheSame) {
     Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3}]})");
     imp->ToggleStun(true);
     imp->Die();
@@ -78,13 +78,25 @@ TEST_F(HeldEnemies, SplitAllTheSame) {
 }
 
 // However long it takes until its first step.
-TEST_F(HeldEnemies, DoNothingYetThatTheirSwitchHoldsBack) {
+TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},
         "activeBehavioursIfTrue": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": 0}]})");
     Run(0.9, 0.003);
     EXPECT_TRUE(imp->IsAlive());
     Run(0.2);
     EXPECT_FALSE(imp->IsAlive());
+}
+
+// Nearly everybody strikes with a weapon; who shoots comes first.
+TEST_F(Enemies, AreNotPreferredForTheirFists) {
+    Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");
+    EXPECT_EQ(run->Enemies().Lines()[0].priority, 0);
+    content.Write("archer.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}}]})");
+    imp->OnDespawned();
+    imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("archer"), *run, 100);
+    run->Enemies().Clear();
+    imp->EnterField();
+    EXPECT_EQ(run->Enemies().Lines()[0].priority, 1);
 }
 
 }  // namespace
