@@ -208,6 +208,7 @@ Engine::Task<> SpawnerBrainModule::Execute(std::stop_token cancellation) {
 Engine::Task<> SpawnerBrainModule::Spawn(SpawnPreset preset, std::stop_token) {
     for (int i = 0; i < preset.Count && preset.Definition && Brain && Spawner(); ++i) {
         Spawner()->SpawnEnemy(Run(), *preset.Definition, _localSpawnPointController.Get(), SpawnRequest::Create(*preset.Definition));
+        if (!Brain) co_return;
         co_await Brain->Enemy()->OwnSeconds(preset.DelayBetweenSpawns);
     }
 }
