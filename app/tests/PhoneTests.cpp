@@ -28,6 +28,7 @@
 #include "liveops/offers/OfferManager.h"
 #include "liveops/promocodes/PromoCodeManager.h"
 #include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/purchasing/IPurchasingManager.h"
@@ -183,6 +184,7 @@ protected:
         Orvo::Saving::SavingManager::WritesInBackground = true;
         for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
         application.emplace();
+        Time::SetRealClock([] { return Time::UnscaledNow(); });  // a film is over after so many frames, however busy this machine is
         Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
         Scene::Load(Content::FirstScene(), true);
         Frames(5);
@@ -193,7 +195,8 @@ protected:
             if (application->HasQuit()) _exit(0);
             application->Frame(1.0 / 30);
             if (IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            auto* windows = i % 10 == 9 && AGame::HasInstance() ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
+            bool reads = i % 10 == 9 && AGame::HasInstance() && !Orvo::Adverts::IsVideoRunning();
+            auto* windows = reads ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
             if (windows) windows->CloseAllWindowsImmediately();
         }
     }
@@ -337,7 +340,7 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
         ASSERT_LT(round, 20 + Wanted());
         std::vector<pid_t> games;
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
-        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(1000, 3000)));
+        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(1000, 5000)));
         for (int first = Random::Range(0, Count), i = 0; i < Count; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
             kill(games[(first + i) % Count], SIGKILL);

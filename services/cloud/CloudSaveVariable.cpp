@@ -28,7 +28,7 @@ void CloudSaveSO::SetSent(std::string revision) {
 void CloudSaveSO::SetSynced(std::string revision, bool hasChanged) {
     _revision = std::move(revision);
     _sent.clear();
-    if (!hasChanged) _changed = std::nullopt;
+    if (!hasChanged) _changed = _meanwhile = std::nullopt;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 

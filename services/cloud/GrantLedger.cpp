@@ -7,9 +7,9 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/SaveSerializer.h"
-#include "services/account/IPlayerAccount.h"
 #include "services/cloud/BaseCloudSaveManager.h"
 #include "services/cloud/CloudCodeManager.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Orvo::CloudSave {
 
@@ -60,8 +60,8 @@ Task<bool> GrantLedger::Exchange() {
 
 Task<std::optional<bool>> GrantLedger::ExchangePage() {
     constexpr int most = 100;
-    auto* account = AGame::Service<Accounts::IPlayerAccount>();
-    std::string player = account ? account->PlayerId() : "";
+    auto* backend = AGame::Service<EngineGameServices::ABackend>();
+    std::string player = backend ? backend->PlayerId() : "";
     TellNewAccount(player);
     Json added = Json::array();
     std::vector<std::string> sent;

@@ -151,7 +151,7 @@ void SyncCloudSaveManager::OnUpdate() {
 }
 
 Task<> SyncCloudSaveManager::LookForNewerSave() {
-    if (Metadata().CurrentState() != State::GoesOn) co_return;
+    if (!Core::AGame::IsLoaded() || Metadata().CurrentState() != State::GoesOn) co_return;
     Metadata().BeginToAsk();
     CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
     CloudCopy inCloud = response.successful ? CloudCopy::Read(response.value) : CloudCopy();
@@ -251,7 +251,10 @@ Task<bool> SyncCloudSaveManager::SettleConflict() {
         HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
         co_return false;
     }
-    if (!Metadata().IsOwn(inCloud.Revision)) HandlePlayedApart({OwnTexts(), std::move(inCloud.Texts)});
+    if (!Metadata().IsOwn(inCloud.Revision)) {
+        HandlePlayedApart({OwnTexts(), std::move(inCloud.Texts)});
+        if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();  // what he bought there is his here, too
+    }
     _copy.Revision = inCloud.Revision;
     _copy.Unread.merge(inCloud.Unread);
     Metadata().SetSynced(inCloud.Revision, true);

@@ -1,3 +1,5 @@
+#include <nlohmann/json.hpp>
+
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/cloud/GrantLedger.h"
@@ -81,6 +83,17 @@ TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
     PlayOn("tablet");
     Exchange();
     EXPECT_EQ(Balance(coins), 5);
+}
+
+// The servers may have forgotten him, or he has deleted the session and kept his save.
+TEST_F(Grants, AreKnownToANewAccountToo) {
+    Give("code:LANTERN", 200);
+    Exchange();
+    backend->SignOut(true);
+    Finish(backend->SignInAnonymously({}));
+    EXPECT_TRUE(Exchange());
+    EXPECT_EQ(Balance(coins), 200);
+    EXPECT_THAT(Finish(backend->Call("grants", {{"after", 0}})), testing::HasSubstr("code:LANTERN"));
 }
 
 // What the device hasn't told yet stays with it, and is given to the save that comes.
