@@ -56,6 +56,8 @@ public:
     void RecordFeatureNotification(const FeatureDefinition& feature);
     void ClearFeatureNotification(const FeatureDefinition& feature);
     bool HasBeenVisitedSinceLastNotification(const FeatureDefinition& feature) const;
+    // He was told of it, and hasn't looked into it since.
+    bool IsNew(const FeatureDefinition& feature) const;
 
 protected:
     void OnCreate() override;

@@ -13,6 +13,7 @@
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/stats/features/FeatureDefinition.h"
+#include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/widgets/layouts/FoldoutLayout.h"
 
@@ -117,6 +118,8 @@ Engine::Task<> FeatureUnlockOverlay::WaitAndFinish() {
 
 void FeatureUnlockOverlay::FinishUnlock() {
     FeatureDefinition* feature = std::exchange(_current, {}).feature.Get();
+    auto* features = Orvo::Core::AGame::Service<FeaturesManager>();
+    if (feature && features) features->RecordFeatureNotification(*feature);
     if (feature) Engine::Guarded(feature->Name(), [&] { feature->EvaluateUnlocked(); });
     FeatureUnlockOverlayFinished.Dispatch(feature);
     _playingUnlock = false;

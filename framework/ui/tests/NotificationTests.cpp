@@ -1,4 +1,3 @@
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/Toggles.h"
 #include "framework/ui/tests/TemplateTest.h"
@@ -40,37 +39,6 @@ TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
     EXPECT_EQ(Badge(), "1");
     Holder("towers").SetOwnNotificationsCount(0);
     EXPECT_EQ(Badge(), "");
-}
-
-TEST_F(Notifications, ABadgeStepsBackForOthers) {
-    auto& made = Make(R"({"components": [{"$type": "NotificationIconDisplay", "holder": "data/skins", "content": "#made/Badge", "stepsBackFor": ["data/towers"]}],
-        "children": [{"name": "Badge", "components": ["RectTransform"]}]})");
-    auto isSeen = [&] { return Get<INotificationDisplay>(made).IsDisplayed(); };
-    Holder("skins").SetOwnNotificationsCount(1);
-    EXPECT_TRUE(isSeen());
-    Holder("towers").SetOwnNotificationsCount(1);
-    EXPECT_FALSE(isSeen());
-    Holder("towers").SetOwnNotificationsCount(0);
-    EXPECT_TRUE(isSeen());
-}
-
-TEST_F(Notifications, OfSeveralBadgesTheFirstThatIsThereIsSeen) {
-    auto& made = Make(R"({"components": [{"$type": "OneBadgeAtATime", "badges": ["#made/A", "#made/B", "#made/C"]}],
-        "children": [{"name": "A", "active": false}, {"name": "B"}, {"name": "C"}]})");
-    auto seen = [&] {
-        application.Frame(0.1);
-        std::string names;
-        for (const auto& badge : made.Children()) {
-            if (badge->IsActive() && Get<Engine::CanvasGroup>(*badge).Alpha() > 0) names += badge->Name();
-        }
-        return names;
-    };
-    EXPECT_EQ(seen(), "B");
-    made.Children()[0]->SetActive(true);
-    EXPECT_EQ(seen(), "A");
-    made.Children()[0]->SetActive(false);
-    made.Children()[1]->SetActive(false);
-    EXPECT_EQ(seen(), "C");
 }
 
 TEST_F(Notifications, ThatListEachOtherCountNothing) {

@@ -1,7 +1,6 @@
 #include "framework/ui/widgets/notifications/NotificationDisplays.h"
 
 #include "engine/types/Type.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 
@@ -10,9 +9,6 @@ namespace Orvo::NotificationIcons {
 void ANotificationDisplay::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_holder) _holder->StateUpdatedSignal().AddListener({this, &ANotificationDisplay::UpdateDisplay});
-    for (const auto& other : _stepsBackFor) {
-        if (other) other->StateUpdatedSignal().AddListener({this, &ANotificationDisplay::UpdateDisplay});
-    }
     UpdateDisplay();
 }
 
@@ -23,7 +19,7 @@ void ANotificationDisplay::OnShow() {
 
 void ANotificationDisplay::UpdateDisplay() {
     int count = _holder ? _holder->TotalUnseenCount() : 0;
-    ShowBadge(count > 0 && std::ranges::none_of(_stepsBackFor, [](const auto& other) { return other && other->TotalUnseenCount() > 0; }));
+    ShowBadge(count > 0);
     if (_number) _number->SetText(std::to_string(count));
 }
 
@@ -43,27 +39,10 @@ void NotificationToggleDisplay::ShowBadge(bool visible) {
     if (_toggle) _toggle->SetState(visible);
 }
 
-void OneBadgeAtATime::OnCreate() {
-    AViewBehaviour::OnCreate();
-    for (const auto& badge : _badges) {
-        if (badge) _groups.emplace_back(&badge->GetOrAddComponent<Engine::CanvasGroup>());
-    }
-}
-
-void OneBadgeAtATime::OnLateFrame() {
-    bool isFirst = true;
-    for (const auto& group : _groups) {
-        if (!group || !group->GetObject().IsActiveInHierarchy()) continue;
-        group->SetAlpha(isFirst ? 1 : 0);
-        isFirst = false;
-    }
-}
-
 void ANotificationDisplay::Describe(Engine::TypeBuilder<ANotificationDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("holder", &ANotificationDisplay::_holder).FormerName("globalHolder").FormerName("dynamicHolder");
     type.Field("number", &ANotificationDisplay::_number);
-    type.Field("stepsBackFor", &ANotificationDisplay::_stepsBackFor);
 }
 
 void NotificationIconDisplay::Describe(Engine::TypeBuilder<NotificationIconDisplay>& type) {
@@ -77,11 +56,5 @@ void NotificationToggleDisplay::Describe(Engine::TypeBuilder<NotificationToggleD
     type.Field("toggle", &NotificationToggleDisplay::_toggle);
 }
 static const Engine::Described<NotificationToggleDisplay> toggle;
-
-void OneBadgeAtATime::Describe(Engine::TypeBuilder<OneBadgeAtATime>& type) {
-    type.Base<AViewBehaviour>();
-    type.Field("badges", &OneBadgeAtATime::_badges);
-}
-static const Engine::Described<OneBadgeAtATime> one;
 
 }  // namespace Orvo::NotificationIcons

@@ -4,7 +4,6 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 
 namespace Engine {
-class CanvasGroup;
 class RectTransform;
 class Text;
 }  // namespace Engine
@@ -39,7 +38,6 @@ private:
     void UpdateDisplay();
 
     Engine::Ref<INotificationHolder> _holder;
-    std::vector<Engine::Ref<INotificationHolder>> _stepsBackFor;  // one thing at a time calls the player
     Engine::Ref<Engine::Text> _number;
 };
 
@@ -69,20 +67,6 @@ protected:
 
 private:
     Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
-};
-
-// Of several badges on one screen, only the first that is there is seen: one thing at a time calls the player.
-class OneBadgeAtATime : public View::AViewBehaviour {
-public:
-    static void Describe(Engine::TypeBuilder<OneBadgeAtATime>& type);
-
-protected:
-    void OnCreate() override;
-    void OnLateFrame() override;
-
-private:
-    std::vector<Engine::Ref<Engine::StageObject>> _badges;
-    std::vector<Engine::Ref<Engine::CanvasGroup>> _groups;  // of the same badges
 };
 
 }  // namespace Orvo::NotificationIcons
