@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "liveops/offers/OfferManager.h"
 
 namespace Orvo::UniversalOffers {
@@ -60,7 +61,7 @@ bool OfferDefinitionProvider::IsAvailable() const {
         return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateSingleReward(); });
-    return claimer && !Engine::Is<Rewards::IEmptyRewardInstance>(reward.get()) && claimer->CanBeFullyClaimed(reward);
+    return claimer && Rewards::IsWorthBuying(reward) && claimer->CanBeFullyClaimed(reward);
 }
 
 // Sales have IDs of their own, and neither give nor use up the doubling.

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/RewardWorth.h"
 
 namespace Orvo::UniversalOffers {
 
@@ -19,7 +20,7 @@ const PricingData& OfferInstance::Pricing() const {
 bool OfferInstance::IsAvailable() const {
     auto* claimer = Core::AGame::Service<Rewards::IGlobalRewardClaimer>();
     IBaseOffer* definition = Definition();
-    return definition && definition->StillStands() && _reward && !IsSold() && claimer && claimer->CanBeFullyClaimed(_reward);
+    return definition && definition->StillStands() && !IsSold() && Rewards::IsWorthBuying(_reward) && claimer && claimer->CanBeFullyClaimed(_reward);
 }
 
 void OfferInstance::CountPurchase(int by) {

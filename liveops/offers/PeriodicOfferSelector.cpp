@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/offers/OfferManager.h"
 
@@ -23,8 +24,9 @@ void PeriodicOfferVariant::SetProvider(Selector& provider) {
 
 bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
-    return _provider->IsRequirementMet() && _provider->TryGetCurrentVariant() == this && claimer &&
-           claimer->CanBeFullyClaimed(Engine::Random::Aside([this] { return GenerateReward(); }));
+    if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
+    Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateReward(); });
+    return Rewards::IsWorthBuying(reward) && claimer->CanBeFullyClaimed(reward);
 }
 
 bool PeriodicOfferVariant::IsDoubled() const {

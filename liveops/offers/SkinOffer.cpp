@@ -6,10 +6,6 @@
 
 namespace Entities::Skins {
 
-bool SkinOfferProvider::IsAvailable() const {
-    return _skinDefinition && _skinDefinition->SkinData() && !_skinDefinition->IsUnlocked() && OfferDefinitionProvider::IsAvailable();
-}
-
 Reward SkinOfferProvider::GenerateSingleReward() const { return std::make_shared<SkinRewardInstance>(_skinDefinition.Get()); }
 
 void SkinOfferDisplay::DisplayTargetType(const SkinDisplayData& data) {

@@ -16,7 +16,6 @@ class SkinOfferProvider : public Orvo::UniversalOffers::OfferDefinitionProvider 
 public:
     static void Describe(Engine::TypeBuilder<SkinOfferProvider>& type);
     ABaseSkinDefinition* SkinDefinition() const { return _skinDefinition.Get(); }
-    bool IsAvailable() const override;
     Orvo::Rewards::Reward GenerateSingleReward() const override;
 
 private:

@@ -254,6 +254,11 @@ Reward VipRewardDefinition::TryGenerateReward(bool, const Orvo::Rewards::IReward
     return reward;
 }
 
+bool VipRewardInstance::IsOwned() const {
+    auto* vip = AGame::Service<VipManager>();
+    return vip && (DurationMode == VipDurationMode::Permanent ? vip->IsPermanent(VipType) : vip->IsActive(VipType));
+}
+
 bool VipRewardClaimer::CanClaim(const VipRewardInstance& reward) const {
     auto* vip = AGame::Service<VipManager>();
     return vip && !vip->IsPermanent(reward.VipType);

@@ -9,6 +9,7 @@
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardGenerators.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
@@ -141,10 +142,12 @@ struct VipRewardClaimedEvent : Orvo::Core::IEvent {
 };
 
 // What an offer for a membership gives.
-class VipRewardInstance : public Orvo::Rewards::ARewardInstance {
+class VipRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<VipRewardInstance>& type);
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<VipRewardInstance>(*this); }
+    // A month doesn't add to a month that runs: it only begins anew.
+    bool IsOwned() const override;
     Vip::VipType VipType = VipType::Basic;
     VipDurationMode DurationMode = VipDurationMode::Timed;
 };

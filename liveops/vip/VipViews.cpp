@@ -8,6 +8,7 @@
 #include "services/ads/IAds.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
+#include "services/purchasing/IPurchasingManager.h"
 
 namespace Entities::Vip {
 
@@ -20,7 +21,12 @@ void VipWindowController::PrepareToOpenWindow(const VIPWindowContext& context) {
 
 void VipWindowController::OnWindowOpening() {
     WindowController::OnWindowOpening();
-    if (auto* vip = AGame::Service<VipManager>()) vip->RegisterVipWindowOpened();
+    if (auto* vip = AGame::Service<VipManager>()) {
+        vip->RegisterVipWindowOpened();
+        vip->VipChanged.RemoveListener({this, &VipWindowController::ShowSubscription});
+        vip->VipChanged.AddListener({this, &VipWindowController::ShowSubscription});
+    }
+    ShowSubscription();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     if (!ads) return;
     ads->HasRemoveAdsChangeSignal.RemoveListener({this, &VipWindowController::ShowAdsRemoved});
@@ -28,7 +34,16 @@ void VipWindowController::OnWindowOpening() {
     ShowAdsRemoved(ads->HasRemoveAds());
 }
 
+// Who still has one can look after it.
+void VipWindowController::ShowSubscription() {
+    auto* vip = AGame::Service<VipManager>();
+    auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
+    bool isRunning = store && store->IsSubscriptionActive(_subscription.ID());
+    Orvo::View::SetToggle(_subscriptionToggle, isRunning || !vip || !vip->IsPermanent(_subscriptionType));
+}
+
 void VipWindowController::OnDestroy() {
+    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipWindowController::ShowSubscription});
     if (auto* ads = AGame::Service<Orvo::Adverts::IAds>()) ads->HasRemoveAdsChangeSignal.RemoveListener({this, &VipWindowController::ShowAdsRemoved});
     WindowController::OnDestroy();
 }
@@ -203,6 +218,9 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
 void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& type) {
     type.Base<FeatureWindowController>();
     type.Field("hasNoAdsPurchasedToggle", &VipWindowController::_hasNoAdsPurchasedToggle);
+    type.Field("subscriptionToggle", &VipWindowController::_subscriptionToggle);
+    type.Field("subscription", &VipWindowController::_subscription);
+    type.Field("subscriptionType", &VipWindowController::_subscriptionType);
 }
 void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
     type.Base<AViewBehaviour>();

@@ -8,6 +8,7 @@
 #include "framework/ui/view/OptionalWidgets.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/vip/VipManager.h"
+#include "services/purchasing/ProductID.h"
 
 namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
@@ -39,9 +40,13 @@ protected:
     Orvo::Core::Param DefaultContext() const override { return VIPWindowContext(); }
 
 private:
+    void ShowSubscription();
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
+    Orvo::View::ToggleRef _subscriptionToggle;  // off for a member for good, to whom it would bring nothing
+    Orvo::Purchasing::ProductID _subscription;
+    VipType _subscriptionType = VipType::Premium;
 };
 
 // Has something look as the player's membership of a tier does, also while only days of it wait.

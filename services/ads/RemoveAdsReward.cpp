@@ -7,6 +7,11 @@
 
 namespace Orvo::Adverts {
 
+bool RemoveAdsRewardInstance::IsOwned() const {
+    auto* ads = Core::AGame::Service<IAds>();
+    return ads && ads->HasRemoveAds();
+}
+
 bool RemoveAdsRewardClaimer::CanClaim(const RemoveAdsRewardInstance&) const { return Core::AGame::IsServiceRegistered<IAds>(); }
 
 bool RemoveAdsRewardClaimer::Claim(RemoveAdsRewardInstance&, Rewards::ClaimResultContext&) {

@@ -3,14 +3,16 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardDefinitions.h"
+#include "framework/economy/rewards/RewardWorth.h"
 
 namespace Orvo::Adverts {
 
 // No more adverts that come unasked. It is sold and given like any other reward.
-class RemoveAdsRewardInstance : public Rewards::ARewardInstance {
+class RemoveAdsRewardInstance : public Rewards::ARewardInstance, public Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<RemoveAdsRewardInstance>& type);
     Rewards::Reward GetCopy() const override { return std::make_shared<RemoveAdsRewardInstance>(*this); }
+    bool IsOwned() const override;
     void PopulateAnalyticsRewardData(std::vector<Rewards::AnalyticsRewardData>& list) const override { list.push_back({"RemoveAds", 1}); }
 };
 

@@ -3,12 +3,13 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
 
 // Pictures of the profile as rewards.
 namespace Entities::Profile {
 
-class ProfileCosmeticRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IRewardComparable {
+class ProfileCosmeticRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IRewardComparable, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<ProfileCosmeticRewardInstance>& type);
     explicit ProfileCosmeticRewardInstance(AProfileCosmeticDefinition* cosmetic = nullptr) : _cosmeticDefinition(cosmetic) {}
@@ -16,6 +17,7 @@ public:
     Orvo::Rewards::Reward GetCopy() const override { return std::make_shared<ProfileCosmeticRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
     bool RewardEquals(const Orvo::Rewards::IRewardInstance& other) const override;
+    bool IsOwned() const override { return _cosmeticDefinition && _cosmeticDefinition->IsUnlocked(); }
 
 private:
     Engine::Ref<AProfileCosmeticDefinition> _cosmeticDefinition;

@@ -70,6 +70,11 @@ bool SkinRewardClaimer::Claim(SkinRewardInstance& reward, ClaimResultContext&) {
     return true;
 }
 
+bool SkinRewardInstance::IsOwned() const {
+    auto* gacha = Engine::As<AGachaSkinDefinition>(Skin());
+    return Skin() && (Skin()->IsUnlocked() || (gacha && gacha->CanUnlock()));
+}
+
 Reward SkinRewardPreset::TryGenerateReward(bool, const IRewardGeneratorContext*) const {
     return _skin ? std::make_shared<SkinRewardInstance>(_skin.Get()) : nullptr;
 }

@@ -3,6 +3,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "game/meta/skins/GachaSkins.h"
 
@@ -78,12 +79,13 @@ private:
 
 // A whole skin
 
-class SkinRewardInstance : public Orvo::Rewards::ARewardInstance {
+class SkinRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<SkinRewardInstance>& type);
     explicit SkinRewardInstance(ABaseSkinDefinition* skin = nullptr) : _skin(skin) {}
     ABaseSkinDefinition* Skin() const { return _skin.Get(); }
     Reward GetCopy() const override { return std::make_shared<SkinRewardInstance>(Skin()); }
+    bool IsOwned() const override;  // or he has all the shards for it
 
 private:
     Engine::Ref<ABaseSkinDefinition> _skin;

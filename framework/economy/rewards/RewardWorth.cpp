@@ -1,0 +1,14 @@
+#include "framework/economy/rewards/RewardWorth.h"
+
+#include "framework/economy/rewards/RewardUtils.h"
+
+namespace Orvo::Rewards {
+
+bool IsWorthBuying(const Reward& reward) {
+    return reward && std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), [](const Reward& part) {
+        auto* ownable = Engine::As<IOwnableReward>(part.get());
+        return !Engine::Is<IEmptyRewardInstance>(part.get()) && (!ownable || !ownable->IsOwned());
+    });
+}
+
+}  // namespace Orvo::Rewards
