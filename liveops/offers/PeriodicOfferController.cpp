@@ -25,12 +25,12 @@ std::string PeriodicOfferController::UsesText(const OfferUses& uses) const {
 
 void PeriodicOfferController::RefreshOffer() {
     OfferController::RefreshOffer();
-    auto* selector = Engine::As<PeriodicOfferSelectorDefinitionProvider>(OfferDefinition());
-    if (!selector) return;
-    PeriodicOfferVariant* current = selector->TryGetCurrentVariant();
+    auto* selector = Engine::As<PeriodicOfferSelectorDefinitionProvider>(Choose());
+    if (!selector && !Engine::Is<PeriodicOfferSelectorDefinitionProvider>(OfferDefinition())) return;
+    PeriodicOfferVariant* current = selector ? selector->TryGetCurrentVariant() : nullptr;
     OfferUses currentUses = current ? current->Uses() : OfferUses();
-    if (_timerView) _timerView->SetTimerID(selector->ExpirationTimerID());
-    View::SetText(_usesText, UsesText(_showVariantUses ? currentUses : selector->TotalUses()));
+    if (_timerView) _timerView->SetTimerID(selector ? selector->ExpirationTimerID() : "");
+    View::SetText(_usesText, UsesText(_showVariantUses || !selector ? currentUses : selector->TotalUses()));
     for (const OfferCounterPreset& counter : _counters) counter.SetUses(currentUses);
 }
 

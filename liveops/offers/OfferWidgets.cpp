@@ -1,0 +1,130 @@
+#include "liveops/offers/OfferWidgets.h"
+
+#include "engine/math/Random.h"
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/offers/OfferDisplay.h"
+#include "liveops/offers/OfferManager.h"
+#include "liveops/offers/ProductPriceDisplay.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::UniversalOffers {
+
+using Core::AGame;
+using Currencies::CurrencyAmount;
+using Orvo::View::SetText;
+using Orvo::View::SetToggle;
+using Purchasing::IPurchasingManager;
+
+// With the name of its currency.
+static std::pair<double, std::string> PriceOf(const PricingData& pricing) {
+    if (!pricing.Prices().empty()) {
+        const CurrencyAmount& price = pricing.Prices().front();
+        return {price.ExactValue(), price.Definition() ? price.Definition()->UniqueID() : ""};
+    }
+    auto* store = AGame::Service<IPurchasingManager>();
+    auto product = store && !pricing.ProductID().empty() ? store->GetProduct(pricing.ProductID()) : nullptr;
+    if (!product) return {};
+    return {static_cast<double>(product->Metadata.LocalizedPrice), product->Metadata.IsoCurrencyCode};
+}
+
+int OfferPriceWidgets::Discount(const PricingData& pricing, const PricingData& fullPricing) {
+    auto [price, currency] = PriceOf(pricing);
+    auto [fullPrice, fullCurrency] = PriceOf(fullPricing);
+    return fullPrice > 0 && currency == fullCurrency ? static_cast<int>(std::nearbyint(100 * (1 - price / fullPrice))) : 0;
+}
+
+void OfferPriceWidgets::ShowPrice(const IBaseOffer* offer) const {
+    static const PricingData none;
+    const PricingData& pricing = offer ? offer->Pricing() : none;
+    if (_priceTypeState && offer) _priceTypeState->ApplyState(pricing.Type());
+    for (std::size_t i = 0; i < _currencyPriceDisplays.size(); ++i) {
+        if (!_currencyPriceDisplays[i]) continue;
+        bool hasPrice = i < pricing.Prices().size();
+        _currencyPriceDisplays[i]->GetObject().SetActive(hasPrice);
+        if (hasPrice) _currencyPriceDisplays[i]->SetAmount(pricing.Prices()[i]);
+    }
+    if (_productPriceDisplay) _productPriceDisplay->SetProduct(pricing.ProductID());
+    if (auto* variable = pricing.Variable())
+        SetText(_variablePriceText, fmt::format("{}/{}", std::min(variable->GetValue(), pricing.VariablePrice()), pricing.VariablePrice()));
+    ShowSale(pricing, offer ? offer->FullPricing() : nullptr);
+    ShowVideos(offer, pricing);
+}
+
+void OfferPriceWidgets::ShowSale(const PricingData& pricing, const PricingData* fullPricing) const {
+    int discount = fullPricing ? Discount(pricing, *fullPricing) : 0;
+    SetToggle(_saleToggle, discount > 0);
+    if (discount > 0 && _fullPriceDisplay && !fullPricing->Prices().empty()) _fullPriceDisplay->SetAmount(fullPricing->Prices().front());
+    if (_fullProductPriceDisplay) {
+        std::string product = discount > 0 ? fullPricing->ProductID() : "";
+        _fullProductPriceDisplay->GetObject().SetActive(!product.empty());
+        _fullProductPriceDisplay->SetProduct(product);
+    }
+    std::array number{Localization::LocalizedString::Value(discount)};
+    SetText(_discountText, _discount.IsEmpty() ? "-" + Orvo::Utils::FormatHelper::FormatPercent(discount) : _discount.GetLocalizedString(number));
+}
+
+void OfferPriceWidgets::ShowVideos(const IBaseOffer* offer, const PricingData& pricing) const {
+    auto* manager = AGame::Service<OfferManager>();
+    bool countsVideos = offer && manager && pricing.VideoCount() > 1;
+    SetToggle(_multiAdToggle, countsVideos);
+    SetToggle(_adSkipToggle, pricing.AdSkip() != AdSkipOverride::Video);
+    SetText(_adCountText, countsVideos ? fmt::format("{}/{}", manager->WatchedVideos(offer->OfferID()), pricing.VideoCount()) : "");
+}
+
+void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
+    SetToggle(_doubledToggle, offer && offer->IsDoubled());
+    Rewards::Reward reward = offer ? Engine::Random::Aside([&] { return offer->GenerateFullReward(); }) : nullptr;
+    auto* counted = Engine::As<Rewards::IHasAmount>(reward.get());
+    bool needsUnits = offer && offer->Units() > 1 && !(counted && counted->Amount() == offer->Units());  // else the reward says it
+    SetText(_unitsText, needsUnits ? fmt::format("x{}", offer->Units()) : "");
+    if (_rewardDisplay) _rewardDisplay->CleanDisplay();
+    if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);
+    auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
+    if (!_chestInfoButton) return;
+    _chestInfoButton->GetObject().SetActive(chest);
+    if (chest) _chestInfoButton->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
+}
+
+void OfferTimeWidgets::ShowTimeAndUses(const IBaseOffer& offer) const {
+    std::string timer = offer.DurationTimerID();
+    OfferUses uses = offer.Uses();
+    bool isSale = offer.FullPricing();
+    bool isSoldOut = uses.Limit > 0 && uses.Remaining == 0;
+    SetToggle(_timerToggle, !timer.empty() && (isSale || isSoldOut));
+    if (_timerDisplay) _timerDisplay->SetTimerID(timer);
+    SetText(_usesText, uses.Limit > 1 ? fmt::format("{}/{}", uses.Remaining, uses.Limit) : "");
+}
+
+void OfferPriceWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
+    type.Field("priceTypeState", &OfferPriceWidgets::_priceTypeState);
+    type.Field("currencyPriceDisplays", &OfferPriceWidgets::_currencyPriceDisplays);
+    type.Field("productPriceDisplay", &OfferPriceWidgets::_productPriceDisplay);
+    type.Field("saleToggle", &OfferPriceWidgets::_saleToggle);
+    type.Field("fullPriceDisplay", &OfferPriceWidgets::_fullPriceDisplay);
+    type.Field("fullProductPriceDisplay", &OfferPriceWidgets::_fullProductPriceDisplay);
+    type.Field("discountText", &OfferPriceWidgets::_discountText);
+    type.Field("discount", &OfferPriceWidgets::_discount);
+    type.Field("multiAdToggle", &OfferPriceWidgets::_multiAdToggle);
+    type.Field("adSkipToggle", &OfferPriceWidgets::_adSkipToggle);
+    type.Field("adCountText", &OfferPriceWidgets::_adCountText);
+    type.Field("variablePriceText", &OfferPriceWidgets::_variablePriceText);
+}
+void OfferRewardWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
+    type.Field("rewardDisplay", &OfferRewardWidgets::_rewardDisplay);
+    type.Field("chestInfoButton", &OfferRewardWidgets::_chestInfoButton);
+    type.Field("doubledToggle", &OfferRewardWidgets::_doubledToggle);
+    type.Field("unitsText", &OfferRewardWidgets::_unitsText);
+}
+void OfferTimeWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
+    type.Field("timerToggle", &OfferTimeWidgets::_timerToggle);
+    type.Field("timerDisplay", &OfferTimeWidgets::_timerDisplay);
+    type.Field("usesText", &OfferTimeWidgets::_usesText);
+}
+
+}  // namespace Orvo::UniversalOffers
