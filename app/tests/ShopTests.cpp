@@ -70,6 +70,9 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Tap(*Find(Shop(), "Barrel"), "Buy");
     Play(1);
+    ASSERT_NE(TopWindow(), nullptr) << "What would do is offered at once";
+    Tap(*TopWindow(), "Shop");
+    Play(1);
     EXPECT_TRUE(Find(Shop(), "Gifts")->IsActiveInHierarchy()) << "There are more gems";
 
     gems.Set(200, Orvo::Saving::DirtyFlag::OnEndOfFrame);

@@ -14,7 +14,9 @@ bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
     auto* currencies = Core::AGame::Service<ICurrencyManager>();
     for (const CurrencyAmount& price : CurrencyAmount::SumUp(prices)) {
         if (!currencies || currencies->HasEnoughCurrency(price)) continue;
-        TryOpenShop(price.Definition());
+        auto* shop = Core::AGame::Service<IShopping>();
+        const CurrencyPocket* pocket = currencies->GetCurrencyPocket(price.Definition());
+        if (shop) shop->OfferMissing(price.CopyWithValue(price.ExactValue() - (pocket ? pocket->ExactValue() : 0)));
         return true;
     }
     return false;

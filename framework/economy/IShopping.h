@@ -15,6 +15,8 @@ public:
     // Where the player gets more of a currency, or at its beginning. False when the shop doesn't open, as for a currency that
     // isn't sold.
     virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
+    // The same for who needs so much more of it: what would do comes up at once, if there is such a thing.
+    virtual bool OfferMissing(const CurrencyAmount& missing) { return OpenShop(missing.Definition()); }
     // Asks before much is spent. Check everything again afterwards: time has passed.
     virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
 

@@ -18,6 +18,7 @@ public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type);
     int UsageCountLimit() const;
     int RemainingUses() const;
+    const std::shared_ptr<Rewards::ARewardPreset>& RewardPreset() const { return _reward; }
 
     const std::string& OfferID() const override { return _offerID; }
     const PricingData& Pricing() const override { return _extraPrices.empty() ? _pricing : _fullPricing; }

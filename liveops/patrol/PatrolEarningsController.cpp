@@ -85,7 +85,11 @@ public:
 protected:
     void RegisterListeners() override {
         On<PatrolEarningsEvent>([this](const PatrolEarningsEvent& event) {
-            LogEconomyEarn(Analytics(), "patrol", ClaimMethod::Free).Param("claim_multiplier", static_cast<int>(event.ClaimMultiplicator)).ParamReward(event.Rewards);
+            if (!event.CurrencySpent.empty()) LogEconomySpend(Analytics(), "patrol").ParamAmounts(event.CurrencySpent);
+            LogEconomyEarn(Analytics(), "patrol", event.WasFilmWatched ? ClaimMethod::Ad : ClaimMethod::Free)
+                .Param("claim_multiplier", static_cast<int>(event.ClaimMultiplicator))
+                .ParamReward(event.Rewards);
+            if (event.WasFilmWatched) LogAdInteraction(Analytics(), AdAction::Watched, "rewarded").Context("patrol");
         });
     }
 };

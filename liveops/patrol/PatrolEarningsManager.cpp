@@ -12,6 +12,8 @@
 #include "game/level/fight/run/RunRewards.h"
 #include "game/meta/world/StageDefinitions.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/offers/OfferManager.h"
+#include "liveops/offers/PeriodicOfferSelector.h"
 #include "liveops/vip/VipManager.h"
 
 namespace Entities::Patrol {
@@ -19,6 +21,7 @@ namespace Entities::Patrol {
 using Orvo::Core::AGame;
 using Orvo::Rewards::Reward;
 using Orvo::Timer::TimerUtils;
+using namespace Orvo::UniversalOffers;
 
 float PatrolEarningsManager::Factor(const Multipliers& multipliers) {
     float factor = 1;
@@ -94,7 +97,7 @@ bool PatrolEarningsManager::TryClaimFreeReward(Orvo::Rewards::ClaimMetaData meta
         _begun->SetValue(before, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         return false;
     }
-    Orvo::Core::Announce("A patrol came back", PatrolEarningsEvent{{}, reward, static_cast<float>(intervals) / static_cast<float>(total), true});
+    Orvo::Core::Announce("A patrol came back", PatrolEarningsEvent{{}, reward, static_cast<float>(intervals) / static_cast<float>(total), {}, false});
     Refresh();
     return true;
 }
@@ -114,7 +117,19 @@ Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback
         multiplier->StateChangedSignal()->AddListener({this, &PatrolEarningsManager::Refresh});
     }
     Refresh();
+    AGame::WhenService<OfferManager>().Then({this, &PatrolEarningsManager::OnOffers});
     co_return;
+}
+
+void PatrolEarningsManager::OnOffers(OfferManager& offers) { offers.OfferPurchased.AddListener({this, &PatrolEarningsManager::OnOfferPurchased}); }
+
+void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
+    auto sells = [&](const auto& provider) { return provider && provider->TryGetOffer(purchase.OfferID); };
+    auto* variant = sells(_offer) || std::ranges::any_of(_vipOffers, sells) ? Engine::As<PeriodicOfferVariant>(purchase.Offer.Get()) : nullptr;
+    auto* patrols = variant ? Engine::As<PatrolRewardPreset>(variant->RewardPreset().get()) : nullptr;
+    if (!patrols) return;
+    PatrolEarningsEvent event{{}, purchase.RewardInstance, static_cast<float>(patrols->Multiplier()), purchase.Pricing.Prices(), purchase.Pricing.VideoCount() > 0};
+    Orvo::Core::Announce("A patrol was bought", event);
 }
 
 void PatrolEarningsManager::Refresh() {
@@ -134,6 +149,8 @@ void PatrolEarningsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dep
 
 void PatrolEarningsManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
+    AGame::WhenService<OfferManager>().RemoveListener({this, &PatrolEarningsManager::OnOffers});
+    if (auto* offers = AGame::Service<OfferManager>()) offers->OfferPurchased.RemoveListener({this, &PatrolEarningsManager::OnOfferPurchased});
     _interval.Dispose();
     for (const auto& multiplier : _intervalCountMultipliers) {
         if (!multiplier || !multiplier->StateChangedSignal()) continue;

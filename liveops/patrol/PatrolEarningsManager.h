@@ -10,6 +10,11 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/IBaseOffer.h"
 
+namespace Orvo::UniversalOffers {
+class OfferManager;
+struct PurchaseContext;
+}  // namespace Orvo::UniversalOffers
+
 namespace Entities::Patrol {
 
 // The patrol goes round while the player is away, and brings something back for each interval that is over. It pays as a won night near the last
@@ -53,6 +58,8 @@ private:
     void Begin(Orvo::TimeSpan carriedOver);
     void Refresh();
     void OnTimer(Orvo::Timer::TimerState state);
+    void OnOffers(Orvo::UniversalOffers::OfferManager& offers);
+    void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
 
     Engine::Ref<Orvo::Saving::PersistentDateTimeVariable> _begun;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _progressRequirement;
@@ -73,7 +80,8 @@ private:
 struct PatrolEarningsEvent : Orvo::Core::IEvent {
     Orvo::Rewards::Reward Rewards;
     float ClaimMultiplicator = 1;  // how much of a patrol
-    bool IsFree = true;
+    std::vector<Orvo::Currencies::CurrencyAmount> CurrencySpent;
+    bool WasFilmWatched = false;
 };
 
 // What an offer for a patrol at once gives.
@@ -81,6 +89,7 @@ class PatrolRewardPreset : public Orvo::Rewards::ARewardPreset {
 public:
     static void Describe(Engine::TypeBuilder<PatrolRewardPreset>& type);
     Orvo::Rewards::Reward TryGenerateReward(bool, const Orvo::Rewards::IRewardGeneratorContext*) const override;
+    int Multiplier() const { return _multiplier; }
 
 private:
     int _multiplier = 1;

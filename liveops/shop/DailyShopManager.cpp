@@ -6,7 +6,7 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
-#include "services/ads/WatchVideo.h"
+#include "services/ads/skips/SkipitsManager.h"
 
 namespace Entities::DailyShop {
 
@@ -79,8 +79,8 @@ const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() c
                                                                               : nullptr;
 }
 
-Engine::Task<bool> DailyShopManager::RefreshForAd() {
-    co_return IsRefreshForAdAvailable() && co_await Orvo::Adverts::WatchVideo(RefreshLocation) && RefreshOnceMore();
+Engine::Task<bool> DailyShopManager::RefreshForAd(Engine::Ref<Engine::Transform> button) {
+    co_return IsRefreshForAdAvailable() && co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(RefreshLocation, button) && RefreshOnceMore();
 }
 
 Orvo::Currencies::Deal DailyShopManager::RefreshDeal() {

@@ -55,7 +55,7 @@ public:
     // None while a video does, and when there is no further one today.
     const CurrencyAmount* TryGetRefreshForVirtualCurrencyPrice() const;
     static constexpr const char* RefreshLocation = "daily_shop_refresh";
-    Engine::Task<bool> RefreshForAd();
+    Engine::Task<bool> RefreshForAd(Engine::Ref<Engine::Transform> button = {});
     Orvo::Currencies::Deal RefreshDeal();
     bool RefreshForVirtualCurrency() { return MakeDeal(RefreshDeal()) == Orvo::Currencies::DealResult::Done; }
 

@@ -49,7 +49,7 @@ void DailyShopDisplay::RefreshDisplays() {
 
 Engine::Task<> DailyShopDisplay::RefreshForAd() {
     auto* shop = AGame::Service<DailyShopManager>();
-    bool isRefreshed = !shop || co_await shop->RefreshForAd();
+    bool isRefreshed = !shop || co_await shop->RefreshForAd(_refreshForAd ? &_refreshForAd->GetTransform() : nullptr);
     if (!isRefreshed) Orvo::Adverts::AskAgainWhenPaid(DailyShopManager::RefreshLocation, *this, {this, &DailyShopDisplay::OnAdClicked});
 }
 

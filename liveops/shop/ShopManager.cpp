@@ -10,6 +10,7 @@
 #include "game/startup/Messages.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/shop/ShopWindow.h"
+#include "services/purchasing/offers/BaseOfferManager.h"
 
 namespace Entities::Shop {
 
@@ -77,6 +78,11 @@ bool ShopManager::OpenShop(Currency* currency) {
     bool isOpen = ShowCurrency(currency);
     if (isOpen && isSold) SayNotEnough(*currency, nullptr);  // what was touched lies below the shop now
     return isOpen;
+}
+
+bool ShopManager::OfferMissing(const CurrencyAmount& missing) {
+    auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
+    return (IsUnlocked() && offers && offers->DisplayOffer({missing})) || OpenShop(missing.Definition());
 }
 
 bool ShopManager::OpenShopScreen() {

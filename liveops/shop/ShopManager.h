@@ -69,6 +69,7 @@ public:
 
     // For who has just found that he lacks it, and says so in passing.
     bool OpenShop(Currency* currency) override;
+    bool OfferMissing(const Orvo::Currencies::CurrencyAmount& missing) override;
     // Where that currency is, also when the shop is open already. What it doesn't sell it says beside what was touched.
     bool ShowCurrency(Currency* currency);
     // The whole of it, as a place of its own.

@@ -13,6 +13,7 @@ public:
     static bool IsKnownStore(std::string_view name);
     // One that tells by itself of each order that waits; from others the game has to collect them.
     static bool IsBuiltIn(std::string_view name);
+    static bool IsApples(std::string_view name);
 };
 
 // A product, and what the stores call it where that is another name.

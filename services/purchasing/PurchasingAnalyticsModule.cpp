@@ -1,7 +1,9 @@
 #include "framework/core/text/Debug.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/purchasing/IAPCharges.h"
+#include "services/purchasing/IAPManager.h"
 #include "services/purchasing/LocallyInitiatedPurchases.h"
+#include "services/purchasing/ProductCatalog.h"
 
 namespace Orvo::Purchasing::Analytics {
 
@@ -50,10 +52,15 @@ private:
             .Param("sandbox", 0);
     }
 
+    static std::string_view StoreOf() {
+        auto* purchasing = Engine::As<IAPManager>(AGame::Service<IPurchasingManager>());
+        return purchasing && PurchasingUtils::IsApples(purchasing->ActiveStoreName()) ? "apple" : "google";
+    }
+
     void Report(const StoreProduct& product, const StoreOrder* order, std::string_view restored) {
         const ProductMetadata& shown = product.Metadata;
         double price = static_cast<double>(shown.LocalizedPrice);
-        auto event = LogMonetizationPurchase(Analytics(), product.Definition.Id, std::llround(price * 1'000'000), shown.IsoCurrencyCode, "google",
+        auto event = LogMonetizationPurchase(Analytics(), product.Definition.Id, std::llround(price * 1'000'000), shown.IsoCurrencyCode, StoreOf(),
                                              order ? order->TransactionID : "");
         event.Restored(restored);
         if (!shown.LocalizedTitle.empty()) event.ProductName(shown.LocalizedTitle);

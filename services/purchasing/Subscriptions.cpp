@@ -6,6 +6,7 @@
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/text/UriUtils.h"
 #include "services/purchasing/IAPManager.h"
+#include "services/purchasing/ProductCatalog.h"
 
 namespace Orvo::Purchasing::Subscriptions {
 
@@ -101,10 +102,9 @@ void ASingleSubscriptionManager::Purchase() {
     if (Purchasing()) Purchasing()->InitiatePurchase(ProductId());
 }
 
-static bool IsApples(std::string_view store) { return store == "AppleAppStore" || store == "MacAppStore"; }
 
 std::string SubscriptionStoreLinks::GetManageSubscriptionsUrl(const std::string& productId, std::string_view store) {
-    if (IsApples(store)) return "itms-apps://apps.apple.com/account/subscriptions";
+    if (PurchasingUtils::IsApples(store)) return "itms-apps://apps.apple.com/account/subscriptions";
     std::string page = "https://play.google.com/store/account/subscriptions";
     if (store != "GooglePlay" || productId.empty()) return page;
     std::string game = Engine::Content::Settings().value("applicationId", "");
@@ -137,7 +137,7 @@ void ManageSubscriptionButton::OnHide() {
 void ManageSubscriptionButton::Refresh() {
     auto* purchasing = AGame::Service<IPurchasingManager>();
     std::string store = ActiveStore();
-    bool hasPage = store == "GooglePlay" || IsApples(store);
+    bool hasPage = store == "GooglePlay" || PurchasingUtils::IsApples(store);
     bool isActive = purchasing && purchasing->IsSubscriptionActive(_product.ID());
     View::SetToggle(_activeToggle, isActive);
     if (_button) _button->GetObject().SetActive(hasPage && isActive);

@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/RewardDisplays.h"
@@ -101,7 +102,17 @@ void SingleOfferCard::Show(const CurrencyAmount& missing, const AOfferDefinition
     }
 }
 
+void SingleOfferWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_shopButton) _shopButton->Clicked.AddListener({this, &SingleOfferWindowController::GoToShop});
+}
+
+void SingleOfferWindowController::GoToShop() {
+    CloseWindow({}, [currency = _currency](const View::WindowReturnData&) { Currencies::IShopping::TryOpenShop(currency.Get()); });
+}
+
 void SingleOfferWindowController::PrepareToOpenWindow(const NeededOffers& needed) {
+    _currency = needed.Missing.empty() ? nullptr : needed.Missing.front().Definition();
     int count = static_cast<int>(needed.Offers.size());
     _cards.UpdateActiveStates(count);
     for (int i = 0; i < count; ++i) {
@@ -150,6 +161,7 @@ void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
 void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field("cards", &SingleOfferWindowController::_cards);
+    type.Field("shopButton", &SingleOfferWindowController::_shopButton);
 }
 static const Engine::Described<IAPOfferPurchaseButton> purchase;
 static const Engine::Described<VCOfferExchangeButton> exchange;

@@ -87,12 +87,16 @@ public:
     static void Describe(Engine::TypeBuilder<SingleOfferWindowController>& type);
 
 protected:
+    void OnCreate() override;
     void PrepareToOpenWindow(const NeededOffers& needed) override;
 
 private:
     void OnSold() { CloseWindow(); }
+    void GoToShop();
 
     CustomUI::DynamicStageObjectList<SingleOfferCard> _cards;
+    Engine::Ref<Engine::Button> _shopButton;  // where he may earn it, too
+    Engine::Ref<Currencies::ABaseCurrencyDefinition> _currency;
 };
 
 }  // namespace Orvo::Offers

@@ -1,0 +1,17 @@
+#include "engine/types/Type.h"
+#include "framework/core/loader/ILoadable.h"
+
+namespace Orvo::External::PublisherSdk {
+
+// A place in the boot for what a publisher brings along. Nobody has brought anything yet.
+class PublisherSdkLoader : public Loader::ILoadable {
+public:
+    static void Describe(Engine::TypeBuilder<PublisherSdkLoader>& type) { type.Field("publisherSdkObject", &PublisherSdkLoader::_publisherSdkObject); }
+    Engine::Task<> Load(Loader::ProgressCallback) override { co_return; }
+
+private:
+    Engine::Ref<Engine::StageObject> _publisherSdkObject;
+};
+static const Engine::Described<PublisherSdkLoader> described;
+
+}  // namespace Orvo::External::PublisherSdk

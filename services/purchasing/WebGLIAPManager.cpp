@@ -1,0 +1,70 @@
+#include "framework/core/game/AServiceManager.h"
+#include "framework/core/text/Debug.h"
+#include "services/purchasing/IPurchasingManager.h"
+
+namespace Orvo::Purchasing {
+
+// Stands in for the store where there is none, such as in a browser. Nothing is for sale there, and the rest of the game goes on as ever.
+class WebGLIAPManager : public Core::AServiceManager<IPurchasingManager>, public IPurchasingManager {
+public:
+    static void Describe(Engine::TypeBuilder<WebGLIAPManager>& type) { type.Base<ABaseServiceManager>(); }
+
+    bool Initialized() const override { return false; }
+    Engine::Signal<>& OnStateChange() override { return _stateChange; }
+    void InitializePurchasing() override {}
+
+    StoreProductRef GetProduct(const std::string&) const override { return nullptr; }
+    std::vector<std::string> GetProductIDs() const override { return {}; }
+
+    bool InitiatePurchase(const std::string& productID) override {
+        Debug::LogWarning(fmt::format("[WebGLIAPManager] InitiatePurchase('{}') - purchasing is not supported on this platform.", productID));
+        return false;
+    }
+    bool IsPurchaseInProgress(const std::string&) override { return false; }
+    bool IsProductDeferred(const std::string&) const override { return false; }
+
+    bool RestoringTransactions() const override { return false; }
+    void RestoreTransactions() override {}
+    bool PurchaseProcessingDeferred() const override { return false; }
+    void ProcessPendingPurchases() override {}
+    void RetryPendingPurchases() override {}
+
+    std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const override { return SubscriptionStatus::Inactive(productId); }
+    bool IsSubscriptionActive(const std::string&) const override { return false; }
+    Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() override { return _subscription; }
+    void ChangeSubscription(const std::string&, const std::string&) override {}
+
+    Engine::Signal<const std::string&, const StoreProduct&>& OnInitiatingPurchaseEvent() override { return _initiating; }
+    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason>& OnPurchaseResultEvent() override { return _result; }
+    Engine::Signal<const StoreProduct&, const StoreOrder&>& OnPurchaseClaimedEvent() override { return _claimed; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseDeferredEvent() override { return _waiting; }
+    Engine::Signal<const StoreProduct&>& OnPurchaseUnansweredEvent() override { return _waiting; }
+    Engine::Signal<const std::string&>& OnBillingUnavailableEvent() override { return _unavailable; }
+
+    std::string PendingPurchase() const override { return ""; }
+    std::string UnavailableTitle() const override { return ""; }
+    std::string UnavailableDescription() const override { return ""; }
+    std::string UnavailablePrice() const override { return ""; }
+    std::string MissingProductTitle() const override { return ""; }
+    std::string MissingProductDescription() const override { return ""; }
+    std::string MissingProductPrice() const override { return ""; }
+    std::string PurchaseInProgressText() const override { return ""; }
+    std::string MissingAccountText() const override { return ""; }
+
+    IAPPriceConversions* PriceConversions() const override { return nullptr; }
+    void RegisterLogger(IIAPLogger&) override {}
+    void Log(Engine::LogLevel, const std::string&) override {}
+
+private:
+    // Kept for who listens, and never dispatched.
+    Engine::Signal<> _stateChange;
+    Engine::Signal<const SubscriptionStatus&> _subscription;
+    Engine::Signal<const std::string&, const StoreProduct&> _initiating;
+    Engine::Signal<const StoreProduct&, bool, bool, PurchaseFailureReason> _result;
+    Engine::Signal<const StoreProduct&, const StoreOrder&> _claimed;
+    Engine::Signal<const StoreProduct&> _waiting;
+    Engine::Signal<const std::string&> _unavailable;
+};
+static const Engine::Described<WebGLIAPManager> described;
+
+}  // namespace Orvo::Purchasing
