@@ -65,7 +65,7 @@ TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
     };
     AGame::Service<Orvo::Timer::ITimerManager>()->CreateTimer("forge_UpgradeTimer", std::chrono::hours(1));
     Application::Pause(true);
-    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");
+    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. The patrol is back. ");
     Application::Pause(false);
     EXPECT_EQ(waiting(), "");
 
@@ -91,7 +91,7 @@ TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
     EXPECT_EQ(TopWindow()->Name(), window) << "He is asked once";
     EXPECT_TRUE(groups.IsNotificationGroupEnabled(base));
     Application::Pause(true);
-    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. ");
+    EXPECT_EQ(waiting(), "The season ends soon. The hammers rest. A gift waits. The patrol is back. ");
 }
 
 }  // namespace

@@ -212,11 +212,13 @@ TEST_F(TheGame, FollowsTextsThatNameAnAction) {
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
+    auto badge = [this] { return Find(*Find(Home(), "Settings"), "Number")->GetComponent<Text>()->GetText(); };
+    EXPECT_EQ(badge(), "1") << "Friends can be called";
     Start();
-    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive()) << "On the second evening he may care for them";
+    EXPECT_EQ(badge(), "2") << "On the second evening he may care for them";
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_FALSE(Find(*Find(Home(), "Settings"), "Dot")->IsActive());
+    EXPECT_EQ(badge(), "1");
     EXPECT_TRUE(isOn());
     Tap(*TopWindow(), "Switch");
     EXPECT_FALSE(isOn());

@@ -2,19 +2,23 @@
 
 #include "engine/Screen.h"
 #include "engine/draw/Camera.h"
+#include "engine/input/EventSystem.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Entities::Global {
 
 using Engine::RectTransform;
 using Engine::Vector2;
+using Orvo::Adverts::EventVideoMissing;
 using Orvo::Core::AGame;
 
 // One message
@@ -100,6 +104,17 @@ Engine::Task<> MessagesManager::Show(Orvo::Utils::PooledObjects& pool, Message m
     if (object) pool.Recycle(*object);
 }
 
+void NoVideoMessage::OnCreate() { AGame::GlobalEventAggregator().Register<EventVideoMissing>({this, &NoVideoMessage::Say}); }
+void NoVideoMessage::OnDestroy() { AGame::GlobalEventAggregator().Unregister<EventVideoMissing>({this, &NoVideoMessage::Say}); }
+
+void NoVideoMessage::Say(const EventVideoMissing&) {
+    auto* messages = AGame::Service<MessagesManager>();
+    if (!messages) return;
+    Message message{.Title = _text, .Color = messages->ColorNegative()};
+    if (auto* touched = Engine::EventSystem::Selected()) messages->SpawnHintPopupMessage(std::move(message), *touched);
+    else messages->SpawnHintMessageBig(std::move(message));
+}
+
 void SpawnMessageButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &SpawnMessageButton::OnClicked});
 }
@@ -126,6 +141,7 @@ void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
     type.Field("bigPrefab", &MessagesManager::_bigPrefab);
     type.Field("colorNegative", &MessagesManager::_colorNegative);
 }
+void NoVideoMessage::Describe(Engine::TypeBuilder<NoVideoMessage>& type) { type.Field("text", &NoVideoMessage::_text); }
 void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type) {
     type.Field("button", &SpawnMessageButton::_button);
     type.Field("title", &SpawnMessageButton::_title);
@@ -135,5 +151,6 @@ void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type)
 static const Engine::Described<MessageController> message;
 static const Engine::Described<MessagesManager> manager;
 static const Engine::Described<SpawnMessageButton> button;
+static const Engine::Described<NoVideoMessage> noVideo;
 
 }  // namespace Entities::Global

@@ -10,6 +10,9 @@ class Image;
 class Sprite;
 class Text;
 }  // namespace Engine
+namespace Orvo::Adverts {
+struct EventVideoMissing;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -72,6 +75,21 @@ private:
     Engine::Ref<Engine::StageObject> _bigPrefab;
     Engine::Color _colorNegative{1, 0.45f, 0.42f, 1};
     Orvo::Utils::PooledObjects _hints, _bigMessages;
+};
+
+// Says so when there is no video for who wants to see one, wherever he has asked.
+class NoVideoMessage : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NoVideoMessage>& type);
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void Say(const Orvo::Adverts::EventVideoMissing&);
+
+    Orvo::Localization::EngineLocalizedString _text;
 };
 
 class SpawnMessageButton : public Engine::Component {

@@ -38,6 +38,9 @@ public:
     Engine::Task<OfferWallReport> GetOfferWallCurrencyUpdate() override;
     // Tells of all kinds once more whether there are any.
     void ForceAdsAvailabilityUpdate();
+    // Also for an advert that stands in the game's own world.
+    virtual void MuteSoundsAndMusic() {}
+    virtual void UnmuteSoundsAndMusic() {}
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
@@ -49,8 +52,6 @@ protected:
     bool TryShow(IFullScreenAds& part, const std::string& location);
     virtual bool HasLiveAd(AdType type) const;
     virtual bool ShowLiveAd(AdType type, const std::string& location);
-    virtual void MuteSoundsAndMusic() {}
-    virtual void UnmuteSoundsAndMusic() {}
 
     // What the parts tell.
     virtual void OnLoadedChange(AdType type);

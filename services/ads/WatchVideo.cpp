@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/objects/Component.h"
 #include "engine/tasks/FrameWaits.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "services/ads/IAds.h"
 
@@ -36,7 +37,10 @@ Engine::Task<bool> WatchVideo(std::string locationID) {
         Turn() { isRunning = true; }
         ~Turn() { isRunning = false; }
     } turn;
-    if (!ads->ShowRewardedVideoIfReady(locationID)) co_return false;
+    if (!ads->ShowRewardedVideoIfReady(locationID)) {
+        Core::Announce("There was no video", EventVideoMissing{{}, locationID});
+        co_return false;
+    }
     co_await Engine::Until([&] { return !ads || !(ads->IsVisible(AdType::RewardedVideo) || ads->IsVisible(AdType::RewardedInterstitial)); });
     double limit = Engine::Time::UnscaledNow() + RewardDelay;
     co_await Engine::Until([&] { return !ads || ads->HasReward(locationID) || Engine::Time::UnscaledNow() >= limit; });

@@ -4,6 +4,7 @@
 
 #include "engine/callbacks/Action.h"
 #include "engine/tasks/Task.h"
+#include "framework/core/events/IEvent.h"
 
 namespace Engine {
 class Component;
@@ -23,5 +24,10 @@ bool IsVideoRunning();
 
 // Some networks pay seconds after the film has closed. Whoever has heard no by then asks again by itself, if the player can still see it.
 void AskAgainWhenPaid(std::string locationID, Engine::Component& asker, Engine::Action<> ask);
+
+// Somebody asked for one, and there was none to show.
+struct EventVideoMissing : Core::IEvent {
+    std::string Location;
+};
 
 }  // namespace Orvo::Adverts

@@ -2,6 +2,7 @@
 
 #include "engine/objects/Component.h"
 #include "engine/tasks/Task.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/time/DateTime.h"
 
 // What the game wants of the device that it runs on. A phone's host brings its own ANotificationDevice.
@@ -20,12 +21,13 @@ struct DeviceNotification {
     int ID = 0;
     std::string ChannelID, Title, Text;
     DateTime FireTime;  // local
+    TimeSpan RepeatInterval{};  // none for once
     std::string UserData;  // comes back with a tap: "name=value&name=value"
     std::string SmallIcon, LargeIcon;
     std::string Color;  // "#rrggbb", or none
 };
 
-// One that the player has tapped.
+// One that the player has been told, or has tapped.
 struct ReceivedNotificationInfo {
     int UniqueID = 0;
     std::string Title, Text, NotificationProfile, UserData;
@@ -38,6 +40,8 @@ public:
     virtual void Cancel(int id) = 0;
     virtual void CancelAll() = 0;
 
+    // One has come up while the game ran.
+    Utils::SafeSignal<const ReceivedNotificationInfo&> Delivered;
     // Which one has brought the player into the game. It is told once.
     virtual std::optional<ReceivedNotificationInfo> TakeTapped() = 0;
 

@@ -47,7 +47,8 @@ void FileNotificationDevice::Send(const DeviceNotification& notification) {
                                                             {"channel", notification.ChannelID},
                                                             {"title", notification.Title},
                                                             {"text", notification.Text},
-                                                            {"data", notification.UserData}};
+                                                            {"data", notification.UserData},
+                                                            {"every", std::chrono::floor<std::chrono::seconds>(notification.RepeatInterval).count()}};
     });
 }
 
@@ -59,13 +60,17 @@ void FileNotificationDevice::CancelAll() {
     Change([](Json& file) { file["waiting"] = Json::object(); });
 }
 
+static ReceivedNotificationInfo InfoOf(const Json& notification) {
+    auto text = [&](const char* name) { return notification.value(name, std::string()); };
+    return {notification.value("id", 0), text("title"), text("text"), text("channel"), text("data")};
+}
+
 std::optional<ReceivedNotificationInfo> FileNotificationDevice::TakeTapped() {
     std::optional<ReceivedNotificationInfo> info;
     Change([&](Json& file) {
         auto tapped = file.find("tapped");
         if (tapped == file.end()) return;
-        auto text = [&](const char* name) { return tapped->value(name, std::string()); };
-        info = ReceivedNotificationInfo{tapped->value("id", 0), text("title"), text("text"), text("channel"), text("data")};
+        info = InfoOf(*tapped);
         file.erase(tapped);
     });
     return info;
@@ -85,9 +90,20 @@ Engine::Task<> FileNotificationDevice::ShowWhatIsDue() {
             auto time = DateTime::Parse(notification.value("at", ""));
             if (!time || *time > DateTime::Now() || !_shown.insert(id + notification.value("at", "")).second) continue;
             notification["id"] = std::stoi(id);
+            PlanNext(id, *time);
+            Delivered.Dispatch(InfoOf(notification));
             Show(notification);
         }
     }
+}
+
+// What repeats waits for its next time.
+void FileNotificationDevice::PlanNext(const std::string& id, const DateTime& shown) {
+    Change([&](Json& file) {
+        auto found = file["waiting"].find(id);
+        std::int64_t every = found == file["waiting"].end() ? 0 : found->value("every", std::int64_t{0});
+        if (every > 0) (*found)["at"] = (shown + std::chrono::seconds(every)).ToShortText();
+    });
 }
 
 // He may be back before the desktop says that it was tapped.

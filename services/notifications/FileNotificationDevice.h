@@ -33,6 +33,7 @@ protected:
 private:
     Engine::Task<> ShowWhatIsDue();
     static Engine::Task<> Show(Engine::Json notification);
+    static void PlanNext(const std::string& id, const DateTime& shown);
 
     Engine::Task<> _watch;  // while the player is elsewhere
     std::set<std::string> _shown;  // each with its time

@@ -60,6 +60,7 @@ void ScheduleSetup::Describe(Engine::TypeBuilder<ScheduleSetup>& type) {
     type.Field("type", &ScheduleSetup::Type);
     type.Field("firstTriggerAfterTime", &ScheduleSetup::FirstTriggerAfterTime);
     type.Field("firstTrigger", &ScheduleSetup::FirstTrigger);
+    type.Field("repeatInterval", &ScheduleSetup::RepeatInterval);
 }
 void LocalNotificationPreset::Describe(Engine::TypeBuilder<LocalNotificationPreset>& type) {
     type.Field("uniqueID", &LocalNotificationPreset::_uniqueID);

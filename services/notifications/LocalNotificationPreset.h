@@ -27,6 +27,7 @@ struct ScheduleSetup {
     ScheduleTypes Type = ScheduleTypes::SingleAfterTime;
     DataStructures::UTimeSpan FirstTriggerAfterTime = std::chrono::minutes(1);
     DataStructures::UDateTime FirstTrigger;  // local
+    DataStructures::UTimeSpan RepeatInterval;  // from then on; none for once
 };
 
 // When a reminder is asked for its time.

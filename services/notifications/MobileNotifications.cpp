@@ -79,6 +79,7 @@ void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& pr
                    .Title = preset.Title(),
                    .Text = preset.Text(),
                    .FireTime = schedule.Moment(),
+                   .RepeatInterval = std::max<TimeSpan>(schedule.RepeatInterval, TimeSpan::zero()),
                    .UserData = Core::UriUtils::Encode({customData.begin(), customData.end()}),
                    .SmallIcon = channel->SmallIcon,
                    .LargeIcon = channel->LargeIcon,

@@ -69,6 +69,7 @@ public:
     void CancelNotification(int id) { _device->Cancel(id); }
     void CancelAllNotifications() { _device->CancelAll(); }
     std::optional<ReceivedNotificationInfo> TakeTapped() { return _device->TakeTapped(); }
+    Engine::Signal<const ReceivedNotificationInfo&>& Delivered() { return _device->Delivered; }
 
 private:
     Engine::Ref<ANotificationDevice> _device;

@@ -20,6 +20,7 @@ void NotificationsManager::PopulateDependencies(Loader::ServiceTypes& dependenci
 Engine::Task<> NotificationsManager::LoadRoutine(Loader::ProgressCallback) {
     _implementation->RegisterChannels();
     _implementation->CancelAllNotifications();
+    _implementation->Delivered().AddListener({this, &NotificationsManager::OnReceivedNotification});
     RescheduleNotifications(ScheduleModes::OnGameStart);
     LookForTapped();
     Utils::IPlatform::Calls().AddListener({this, &NotificationsManager::LookForTapped});

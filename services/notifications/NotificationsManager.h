@@ -32,6 +32,8 @@ public:
     // The last one that brought the player into the game.
     const std::optional<ReceivedNotificationInfo>& ClickedNotification() const { return _clickedNotification; }
     Engine::Signal<const ReceivedNotificationInfo&> NotificationClickedSignal;
+    // What the device last told while the game ran.
+    const std::vector<ReceivedNotificationInfo>& ReceivedNotifications() const { return _receivedNotifications; }
     LocalNotificationPreset* TryGetNotificationPreset(const ReceivedNotificationInfo& notification) const;
 
     void RescheduleNotifications(ScheduleModes mode);
@@ -47,12 +49,14 @@ protected:
 private:
     Engine::Task<> RequestPermissionAtHome();
     void LookForTapped();
+    void OnReceivedNotification(const ReceivedNotificationInfo& notification) { _receivedNotifications = {notification}; }
     // When it comes, or none.
     std::optional<DateTime> Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others);
 
     Engine::Ref<MobileNotifications> _implementation;
     Engine::Ref<NotificationSetupDefinition> _setupDefinition;
     std::optional<ReceivedNotificationInfo> _clickedNotification;
+    std::vector<ReceivedNotificationInfo> _receivedNotifications;
 };
 
 }  // namespace Orvo::Notifications

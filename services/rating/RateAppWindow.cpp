@@ -69,6 +69,42 @@ private:
 };
 static const Engine::Described<WindowRateAppWithReward> window;
 
+// One question and no stars. What follows a yes is up to the window: here the way to the store.
+class RateAppSimpleController : public Orvo::View::WindowController<> {
+public:
+    static void Describe(Engine::TypeBuilder<RateAppSimpleController>& type) {
+        type.Base<BaseWindowController>();
+        type.Field("confirmButton", &RateAppSimpleController::_confirmButton);
+        type.Field("declineButtons", &RateAppSimpleController::_declineButtons);
+    }
+    Engine::Signal<> RatingCompleted, RatingPostponed;
+
+protected:
+    void OnCreate() override {
+        WindowController::OnCreate();
+        if (_confirmButton) _confirmButton->Clicked.AddListener({this, [this] { Finish(true); }});
+        for (const auto& button : _declineButtons) {
+            if (button) button->Clicked.AddListener({this, [this] { Finish(false); }});
+        }
+    }
+    void PrepareToOpenWindow() override { _isFinished = false; }
+
+private:
+    void Finish(bool isCompleted) {
+        if (std::exchange(_isFinished, true)) return;
+        Engine::Ref<RateAppSimpleController> self(this);
+        auto* manager = AGame::Service<RateAppManager>();
+        if (isCompleted && manager) manager->CompleteRateFlow(std::nullopt);  // it isn't asked again soon
+        (isCompleted ? RatingCompleted : RatingPostponed).Dispatch();
+        if (self) CloseWindow(isCompleted);
+    }
+
+    Engine::Ref<Button> _confirmButton;
+    std::vector<Engine::Ref<Button>> _declineButtons;
+    bool _isFinished = false;
+};
+static const Engine::Described<RateAppSimpleController> simple;
+
 // For who wants to rate the game by himself.
 class ManualRateAppButton : public Engine::Component {
 public:

@@ -10,7 +10,7 @@
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/meta/buildings/UpgradingModule.h"
 #include "services/ads/IAds.h"
-#include "services/ads/WatchVideo.h"
+#include "services/ads/skips/SkipitsManager.h"
 
 namespace Entities::Buildings {
 
@@ -109,7 +109,7 @@ Engine::Task<> SkipGenerationWithAdDisplay::Watch() {
     if (!Module() || !Module()->IsSkipAvailable()) co_return;
     Engine::Ref<SkipGenerationWithAdModule> module = Module();  // another building may be shown by then
     std::string location = Building()->UniqueID() + "_skip_generation";
-    if (!co_await Orvo::Adverts::WatchVideo(location)) {
+    if (!co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(location, &_finishNowVideoButton->GetTransform())) {
         Orvo::Adverts::AskAgainWhenPaid(location, *this, {this, [this, module] { if (module == Module()) Watch(); }});
         co_return;
     }

@@ -48,10 +48,11 @@ bool AdUnit::Show(const std::string& location, NetworkAds& kind) {
     int show = ++lastShow;
     _onScreen = show;
     _isDisplayed = false;
+    _next->Placement = location;
     _showings[show] = {&kind, location, std::exchange(_next, nullptr)};
     if (_showings.size() > Remembered) _showings.erase(_showings.begin());
     GiveUpShowing(this, show);
-    kind.SetVisible(location, _showings[show].ad, true);
+    kind.Open();
     if (!Engine::Guarded("Showing an advert", [&] { _adverts.Network().Show(_id, location, show); })) End(show, "An error in the network");
     return true;
 }
@@ -63,6 +64,12 @@ Engine::Task<> AdUnit::GiveUpShowing(Engine::Ref<AdUnit> self, int show) {
     if (self && self->_onScreen == show) self->End(show, "It never closed");
 }
 
+void AdUnit::OnDisplayed(int show) {
+    if (_onScreen != show || std::exchange(_isDisplayed, true)) return;
+    Showing showing = _showings[show];
+    if (showing.kind) showing.kind->TellSeen(showing.location, showing.ad);
+}
+
 void AdUnit::Pay(int show) {
     auto found = _showings.find(show);
     if (found == _showings.end() || std::exchange(found->second.isPaid, true)) return;
@@ -72,6 +79,7 @@ void AdUnit::Pay(int show) {
 
 void AdUnit::End(int show, const std::string& error) {
     if (_onScreen != show) return;
+    if (error.empty()) OnDisplayed(show);  // some networks only tell of the end
     _onScreen = 0;
     Showing showing = _showings[show];
     if (!error.empty()) {
@@ -80,7 +88,7 @@ void AdUnit::End(int show, const std::string& error) {
     } else if (showing.kind && showing.kind->Type() == AdType::RewardedInterstitial) {
         Pay(show);  // who has seen one has earned his reward
     }
-    if (showing.kind) showing.kind->SetVisible(showing.location, showing.ad, false);
+    if (showing.kind) showing.kind->Close(showing.location, showing.ad);
     _adverts.TellLoadedChange(_format);
     if (_adverts.AutoLoad()) Load();
 }
@@ -104,7 +112,7 @@ void AdUnit::Hear(const AdEvent& event) {
         _next->Revenue = _adverts.InDollars(event.Ad.Revenue);
         return _adverts.TellLoadedChange(_format);
     case AdEvent::Kind::LoadFailed: return OnLoadFailed(event.Error);
-    case AdEvent::Kind::Displayed: _isDisplayed |= _onScreen == event.Show; return;
+    case AdEvent::Kind::Displayed: return OnDisplayed(event.Show);
     case AdEvent::Kind::DisplayFailed: return End(event.Show, event.Error.empty() ? "No reason given" : event.Error);
     case AdEvent::Kind::RewardEarned: return Pay(event.Show);
     case AdEvent::Kind::Hidden: return End(event.Show, "");

@@ -35,6 +35,7 @@ private:
     static constexpr std::size_t Remembered = 20;
 
     void OnLoadFailed(const std::string& error);
+    void OnDisplayed(int show);
     void Pay(int show);
     void End(int show, const std::string& error);
     void TellWorth(const AdEvent& event);

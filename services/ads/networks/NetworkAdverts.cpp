@@ -95,8 +95,8 @@ void NetworkAds::Load() {
     if (Unit()) Unit()->Load();
 }
 
-void NetworkAds::SetVisible(const std::string& location, const AdInfoRef& ad, bool isVisible) {
-    if (std::exchange(_isVisible, isVisible) != isVisible) Signals.VisibleChange.Dispatch(location, ad, isVisible);
+void NetworkAds::Close(const std::string& location, const AdInfoRef& ad) {
+    if (std::exchange(_isVisible, false)) Signals.VisibleChange.Dispatch(location, ad, false);
 }
 
 // Its banner

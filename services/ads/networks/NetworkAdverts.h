@@ -54,7 +54,10 @@ public:
     AdInfoRef CurrentAdInfo() const override { return IsLoaded() ? Unit()->Next() : nullptr; }
     bool ShowIfReady(const std::string& location) override { return Unit() && Unit()->Show(location, *this); }
 
-    void SetVisible(const std::string& location, const AdInfoRef& ad, bool isVisible);
+    // One is on its way to the screen, which counts as visible; the player sees it; it is gone, whether he saw it or not.
+    void Open() { _isVisible = true; }
+    void TellSeen(const std::string& location, const AdInfoRef& ad) { Signals.VisibleChange.Dispatch(location, ad, true); }
+    void Close(const std::string& location, const AdInfoRef& ad);
 
 private:
     AdUnit* Unit() const;

@@ -9,6 +9,7 @@
 #include "framework/ui/window/InfoBubbleManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
 #include "services/ads/skips/SkipitsViews.h"
 
 namespace Orvo::Skipits {
@@ -93,6 +94,12 @@ Engine::Task<SkipResult> SkipitsManager::TryToSkip(std::string locationID, Engin
     if (available == VideoWithSkipType::Choice && anchor) wish = co_await skips->AskWhich(*anchor, {skips->Price()});
     if (wish != SkipResult::Skip) co_return wish;
     co_return skips && skips->TryToSpendSkipit(locationID, 1) ? SkipResult::Skip : SkipResult::Nothing;
+}
+
+Engine::Task<bool> SkipitsManager::SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor) {
+    if (Adverts::IsVideoRunning()) co_return false;
+    SkipResult result = co_await TryToSkip(locationID, anchor);
+    co_return result == SkipResult::Skip || (result == SkipResult::Video && co_await Adverts::WatchVideo(locationID));
 }
 
 Engine::Task<SkipResult> SkipitsManager::AskWhich(Engine::Transform& target, std::vector<CurrencyAmount> price) const {

@@ -60,6 +60,8 @@ public:
     // Lets the player spare himself a video, if he can and wants to. Skip: a token is gone or he needs none, and he has earned what the
     // video pays; Video: he is to watch it; Nothing: he has changed his mind. What asks him points at the anchor.
     static Engine::Task<SkipResult> TryToSkip(std::string locationID, Engine::Ref<Engine::Transform> anchor);
+    // The same with the video, where he chooses that. True when he has earned what it pays.
+    static Engine::Task<bool> SkipOrWatch(std::string locationID, Engine::Ref<Engine::Transform> anchor);
 
     bool SkipitsEnabled() const { return _config && _config->EnableSkipits; }
     bool IsFreeSkipActive() const;

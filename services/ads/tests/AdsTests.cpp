@@ -40,6 +40,9 @@ protected:
         Ads().Signals(AdType::RewardedVideo).Completed.AddListener([this](const std::string& location, const AdInfoRef& ad) {
             completed.push_back(fmt::format("{} {}", location, ad->Revenue));
         });
+        Ads().Signals(AdType::RewardedVideo).VisibleChange.AddListener([this](const std::string&, const AdInfoRef& ad, bool isVisible) {
+            if (isVisible) seen.push_back(ad->Placement);
+        });
     }
     static IAds& Ads() { return *Core::AGame::Service<IAds>(); }
     void Seconds(double seconds) {
@@ -55,7 +58,7 @@ protected:
     }
 
     std::vector<SimulatedAdNetwork*> networks;
-    std::vector<std::string> completed;
+    std::vector<std::string> completed, seen;
 };
 
 TEST_F(AdsTest, AVideoPaysOnceHoweverItEnds) {
@@ -66,6 +69,7 @@ TEST_F(AdsTest, AVideoPaysOnceHoweverItEnds) {
         EXPECT_FALSE(Watch("b"));
         EXPECT_FALSE(Ads().IsVisible(AdType::RewardedVideo));
     }
+    EXPECT_THAT(seen, testing::ElementsAre("a", "b")) << "Nobody has seen what failed";
     SetTrouble(AdTrouble::PaysTwice);
     EXPECT_TRUE(Watch("c"));
     EXPECT_EQ(completed.size(), 2u);

@@ -146,6 +146,22 @@ TEST_F(NotificationsTest, ADesktopShowsWhatIsDueWhileTheGameIsBehindOtherWindows
     Engine::Application::Pause(false);
 }
 
+TEST_F(NotificationsTest, OneMayComeAgainAndAgain) {
+    Desktop desktop;
+    WritePresets({{R"("$type": "LocalAutoNotificationPreset", "title": {"fallback": "Hello"},
+                      "scheduleSetup": {"firstTriggerAfterTime": "01:00:00", "repeatInterval": "1.00:00:00"})", ""}});
+    Restart();
+    Engine::Application::Pause(true);
+    for (const char* shown : {"Hello ", "Hello Hello "}) {
+        wallClock += std::chrono::hours(24);
+        for (int i = 0; i < 200; ++i) Frame();
+        EXPECT_EQ(desktop.Shown, shown);
+    }
+    ASSERT_EQ(Manager().ReceivedNotifications().size(), 1u);
+    EXPECT_EQ(Manager().ReceivedNotifications().front().Title, "Hello");
+    Engine::Application::Pause(false);
+}
+
 TEST_F(NotificationsTest, AMessageToAllIsALinkOnceItWasTapped) {
     Desktop desktop;
     Write("templates/push", R"({"name": "Push", "components": ["FilePushMessaging", {"$type": "PushNotificationsManager", "messaging": "#Push"}]})");

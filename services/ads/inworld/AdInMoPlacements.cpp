@@ -1,0 +1,52 @@
+#include "services/ads/inworld/AdInMoPlacements.h"
+
+#include "engine/types/Type.h"
+#include "services/ads/BaseAdsManager.h"
+
+namespace Orvo::Adverts::AdInMoAds {
+
+std::optional<std::string> AdInMoPlacementsDictionary::TryGetPlacementKey(const AdInMoPlacementReference* placement) const {
+    auto found = std::ranges::find_if(_entries, [&](const auto& entry) { return entry && placement && entry->Placement == placement; });
+    return found == _entries.end() ? std::nullopt : std::optional((*found)->PlacementKey);
+}
+
+void AdInMoPlacementsDictionary::OverrideFrom(const AdInMoPlacementsDictionary* other) {
+    _entries = other ? other->_entries : std::vector<std::shared_ptr<Entry>>();
+}
+
+static BaseAdsManager* Ads() { return Engine::As<BaseAdsManager>(Core::AGame::Service<IAds>()); }
+
+void AdInMoManagerLoader::CallbackPauseGame() {
+    if (auto* ads = Ads()) ads->MuteSoundsAndMusic();
+}
+void AdInMoManagerLoader::CallbackResumeGame() {
+    if (auto* ads = Ads()) ads->UnmuteSoundsAndMusic();
+}
+
+void AdInMoPlacementReference::Describe(Engine::TypeBuilder<AdInMoPlacementReference>& type) { type.Base<SavedDefinition>(); }
+void AdInMoPlacementsDictionary::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
+    type.Field("placement", &Entry::Placement);
+    type.Field("placementKey", &Entry::PlacementKey);
+    type.Saved("Placement", &Entry::Placement);
+    type.Saved("PlacementKey", &Entry::PlacementKey);
+}
+void AdInMoPlacementsDictionary::Describe(Engine::TypeBuilder<AdInMoPlacementsDictionary>& type) {
+    type.Field("entries", &AdInMoPlacementsDictionary::_entries);
+    type.Saved("Entries", &AdInMoPlacementsDictionary::_entries).Replace();
+}
+void AdInMoAdsGlobalData::Describe(Engine::TypeBuilder<AdInMoAdsGlobalData>& type) {
+    type.Field("gameKey", &AdInMoAdsGlobalData::GameKey);
+    type.Field("placements", &AdInMoAdsGlobalData::PlacementsDictionary);
+    type.Saved("GameKey", &AdInMoAdsGlobalData::GameKey);
+    type.Saved("PlacementKeys", &AdInMoAdsGlobalData::PlacementsDictionary);
+}
+void AdInMoManagerLoader::Describe(Engine::TypeBuilder<AdInMoManagerLoader>& type) {
+    type.Base<ABaseServiceManager>();
+    type.Field("data", &AdInMoManagerLoader::_data);
+}
+static const Engine::Described<AdInMoPlacementReference> placement;
+static const Engine::Described<AdInMoPlacementReferenceTranslator> translator;
+static const Engine::Described<AdInMoAdsGlobalData> data;
+static const Engine::Described<AdInMoManagerLoader> loader;
+
+}  // namespace Orvo::Adverts::AdInMoAds
