@@ -3,10 +3,13 @@
 #include <set>
 
 #include "app/tests/TheGame.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
+#include "game/meta/skins/GachaSkins.h"
 #include "liveops/offers/OfferPurchase.h"
+#include "liveops/patrol/PatrolEarningsManager.h"
 
 namespace {
 
@@ -78,6 +81,24 @@ TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
         EXPECT_TRUE(isSurprise || std::ranges::includes(*again, *first)) << offer->OfferID() << " brought " << Join(*first) << "\nand then " << Join(*again);
     }
     EXPECT_GT(bought, 40);
+}
+
+TEST_F(TheGame, IsSoldNoHeroWhomHeCanHaveForNothing) {
+    auto& scout = *Assets::Load<Entities::Skins::AGachaSkinDefinition>("data/skins/heroes/scout");
+    IBaseOffer& offer = *Assets::Load<ABaseOfferDefinitionProvider>("data/skins/offers/scout")->GetCurrentBaseOffer();
+    EXPECT_TRUE(offer.IsAvailable());
+    scout.AddGachaCurrency(scout.GetUnlockCost());
+    EXPECT_FALSE(offer.IsAvailable());
+}
+
+TEST_F(TheGame, BuysAPatrolThatIsReported) {
+    KnowTheWay(5);
+    std::vector<Entities::Patrol::PatrolEarningsEvent> reported;
+    AGame::GlobalEventAggregator().Register<Entities::Patrol::PatrolEarningsEvent>([&](const auto& patrol) { reported.push_back(patrol); });
+    EXPECT_EQ(TryPurchaseOffer(*Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer()), OfferPurchaseFailureReason::None);
+    ASSERT_EQ(reported.size(), 1u);
+    EXPECT_EQ(reported[0].ClaimMultiplicator, 1);
+    EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
 }
 
 }  // namespace
