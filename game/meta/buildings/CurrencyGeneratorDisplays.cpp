@@ -10,6 +10,7 @@
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "game/meta/buildings/UpgradingModule.h"
 #include "services/ads/IAds.h"
+#include "services/ads/WatchVideo.h"
 #include "services/ads/skips/SkipitsManager.h"
 
 namespace Entities::Buildings {
