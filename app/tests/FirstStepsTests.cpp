@@ -226,6 +226,22 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
     EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
 }
 
+TEST_F(TheGame, TellsWhoHasLostANightTwiceWhatHelps) {
+    using namespace Entities::Level;
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    auto* world = AGame::Service<IWorldProgress>();
+    KnowTheWay();
+    for (int lost = 0; lost <= 2; ++lost) {
+        AGame::Service<LevelManager>()->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(5, StageDiffMode::Normal), 5));
+        Play(4);
+        EXPECT_EQ(tutorials->IsTutorialActive(), lost == 2);
+        EXPECT_EQ(AGame::Service<SkillManager>()->RequestedSkills().empty(), lost < 2) << "The cards for it come";
+        AGame::Service<LevelManager>()->CloseLevel();
+        Play(4);
+        world->RecordResult({.StageIndex = 5});
+    }
+}
+
 TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();

@@ -15,6 +15,7 @@
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/pools/StageObjectPools.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/FluentExtensions.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/FormatHelper.h"
@@ -232,14 +233,23 @@ static const Engine::Described<RegenDisplay> describedRegen;
 void PurchaseWithCurrencyButton::SetPurchaseCost(const CurrencyAmount& cost) {
     _purchaseCost = cost;
     if (_display) _display->SetAmount(cost);
+    ShowWhetherHeCanPay();
+}
+
+void PurchaseWithCurrencyButton::ShowWhetherHeCanPay() const {
+    auto* currencies = _canPayToggle ? AGame::Service<ICurrencyManager>() : nullptr;
+    if (currencies) _canPayToggle->SetState(currencies->HasEnoughCurrency(_purchaseCost), true);
 }
 
 void PurchaseWithCurrencyButton::OnShow() {
     AViewBehaviour::OnShow();
     if (_button) _button->Clicked.AddListener({this, &PurchaseWithCurrencyButton::OnClicked});
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) currencies->SignalOnCurrencyChange().AddListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
+    ShowWhetherHeCanPay();
 }
 
 void PurchaseWithCurrencyButton::OnHide() {
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) currencies->SignalOnCurrencyChange().RemoveListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
     if (_button) _button->Clicked.RemoveListener({this, &PurchaseWithCurrencyButton::OnClicked});
     AViewBehaviour::OnHide();
 }
@@ -254,6 +264,7 @@ void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurren
     type.Field("purchaseCost", &PurchaseWithCurrencyButton::_purchaseCost);
     type.Field("button", &PurchaseWithCurrencyButton::_button);
     type.Field("display", &PurchaseWithCurrencyButton::_display);
+    type.Field("canPayToggle", &PurchaseWithCurrencyButton::_canPayToggle);
 }
 static const Engine::Described<PurchaseWithCurrencyButton> describedPurchase;
 

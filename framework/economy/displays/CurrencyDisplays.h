@@ -138,10 +138,13 @@ protected:
 
 private:
     void OnClicked();
+    void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { ShowWhetherHeCanPay(); }
+    void ShowWhetherHeCanPay() const;
 
     CurrencyAmount _purchaseCost;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<CurrencyDisplay> _display;
+    Engine::Ref<StateControls::AToggleableBehaviour> _canPayToggle;
 };
 
 // The counters that a window needs, above it.
