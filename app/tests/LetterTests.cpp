@@ -21,9 +21,7 @@ TEST_F(TheGame, BringsLetters) {
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Row(Clone)");
     Tap(*TopWindow(), "Take");
-    Play(0.5);
-    Tap(*TopWindow(), "Take");
-    Play(1);
+    Play(2);
     EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 5);
     Tap(*TopWindow(), "Done");
     Play(0.5);
@@ -31,8 +29,7 @@ TEST_F(TheGame, BringsLetters) {
     Play(0.5);
     EXPECT_EQ(Pocket("coins").Value(), coins + 100);
     EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "There was also one from before his clock went back";
-    Tap(*TopWindow(), "Take");
-    Play(1);
+    TakeWhatCame();
     Tap(*TopWindow(), "Row(Clone)");
     Play(0.5);
     Tap(*Find(*TopWindow(), "Go"), "Button");

@@ -187,9 +187,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Tap(*Find(Home(), "Round"), "Button");
     Play(1);
     Tap(*TopWindow(), "Step(Clone)");  // the first day's
-    Play(1);
-    Tap(*TopWindow(), "Take");
-    Play(2);
+    Play(3);
     EXPECT_EQ(Pocket("dice").Value(), 15);
     Tap(*TopWindow(), "Done");
     Play(1);
@@ -206,7 +204,7 @@ TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
         EXPECT_LT(distance(), 50) << "It is where it goes, and stays there";
         Play(0.3);
     }
-    for (int i = 0; i < 5 && TopWindow() != &window; ++i) Tap(*TopWindow(), "Take", 1.5);  // there may be something in it
+    for (int i = 0; i < 5 && TopWindow() != &window; ++i) TakeWhatCame();  // there may be something in it
     constexpr int before = 5;  // no throw leads from there to the shortcut, and so back to where it began
     board->ForceSetBoardPosition(before);
     Tap(window, "Roll");
@@ -245,9 +243,9 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         Tap(*Find(Home(), "Round"), "Button");
         Play(1);
         for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the day's gift
-            StageObject* take = Find(*TopWindow(), "Take");
-            Tap(*TopWindow(), take && take->IsActive() ? "Take" : "Done");
-            Play(1.5);
+            StageObject* done = Find(*TopWindow(), "Done");
+            if (done && done->IsActive()) Tap(*TopWindow(), "Done", 2);
+            else TakeWhatCame();
         }
         ASSERT_EQ(TopWindow()->Name(), "Board(Clone)");
     };
@@ -261,7 +259,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll");
         for (int i = 0; i < 20 && TopWindow()->Name() == "Board(Clone)"; ++i) Play(0.5);
-        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) Tap(*TopWindow(), "Take", 1);  // there may be something in it
+        for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) TakeWhatCame();  // there may be something in it
         EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
         Tap(*TopWindow(), "Roll", frame);
         Play((day - 21) * 0.8);

@@ -98,6 +98,11 @@ protected:
         Tap(unlock->GetObject(), "Continue");
         Play(1);
     }
+    // Money goes by itself.
+    void TakeWhatCame() {
+        if (StageObject* take = Find(*TopWindow(), "Take")) Tap(*TopWindow(), take->Name());
+        Play(1.5);
+    }
     // Home presents each place that has opened, and waits for a touch.
     void SeeWhatOpened() {
         auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();

@@ -61,8 +61,9 @@ bool ABoardLadderModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward&
 void ABoardLadderModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer) return;
-    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
-    TryGiveClaimable([&](const Reward& reward) { return claimer->TryClaim(reward, std::move(metaData)); });
+    TryGiveClaimable([&](const Reward& reward) {
+        return claimer->TryClaim(reward, metaData ? std::move(metaData) : Orvo::Rewards::FittingClaimWindow(reward));
+    });
 }
 
 void ABoardLadderModule::OpenRewardsWindow() {

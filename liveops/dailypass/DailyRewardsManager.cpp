@@ -78,7 +78,7 @@ bool DailyRewardsManager::Claim(int day) {
     state.IsPremiumClaimed = PremiumUnlocked();
     Data().Changed();
     Reward reward = Orvo::Rewards::RewardUtils::FromList(std::move(given));
-    if (!claimer->TryClaim(reward, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) {
+    if (!claimer->TryClaim(reward, Orvo::Rewards::FittingClaimWindow(reward))) {
         Data().Days[day] = before;
         return false;
     }

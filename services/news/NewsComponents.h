@@ -85,6 +85,8 @@ private:
 class NewsImageOnlyWindowComponent : public ANewsComponent {
 public:
     static void Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type);
+    NewsImageOnlyWindowComponent() = default;
+    explicit NewsImageOnlyWindowComponent(std::string imageUrl) : _imageUrl(std::move(imageUrl)) {}
     View::WindowDefinition* CustomWindow(const NewsConfig& config) const override;
     std::shared_ptr<DynamicSprites::IDynamicSpriteAssetController> MainImage() const;
 

@@ -1,5 +1,6 @@
 #include "framework/economy/displays/ClaimWindow.h"
 
+#include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -162,6 +163,22 @@ void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>&
     type.Field("detailedViewRevealSoundName", &ClaimWindowController::_detailedViewRevealSoundName);
 }
 static const Engine::Described<ClaimWindowController> described;
+
+void SimpleClaimWindowController::OnWindowOpened() {
+    ClaimWindowController::OnWindowOpened();
+    StartRoutine(CloseSoon());
+}
+
+Engine::Task<> SimpleClaimWindowController::CloseSoon() {
+    co_await Engine::UnscaledSeconds(_secondsShown);
+    CloseWindow();
+}
+
+void SimpleClaimWindowController::Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type) {
+    type.Base<ClaimWindowController>();
+    type.Field("secondsShown", &SimpleClaimWindowController::_secondsShown).AtLeast(0);
+}
+static const Engine::Described<SimpleClaimWindowController> describedSimple;
 
 void RewardDisplayUpdatedAction::OnCreate() {
     for (ARewardDisplay* display : GetObject().GetComponents<ARewardDisplay>()) {

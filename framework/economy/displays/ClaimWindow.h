@@ -68,6 +68,20 @@ private:
     bool _showsSummary = false;
 };
 
+// Shows it in passing, and goes by itself.
+class SimpleClaimWindowController : public ClaimWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type);
+
+protected:
+    void OnWindowOpened() override;
+
+private:
+    Engine::Task<> CloseSoon();
+
+    float _secondsShown = 1.1f;
+};
+
 // Applies a state whenever a display on the same object shows something else.
 class RewardDisplayUpdatedAction : public Engine::Component {
 public:

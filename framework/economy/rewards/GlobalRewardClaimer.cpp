@@ -47,6 +47,8 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
 bool GlobalRewardClaimer::TryClaim(const Reward& reward, ClaimMetaData metaData, bool requireClaimAll) {
     Result result;
     bool isClaimed = TryClaimSilently(reward, result, requireClaimAll);
+    auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
+    if (action && !isClaimed) return false;
     if (result) Engine::Guarded("Showing a reward", [&] { Show(reward, result, metaData); });
     return isClaimed;
 }
@@ -56,7 +58,8 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
     auto* flyIn = Engine::As<FlyInClaimMetaData>(metaData.get());
     auto* action = Engine::As<APerformActionClaimMetadata>(metaData.get());
     if (action) {
-        if (reward->IsClaimed()) action->PerformAction();
+        PerformInstantClaim(result);
+        action->PerformAction();
     } else if (Engine::Is<InstantClaimMetaData>(metaData.get())) {
         PerformInstantClaim(result);
     } else if (inWindow) {
@@ -92,7 +95,7 @@ bool GlobalRewardClaimer::UseSimpleClaimWindow() const {
 
 // One window after another. Without any, the counters follow at once.
 void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
-    if (!context.MetaData) context.MetaData = std::make_shared<OpenWindowClaimMetaData>();
+    if (!context.MetaData) context.MetaData = FittingClaimWindow(context.Reward);
     bool isSimple = context.MetaData->Behavior == ClaimWindowBehavior::ShowSimpleClaimSummary && _simpleClaimWindow;
     Engine::Ref<View::WindowDefinition> window = context.MetaData->ClaimWindowOverride;
     if (!window) window = isSimple ? _simpleClaimWindow : _claimWindow;

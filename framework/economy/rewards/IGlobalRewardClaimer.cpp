@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/ui/window/WindowDefinition.h"
 
 namespace Orvo::Rewards {
@@ -80,6 +81,13 @@ void FlyInClaimMetaData::Describe(Engine::TypeBuilder<FlyInClaimMetaData>& type)
 void InstantClaimMetaData::Describe(Engine::TypeBuilder<InstantClaimMetaData>&) {}
 static const Engine::Described<FlyInClaimMetaData> describedFlyIn;
 static const Engine::Described<InstantClaimMetaData> describedInstant;
+
+std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward) {
+    constexpr std::size_t MostInPassing = 3;
+    RewardList parts = CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrenciesToList(reward);
+    bool isMoney = parts.size() <= MostInPassing && std::ranges::all_of(parts, [](const Reward& part) { return Engine::Is<ACurrencyRewardInstance>(part.get()); });
+    return std::make_shared<OpenWindowClaimMetaData>(isMoney ? ClaimWindowBehavior::ShowSimpleClaimSummary : ClaimWindowBehavior::ShowOnlySummary);
+}
 
 void OpenWindowClaimMetaData::Describe(Engine::TypeBuilder<OpenWindowClaimMetaData>& type) {
     type.SaveName("OpenWindowClaimMetaData");

@@ -194,6 +194,9 @@ public:
     std::any ClaimWindowExtraData;                            // for that one
 };
 
+// Where nobody says how: some money is shown in passing, all else in the window that waits for the player.
+std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward);
+
 // What a claim window is opened with.
 struct ClaimWindowContext {
     Rewards::Reward Reward;

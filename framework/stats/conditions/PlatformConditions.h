@@ -20,4 +20,13 @@ protected:
     bool GetValue() const override;
 };
 
+// The player hasn't asked the game to spare the device.
+class FineGraphicsCondition : public ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<FineGraphicsCondition>& type);
+
+protected:
+    bool GetValue() const override;
+};
+
 }  // namespace Orvo::Conditions
