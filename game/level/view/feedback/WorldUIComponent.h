@@ -48,6 +48,9 @@ public:
     // It can't be paid yet.
     void Refuse();
 
+protected:
+    void OnLateFrame() override;  // it can be read also where its place lies at the edge of the screen
+
 private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     Engine::Ref<Engine::Text> _owned;
