@@ -77,7 +77,7 @@ void ProfileLvlUpRewardScrollerController::OnFrame() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!std::exchange(_isStale, false) || !profile || !_scroller) return;
     _scroller->SetSource(this);
-    _scroller->JumpTo(std::max(profile->MaxLvlUpClaimedLevel() - 1, 0));
+    JumpToNext();
 }
 
 int ProfileLvlUpRewardScrollerController::RowCount() const {
@@ -103,6 +103,12 @@ void ProfileLvlUpRewardScrollerController::OnClaimButtonClicked(ProfileLvlUpRewa
     Orvo::Rewards::VisualSourcePosition source(&row.GetTransform());
     profile->ClaimLvlUpReward(row.Level(), std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source, Engine::Action<>(), true));
     _scroller->RefreshRows();
+    JumpToNext();
+}
+
+void ProfileLvlUpRewardScrollerController::JumpToNext() {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (profile) _scroller->JumpTo(std::max(profile->MaxLvlUpClaimedLevel() - 1, 0));
 }
 
 void ProfileLevelView::Describe(Engine::TypeBuilder<ProfileLevelView>& type) {

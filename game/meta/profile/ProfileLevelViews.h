@@ -95,6 +95,7 @@ protected:
 
 private:
     void OnClaimButtonClicked(ProfileLvlUpRewardRowDisplay& row);
+    void JumpToNext();  // that can be claimed
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     int _unlockedLvlUpRewardsDisplayCount = 10;

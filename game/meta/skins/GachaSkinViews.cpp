@@ -155,6 +155,7 @@ void GachaSkinCollectionBonusesController::Refresh() {
         }
     }
     if (_bonuses) _bonuses->SetBonusEntries(entries);
+    Orvo::View::SetToggle(_noBonusesToggle, skins.empty());
     if (!_skins.Template()) return;
     _skins.UpdateActiveStates(static_cast<int>(skins.size()));
     for (int i = 0; i < std::ssize(skins); ++i) _skins[i].DisplaySkin(*skins[i]);
@@ -289,6 +290,7 @@ void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSki
     SKIN(GachaSkinCollectionBonusesController, modules)
     SKIN(GachaSkinCollectionBonusesController, bonuses)
     SKIN(GachaSkinCollectionBonusesController, skins)
+    SKIN(GachaSkinCollectionBonusesController, noBonusesToggle)
 }
 void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
     SKIN(SkinCollectionBonusDisplay, skinVisuals)

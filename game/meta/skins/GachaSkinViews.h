@@ -136,6 +136,7 @@ private:
     std::vector<Engine::Ref<ASkinModuleDefinition>> _modules;
     Engine::Ref<Level::AggregatedBonusListDisplay> _bonuses;
     Orvo::CustomUI::DynamicStageObjectList<SkinCollectionBonusDisplay> _skins;
+    Orvo::View::ToggleRef _noBonusesToggle;
 };
 
 // Windows, each opened with a skin

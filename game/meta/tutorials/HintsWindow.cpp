@@ -14,6 +14,14 @@ void HintsWindowAttachedBehaviour::OnWindowOpened() {
     if (world && _lostRunsCountLastShown) _lostRunsCountLastShown->SetValue(world->LostRunsCount());
 }
 
+void HintsWindowShownAtThisLostRunsCountCondition::RegisterListeners() {
+    if (_lostRunsCountLastShown) _lostRunsCountLastShown->OnChangedEvent.Add({this, &HintsWindowShownAtThisLostRunsCountCondition::OnShown});
+}
+
+void HintsWindowShownAtThisLostRunsCountCondition::UnregisterListeners() {
+    if (_lostRunsCountLastShown) _lostRunsCountLastShown->OnChangedEvent.Remove({this, &HintsWindowShownAtThisLostRunsCountCondition::OnShown});
+}
+
 bool HintsWindowShownAtThisLostRunsCountCondition::GetValue() const {
     auto* world = AGame::Service<WorldManager>();
     return world && _lostRunsCountLastShown && _lostRunsCountLastShown->GetValue() == world->LostRunsCount();
@@ -23,7 +31,7 @@ void HintsWindowAttachedBehaviour::Describe(Engine::TypeBuilder<HintsWindowAttac
     type.Base<AViewBehaviour>().Field("lostRunsCountLastShown", &HintsWindowAttachedBehaviour::_lostRunsCountLastShown);
 }
 void HintsWindowShownAtThisLostRunsCountCondition::Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type) {
-    type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolCondition>();
+    type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolRequirement>();
     type.Field("lostRunsCountLastShown", &HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown);
 }
 static const Engine::Described<HintsWindowAttachedBehaviour> window;

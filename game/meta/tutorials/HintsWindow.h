@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/saving/containers/PersistentVariables.h"
-#include "framework/stats/conditions/ABoolCondition.h"
+#include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/window/WindowBehaviours.h"
 
 // A window of advice for who has lost. It is worth a look again after the next loss.
@@ -20,14 +20,18 @@ private:
 };
 
 // He has read it since he lost for the last time.
-class HintsWindowShownAtThisLostRunsCountCondition : public Orvo::Conditions::ABoolCondition {
+class HintsWindowShownAtThisLostRunsCountCondition : public Orvo::Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
 
 protected:
     bool GetValue() const override;
 
 private:
+    void OnShown(Orvo::DataStructures::AVariable<int>&) { DispatchStateChanged(); }
+
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _lostRunsCountLastShown;
 };
 
