@@ -146,6 +146,7 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
     ShowVictoryReward(wrapper);
     if (definition) ShowEnemies(*definition);
     ShowEnemyBonuses();
+    ShowNeededTowerLevel();
     RefreshClaimAllButtonState();
 }
 
@@ -200,6 +201,12 @@ void StageDisplay::ShowEnemyBonuses() {
         if (modifier->VariableOwnerType() == typeid(Level::IDamageVariableOwner)) SetText(_enemyAttackModifierText, value);
         if (modifier->VariableOwnerType() == typeid(Level::IMaxHealthVariableOwner)) SetText(_enemyHealthModifierText, value);
     }
+}
+
+void StageDisplay::ShowNeededTowerLevel() {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    auto* difficulty = levels ? levels->GetDifficultyScalingPresetForMode(_mode) : nullptr;
+    SetText(_neededTowerLevelText, difficulty ? std::to_string(difficulty->NeededTowerLevel(_stage->StageIndex())) : "");
 }
 
 // A single chest is claimed by tapping it.
@@ -271,6 +278,7 @@ void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
     type.Field("claimAllAvailableToggle", &StageDisplay::_claimAllAvailableToggle);
     type.Field("enemyAttackModifierText", &StageDisplay::_enemyAttackModifierText);
     type.Field("enemyHealthModifierText", &StageDisplay::_enemyHealthModifierText);
+    type.Field("neededTowerLevelText", &StageDisplay::_neededTowerLevelText);
     type.Field("modifierFormatter", &StageDisplay::_modifierFormatter);
     type.Field("stageEnemiesDisplay", &StageDisplay::_stageEnemiesDisplay);
     type.Field("weaknessVisual", &StageDisplay::_weaknessVisual);

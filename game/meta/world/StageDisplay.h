@@ -105,6 +105,7 @@ private:
     void ShowVictoryReward(const StageModeWrapper& wrapper);
     void ShowEnemies(const Level::AStageDefinition& definition);
     void ShowEnemyBonuses();
+    void ShowNeededTowerLevel();
     void RefreshClaimAllButtonState();
     void OnClaimAllClicked();
     void OnInfoClicked();
@@ -129,6 +130,7 @@ private:
     Toggle _claimAllAvailableToggle;
     Engine::Ref<Engine::Text> _enemyAttackModifierText;
     Engine::Ref<Engine::Text> _enemyHealthModifierText;
+    Engine::Ref<Engine::Text> _neededTowerLevelText;
     Engine::Ref<Orvo::Localization::ABaseNumberFormatterDefinition> _modifierFormatter;
     Engine::Ref<StageEnemiesDisplay> _stageEnemiesDisplay;
     Orvo::VisualPresets::VisualSwitcherBundle _weaknessVisual;  // takes the look of the damage that hurts most

@@ -55,6 +55,12 @@ std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::Crea
     return all.size() == 1 ? all.front() : std::make_shared<CompoundLevelDifficultyScaling>(std::move(all));
 }
 
+int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {
+    if (_neededTowerLevels.empty() || stageIndex < 0) return 0;
+    int last = static_cast<int>(_neededTowerLevels.size()) - 1;
+    return stageIndex <= last ? _neededTowerLevels[stageIndex] : _neededTowerLevels[last] + (stageIndex - last + 2) / 3;
+}
+
 void PerWaveLevelDifficultyScaling::Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type) {
     type.Field("modifiersPerWave", &PerWaveLevelDifficultyScaling::_modifiersPerWave);
 }
@@ -66,6 +72,7 @@ void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelD
     type.Saved("Modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
     type.Field("modifiersPerWave", &WorldLevelDifficultyScalingPreset::_modifiersPerWave);
     type.Field("itemPower", &WorldLevelDifficultyScalingPreset::_itemPower);
+    type.Field("neededTowerLevels", &WorldLevelDifficultyScalingPreset::_neededTowerLevels);
 }
 static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
 static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;

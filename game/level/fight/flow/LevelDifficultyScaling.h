@@ -71,11 +71,14 @@ public:
     }
     // All that there is in a run.
     std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, int itemPower) const;
+    // What this stage takes, as measured; 0 where nobody has. After the last entry each three stages ask for one level more.
+    int NeededTowerLevel(int stageIndex) const;
 
 private:
     LevelableTemplates _modifiers;
     LevelableTemplates _modifiersPerWave;
     ItemPowerBasedDifficultyConfig _itemPower;
+    std::vector<int> _neededTowerLevels;  // stage by stage
 };
 
 }  // namespace Entities::Level
