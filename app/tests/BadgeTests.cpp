@@ -52,7 +52,9 @@ int CountDots(const StageObject& root) {
     auto* dot = Assets::Load<Sprite>("data/ui/badge");
     return static_cast<int>(std::ranges::count_if(root.GetComponentsInChildren<Image>(), [&](const Image* image) {
         auto corners = RectTransform::Of(image->GetObject()).WorldCorners();
-        auto hides = [&](const RectMask* mask) { return !RectTransform::Of(mask->GetObject()).ContainsScreenPoint(Vector2(corners[0] + corners[2]) / 2.f); };
+        auto hides = [&](const RectMask* mask) {
+            return !RectTransform::Of(mask->GetObject()).ContainsScreenPoint(Vector2(corners[0] + corners[2]) / 2.f);
+        };
         return image->GetSprite() == dot && std::ranges::none_of(image->GetObject().GetComponentsInParent<RectMask>(), hides);
     }));
 }

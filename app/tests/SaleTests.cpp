@@ -78,7 +78,8 @@ TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
         auto again = buy(*offer);
         if (!again) continue;
         EXPECT_FALSE(again->empty()) << offer->OfferID();
-        EXPECT_TRUE(isSurprise || std::ranges::includes(*again, *first)) << offer->OfferID() << " brought " << Join(*first) << "\nand then " << Join(*again);
+        EXPECT_TRUE(isSurprise || std::ranges::includes(*again, *first))
+            << offer->OfferID() << " brought " << Join(*first) << "\nand then " << Join(*again);
     }
     EXPECT_GT(bought, 40);
 }
@@ -95,7 +96,8 @@ TEST_F(TheGame, BuysAPatrolThatIsReported) {
     KnowTheWay(5);
     std::vector<Entities::Patrol::PatrolEarningsEvent> reported;
     AGame::GlobalEventAggregator().Register<Entities::Patrol::PatrolEarningsEvent>([&](const auto& patrol) { reported.push_back(patrol); });
-    EXPECT_EQ(TryPurchaseOffer(*Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer()), OfferPurchaseFailureReason::None);
+    EXPECT_EQ(TryPurchaseOffer(*Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer()),
+              OfferPurchaseFailureReason::None);
     ASSERT_EQ(reported.size(), 1u);
     EXPECT_EQ(reported[0].ClaimMultiplicator, 1);
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);

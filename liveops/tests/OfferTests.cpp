@@ -3,11 +3,13 @@
 #include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Text.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferDefinitionProvider.h"
+#include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/PassingOffers.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "liveops/shop/ShopManager.h"
@@ -118,6 +120,21 @@ TEST_F(OfferTest, TheLastStepMaySellWithoutEnd) {
         EXPECT_EQ(TryPurchaseOffer(Offer("barrel")), None);
         EXPECT_EQ(Offer("barrel").Uses().Limit, 0) << "There is nothing to count down";
     }
+}
+
+TEST_F(OfferTest, TimeAndUsesAreThoseOfTheOfferThatIsShown) {
+    WriteOffer("daily", R"("variants": [{"id": "a", "usageCountLimit": 2, )" + Price("gems", 1) + R"(, "reward": )" + Gives("coins", 1) + "}]", "",
+               "PeriodicOfferSelectorDefinitionProvider");
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "OfferDisplay", "Text",
+        {"$type": "PeriodicOfferController", "offerDefinition": "data/daily", "altOffers": ["data/purse"], "usesText": "#Card"}]})");
+    Restart();
+    Money().AddCurrency({gems, 50});
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    for (const char* uses : {"2/2", "1/2", ""}) {
+        EXPECT_EQ(card.GetComponent<Engine::Text>()->GetText(), uses);
+        TryPurchaseOffer(*Provider("daily").GetCurrentBaseOffer());
+    }
+    EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer()->OfferID(), "purse");
 }
 
 TEST_F(OfferTest, WhoAsksForTheShopEarlyHearsWhenItOpens) {

@@ -8,6 +8,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/UniversalCrashAnalytics.h"
 #include "framework/core/text/Debug.h"
+#include "services/ads/WatchVideo.h"
 
 namespace Orvo::Adverts {
 
@@ -180,6 +181,7 @@ bool BaseAdsManager::TakeReward(const std::string& location) {
 }
 
 void BaseAdsManager::OnFailedToDisplay(AdType type, const std::string& location, const AdInfoRef& ad) {
+    if (type == AdType::RewardedVideo || type == AdType::RewardedInterstitial) Core::Announce("A video failed", EventVideoMissing{{}, location});
     Signals(type).FailedToDisplay.Dispatch(location, ad);
 }
 

@@ -6,7 +6,9 @@ namespace Orvo::External::PublisherSdk {
 // A place in the boot for what a publisher brings along. Nobody has brought anything yet.
 class PublisherSdkLoader : public Loader::ILoadable {
 public:
-    static void Describe(Engine::TypeBuilder<PublisherSdkLoader>& type) { type.Field("publisherSdkObject", &PublisherSdkLoader::_publisherSdkObject); }
+    static void Describe(Engine::TypeBuilder<PublisherSdkLoader>& type) {
+        type.Field("publisherSdkObject", &PublisherSdkLoader::_publisherSdkObject);
+    }
     Engine::Task<> Load(Loader::ProgressCallback) override { co_return; }
 
 private:

@@ -29,7 +29,9 @@ public:
     void ProcessPendingPurchases() override {}
     void RetryPendingPurchases() override {}
 
-    std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const override { return SubscriptionStatus::Inactive(productId); }
+    std::optional<SubscriptionStatus> GetSubscriptionStatus(const std::string& productId) const override {
+        return SubscriptionStatus::Inactive(productId);
+    }
     bool IsSubscriptionActive(const std::string&) const override { return false; }
     Engine::Signal<const SubscriptionStatus&>& OnSubscriptionStatusChanged() override { return _subscription; }
     void ChangeSubscription(const std::string&, const std::string&) override {}
