@@ -479,6 +479,30 @@ TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
     EXPECT_THAT(SaveOf(player), HasSubstr("778027"));
 }
 
+TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
+    Start();
+    BeginToPlay();
+    Earn(777);
+    LookAway();
+    DeviceWorld world = World();
+    DeviceItem& item = world.Player(PlayerId()).PrivateItems["save"];
+    Json save = Json::parse(item.Text);
+    save["revision"] = item.Revision = "elsewhere";
+    save["changed"] = Orvo::DateTime::UtcNow().ToText();
+    save["values"]["wallets"]["w"]["Global"]["a"]["coins"] = 5000;
+    item.Text = save.dump();
+    item.Modified = Orvo::DateTime::UtcNow();
+    world.Write(EngineGameServicesManager::Server);
+
+    LookAway();
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap("Continue");
+    Play(1);
+    PlayUntilLoaded();
+    EXPECT_EQ(Coins(), 5000);
+}
+
 TEST_F(Accounts, ReadTheMakersWordOnce) {
     Start();
     PlayUntilLoaded();

@@ -20,8 +20,15 @@ using Rewards::IGlobalRewardClaimer;
 using Saving::DirtyFlag;
 using Saving::SaveSerializer;
 
+void GrantsSO::Add(const std::string& id) {
+    constexpr std::size_t most = 1000;
+    if (Has(id)) return;
+    if (Ids.size() == most) Ids.erase(Ids.begin());
+    Ids.push_back(id);
+}
+
 void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brought) {
-    Data().Ids.insert(id);
+    Data().Add(id);
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
     auto known = std::ranges::find(New(), id, &NewGrant::Id);
     if (known == New().end()) known = New().insert(known, {id, nullptr});
@@ -86,9 +93,9 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
 }
 
 void GrantLedger::Take(const std::string& id, std::string text) {
-    bool isNew = Data().Ids.insert(id).second;
-    if (isNew && !text.empty()) Data().Waiting[id] = std::move(text);
-    if (id.starts_with(Rewards::Grant::Film)) Data().Ids.erase(id);
+    if (!Data().Has(id) && !text.empty()) Data().Waiting[id] = std::move(text);
+    if (id.starts_with(Rewards::Grant::Film)) std::erase(Data().Ids, id);
+    else Data().Add(id);
 }
 
 // What is given, and that it was, are in one save.

@@ -11,10 +11,13 @@ namespace Orvo::CloudSave {
 class GrantsSO : public Saving::APersistentVariableSaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<GrantsSO>& type);
+    bool Has(const std::string& id) const { return std::ranges::count(Ids, id) > 0; }
+    // Of the oldest ones nobody will tell any more.
+    void Add(const std::string& id);
 
     std::string Player;                          // whose account wrote them down
     std::int64_t Revision = 0;                   // all there up to this one,
-    std::set<std::string> Ids;                   // and these; of films only until the account knows them
+    std::vector<std::string> Ids;                // and these, the oldest first; of films only until the account knows them
     std::map<std::string, std::string> Waiting;  // texts of what couldn't be given yet, as by an older version of the game
 };
 class GrantsVariable : public Saving::APersistentVariableDirty<GrantsSO> {};
@@ -32,7 +35,7 @@ class GrantLedger : public Loader::ALoadableServiceManager<Rewards::IGrantLedger
 public:
     static void Describe(Engine::TypeBuilder<GrantLedger>& type);
 
-    bool Has(const std::string& id) const override { return Data().Ids.contains(id); }
+    bool Has(const std::string& id) const override { return Data().Has(id); }
     void Write(const std::string& id, const Rewards::RewardList& brought) override;
     bool IsAllKnown() const override { return New().empty(); }
     Engine::Task<bool> Exchange() override;
