@@ -149,6 +149,12 @@ std::optional<BoardEventModule::Window> BoardEventModule::TryGetWindowWithContex
     return Window{_boardEventWindow.Get(), ParentSeason()};
 }
 
+std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> BoardEventModule::MoneyOfTheSeason() const {
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> dice{_rollCurrency.Currency.Get(), _premiumRollCurrency.Currency.Get()};
+    std::erase(dice, nullptr);
+    return dice;
+}
+
 // The course of the event
 
 void BoardEventModule::Initialize() {

@@ -5,6 +5,7 @@
 #include "liveops/board/BoardDefinition.h"
 #include "liveops/quests/QuestInstance.h"
 #include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/modules/IModuleWithMoney.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
 
 namespace Entities::Seasonality {
@@ -72,7 +73,9 @@ struct BoardRollResult {
 
 // A dice board that a season brings. The player pays for a roll, his token walks round the board, and the tile on which it ends pays. Dice,
 // position and reward are in one save, whenever the game ends.
-class BoardEventModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::IModuleWithWindow {
+class BoardEventModule : public Orvo::Seasonality::UniqueSeasonModule,
+                         public Orvo::Seasonality::IModuleWithWindow,
+                         public Orvo::Seasonality::IModuleWithMoney {
 public:
     static void Describe(Engine::TypeBuilder<BoardEventModule>& type);
 
@@ -104,6 +107,8 @@ public:
 
     void OpenBoardEventWindow();
     std::optional<Window> TryGetWindowWithContext() override;
+    // The dice, since nobody can roll them any more.
+    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> MoneyOfTheSeason() const override;
 
     void Initialize() override;
     void Terminate() override;

@@ -153,16 +153,16 @@ void BoardEndOfEventMailModule::TryDeliver() {
     }
     if (left.empty()) return;  // something may still be earned before all is over
     data->SetWasDelivered();
-    Reward reward = WithoutEventMoney(Orvo::Rewards::RewardUtils::FromList(std::move(left)));
+    Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
+    Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
     if (reward && !Post(reward)) Debug::LogError("What was left of a dice board could not be sent");
 }
 
 Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {
     auto* board = TryGetModule<BoardEventModule>();
     if (!board) return reward;
-    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> worthless{board->RollCurrency().Currency.Get(), board->PremiumRollCurrency().Currency.Get()};
-    if (_excludeExchangeCurrency) worthless.push_back(board->ExchangeCurrency().Currency.Get());
-    std::erase(worthless, nullptr);
+    auto worthless = board->MoneyOfTheSeason();
+    if (_excludeExchangeCurrency && board->ExchangeCurrency().IsValid()) worthless.push_back(board->ExchangeCurrency().Currency.Get());
     return Orvo::Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, worthless, false);
 }
 

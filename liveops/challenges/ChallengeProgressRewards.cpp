@@ -9,11 +9,14 @@
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/Leftovers.h"
 
 namespace Entities::Seasonality {
 
 using Orvo::Core::AGame;
 using Orvo::Rewards::LadderStep;
+using Orvo::Rewards::Reward;
 using Orvo::Rewards::RewardLadder;
 using Orvo::Timer::Period;
 using Orvo::Timer::TimerUtils;
@@ -86,19 +89,31 @@ void AChallengeProgressRewardsModule::TryUpdateProgress(int progress) {
     OnChanged();
 }
 
-void AChallengeProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
+bool AChallengeProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give) {
     auto* entry = Entry();
-    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     auto goals = entry ? entry->Claimed.Claimable(Rewards(), entry->MaxProgress) : RewardLadder::Goals();
-    if (goals.empty() || !claimer) return;
-    auto reward = Orvo::Rewards::RewardUtils::FlattenRewardInstance(RewardLadder::RewardFor(Rewards(), goals));
-    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
+    if (goals.empty()) return false;
+    Reward reward = Orvo::Rewards::RewardUtils::FlattenRewardInstance(RewardLadder::RewardFor(Rewards(), goals));
     Engine::Ref<AChallengeProgressRewardsModule> self(this);
     entry->SetChanged();
-    if (entry->Claimed.TryClaim(goals, [&] { return claimer->TryClaim(reward, std::move(metaData)); }) && self) OnChanged();
+    if (!entry->Claimed.TryClaim(goals, [&] { return give(reward); })) return false;
+    if (self) OnChanged();
+    return true;
+}
+
+void AChallengeProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (!claimer) return;
+    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
+    TryGiveClaimable([&](const Reward& reward) { return claimer->TryClaim(reward, std::move(metaData)); });
+}
+
+void AChallengeProgressRewardsModule::SendLeftovers() {
+    TryGiveClaimable([this](const Reward& reward) { return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward); });
 }
 
 void AChallengeProgressRewardsModule::ResetRewards() {
+    SendLeftovers();
     auto* entry = Entry();
     if (!entry) return;
     entry->MaxProgress = 0;
@@ -132,7 +147,17 @@ void AChallengeProgressRewardsModule::FollowPeriod() {
     if (!isOn) return _timer.reset();
     if (_timer) return;
     auto next = [this]() -> std::optional<Orvo::DateTime> { return TimerUtils::Now() + TimeUntilPeriodicReset(); };
-    _timer.emplace(UniqueID() + "_RewardsReset", next, Engine::Action<>(this, &AChallengeProgressRewardsModule::TryResetPeriodically));
+    _timer.emplace(ResetTimerID(), next, Engine::Action<>(this, &AChallengeProgressRewardsModule::TryResetPeriodically));
+}
+
+// Until the season comes again nobody could take anything.
+void AChallengeProgressRewardsModule::OnSeasonStateChanged(SeasonState newState) {
+    FollowPeriod();
+    if (newState == SeasonState::Ended) SendLeftovers();
+}
+
+void AChallengeProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(Orvo::News::INewsFeed));
 }
 
 void AChallengeProgressRewardsModule::Initialize() {

@@ -52,16 +52,23 @@ public:
 
     void TryUpdateProgress(int progress);
     void ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData = nullptr);
+    // The way begins anew. What he has reached and not taken comes by letter.
     void ResetRewards();
     Orvo::TimeSpan TimeUntilPeriodicReset() const;
+    // Runs to that moment; empty where the way doesn't begin anew by itself.
+    std::string ResetTimerID() const { return _periodicRewardsReset ? UniqueID() + "_RewardsReset" : ""; }
 
     void Initialize() override;
     void Terminate() override { _timer.reset(); }
-    void OnSeasonStateChanged(SeasonState) override { FollowPeriod(); }
+    void OnSeasonStateChanged(SeasonState newState) override;
+    void OnOfflineSeasonEnd() override { SendLeftovers(); }
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     ChallengeProgressRewardsPersistentEntry* Entry() const;
     Steps BuildRewards() const;
+    bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
+    void SendLeftovers();
     void FollowPeriod();
     void TryResetPeriodically();
     void OnChanged();

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/widgets/timers/TimerViews.h"
 
 namespace Entities::Seasonality {
 
@@ -24,6 +25,9 @@ void ChallengeProgressRewardsComponent::Refresh() {
     if (!Module()) return;
     Orvo::View::SetToggle(_isClaimableToggle, Module()->HasClaimableRewards());
     Orvo::View::SetNumber(_currentProgressText, Module()->MaxProgress());
+    std::string reset = Module()->ResetTimerID();
+    Orvo::View::SetToggle(_hasResetToggle, !reset.empty());
+    if (_resetTimer) _resetTimer->SetTimerID(reset);
     if (_scroller) ShowWindow();
     else ShowList();
 }
@@ -85,6 +89,8 @@ void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengePr
     FIELD(claimButton);
     FIELD(isClaimableToggle);
     FIELD(currentProgressText);
+    FIELD(resetTimer);
+    FIELD(hasResetToggle);
     FIELD(progressBar);
     FIELD(entries);
     FIELD(scroller);

@@ -5,6 +5,10 @@
 #include "liveops/board/BoardLadderViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
 
+namespace Orvo::Timer {
+class SimpleTimerView;
+}
+
 namespace Entities::Seasonality {
 
 // The rewards for coming so far in a challenge: all that there are in one list, or those around the player in one that scrolls, with a bar from
@@ -32,6 +36,8 @@ private:
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::ToggleRef _isClaimableToggle;
     Orvo::View::TextRef _currentProgressText;
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _resetTimer;
+    Orvo::View::ToggleRef _hasResetToggle;
     Engine::Ref<Orvo::CustomUI::AnimatedProgressBarController> _progressBar;
     Orvo::CustomUI::DynamicStageObjectList<BoardProgressRewardDisplay> _entries;
 

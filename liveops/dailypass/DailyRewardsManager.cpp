@@ -13,6 +13,8 @@
 #include "framework/stats/unlockables/ARequirement.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/Leftovers.h"
 
 namespace Entities::DailyPass {
 
@@ -100,12 +102,24 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     co_return;
 }
 
+// What he came for, or paid for, and didn't take. Days that were missed had their price.
+Reward DailyRewardsManager::Leftovers() const {
+    Orvo::Rewards::RewardList left;
+    for (int day = 0; day < std::min<int>(DaysInWeek, std::ssize(_days)); ++day) {
+        if (BasicState(day) == DayState::Claimable) left.push_back(_days[day].BasicReward.TryGenerateReward(true, nullptr));
+        if (PremiumState(day) == DayState::Claimable) left.push_back(_days[day].PremiumReward.TryGenerateReward(true, nullptr));
+    }
+    std::erase(left, nullptr);
+    return Orvo::Rewards::RewardUtils::FromList(std::move(left));
+}
+
 void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
     bool isOver = Data().Week && Today() >= DaysInWeek;
     if (!Data().Week || isOver || Orvo::Timer::Period::IsUnreal(*Data().Week)) {
         // Weeks follow each other, however long the player was away.
         Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() % DaysInWeek : 0);
+        Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers());
         Data().Days = {};
         if (isOver) Data().PremiumUnlocked = false;
         Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
@@ -130,7 +144,7 @@ void DailyRewardsManager::Changed() {
 
 void DailyRewardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
-    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(Orvo::UniversalOffers::OfferManager)});
+    dependencies.insert({typeid(Orvo::Timer::ITimerManager), typeid(Orvo::UniversalOffers::OfferManager), typeid(Orvo::News::INewsFeed)});
 }
 
 void DailyRewardsManager::OnDestroy() {

@@ -81,6 +81,7 @@ protected:
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
     void OnNewDay();
+    Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);
     void Changed();
     bool Claim(int day);

@@ -5,6 +5,7 @@
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "liveops/quests/QuestGenerateStrategies.h"
 #include "liveops/quests/QuestManager.h"
+#include "services/news/Leftovers.h"
 
 namespace Orvo::QuestSystem {
 
@@ -102,7 +103,7 @@ void AQuestCategoryDefinition::End() {
     StateUpdated.Dispatch();
 }
 
-void AQuestCategoryDefinition::Forget(QuestManager& manager) {
+Rewards::Reward AQuestCategoryDefinition::Forget(QuestManager& manager) {
     _data = manager.DataOf(*this);
     Rewards::Reward unclaimed = Clear(ClearAllIncludingArchive);
     _data->ResetsCount = 0;
@@ -111,7 +112,11 @@ void AQuestCategoryDefinition::Forget(QuestManager& manager) {
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     if (_manager) End();
     else _data = nullptr;
-    manager.SendByLetter(*this, unclaimed);
+    return unclaimed;
+}
+
+void AQuestCategoryDefinition::SendByLetter(const Rewards::Reward& unclaimed) const {
+    News::TrySendLeftovers(fmt::format("quests_{}_{}", SaveID(), ResetsCount()), unclaimed);
 }
 
 void AQuestCategoryDefinition::TakeDataAnew() {
@@ -134,7 +139,6 @@ void AQuestCategoryDefinition::Initialize() {
         _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
         MarkAsGiven();
     }
-    Engine::Ref<QuestManager> manager = _manager;
     Rewards::Reward lost = ClearLostQuests();
     if (_swapStrategy) {
         auto nextSwap = [this] {
@@ -143,7 +147,7 @@ void AQuestCategoryDefinition::Initialize() {
         _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &AQuestCategoryDefinition::OnSwapTimer));
     }
     OnInitializing();
-    manager->SendByLetter(*this, lost);
+    SendByLetter(lost);
     OnQuestsChanged();
 }
 
@@ -177,7 +181,7 @@ void AQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrategy> 
     ++_data->ResetsCount;
     _data->LastReset = Period::Count(_data->LastReset);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    if (_manager) _manager->SendByLetter(*this, unclaimed);
+    SendByLetter(unclaimed);
     OnQuestsChanged();
 }
 

@@ -114,7 +114,9 @@ public:
     void Begin(QuestManager& manager);
     void End();
     // Takes all quests away, and forgets that there were any.
-    void Forget(QuestManager& manager);
+    // What was earned and not claimed.
+    Rewards::Reward Forget(QuestManager& manager);
+    void SendByLetter(const Rewards::Reward& unclaimed) const;
     void TakeDataAnew();
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 

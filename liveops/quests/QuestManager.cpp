@@ -1,6 +1,5 @@
 #include "liveops/quests/QuestManager.h"
 
-#include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
@@ -9,7 +8,6 @@
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "services/news/INewsFeed.h"
-#include "services/news/NewsComponents.h"
 
 namespace Orvo::QuestSystem {
 
@@ -112,25 +110,12 @@ void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
     category.Begin(*this);
 }
 
-void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category) {
+void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, std::span<Currencies::ABaseCurrencyDefinition* const> worthless) {
     std::erase(_categories, &category);
     category.StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
-    category.Forget(*this);
+    Rewards::Reward unclaimed = category.Forget(*this);
+    category.SendByLetter(Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(unclaimed, worthless, true));
     UpdateBadges();
-}
-
-void QuestManager::SendByLetter(const AQuestCategoryDefinition& category, const Rewards::Reward& unclaimed) const {
-    auto* news = AGame::Service<News::INewsFeed>();
-    auto* several = Engine::As<Rewards::MultiRewardInstance>(unclaimed.get());
-    if (!news || !several || several->IsEmpty()) return;
-    DateTime now = TimerUtils::UtcNow();
-    News::NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
-    auto reward = Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(unclaimed->GetCopy());
-    news->AddPersistentNewsEntry({.ID = fmt::format("quests_{}_{}_{}", category.SaveID(), now.ticks.count(), category.ResetsCount()),
-                                  .Text = _letter,
-                                  .Time = {std::nullopt, month},
-                                  .Components = {std::make_shared<News::RewardInstanceNewsComponent>(reward)},
-                                  .MainGraphic = _letterPicture});
 }
 
 void QuestManager::UpdateBadges() {
@@ -159,8 +144,6 @@ void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
     type.Field("data", &QuestManager::_data);
     type.Field("opening", &QuestManager::_opening);
     type.Field("dayOfOpening", &QuestManager::_dayOfOpening);
-    type.Field("letter", &QuestManager::_letter);
-    type.Field("letterPicture", &QuestManager::_letterPicture);
 }
 static const Engine::Described<QuestsDataVariable> variable;
 static const Engine::Described<QuestManager> manager;

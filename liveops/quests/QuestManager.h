@@ -3,7 +3,6 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/quests/QuestCategory.h"
-#include "services/news/NewsEntry.h"
 
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
@@ -36,13 +35,12 @@ public:
     const std::vector<Engine::Ref<AQuestCategoryDefinition>>& QuestCategories() const { return _categories; }
     // For those that come and go, such as a season's. One that is there already stays as it is.
     void AddQuestCategory(AQuestCategoryDefinition& category);
-    // Its quests go, whether it was there or not, and the next time it begins anew.
-    void EndQuestCategory(AQuestCategoryDefinition& category);
+    // Its quests go, whether it was there or not, and the next time it begins anew. What was earned comes by letter, except for what is worth
+    // nothing from now on.
+    void EndQuestCategory(AQuestCategoryDefinition& category, std::span<Currencies::ABaseCurrencyDefinition* const> worthless = {});
 
     // These are the categories'.
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
-    // Unless there is nothing in it.
-    void SendByLetter(const AQuestCategoryDefinition& category, const Rewards::Reward& unclaimed) const;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
@@ -70,8 +68,6 @@ private:
     Engine::Ref<QuestsDataVariable> _data;
     std::shared_ptr<Unlockables::IRequirement> _opening;
     Engine::Ref<Saving::PersistentIntVariable> _dayOfOpening;  // the number of the player's day on which that was met first; below 0 until then
-    News::NewsTextConfig _letter;  // brings what was earned and not claimed in time
-    Engine::Ref<Engine::Sprite> _letterPicture;
 };
 
 }  // namespace Orvo::QuestSystem

@@ -2,6 +2,7 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "liveops/board/BoardCurrencyBurst.h"
 #include "liveops/board/BoardLadderViews.h"
+#include "liveops/tests/Letters.h"
 #include "liveops/tests/SeasonsTest.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
@@ -27,11 +28,6 @@ TEST(BoardCurrencyBurst, SendsNoMorePiecesThanDesired) {
     EXPECT_EQ(BoardCurrencyBurst::Split(40, 16).back(), 4);
     EXPECT_EQ(BoardCurrencyBurst::Split(3, 0), std::vector<int>(3, 1));
 }
-
-struct Letters : Orvo::News::INewsFeed, Engine::Tracked {
-    void AddPersistentNewsEntry(Orvo::News::NewsEntry entry) override { all.push_back(std::move(entry)); }
-    std::vector<Orvo::News::NewsEntry> all;
-};
 
 // A board of six tiles that pay 10 coins each, with a bridge from the third over a road of one to the sixth. A roll costs a gem.
 class BoardTest : public Orvo::Seasonality::SeasonsTest {
@@ -143,7 +139,6 @@ TEST_F(BoardTest, TheChancesCountAmountsOfACurrencyTogether) {
 
 // What the player has earned and not taken comes by letter, once.
 TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
-    Letters letters;
     auto* days = Board().TryGetModule<BoardDailyLoginModule>();
     EXPECT_EQ(days->ClaimableRewardsCount(), 1);
     Later(std::chrono::days(1));
@@ -155,16 +150,14 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     EXPECT_EQ(Balance(coins), 10);
     EXPECT_EQ(days->ClaimableRewardsCount(), 0);
     EXPECT_EQ(Board().TryGetModule<BoardProgressRewardsModule>()->ClaimableRewardsCount(), 1);
-    Orvo::Core::AGame::RegisterService<Orvo::News::INewsFeed>(&letters);
+    Orvo::News::Letters letters;
     Later(std::chrono::days(3));
     Later(std::chrono::days(1));
     EXPECT_EQ(letters.all.size(), 1u);
-    Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
 }
 
 TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
-    Letters letters;
-    Orvo::Core::AGame::RegisterService<Orvo::News::INewsFeed>(&letters);
+    Orvo::News::Letters letters;
     struct Listener : Engine::Tracked {
         void Hear(const BoardProgressRewardClaimedEvent& event) { collected += event.ClaimedCount; }
         int collected = 0;
@@ -179,7 +172,6 @@ TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
     Later(std::chrono::days(1));
     EXPECT_EQ(listener.collected, 1);
     Orvo::Core::AGame::GlobalEventAggregator().Unregister<BoardProgressRewardClaimedEvent>({&listener, &Listener::Hear});
-    Orvo::Core::AGame::UnregisterService<Orvo::News::INewsFeed>();
 }
 
 // The board takes its money away at the same moment, and stands first in the list.

@@ -9,6 +9,7 @@
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/promocodes/PromoCodeManager.h"
+#include "liveops/tests/Letters.h"
 #include "liveops/vip/VipManager.h"
 
 namespace Entities {
@@ -182,7 +183,9 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
     EXPECT_TRUE(claim(0));
     EXPECT_EQ(Balance(coins), 3 + 1 + 10);
+    Orvo::News::Letters letters;
     Later(days(5));
+    EXPECT_EQ(letters.text, "20 coins ") << "The pass for the second and the third day";
     EXPECT_EQ(Week().Today(), 0);
     EXPECT_FALSE(Week().PremiumUnlocked());
     wallClock -= days(30);

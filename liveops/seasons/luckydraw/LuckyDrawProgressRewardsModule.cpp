@@ -4,6 +4,8 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "liveops/seasons/SeasonInstance.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/Leftovers.h"
 
 namespace Entities::Seasonality {
 
@@ -17,6 +19,12 @@ RewardLadder::Steps LuckyDrawProgressRewardsModule::Steps() const {
     return steps;
 }
 
+// Also before it is initialised and after its end.
+int LuckyDrawProgressRewardsModule::DrawCount() const {
+    auto* luckyDraw = TryGetModule<LuckyDrawModule>();
+    return luckyDraw ? luckyDraw->DrawCount() : 0;
+}
+
 ClaimState LuckyDrawProgressRewardsModule::StateOf(const RewardEntry& entry) const {
     auto* data = TryGetSaveData<LuckyDrawProgressRewardsData>();
     return (data ? data->Claimed : RewardLadder()).StateOf(entry.RequiredDraws, DrawCount());
@@ -26,26 +34,45 @@ int LuckyDrawProgressRewardsModule::ClaimedRewardsCount() const {
     return static_cast<int>(std::ranges::count_if(_rewards, [this](const RewardEntry& entry) { return StateOf(entry) == ClaimState::Claimed; }));
 }
 
-void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
-    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+bool LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give) {
     auto* data = GetOrCreateSaveData<LuckyDrawProgressRewardsData>();
-    if (!_luckyDraw || !claimer || !data) return;
     Orvo::Rewards::RewardList rewards;
     for (const RewardEntry& entry : _rewards) {
-        if (StateOf(entry) != ClaimState::Claimable) continue;
+        if (!data || StateOf(entry) != ClaimState::Claimable) continue;
         rewards.push_back(entry.RewardGenerator ? entry.RewardGenerator->GenerateReward(true) : std::make_shared<Orvo::Rewards::EmptyRewardInstance>());
     }
-    if (rewards.empty()) return;
+    if (rewards.empty()) return false;
 
     LuckyDrawProgressRewardClaimedEvent event{.Season = ParentSeason(), .ClaimedCount = static_cast<int>(rewards.size())};
     event.TotalClaimedCount = ClaimedRewardsCount() + event.ClaimedCount;
     event.Reward = rewards.size() == 1 ? rewards.front() : std::make_shared<Orvo::Rewards::MultiRewardInstance>(rewards);
-    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
     Engine::Ref<LuckyDrawProgressRewardsModule> self(this);
     data->SetChanged();
-    if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return claimer->TryClaim(event.Reward, metaData); })) return;
+    if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return give(event.Reward); })) return false;
     Orvo::Core::Announce("Rewards for lucky draws", event);
     if (self) self->DispatchStateChanged();
+    return true;
+}
+
+void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaData metaData) {
+    auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
+    if (!claimer) return;
+    if (!metaData) metaData = std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>();
+    TryGiveClaimable([&](const Orvo::Rewards::Reward& reward) { return claimer->TryClaim(reward, metaData); });
+}
+
+void LuckyDrawProgressRewardsModule::SendLeftovers() {
+    TryGiveClaimable([this](const Orvo::Rewards::Reward& reward) {
+        return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward);
+    });
+}
+
+void LuckyDrawProgressRewardsModule::OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) {
+    if (newState == Orvo::Seasonality::SeasonState::Ended) SendLeftovers();
+}
+
+void LuckyDrawProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(Orvo::News::INewsFeed));
 }
 
 void LuckyDrawProgressRewardsModule::Initialize() {

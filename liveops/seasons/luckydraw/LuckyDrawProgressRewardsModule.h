@@ -28,7 +28,7 @@ public:
     static void Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsModule>& type);
 
     const std::vector<RewardEntry>& Rewards() const { return _rewards; }
-    int DrawCount() const { return _luckyDraw ? _luckyDraw->DrawCount() : 0; }
+    int DrawCount() const;
     int ClaimedRewardsCount() const;
     Orvo::Rewards::ClaimState StateOf(const RewardEntry& entry) const;
     // From 0 to 1. Each reward has as much of it as any other.
@@ -39,8 +39,13 @@ public:
 
     void Initialize() override;
     void Terminate() override;
+    void OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) override;
+    void OnOfflineSeasonEnd() override { SendLeftovers(); }
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
+    bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
+    void SendLeftovers();
     Orvo::Rewards::RewardLadder::Steps Steps() const;
     void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
 

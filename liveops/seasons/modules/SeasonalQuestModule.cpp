@@ -4,6 +4,7 @@
 #include "framework/core/game/AGame.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/modules/IModuleWithMoney.h"
 
 namespace Orvo::Seasonality {
 
@@ -28,10 +29,15 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     auto* quests = AGame::Service<QuestManager>();
     if (!quests || !ParentSeason()->HasStarted()) return;
     bool isOver = newState == SeasonState::Overtime || newState == SeasonState::Ended;
+    std::vector<Currencies::ABaseCurrencyDefinition*> worthless;
+    for (auto* module : ParentSeason()->GetModulesImplementing<IModuleWithMoney>()) {
+        auto money = module->MoneyOfTheSeason();
+        worthless.insert(worthless.end(), money.begin(), money.end());
+    }
     for (const auto& category : _questCategories) {
         if (!category) continue;
         if (IsOn(newState)) quests->AddQuestCategory(*category);
-        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category);
+        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category, worthless);
     }
 }
 
