@@ -42,13 +42,22 @@ bool TrialCardModule::IsAllowed(const Level::ASkillDefinition& skill) const {
     return (_allowedCardTypes.empty() || std::ranges::count(_allowedCardTypes, skill.Type())) && !(data && data->Contains(&skill));
 }
 
-SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkills) const {
-    SkillInstances choices;
+SkillInstances TrialCardModule::PickRandomChoices(const SkillInstances& runSkills, const SkillInstances& shown) const {
+    auto isIn = [](const SkillInstances& skills, const std::shared_ptr<ASkillInstance>& skill) {
+        return std::ranges::any_of(skills, [&](const auto& other) { return other->Definition() == skill->Definition(); });
+    };
+    SkillInstances fresh, seen;
     for (const auto& skill : runSkills) {
-        bool isOffered = std::ranges::any_of(choices, [&](const auto& other) { return other->Definition() == skill->Definition(); });
-        if (skill->Definition() && !isOffered && IsAllowed(*skill->Definition())) choices.push_back(skill);
+        if (!skill->Definition() || !IsAllowed(*skill->Definition()) || isIn(fresh, skill) || isIn(seen, skill)) continue;
+        (isIn(shown, skill) ? seen : fresh).push_back(skill);
     }
-    return Orvo::Utils::RandomHelper::RandomItems(choices, std::clamp(_choiceCount, 0, static_cast<int>(choices.size())));
+    if (fresh.empty()) return {};
+    auto draw = [](const SkillInstances& from, int count) {
+        return Orvo::Utils::RandomHelper::RandomItems(from, std::clamp(count, 0, static_cast<int>(from.size())));
+    };
+    SkillInstances choices = draw(fresh, _choiceCount);
+    std::ranges::copy(draw(seen, _choiceCount - static_cast<int>(choices.size())), std::back_inserter(choices));
+    return choices;
 }
 
 bool TrialCardModule::TryStoreCard(const ASkillInstance& card) {

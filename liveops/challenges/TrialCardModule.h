@@ -34,8 +34,8 @@ public:
     int MaxStoredCards() const { return _maxStoredCards; }  // 0 for no limit
     bool HasCapacity() const { return _maxStoredCards <= 0 || std::ssize(StoredCards()) < _maxStoredCards; }
     int MaxRerollsPerRun() const { return _maxRerollsPerRun; }
-    // Each time others, of those that he doesn't keep yet.
-    Level::SkillInstances PickRandomChoices(const Level::SkillInstances& runSkills) const;
+    // Of those that he doesn't keep yet, first such as weren't shown before. None where there are no others.
+    Level::SkillInstances PickRandomChoices(const Level::SkillInstances& runSkills, const Level::SkillInstances& shown = {}) const;
     bool TryStoreCard(const Level::ASkillInstance& card);
 
     int InitPriority() const override { return 1; }  // its window lies above that of the challenge

@@ -29,6 +29,7 @@ void TrialCardChoiceWindowController::PrepareToOpenWindow(Context& context) {
 }
 
 void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances& choices) {
+    _shown = choices;
     _cardDisplays.UpdateActiveStates(static_cast<int>(choices.size()));
     for (int i = 0; i < std::ssize(choices); ++i) {
         SkillChoicePurchaseController& card = _cardDisplays[i];
@@ -43,18 +44,23 @@ void TrialCardChoiceWindowController::PopulateCards(const Level::SkillInstances&
     }
 }
 
+Level::SkillInstances TrialCardChoiceWindowController::OtherCards() const {
+    const Context& context = CurrentContext();
+    bool mayAsk = context.Module && _rerollsUsed < context.Module->MaxRerollsPerRun();
+    return mayAsk ? context.Module->PickRandomChoices(context.RunSkills, _shown) : Level::SkillInstances();
+}
+
 void TrialCardChoiceWindowController::RefreshRerollState() {
-    int all = HasContext() && CurrentContext().Module ? CurrentContext().Module->MaxRerollsPerRun() : 0;
-    SetToggle(_rerollAvailableToggle, all > _rerollsUsed, true);
+    int all = CurrentContext().Module ? CurrentContext().Module->MaxRerollsPerRun() : 0;
+    SetToggle(_rerollAvailableToggle, !OtherCards().empty(), true);
     SetText(_rerollCountText, fmt::format("{}/{}", std::max(all - _rerollsUsed, 0), all));
 }
 
 void TrialCardChoiceWindowController::OnRerollVideoWatched() {
-    Context& context = CurrentContext();
-    if (_isClosing || !context.Module || _rerollsUsed >= context.Module->MaxRerollsPerRun()) return;
+    auto others = _isClosing ? Level::SkillInstances() : OtherCards();
+    if (others.empty()) return;
     ++_rerollsUsed;
-    auto others = context.Module->PickRandomChoices(context.RunSkills);
-    if (!others.empty()) PopulateCards(others);
+    PopulateCards(others);
     RefreshRerollState();
 }
 

@@ -27,6 +27,8 @@ protected:
 private:
     void PopulateCards(const Level::SkillInstances& choices);
     void RefreshRerollState();
+    // As long as a film may be watched for them, and there are any.
+    Level::SkillInstances OtherCards() const;
     void OnRerollVideoWatched();
     void OnCardSelected(Level::SkillChoicePurchaseController& card);
     Engine::Task<> Leave(Engine::Ref<Level::SkillChoicePurchaseController> card);
@@ -47,6 +49,7 @@ private:
 
     bool _isClosing = false;
     int _rerollsUsed = 0;
+    Level::SkillInstances _shown;
     Engine::Task<> _leave;
     Engine::Ref<Level::SkillDisplay> _flyingCard;
     Engine::Ref<Level::SkillChoicePurchaseController> _hiddenCard;

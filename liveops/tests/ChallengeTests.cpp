@@ -5,6 +5,8 @@
 #include "liveops/challenges/ChallengeProgressRewards.h"
 #include "liveops/challenges/ChallengeScores.h"
 #include "liveops/challenges/ChallengesManager.h"
+#include "liveops/challenges/TrialCardModule.h"
+#include "liveops/tests/Letters.h"
 #include "liveops/tests/SeasonsTest.h"
 
 namespace Entities::Seasonality {
@@ -35,7 +37,7 @@ protected:
                         {{"$type": "CheckpointChallengeModule", "id": "data/challenge", "stageGroup": "data/stages", "checkpointStageInterval": 4, "checkpointRewardGenerator": "data/pay", {0}}},
                         {{"$type": "ChallengeEntryCostModule", "id": "data/attempts", {1}}},
                         {{"$type": "ChallengeStageProgressRewardsModule", "id": "data/rewards", "fixedRewards": [{{"goal": 4, {2}}}],
-                            "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], {0}}},
+                            "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], "periodicRewardsReset": true, {0}}},
                         {{"$type": "ChallengeScoreModule", "id": "data/score", "pointsPerRun": 1000, "pointsPerInGameLevel": 10}},
                         {{"$type": "ChallengeMutatorModule", "id": "data/rules"}},
                         {{"$type": "ChallengeBossDamageScoreModule", "id": "data/boss"}})", store, attempts, ten));
@@ -215,6 +217,35 @@ TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {
     EXPECT_EQ(Balance(coins), 140);
     EXPECT_TRUE(Challenge().Advance());
     EXPECT_EQ(rewards.MaxProgress(), 0);
+}
+
+// The first of January 2026 is one of the Thursdays on which the way begins anew; the season ends on the next one.
+TEST_F(ChallengeTest, WhatWasReachedAndNotTakenComesByLetter) {
+    Orvo::News::Letters letters;
+    Play(0, RunResultType::Loss, 5);
+    Later(days(7));
+    EXPECT_EQ(letters.text, "20 coins ");
+    Later(days(1));
+    Restart();
+    EXPECT_EQ(letters.text, "20 coins ");
+    EXPECT_EQ(Module<AChallengeProgressRewardsModule>().MaxProgress(), 0);
+}
+
+// Three are shown at once.
+TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
+    TrialCardModule cards;
+    Level::SkillInstances skills;
+    for (int i = 0; i < 4; ++i) {
+        std::string id = fmt::format("skill{}", i);
+        Write("data/" + id, fmt::format(R"({{"$type": "InstantActionSkillDefinition", "uniqueID": "{}"}})", id));
+        skills.push_back(Engine::Assets::Load<Level::ASkillDefinition>("data/" + id)->TryGenerateSkillInstance(nullptr));
+    }
+    auto shown = cards.PickRandomChoices(skills);
+    ASSERT_EQ(shown.size(), 3u);
+    auto others = cards.PickRandomChoices(skills, shown);
+    EXPECT_EQ(others.size(), 3u);
+    EXPECT_EQ(std::ranges::count(shown, others.front()), 0);
+    EXPECT_TRUE(cards.PickRandomChoices(shown, shown).empty());
 }
 
 TEST_F(ChallengeTest, RunsAreWorthPoints) {

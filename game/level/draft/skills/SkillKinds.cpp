@@ -289,11 +289,13 @@ std::vector<std::shared_ptr<TowerInstance>> UpgradeTowerSkillInstance::TowersOnG
 
 void UpgradeTowerSkillInstance::Initialize(int instanceID) {
     PassiveModifierSkillInstance::Initialize(instanceID);
+    for (const auto& tower : TowersOnGrid()) Improve(*tower);
+}
+
+void UpgradeTowerSkillInstance::Improve(TowerInstance& tower) const {
     auto* skill = Engine::As<UpgradeTowerSkillDefinition>(Definition());
-    for (const auto& tower : TowersOnGrid()) {
-        tower->SetNumActiveSkillUpgrades(tower->NumActiveSkillUpgrades() + 1);
-        while (skill && tower->Tier() < skill->IncreasesTowerTierTo() && !tower->IsMaxTier()) tower->IncrementTier();
-    }
+    tower.SetNumActiveSkillUpgrades(tower.NumActiveSkillUpgrades() + 1);
+    while (skill && tower.Tier() < skill->IncreasesTowerTierTo() && !tower.IsMaxTier()) tower.IncrementTier();
 }
 
 void UpgradeTowerSkillInstance::Terminate() {

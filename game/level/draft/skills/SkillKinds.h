@@ -194,6 +194,8 @@ public:
     ASkillDefinition::Visuals GetVisuals() const override;
     void Initialize(int instanceID) override;
     void Terminate() override;
+    // One that stands there now; the card may have been there before it.
+    void Improve(TowerInstance& tower) const;
     bool IsCompatible(const ASkillInstance& other) const override { return ASkillInstance::IsCompatible(other) && other.Tower() == Tower(); }
     bool IsValid() const override { return ASkillInstance::IsValid() && _tower && _tower->IsValid(); }
 

@@ -3,6 +3,7 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -10,12 +11,15 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/draft/skills/SkillConfig.h"
+#include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/pace/PowerMonitors.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/GameplayEvents.h"
 
@@ -247,7 +251,22 @@ void SkillManager::UnregisterService() {
 Engine::Task<> SkillManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     ResetState();
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(this);
+    AGame::GlobalEventAggregator().Register<TowerPlacedEvent>({this, &SkillManager::OnTowerPlaced});
     co_return;
+}
+
+void SkillManager::OnDestroy() {
+    AGame::GlobalEventAggregator().Unregister<TowerPlacedEvent>({this, &SkillManager::OnTowerPlaced});
+    ALoadableServiceManager::OnDestroy();
+}
+
+// Cards that a player has kept from an earlier run are there before their towers.
+void SkillManager::OnTowerPlaced(const TowerPlacedEvent& event) {
+    bool isNew = event.Source == TowerPlacementSource::Default || event.Source == TowerPlacementSource::InitialSpawn;
+    for (const auto& skill : isNew ? Skills(_currentSkills) : Skills()) {
+        auto* upgrade = Engine::As<UpgradeTowerSkillInstance>(skill.get());
+        if (upgrade && upgrade->Tower() == event.TowerController->Definition()) upgrade->Improve(*event.TowerController->Instance());
+    }
 }
 
 void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {

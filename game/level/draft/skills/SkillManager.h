@@ -18,6 +18,7 @@ class ISkillGenerationModifier;
 class RunInstance;
 class SkillConfig;
 class SkillGenerationParams;
+struct TowerPlacedEvent;
 struct EliteRevealRule;
 
 // The skills of the run, and the choices that bring them.
@@ -94,8 +95,11 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void RegisterService() override;
     void UnregisterService() override;
+    void OnDestroy() override;
 
 private:
+    void OnTowerPlaced(const TowerPlacedEvent& event);
+
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _eliteSkillChoiceWindow;
     Engine::Ref<Orvo::View::WindowDefinition> _multiSkillChoiceWindow;
