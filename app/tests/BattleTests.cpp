@@ -110,6 +110,31 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     EXPECT_EQ(TopWindow(), nullptr);
 }
 
+// The cards of Home are those of one mode, and there are fewer on hard.
+TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
+    using Entities::Level::StageDiffMode;
+    KnowTheWay();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    auto win = [&](int stage, StageDiffMode mode) {
+        world->RecordResult({.StageIndex = stage, .Mode = mode, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
+        Play(0.5);
+    };
+    auto goTo = [&](const char* shortcut, int stage, StageDiffMode mode) {
+        Tap(*Find(Home(), shortcut), "Chest", 1);
+        EXPECT_EQ(world->GetCurrentStage()->StageIndex(), stage);
+        EXPECT_EQ(world->CurrentStageDiffMode(), mode);
+        auto& card = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay()->GetObject();
+        Tap(*Find(card, "First"), "Chest");
+        ASSERT_NE(TopWindow(), nullptr);
+        Tap(*TopWindow(), "Take", 1);
+        EXPECT_FALSE(Find(*Find(Home(), shortcut), "Chest")->IsActive());
+    };
+    win(0, StageDiffMode::Hard);
+    goTo("Chest before", 0, StageDiffMode::Hard);
+    win(4, StageDiffMode::Normal);
+    goTo("Chest after", 4, StageDiffMode::Normal);
+}
+
 TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

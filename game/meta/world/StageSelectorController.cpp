@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -247,7 +248,15 @@ static const Engine::Described<StarChestArrivalTask> arrival;
 void UnclaimedStarChestNotificationController::OnCreate() {
     if (_stageScroller) _stageScroller->CurrentStageChanged.AddListener({this, &UnclaimedStarChestNotificationController::OnCarouselMoved});
     if (_scrollShortcutButton) _scrollShortcutButton->Clicked.AddListener({this, &UnclaimedStarChestNotificationController::OnClicked});
+    // Also after a change of mode, when the carousel has other stages.
+    if (auto* world = AGame::Service<WorldManager>())
+        world->CurrentStageChangedSignal.AddListener({this, &UnclaimedStarChestNotificationController::Refresh});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});
     Refresh();
+}
+
+void UnclaimedStarChestNotificationController::OnDestroy() {
+    AGame::GlobalEventAggregator().Unregister<EventStarChestClaimed>({this, &UnclaimedStarChestNotificationController::OnChestClaimed});
 }
 
 UnclaimedStarChestNotificationController::Unclaimed UnclaimedStarChestNotificationController::FindFirstUnclaimedReward() const {
@@ -277,9 +286,8 @@ void UnclaimedStarChestNotificationController::Refresh() {
 void UnclaimedStarChestNotificationController::OnClicked() {
     Unclaimed unclaimed = FindFirstUnclaimedReward();
     if (!unclaimed.Stage) return;
-    int index = unclaimed.Stage->StageIndex();
-    AGame::Service<WorldManager>()->GetStageInstance(index)->SetSelectedDiffMode(unclaimed.Stage->Mode());
-    _stageScroller->ScrollToIndex(index);
+    AGame::Service<WorldManager>()->SetStageMode(unclaimed.Stage->Mode());
+    _stageScroller->ScrollToIndex(unclaimed.Stage->StageIndex());
 }
 
 void UnclaimedStarChestNotificationController::Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type) {

@@ -92,6 +92,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnDestroy() override;
 
 private:
     struct Unclaimed {
@@ -101,6 +102,7 @@ private:
     Unclaimed FindFirstUnclaimedReward() const;
     void Refresh();
     void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
+    void OnChestClaimed(const EventStarChestClaimed&) { Refresh(); }
     void OnClicked();
 
     Engine::Ref<StageSelectorScrollView> _stageScroller;
