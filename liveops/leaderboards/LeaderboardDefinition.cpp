@@ -195,6 +195,15 @@ bool LeaderboardDefinition::IsPlayer(const LeaderboardEntry& entry) const {
     return account && entry.PlayerId == account->PlayerId();
 }
 
+Answer<float> LeaderboardDefinition::PartOfOthersBehindPlayer() const {
+    while (_isSending) co_await Engine::NextFrame();  // where he stands with what he has just done
+    if (!_manager || IsLocal()) co_return std::nullopt;
+    auto player = co_await Provider().GetPlayerScore();
+    auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;
+    if (!count || *count < std::max(player->Rank(), 2)) co_return std::nullopt;
+    co_return static_cast<float>(*count - player->Rank()) / static_cast<float>(*count - 1);
+}
+
 LeaderboardEntry LeaderboardDefinition::OwnRow() const {
     auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
     if (!_playerEntry.PlayerId.empty() || !account || !_manager) return _playerEntry;

@@ -66,6 +66,8 @@ public:
     double MinScoreToEnlist() const { return _minScoreToEnlist; }
     bool RequiresMoreScoreToEnlist() const { return Score() < _minScoreToEnlist && !IsRanked(); }
     bool IsPlayer(const LeaderboardEntry& entry) const;
+    // From 0 to 1: those who stand behind him, of all others. None where there are no others, or nobody answers.
+    Answer<float> PartOfOthersBehindPlayer() const;
 
     // The last one in which he took part
 

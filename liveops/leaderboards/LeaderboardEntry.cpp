@@ -42,6 +42,12 @@ void LeaderboardMetadata::Merge(const LeaderboardMetadata& other) {
     }
 }
 
+LeaderboardMetadata LeaderboardMetadata::Without(const LeaderboardMetadata& other) const {
+    LeaderboardMetadata rest = *this;
+    std::erase_if(rest._metadata, [&](const auto& value) { return other._metadata.contains(value.first); });
+    return rest;
+}
+
 void LeaderboardMetadata::Describe(Engine::TypeBuilder<LeaderboardMetadata>& type) { type.Saved("metadata", &LeaderboardMetadata::_metadata); }
 void LocalLeaderboardEntry::Describe(Engine::TypeBuilder<LocalLeaderboardEntry>& type) {
     type.Saved("playerName", &LocalLeaderboardEntry::PlayerName);

@@ -30,6 +30,8 @@ public:
     static LeaderboardMetadata Parse(const std::string& text);
     // Its own values give way to the other's, with a word in the log.
     void Merge(const LeaderboardMetadata& other);
+    // What the other doesn't tell as well.
+    LeaderboardMetadata Without(const LeaderboardMetadata& other) const;
 
 private:
     static constexpr std::size_t MaxTextLength = 4096;

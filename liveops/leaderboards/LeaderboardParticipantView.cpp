@@ -35,7 +35,12 @@ AProfileCosmeticDefinition* CosmeticView::FindCosmetic(const LeaderboardMetadata
 
 void CosmeticView::DisplayMetadata(const LeaderboardMetadata& metadata) {
     AProfileCosmeticDefinition* cosmetic = FindCosmetic(metadata);
-    if (_display) _display->SetCosmetic(cosmetic ? cosmetic : _fallbackCosmetic.Get());
+    _shown = cosmetic ? cosmetic : _fallbackCosmetic.Get();
+    if (_display) _display->SetCosmetic(_shown.Get());
+}
+
+void CosmeticView::TellLook(PublicProfile::CosmeticsProfileData& look) const {
+    if (_module) look.EquippedCosmetics.push_back({_module->SaveID(), _shown});
 }
 
 void NumericMetadataView::DisplayMetadata(const LeaderboardMetadata& metadata) {
@@ -64,7 +69,6 @@ std::pair<std::string, std::string> LeaderboardParticipantView::SplitNameAndSuff
 }
 
 void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward) {
-    _player = {entry.PlayerId, entry.PlayerName};
     auto [name, suffix] = SplitNameAndSuffix(entry.PlayerName);
     if (name.empty()) suffix = "_" + entry.PlayerId.substr(0, 6);
     SetText(_participantNameText, name.empty() ? "Player" : name);
@@ -74,7 +78,13 @@ void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboar
     SetText(_scoreText, FormatNumber(_scoreNumberFormatter, entry.Score));
     SetToggle(_isPlayer, leaderboard.IsPlayer(entry));
     if (_rankMultiState) _rankMultiState->ApplyState(entry.Rank() <= 3 ? static_cast<RankState>(entry.Rank()) : RankState::Default);
-    for (const auto& view : _metadataViews) view->DisplayMetadata(entry.Metadata);
+    auto look = std::make_shared<PublicProfile::CosmeticsProfileData>();
+    for (const auto& view : _metadataViews) {
+        view->DisplayMetadata(entry.Metadata);
+        view->TellLook(*look);
+    }
+    _player = {entry.PlayerId, entry.PlayerName, {}};
+    _player.Known.SetData("cosmetics", std::move(look));
     ShowProfile(!entry.PlayerId.empty() && (!leaderboard.IsLocal() || leaderboard.IsPlayer(entry)));  // those who are made up have none
     if (!_rewardDisplay) return;
     _rewardDisplay->CleanDisplay();

@@ -31,6 +31,8 @@ public:
     static void Describe(Engine::TypeBuilder<AMetadataView>&) {}
     virtual ~AMetadataView() = default;
     virtual void DisplayMetadata(const LeaderboardMetadata& metadata) = 0;
+    // What it shows of the player's look, for the window about him.
+    virtual void TellLook(PublicProfile::CosmeticsProfileData&) const {}
 };
 
 // The picture of one kind that a player shows.
@@ -38,12 +40,14 @@ class CosmeticView : public AMetadataView {
 public:
     static void Describe(Engine::TypeBuilder<CosmeticView>& type);
     void DisplayMetadata(const LeaderboardMetadata& metadata) override;
+    void TellLook(PublicProfile::CosmeticsProfileData& look) const override;
 
 private:
     Profile::AProfileCosmeticDefinition* FindCosmetic(const LeaderboardMetadata& metadata) const;
     Engine::Ref<Profile::AProfileCosmeticModuleDefinition> _module;
     Engine::Ref<Profile::AProfileCosmeticDefinition> _fallbackCosmetic;
     Engine::Ref<Profile::ProfileCosmeticDisplay> _display;
+    Engine::Ref<Profile::AProfileCosmeticDefinition> _shown;
 };
 
 class NumericMetadataView : public AMetadataView {

@@ -12,7 +12,8 @@
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
-// Where the scores of leaderboards come from. What is less than the player has already is passed over.
+// Where the scores of leaderboards come from. What is less than the player has already is passed over. The same again is told, too: with it the
+// others hear what he calls himself by now, and how he looks.
 namespace Entities::Leaderboards {
 
 using Level::RunEndedEvent;
@@ -33,13 +34,14 @@ public:
     void Dispose() override { AGame::GlobalEventAggregator().Unregister<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded}); }
 
 protected:
-    virtual double ScoreAfter(Level::RunInstance& run, double score) const = 0;
+    // None where the run doesn't count.
+    virtual std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const = 0;
 
 private:
     void OnRunEnded(const RunEndedEvent& event) {
         if (!event.Run || !_leaderboard) return;
-        double score = ScoreAfter(*event.Run, _leaderboard->Score());
-        if (score > _leaderboard->Score()) _leaderboard->AddScore(score, {}, ScoreAfter(*event.Run, 0));
+        auto score = ScoreAfter(*event.Run, _leaderboard->Score());
+        if (score) _leaderboard->AddScore(*score, {}, ScoreAfter(*event.Run, 0).value_or(0));
     }
     Engine::Ref<LeaderboardDefinition> _leaderboard;
 };
@@ -50,9 +52,10 @@ public:
     static void Describe(Engine::TypeBuilder<EnemiesDefeatedUpdater>&) {}
 
 protected:
-    double ScoreAfter(Level::RunInstance& run, double score) const override {
+    std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
+        double before = score;
         for (const auto& kills : run.EnemyKills()) score += kills.second;
-        return score;
+        return score > before ? std::optional(score) : std::nullopt;
     }
 };
 
@@ -62,8 +65,10 @@ public:
     static void Describe(Engine::TypeBuilder<CampaignStageLeaderboardUpdater>&) {}
 
 protected:
-    double ScoreAfter(Level::RunInstance& run, double score) const override {
-        return run.IsWin() && run.LevelContext().CampaignMode() ? std::max(score, static_cast<double>(run.LevelContext().StageNumber())) : score;
+    std::optional<double> ScoreAfter(Level::RunInstance& run, double score) const override {
+        const Level::ALevelContext& level = run.LevelContext();
+        if (!run.IsWin() || !level.CampaignMode() || level.IsTest()) return std::nullopt;
+        return std::max(score, static_cast<double>(level.StageNumber()));
     }
 };
 
@@ -146,7 +151,7 @@ private:
     void OnScoreUpdated() {
         bool isBest = _scoreMode == ChallengeScoreMode::Best;
         double score = isBest ? _boundModule->BestScore() : _boundModule->TotalScore();
-        if (!_leaderboard || score <= _leaderboard->Score()) return;
+        if (!_leaderboard || score <= 0 || score < _leaderboard->Score()) return;
         LeaderboardMetadata metadata;
         for (const auto& [name, value] : isBest ? _boundModule->BestRunStats() : _boundModule->CumulativeStats()) metadata.SetValue(name, value);
         _leaderboard->AddScore(score, metadata);

@@ -74,6 +74,21 @@ void LeaderboardsManager::SetHasSeenNewWeek(bool hasSeen) {
     UpdateNotification();
 }
 
+Engine::Task<std::optional<float>> LeaderboardsManager::GetBetterThanPercentageOfPlayersForWorld(int) {
+    if (!_stagesLeaderboard) co_return std::nullopt;
+    co_return co_await _stagesLeaderboard->PartOfOthersBehindPlayer();
+}
+
+void LeaderboardsManager::RegisterService() {
+    ALoadableServiceManager::RegisterService();
+    RegisterAs<Social::ISocialStatsProvider>();
+}
+
+void LeaderboardsManager::UnregisterService() {
+    UnregisterAs<Social::ISocialStatsProvider>();
+    ALoadableServiceManager::UnregisterService();
+}
+
 void LeaderboardsManager::UpdateNotification() {
     if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(!HasSeenNewWeek());
 }
@@ -141,6 +156,7 @@ void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& typ
     type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has one too
     type.Field("data", &LeaderboardsManager::_variable);
     type.Field("leaderboards", &LeaderboardsManager::_leaderboards);
+    type.Field("stagesLeaderboard", &LeaderboardsManager::_stagesLeaderboard);
     type.Field("metadata", &LeaderboardsManager::_metadataProviders);
     type.Field("newCycleBadge", &LeaderboardsManager::_notificationHolder);
 }

@@ -3,6 +3,7 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
+#include "game/level/view/ui/SocialStats.h"
 #include "liveops/leaderboards/LeaderboardEntry.h"
 
 namespace Orvo::NotificationIcons {
@@ -79,7 +80,7 @@ public:
 };
 
 // Keeps all leaderboards running.
-class LeaderboardsManager : public Orvo::Loader::ALoadableServiceManager<LeaderboardsManager> {
+class LeaderboardsManager : public Orvo::Loader::ALoadableServiceManager<LeaderboardsManager>, public Social::ISocialStatsProvider {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
     LeaderboardData& DataOf(const LeaderboardDefinition& leaderboard) const;
@@ -87,8 +88,11 @@ public:
     // Some board has begun anew, and the player hasn't looked at any since.
     bool HasSeenNewWeek() const { return _variable->GetValue()->HasSeenNewWeek(); }
     void SetHasSeenNewWeek(bool hasSeen);
+    Engine::Task<std::optional<float>> GetBetterThanPercentageOfPlayersForWorld(int worldIndex) override;
 
 protected:
+    void RegisterService() override;
+    void UnregisterService() override;
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback) override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     void OnDestroy() override;
@@ -99,6 +103,7 @@ private:
 
     Engine::Ref<OnlineLeaderboardsDataVariable> _variable;
     std::vector<Engine::Ref<LeaderboardDefinition>> _leaderboards;
+    Engine::Ref<LeaderboardDefinition> _stagesLeaderboard;  // compares players by how far they have come
     std::vector<std::shared_ptr<ALeaderboardMetadataProvider>> _metadataProviders;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notificationHolder;
 };

@@ -23,6 +23,12 @@ using Orvo::Seasonality::SeasonInstance;
 using Orvo::Seasonality::SeasonState;
 using Orvo::Utils::RandomHelper;
 
+void LocalLeaderboardModuleSaveData::SetPlayerScore(double score, LeaderboardMetadata metadata) {
+    _playerScore = score;
+    _playerMetadata = std::move(metadata);
+    SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+}
+
 void LocalLeaderboardModuleSaveData::SetLeaderboardEntries(Entries entries) {
     _leaderboardEntries = std::move(entries);
     SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
@@ -103,12 +109,13 @@ LocalLeaderboardModuleSaveData* SeasonalityLocalLeaderboardProvider::DataOf(cons
     return season && _seasonModuleID ? season->TryGetModuleData<LocalLeaderboardModuleSaveData>(_seasonModuleID->SaveID()) : nullptr;
 }
 
-LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(double score) const {
+LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(const LocalLeaderboardModuleSaveData& data) const {
     LeaderboardEntry entry;
     entry.PlayerId = PlayerId();
-    entry.Score = score;
+    entry.Score = data.PlayerScore();
+    entry.Metadata = data.PlayerMetadata();
     if (auto* profile = AGame::Service<Profile::IProfileManager>()) entry.PlayerName = profile->GetName();
-    if (auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>()) entry.Metadata = leaderboards->GetPlayerMetadata();
+    if (auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>()) entry.Metadata.Merge(leaderboards->GetPlayerMetadata());
     return entry;
 }
 
@@ -117,7 +124,7 @@ std::optional<LeaderboardEntries> SeasonalityLocalLeaderboardProvider::TryGetEnt
     if (!data) return std::nullopt;
     LeaderboardEntries entries;
     for (const LocalLeaderboardEntry& other : data->LeaderboardEntries()) entries.push_back({other});
-    entries.push_back(PlayersEntry(data->PlayerScore()));
+    entries.push_back(PlayersEntry(*data));
     // Whoever had a score first stands before the player.
     std::ranges::stable_sort(entries, std::greater(), &LeaderboardEntry::Score);
     for (int rank = 0; LeaderboardEntry& entry : entries) entry.RankIndex = entry.Score > 0 ? rank++ : -1;
@@ -132,11 +139,12 @@ Leaderboards::Answer<std::vector<LeaderboardVersion>> SeasonalityLocalLeaderboar
     co_return std::vector{LeaderboardVersion()};
 }
 
-Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata, std::string version) {
+Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TrySetScoreForPlayer(double score, LeaderboardMetadata metadata, std::string version) {
     SeasonInstance* season = FindSeason(version);
     auto* data = DataOf(season);
     if (!data || season->CurrentState() != SeasonState::InProgress) co_return std::nullopt;
-    data->SetPlayerScore(score);
+    auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>();
+    data->SetPlayerScore(score, leaderboards ? metadata.Without(leaderboards->GetPlayerMetadata()) : metadata);
     co_return co_await GetPlayerScore("");
 }
 
@@ -149,6 +157,7 @@ void LeaderboardSeasonModule::Describe(Engine::TypeBuilder<LeaderboardSeasonModu
 void LocalLeaderboardModuleSaveData::Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.Leaderboards.Data.LocalLeaderboardModuleSaveData");
     type.Saved("playerScore", &LocalLeaderboardModuleSaveData::_playerScore).AtLeast(0);
+    type.Saved("playerMetadata", &LocalLeaderboardModuleSaveData::_playerMetadata);
     type.Saved("leaderboardEntries", &LocalLeaderboardModuleSaveData::_leaderboardEntries).Replace();
 }
 void AvatarLocalLeaderboardMetadataPopulator::Describe(Engine::TypeBuilder<AvatarLocalLeaderboardMetadataPopulator>& type) {

@@ -42,13 +42,16 @@ public:
     static void Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type);
 
     double PlayerScore() const { return _playerScore; }
-    void SetPlayerScore(double score) { Change(_playerScore, score); }
+    // What he did for it beside his looks, which may change.
+    const LeaderboardMetadata& PlayerMetadata() const { return _playerMetadata; }
+    void SetPlayerScore(double score, LeaderboardMetadata metadata);
     // Those of others.
     const Entries& LeaderboardEntries() const { return _leaderboardEntries; }
     void SetLeaderboardEntries(Entries entries);
 
 private:
     double _playerScore = 0;
+    LeaderboardMetadata _playerMetadata;
     Entries _leaderboardEntries;
 };
 
@@ -109,7 +112,7 @@ protected:
 private:
     Orvo::Seasonality::SeasonInstance* FindSeason(const std::string& version) const;
     LocalLeaderboardModuleSaveData* DataOf(const Orvo::Seasonality::SeasonInstance* season) const;
-    Leaderboards::LeaderboardEntry PlayersEntry(double score) const;
+    Leaderboards::LeaderboardEntry PlayersEntry(const LocalLeaderboardModuleSaveData& data) const;
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonInstance&, Orvo::Seasonality::SeasonState) { Changed.Dispatch(); }
     void OnSeasonsRefreshed() { Changed.Dispatch(); }
 

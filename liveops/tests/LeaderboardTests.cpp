@@ -8,6 +8,7 @@
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardViews.h"
@@ -39,6 +40,7 @@ public:
         co_return Entry(version.empty() ? cycle : std::stoi(version));
     }
     Answer<LeaderboardEntry> TrySetScoreForPlayer(double score, LeaderboardMetadata, std::string version) override {
+        ++sent;
         if (!isReachable || version != std::to_string(cycle)) co_return std::nullopt;
         scores[cycle] = std::max(scores[cycle], score);
         co_return losesAnswers ? std::nullopt : std::optional(Entry(cycle));
@@ -51,7 +53,7 @@ public:
         running->Changed.Dispatch();
     }
 
-    static inline int cycle = 1, place = 0;
+    static inline int cycle = 1, place = 0, sent = 0;
     static inline std::map<int, double> scores;
     static inline bool isReachable = true, losesAnswers = false, losesCycles = false;
     static inline Engine::Ref<Server> running;
@@ -216,7 +218,7 @@ class OnlineBoard : public LeaderboardTest {
 protected:
     OnlineBoard() {
         Server::cycle = 1;
-        Server::place = 0;
+        Server::place = Server::sent = 0;
         Server::scores.clear();
         Server::isReachable = true;
         Server::losesAnswers = Server::losesCycles = false;
@@ -288,6 +290,27 @@ TEST_F(OnlineBoard, WhatIsMadeBeforeTheFirstAnswerWaitsForIt) {
     Server::isReachable = true;
     for (int i = 0; i < 70; ++i) Frame(1);
     EXPECT_EQ(Server::scores[1], 5);
+}
+
+// So that others see who he is by now.
+TEST_F(OnlineBoard, EachVictoryOfTheCampaignIsTold) {
+    Write("data/stages", R"({"$type": "LeaderboardDefinition", "uniqueID": "stages", "provider": {"$type": "Server"}, "updaters": [{"$type": "CampaignStageLeaderboardUpdater"}]})");
+    WriteServices(R"("data/stages")");
+    Restart();
+    auto play = [](std::shared_ptr<Level::ALevelContext> stage, Level::RunResultType result) {
+        Level::RunEndedEvent event;
+        event.Run = std::make_shared<Level::RunInstance>(std::move(stage));
+        event.Run->Result = result;
+        AGame::GlobalEventAggregator().Trigger(event);
+    };
+    using enum Level::RunResultType;
+    play(std::make_shared<Level::StageLevelContext>(nullptr, 4), Win);
+    play(std::make_shared<Level::StageLevelContext>(nullptr, 1), Win);
+    EXPECT_EQ(Server::scores[1], 5);
+    EXPECT_EQ(Server::sent, 2);
+    play(std::make_shared<Level::StageLevelContext>(nullptr, 8), Loss);
+    play(std::make_shared<Level::DpsTestLevelContext>(nullptr, 8), Win);
+    EXPECT_EQ(Server::sent, 2);
 }
 
 // The event has a day of overtime, in which the server begins a new cycle.
@@ -363,13 +386,21 @@ TEST_F(PlayersOfAServer, AreRankedTogetherAndPaidWhenItsWeekIsOver) {
     SignIn();
     EXPECT_FALSE(Board().IsRanked());
     EXPECT_EQ(Board().OwnRow().Score, 0);
+    auto partBehind = [this] {
+        auto part = Board().PartOfOthersBehindPlayer();
+        Frame();
+        return part.Result();
+    };
+    EXPECT_EQ(partBehind(), std::nullopt);
     BringDown(10);
     Frame();
     EXPECT_EQ(Rank(), 2);
+    EXPECT_EQ(partBehind(), 0);
     EXPECT_TRUE(Entries().front().PlayerName.starts_with("Bo#"));
     BringDown(15);
     Frame();
     EXPECT_EQ(Rank(), 1);
+    EXPECT_EQ(partBehind(), 1);
     EXPECT_EQ(Entries().size(), 2);
     wallClock += days(7);
     Restart();

@@ -30,7 +30,10 @@ void VipSectionView::Display(const PublicProfileFetchResult& profile) {
 }
 
 void VipStyle::Show(const VipProfileData& vip) const {
-    _visuals.ApplyPresets(vip.Type == Vip::VipType::None ? &_nonVipVisuals : vip.Type == Vip::VipType::Premium ? &_premiumVisuals : &_basicVisuals);
+    const auto* look = &_nonVipVisuals;
+    if (vip.Type == Vip::VipType::Premium) look = vip.IsPermanent ? &_premiumForGoodVisuals : &_premiumVisuals;
+    else if (vip.Type != Vip::VipType::None) look = vip.IsPermanent ? &_basicForGoodVisuals : &_basicVisuals;
+    _visuals.ApplyPresets(look);
 }
 
 void VipProfileData::Describe(Engine::TypeBuilder<VipProfileData>& type) {
@@ -43,6 +46,8 @@ void VipStyle::Describe(Engine::TypeBuilder<VipStyle>& type) {
     type.Field("none", &VipStyle::_nonVipVisuals);
     type.Field("basic", &VipStyle::_basicVisuals);
     type.Field("premium", &VipStyle::_premiumVisuals);
+    type.Field("basicForGood", &VipStyle::_basicForGoodVisuals);
+    type.Field("premiumForGood", &VipStyle::_premiumForGoodVisuals);
 }
 void VipSectionView::Describe(Engine::TypeBuilder<VipSectionView>& type) { type.Field("style", &VipSectionView::_style); }
 static const Engine::Described<VipProfileData> data;

@@ -37,6 +37,7 @@ public:
 private:
     Orvo::VisualPresets::VisualSwitcherBundle _visuals;
     Orvo::VisualPresets::VisualPresetBundle _nonVipVisuals, _basicVisuals, _premiumVisuals;
+    Orvo::VisualPresets::VisualPresetBundle _basicForGoodVisuals, _premiumForGoodVisuals;
 };
 
 class VipSectionView : public APublicProfileSectionView {

@@ -99,13 +99,13 @@ void StageProgressSectionView::Display(const PublicProfileFetchResult& profile) 
 
 // All of them
 
-void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName) {
+void PublicProfileDisplayController::Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult known) {
     ++_showCount;
     if (_playerNameText) _playerNameText->SetRichText(false);  // whatever he calls himself
     Orvo::View::SetText(_playerNameText, playerName);
     if (_userIdView) _userIdView->SetId(playerId);
-    Show(PublicProfileFetchResult());  // nothing of whoever was seen before
-    Load(playerId);
+    Show(known);  // nothing of whoever was seen before
+    Load(playerId, std::move(known));
 }
 
 void PublicProfileDisplayController::Show(LoadingState state) const {
@@ -118,7 +118,7 @@ void PublicProfileDisplayController::Show(const PublicProfileFetchResult& profil
     }
 }
 
-Engine::Task<> PublicProfileDisplayController::Load(std::string playerId) {
+Engine::Task<> PublicProfileDisplayController::Load(std::string playerId, PublicProfileFetchResult known) {
     int turn = _showCount;
     Show(LoadingState::Loading);
     std::optional<PublicProfileFetchResult> profile;
@@ -129,12 +129,13 @@ Engine::Task<> PublicProfileDisplayController::Load(std::string playerId) {
         Debug::LogException(error, this);
     }
     if (turn != _showCount) co_return;  // somebody else is looked at by now
-    Show(profile.value_or(PublicProfileFetchResult()));
-    Show(profile && !profile->IsEmpty() ? LoadingState::Loaded : LoadingState::Error);
+    bool hasTold = profile && !profile->IsEmpty();
+    Show(hasTold ? *profile : known);
+    Show(hasTold ? LoadingState::Loaded : LoadingState::Error);
 }
 
 void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindowContext& context) {
-    if (_controller) _controller->Show(context.PlayerId, context.PlayerName);
+    if (_controller) _controller->Show(context.PlayerId, context.PlayerName, context.Known);
 }
 
 void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {

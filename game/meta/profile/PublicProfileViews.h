@@ -87,10 +87,11 @@ class PublicProfileDisplayController : public Engine::Component {
 public:
     enum class LoadingState { Loading = 0, Loaded = 1, Error = 2 };
     static void Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type);
-    void Show(const std::string& playerId, const std::string& playerName);
+    // What is known already is shown until he has told more, or where he tells nothing.
+    void Show(const std::string& playerId, const std::string& playerName, PublicProfileFetchResult known = {});
 
 private:
-    Engine::Task<> Load(std::string playerId);
+    Engine::Task<> Load(std::string playerId, PublicProfileFetchResult known);
     void Show(const PublicProfileFetchResult& profile) const;
     void Show(LoadingState state) const;
 
@@ -104,6 +105,7 @@ private:
 struct PublicProfileWindowContext {
     std::string PlayerId;
     std::string PlayerName;
+    PublicProfileFetchResult Known;  // such as the face beside his name that was touched
 };
 class PublicProfileWindowController : public Orvo::View::WindowController<PublicProfileWindowContext> {
 public:

@@ -11,7 +11,6 @@
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
-#include "framework/core/text/FormatHelper.h"
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
@@ -22,6 +21,7 @@
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/view/ui/AfterLevelParts.h"
 #include "game/level/view/ui/OptionalWidgets.h"
+#include "game/level/view/ui/SocialStats.h"
 #include "game/startup/Vibrator.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
@@ -74,9 +74,16 @@ void AfterLevelWindowController::ShowResult(Context& context) {
     ISoundManager::Play(isVictory ? _victorySound : _defeatSound);
     if (isVictory) Global::Vibrator::Vibrate({0, 80, 60, 120}, {0, 150, 0, 200});
     else Global::Vibrator::Vibrate({0, 150}, {0, 120});
+    SetText(_betterThanOtherPlayersText, "");
     if (!isVictory || !context.LevelContext || !context.LevelContext->CampaignMode()) return;
-    float part = _socialStats->GetBetterThanPercentageOfPlayersForWorld(context.LevelContext->CampaignStageIndex());
-    SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", Orvo::Utils::FormatHelper::FormatNumber(std::round(10000 * part) / 100, 2)));
+    _comparison = CompareWithOthers(context.LevelContext->CampaignStageIndex());
+}
+
+Engine::Task<> AfterLevelWindowController::CompareWithOthers(int stageIndex) {
+    auto* others = AGame::Service<Social::ISocialStatsProvider>();
+    auto part = others ? co_await others->GetBetterThanPercentageOfPlayersForWorld(stageIndex) : std::nullopt;
+    int percent = static_cast<int>(100 * part.value_or(0));
+    if (percent > 0) SetText(_betterThanOtherPlayersText, _betterThanOtherPlayersMessage.WithLocalizedParameter("PART", std::to_string(percent)));
 }
 
 // To the next stage, or after a defeat to the same one.
@@ -112,6 +119,7 @@ void AfterLevelWindowController::OnWindowOpened() {
 
 void AfterLevelWindowController::OnWindowClosed(bool onPreload) {
     std::exchange(_countdown, {}).Cancel();
+    std::exchange(_comparison, {}).Cancel();
     Global::Vibrator::Cancel();
     PerformVisualClaim();
     if (_rewardMultiplierOverlayDecorator) _rewardMultiplierOverlayDecorator->Clear();

@@ -3,7 +3,6 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/ui/window/WindowController.h"
 #include "game/level/view/ui/AfterLevelAnswer.h"
-#include "game/level/view/ui/SocialStats.h"
 
 namespace Engine {
 class Button;
@@ -52,6 +51,7 @@ private:
 
     void Follow(bool listen);
     void ShowResult(Context& context);
+    Engine::Task<> CompareWithOthers(int stageIndex);
     bool CanGoOn();
     void ShowNextStage();
     void ShowReward(const Orvo::Rewards::Reward& reward);
@@ -86,10 +86,10 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _nextStageCostDisplay;
     std::shared_ptr<Orvo::Conditions::ICondition> _nextStageButtonAvailableCondition;
 
-    std::unique_ptr<Social::ISocialStatsProvider> _socialStats = std::make_unique<Social::FakeSocialStatsProvider>();
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
     Engine::Ref<AutoPlayManager> _autoPlayManager;
     Engine::Task<> _countdown;
+    Engine::Task<> _comparison;
 };
 
 }  // namespace Entities::Level

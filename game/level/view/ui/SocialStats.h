@@ -1,19 +1,17 @@
 #pragma once
 
+#include <optional>
+
+#include "engine/tasks/Task.h"
+#include "framework/core/game/IService.h"
+
 // How the player does beside others.
 namespace Entities::Social {
 
-class ISocialStatsProvider {
+class ISocialStatsProvider : public Orvo::Core::IService {
 public:
-    virtual ~ISocialStatsProvider() = default;
-    // From 0 to 1: the part of them who haven't held this stage so well.
-    virtual float GetBetterThanPercentageOfPlayersForWorld(int worldIndex) = 0;
-};
-
-// Asks nobody: the further a stage, the fewer have come there. So what it says is for who makes the game, and no player sees it.
-class FakeSocialStatsProvider : public ISocialStatsProvider {
-public:
-    float GetBetterThanPercentageOfPlayersForWorld(int worldIndex) override;
+    // From 0 to 1: the part of them whom he has left behind by now, when he has held this stage. None where nobody knows.
+    virtual Engine::Task<std::optional<float>> GetBetterThanPercentageOfPlayersForWorld(int worldIndex) = 0;
 };
 
 }  // namespace Entities::Social
