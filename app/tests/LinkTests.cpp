@@ -7,11 +7,13 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
+#include "liveops/seasons/luckydraw/LuckyDrawController.h"
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/deeplinks/LinkDoor.h"
@@ -63,6 +65,8 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_EQ(Follow("act=pass"), "Home passes") << "He was on another screen";
     EXPECT_EQ(Follow("act=pass&module=none"), "Home");
     EXPECT_EQ(Follow("act=season&module=luckyDraw"), "Home season");
+    auto* season = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
+    EXPECT_TRUE(season->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>()) << "The page with the wheel";
     EXPECT_EQ(Follow("act=offer&offer=specials_coins"), "Home specialOffer");
     EXPECT_EQ(Follow("act=code"), "Home promoCode");
     EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Not everything can be opened from outside";
@@ -106,11 +110,14 @@ TEST_F(LinksIntoTheGame, RunWhatAFeatureHasRegistered) {
     EXPECT_EQ(said, "abc");
 }
 
-TEST_F(LinksIntoTheGame, DontCostANight) {
+TEST_F(LinksIntoTheGame, WaitForTheEndOfANight) {
     auto& levels = *AGame::Service<LevelManager>();
     levels.StartLevel(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(0, StageDiffMode::Normal), 0));
     for (int i = 0; i < 3; ++i) EXPECT_EQ(Follow("act=letters").find("letters"), std::string::npos);
     EXPECT_TRUE(levels.IsLevelOpen());
+    levels.CloseLevel();
+    Play(6);
+    EXPECT_EQ(Place(), "Home letters");
 }
 
 TEST_F(LinksIntoTheGame, ChooseAModeOnlyWhereItIsOpen) {

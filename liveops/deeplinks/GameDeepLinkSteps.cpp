@@ -10,6 +10,7 @@
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/battlepass/BattlePassWindows.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
+#include "liveops/seasons/modules/SeasonTabs.h"
 #include "liveops/shop/ShopManager.h"
 #include "liveops/specialoffers/SpecialOfferManager.h"
 #include "services/deeplinks/ViewDeepLinkSteps.h"
@@ -71,6 +72,10 @@ protected:
         auto* owner = Engine::As<Orvo::Seasonality::IModuleWithWindow>(module);
         auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
         return window ? Target{window->definition, window->context} : Target{};
+    }
+    void FindPage(const Engine::StageObject& window, const LinkData& data) override {
+        auto* pages = window.GetComponentInChildren<Orvo::Seasonality::SeasonTabGroupController>(true);
+        if (pages) pages->TrySelectByModuleID(FindModuleID(TrimmedValue(data, "module")));
     }
 };
 

@@ -38,6 +38,14 @@ bool IsChangingScreen() {
     return !screens || screens->IsChanging();
 }
 
+// For a while, since one night may lead straight into the next.
+Engine::Task<> BeingFree() {
+    constexpr double Long = 1;
+    for (double since = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - since < Long; co_await Engine::NextFrame()) {
+        if (IsBusy() || IsChangingScreen()) since = Engine::Time::UnscaledNow();
+    }
+}
+
 // Takes its task back, whatever becomes of the link.
 struct Interruption {
     explicit Interruption(Orvo::TaskQueue::TaskQueueDefinition* queue) : queue(queue) {
@@ -55,8 +63,13 @@ struct Interruption {
 }  // namespace
 
 Engine::Task<bool> MainMenuPreparer::TryPrepareState() {
+    int link = ++_links;
     bool hasSettled = co_await WaitFor([] { return AGame::IsLoaded() && !IsChangingScreen(); });
-    if (!hasSettled || IsBusy()) co_return false;
+    if (!hasSettled) co_return false;
+    if (IsBusy()) {
+        co_await BeingFree();
+        if (link != _links) co_return false;
+    }
     auto* screens = AGame::Service<ScreenManager>();
     bool isAtHome = screens->CurrentScreenID() == _mainMenuScreen->ID();
     bool isReady = isAtHome ? co_await StopGreeting() : co_await ComeHome();

@@ -12,7 +12,8 @@ class ScreenDefinition;
 
 namespace Entities::DeepLinking {
 
-// Brings the player home, and keeps anything else from coming up there. A night or a lesson is not given up for a link.
+// Brings the player home, and keeps anything else from coming up there. A night or a lesson is not given up for a link: it waits until they are
+// over. Of several that wait, the last is followed.
 class MainMenuPreparer : public Orvo::DeepLinking::AAppStatePreparer {
 public:
     static void Describe(Engine::TypeBuilder<MainMenuPreparer>& type);
@@ -22,6 +23,7 @@ private:
     Engine::Task<bool> ComeHome();
     Engine::Task<bool> StopGreeting();
 
+    int _links = 0;
     Engine::Ref<Orvo::View::ScreenDefinition> _mainMenuScreen;
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _mainTaskQueue;  // of what comes up there by itself
 };

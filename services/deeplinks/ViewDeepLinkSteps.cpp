@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::DeepLinking {
@@ -15,7 +16,9 @@ Engine::Task<> AWindowDeepLinkSubAction::Execute(const LinkData& data) {
     Target target = FindTarget(data);
     auto* windows = AGame::Service<View::WindowManager>();
     auto* window = windows && target.Window ? windows->OpenWindowOnRoot(target.Window, target.Context) : nullptr;
-    if (window) co_await window->WaitForOpened();
+    if (!window) co_return;
+    if (window->GetWindowController()) FindPage(window->GetWindowController()->GetObject(), data);
+    co_await window->WaitForOpened();
 }
 
 AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const LinkData& data) {

@@ -3,6 +3,9 @@
 #include "framework/core/collections/Params.h"
 #include "services/deeplinks/DeepLinkAction.h"
 
+namespace Engine {
+class StageObject;
+}
 namespace Orvo::Unlockables {
 class IRequirement;
 }
@@ -25,6 +28,8 @@ protected:
         Core::Param Context;
     };
     virtual Target FindTarget(const LinkData& data) = 0;
+    // The place in the window where the link leads, if it says one.
+    virtual void FindPage(const Engine::StageObject&, const LinkData&) {}
 };
 
 class WindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
