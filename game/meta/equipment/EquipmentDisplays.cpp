@@ -12,7 +12,6 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 #include "game/meta/equipment/EquipmentSetsManager.h"
-#include "game/meta/equipment/IVipStatus.h"
 
 namespace Entities::Equipment {
 
@@ -167,10 +166,7 @@ void EquipmentSetDisplay::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-bool EquipmentSetDisplay::IsLocked() const {
-    auto* vip = Orvo::Core::AGame::Service<IVipStatus>();
-    return !_equipmentSet || (_equipmentSet->RequireVIP() && !(vip && vip->IsPremiumActive()));
-}
+bool EquipmentSetDisplay::IsLocked() const { return !_equipmentSet || _equipmentSet->IsClosed(); }
 
 void EquipmentSetDisplay::RefreshDisplay() {
     auto* sets = AGame::Service<EquipmentSetsManager>();

@@ -40,6 +40,11 @@ void Manager::Sort(Gems& gems) {
         gems, {}, [&](const GemInstance* gem) { return std::pair(-gem->Rarity()->SortIndex(), std::ranges::find(items, gem->ItemType())); });
 }
 
+bool Manager::IsInAnySet(const GemInstance& gem) const {
+    EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
+    return item.IsInSocket(gem.InstanceID()) || std::ranges::count(item.Sockets(ActiveSet()), gem.InstanceID());
+}
+
 Manager::Gems Manager::GetAllUnequippedGems() const {
     Gems gems;
     for (const auto& gem : AllGems()) {

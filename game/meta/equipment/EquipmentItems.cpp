@@ -27,8 +27,15 @@ void EquipmentItemInstance::SetSockets(const EquipmentSetDefinition& set, std::v
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+static bool IsClosed(const std::string& set) {
+    auto* sets = EquipmentSetDefinitionsTranslator::Instance();
+    return sets && !sets->GetDefinitions([&](const EquipmentSetDefinition& one) { return one.IsClosed() && one.SaveID() == set; }).empty();
+}
+
 bool EquipmentItemInstance::IsInSocket(int gem) const {
-    return std::ranges::any_of(_sockets.OfSets, [&](const auto& set) { return std::ranges::find(set.second, gem) != set.second.end(); });
+    return std::ranges::any_of(_sockets.OfSets, [&](const auto& set) {
+        return std::ranges::find(set.second, gem) != set.second.end() && !IsClosed(set.first);
+    });
 }
 
 void EquipmentItemInstance::RemoveFromSockets(int gem) {

@@ -1,8 +1,15 @@
 #include "game/meta/equipment/EquipmentSetsManager.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "game/meta/equipment/IVipStatus.h"
 
 namespace Entities::Equipment {
+
+bool EquipmentSetDefinition::IsClosed() const {
+    auto* vip = _requireVIP ? Orvo::Core::AGame::Service<IVipStatus>() : nullptr;
+    return _requireVIP && !(vip && (vip->IsBasicActive() || vip->IsPremiumActive()));
+}
 
 void EquipmentSetsData::SetActiveEquipmentSet(EquipmentSetDefinition& set) {
     if (_activeEquipmentSet == &set) return;

@@ -12,8 +12,9 @@ namespace Entities::Equipment {
 class EquipmentSetDefinition : public Orvo::Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type);
-    // Whoever offers sets offers this one to VIPs alone.
+    // Only for members of either circle, who keep it on when they leave, until they choose another.
     bool RequireVIP() const { return _requireVIP; }
+    bool IsClosed() const;
     const Orvo::VisualPresets::VisualPresetBundle& Visual() const { return _visual; }
 
 private:

@@ -40,7 +40,12 @@ std::vector<Orvo::Currencies::CurrencyDefinitionInt*> SocketedEquipmentManager::
 
 void SocketedEquipmentManager::NotifyChanged() {
     RefreshLevelUpAvailability();
-    EquipmentChangedSignal.Dispatch();
+    TellOfChange();
+}
+
+// Whatever a listener does, what is being exchanged is exchanged to the end.
+void SocketedEquipmentManager::TellOfChange() {
+    Engine::Guarded("The equipment has changed", [this] { EquipmentChangedSignal.Dispatch(); });
 }
 
 // Levels
@@ -99,7 +104,7 @@ void SocketedEquipmentManager::RefreshLevelUpAvailability() {
     auto types = AllEquipmentTypeDefinitions();
     int before = _availableUpgradeCount;
     _availableUpgradeCount = static_cast<int>(std::ranges::count_if(types, [this](auto* type) { return IsLevelUpAvailable(*type); }));
-    if (_availableUpgradeCount != before) EquipmentChangedSignal.Dispatch();
+    if (_availableUpgradeCount != before) TellOfChange();
 }
 
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {

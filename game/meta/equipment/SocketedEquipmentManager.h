@@ -76,7 +76,7 @@ public:
     static void Sort(Gems& gems);
     // Those in no set.
     Gems GetAllUnequippedGems() const;
-    bool IsInAnySet(const GemInstance& gem) const { return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID()); }
+    bool IsInAnySet(const GemInstance& gem) const;
     GemEquipState DetermineGemEquipState(const GemInstance& gem) const;
     // It would make its item better without taking another one out.
     bool IsRecommendedForEquip(const GemInstance& gem) const;
@@ -103,6 +103,7 @@ private:
     void WatchCurrencies();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { RefreshLevelUpAvailability(); }
     void RefreshLevelUpAvailability();
+    void TellOfChange();
     bool IsBetter(const GemInstance& gem, const Gems& equipped) const;
 
     Engine::Ref<SocketedEquipmentSaveVariable> _save;

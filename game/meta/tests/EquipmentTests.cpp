@@ -196,6 +196,7 @@ TEST_F(EquipmentTest, FiveAlikeBecomeARarerOne) {
     for (int i = 0; i < 6; ++i) Gem("red");
     Gem("green").SetLockedForMerge(true);
     equipment->TryEquipGem(Gem("blue"));
+    equipment->EquipmentChangedSignal.AddListener([] { throw std::runtime_error("Whoever listens may fail"); });
     Merging().MergeAll();
     EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare red common green common "));
     EXPECT_EQ(Worn(), "blue common ");
