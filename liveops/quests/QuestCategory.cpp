@@ -68,6 +68,10 @@ bool AQuestCategoryDefinition::IsCompletedAndClaimed() const {
     return hasAny && std::ranges::all_of(CurrentQuests(), [](const Quest& quest) { return quest->IsClaimed() || !quest->IsValid(); });
 }
 
+std::int64_t AQuestCategoryDefinition::PointsClaimedIn(const AQuestCategoryDefinition& other) const {
+    return _manager ? _manager->DataOf(other)->PointsClaimed : 0;
+}
+
 Quests AQuestCategoryDefinition::ShownQuests() const {
     Quests shown = _generateStrategy ? _generateStrategy->OneOfEachChain(CurrentQuests()) : CurrentQuests();
     std::erase_if(shown, [](const Quest& quest) { return !quest->IsVisible(); });

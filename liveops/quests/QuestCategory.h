@@ -90,8 +90,8 @@ public:
         return _data && _data->History().Given && _data->History().Given->contains(quest);
     }
     int ResetsCount() const { return _data ? _data->ResetsCount : 0; }
-    // What its claimed quests were worth, ever. None until the quest manager has it.
-    std::optional<std::int64_t> PointsClaimed() const { return _data ? std::optional(_data->PointsClaimed) : std::nullopt; }
+    // What the claimed quests of another category were worth, ever, whether that one has begun or not.
+    std::int64_t PointsClaimedIn(const AQuestCategoryDefinition& other) const;
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     // As players see them: of each chain just one, what can be claimed first, what is claimed last.
     Quests ShownQuests() const;

@@ -25,10 +25,10 @@ void QuestPointTrack::TakePoints(bool counts) {
     auto* definition = Engine::As<QuestPointTrackDefinition>(Definition());
     std::int64_t points = 0;
     for (const auto& category : definition ? definition->Categories() : std::vector<Engine::Ref<AQuestCategoryDefinition>>()) {
-        auto now = category ? category->PointsClaimed() : std::nullopt;
-        if (!now) continue;
-        auto [seen, isFirst] = _pointsSeen.try_emplace(category->SaveID(), *now);
-        points += std::max<std::int64_t>(*now - std::exchange(seen->second, *now), 0);
+        if (!category || !Category()) continue;
+        std::int64_t now = Category()->PointsClaimedIn(*category);
+        auto [seen, isFirst] = _pointsSeen.try_emplace(category->SaveID(), now);
+        points += std::max<std::int64_t>(now - std::exchange(seen->second, now), 0);
     }
     SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     if (counts) AddInAnyCase(static_cast<int>(std::min<std::int64_t>(points, std::numeric_limits<int>::max())));

@@ -212,6 +212,7 @@ TEST_F(QuestsTest, ALadderPaysForClaimedQuestsAndWhatIsLeftComesByLetter) {
         {"goal": 60, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
     AddQuest("ladder");
     WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/ladder"])");
+    WriteServices(R"("data/ladders", "data/day")");  // it begins before what it counts
     Restart();
     Earn(5);
     auto track = std::dynamic_pointer_cast<QuestPointTrack>(Category("ladders").CurrentQuests().front());
