@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -113,12 +114,17 @@ void BoardTileController::Flash(float fadeIn) {
         });
 }
 
-void IgnoreParentScale::OnCreate() {
-    if (GetTransform().Parent()) _size = GetTransform().LocalScale() * GetTransform().Parent()->LocalScale();
+// Of all that it lies on, up to the canvas.
+static Vector3 ScaleBelow(const Engine::Transform& transform) {
+    Vector3 scale(1);
+    for (auto* below = transform.Parent(); below && !below->GetObject().GetComponent<Engine::Canvas>(); below = below->Parent()) scale *= below->LocalScale();
+    return scale;
 }
 
+void IgnoreParentScale::OnCreate() { _size = GetTransform().LocalScale() * ScaleBelow(GetTransform()); }
+
 void IgnoreParentScale::OnLateFrame() {
-    Vector3 parent = GetTransform().Parent() ? GetTransform().Parent()->LocalScale() : Vector3(1);
+    Vector3 parent = ScaleBelow(GetTransform());
     Vector3 scale = GetTransform().LocalScale();
     for (int axis = 0; axis < 3; ++axis) {
         if (std::abs(parent[axis]) > 0.001f) scale[axis] = _size[axis] / parent[axis];

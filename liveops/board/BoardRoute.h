@@ -87,7 +87,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    Engine::Vector3 _size{1, 1, 1};  // in the parent's parent
+    Engine::Vector3 _size{1, 1, 1};  // on the canvas
 };
 
 struct BoardShortcut {

@@ -66,6 +66,19 @@ TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     EXPECT_EQ(Balance(coins), 150);
 }
 
+TEST_F(SeasonModuleTest, AClockThatWasFarAheadLeavesTheMoneyToThisSeason) {
+    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "20.00:00:00"})",
+                Money("ResetCurrencyOnSeasonEndModule"));
+    Restart();
+    Later(days(22));
+    wallClock -= days(22);
+    Restart();
+    SeasonsTest::Money().SetCurrency({gems, 30});
+    Later(days(3));
+    EXPECT_EQ(Balance(gems), 1);
+    EXPECT_EQ(Balance(coins), 150);
+}
+
 TEST_F(SeasonModuleTest, MoneyWithoutANameIsLeftAlone) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z"})",
                 R"({"$type": "ResetCurrencyOnSeasonEndModule", "currencies": [{"currency": "data/gems"}]}, {"$type": "Diary", "id": "data/diary"})");

@@ -155,6 +155,10 @@ void OfflineEarningsModule::ResetGeneration(int presentIntervals) {
 }
 
 void OfflineEarningsModule::StartIntervalTimer() {
+    if (IsAllGenerated()) {
+        _intervalTimer.RemoveTimer();
+        return;
+    }
     Orvo::DateTime next = _data->GenerationStart->UTC() + Orvo::TimeSpan(_generationInterval) * (_data->CurrentGeneratedIntervals + 1);
     _intervalTimer.StartTimer(next - TimerUtils::UtcNow());
 }

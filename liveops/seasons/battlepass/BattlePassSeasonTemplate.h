@@ -12,13 +12,11 @@ namespace Orvo::Seasonality {
 
 class BattlePassSeasonModule;
 
-// Where the points of a pass come from. Designers list the sources in its template, and each pass has copies of its
-// own.
+// Where the points of a pass come from. Designers list the sources in its template, and each pass has copies of its own:
 //
-//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { cave.GemFound.AddListener({this,
-//     &GemsFoundPointsListener::OnGem}); } void GemsFoundPointsListener::Terminate() {
-//     cave.GemFound.RemoveListener({this, &GemsFoundPointsListener::OnGem}); } void GemsFoundPointsListener::OnGem() {
-//     PointsEarned.Dispatch(_pointsPerGem); }
+//     void GemsFoundPointsListener::Initialize(BattlePassSeasonModule&) { cave.GemFound.AddListener({this, &GemsFoundPointsListener::OnGem}); }
+//     void GemsFoundPointsListener::Terminate() { cave.GemFound.RemoveListener({this, &GemsFoundPointsListener::OnGem}); }
+//     void GemsFoundPointsListener::OnGem() { PointsEarned.Dispatch(_pointsPerGem); }
 class ABattlePassPointsListener : public Engine::Tracked {
 public:
     static void Describe(Engine::TypeBuilder<ABattlePassPointsListener>&) {}

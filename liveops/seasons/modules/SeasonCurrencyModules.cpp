@@ -6,6 +6,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -44,10 +45,12 @@ void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
     }
 }
 
+// One may have started while the clock was far ahead; its time is still to come.
 std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherOpenRuns() const {
     std::vector<SeasonInstance*> others;
+    DateTime now = Timer::TimerUtils::UtcNow();
     for (const auto& season : ParentSeason()->AllSeasons()) {
-        if (!season || season.get() == ParentSeason() || !season->HasStarted() || !season->IsValid()) continue;
+        if (!season || season.get() == ParentSeason() || !season->HasStarted() || !season->IsValid() || season->StartDate() > now) continue;
         auto* data = season->TryGetModuleData<ResetCurrencyModuleData>(ID()->SaveID());
         auto templates = season->Definition()->GetModuleTemplates<AResetCurrencyOnSeasonEndModule>();
         bool hasIt = std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end();
@@ -91,6 +94,7 @@ void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
 }
 
 void AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
+    if (newState == SeasonState::InProgress && ID()) SaveData()->GoOn();
     if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryClearCurrencies(true);
 }
 

@@ -18,6 +18,11 @@ public:
     // This run has had its end. What is there now belongs to others.
     bool WasReset() const { return _wasReset; }
     void SetWasReset() { Change(_wasReset, true); }
+    // It was over only by a clock that was far ahead.
+    void GoOn() {
+        Change(_wasReset, false);
+        Change(_wasCompensated, false);
+    }
 
 private:
     bool _wasCompensated = false;
