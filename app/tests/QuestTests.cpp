@@ -18,7 +18,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
     BeginInASeason();
     auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->CurrentQuests(); };
-    ASSERT_EQ(quests("daily").size(), 3);
+    ASSERT_EQ(quests("daily").size(), 4);
     auto finish = [&](const std::string& category) {
         auto* quest = As<ACountingQuest>(quests(category).front().get());
         quest->RaiseTo(std::numeric_limits<int>::max());

@@ -3,6 +3,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/DirtyFlag.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
@@ -15,6 +16,7 @@ bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward) {
     using Methods = Rewards::CurrencyRewardsExtensionMethods;
     Rewards::RewardList parts = Methods::FilterOutEmptyRewards(Methods::FlattenAndSimplifyCurrenciesToList(reward));
     if (parts.empty()) return true;
+    Saving::Clockwork clockwork;  // a time was over; that he earned it was saved before
     DateTime now = Timer::TimerUtils::UtcNow();
     NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
     NewsEntry letter{.ID = fmt::format("{}_{}", from, now.ticks.count()), .Time = {std::nullopt, month}};

@@ -30,7 +30,7 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     LoadCosmetics();
     if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
     // The game may have ended after a run was paid and before the player saw it arrive.
-    while (TryLevelUp()) {}
+    for (Orvo::Saving::Clockwork clockwork; TryLevelUp();) {}
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
     RefreshNotification();

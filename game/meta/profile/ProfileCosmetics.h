@@ -35,6 +35,7 @@ protected:
 
 private:
     void OnRequirementChanged();
+    void UnlockByItself();
     void StopWaiting();
 
     Orvo::VisualPresets::VisualPresetBundle _visuals;

@@ -71,6 +71,7 @@ void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
 }
 
 void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
+    Saving::Clockwork clockwork;
     CurrencyAmounts left = GetCurrenciesBeforeReset();
     bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
     if (compensate && isAnythingLeft && !SaveData()->WasCompensated() && !ProcessCompensation(left)) return;
