@@ -43,11 +43,10 @@ bool IsInBattle() {
     return states && states->CurrentStateType() == LevelStateType::Battle;
 }
 
-// Cards are for a fight that is still to come.
-bool CanChooseNow() {
+bool CanChooseNow(const PromisedSkillChoice& choice) {
     LevelStateController* states = IsHeroAlive() ? States() : nullptr;
     if (!states || (states->CurrentStateType() != LevelStateType::Initial && states->CurrentStateType() != LevelStateType::Battle)) return false;
-    return states->CurrentState()->HasMoreToFight();
+    return !choice.ComesByItself || states->CurrentState()->HasMoreToFight();
 }
 
 }  // namespace
@@ -128,6 +127,7 @@ void SkillChoiceQueue::FulfilOpen() {
 }
 
 void SkillChoiceQueue::Open(Choice choice, bool delay) {
+    if (delay) choice->ComesByItself = true;
     Choose(std::move(choice), delay, _runEnd.get_token());
 }
 
@@ -149,7 +149,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
     Hold pending = co_await WaitUntilDue(isElite, delay, run);
     Hold turn = co_await TakeTurn(run);
-    if (!CanChooseNow() || (choice->IsOfUse && !choice->IsOfUse())) co_return;
+    if (!CanChooseNow(*choice)) co_return;
     TimeStop timeStop(*this);
     if (_inProgress == 1) {
         InProgressChanged.Dispatch();
@@ -158,7 +158,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
 
     _open = choice;
-    auto* windows = CanChooseNow() ? AGame::Service<WindowManager>() : nullptr;
+    auto* windows = CanChooseNow(*choice) ? AGame::Service<WindowManager>() : nullptr;
     Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_skills.GetSkillChoiceWindowDefinition(context), context) : nullptr;
     if (!window) co_return timeStop.Release(true);
     Engine::Task<WindowReturnData> closed = window->WaitForClosed();

@@ -31,7 +31,7 @@ public:
     virtual void OnExit() {}
     // Everybody on the field stands still.
     virtual bool IsSuspended() const { return false; }
-    // Somebody is left, or still to come.
+    // It is worth choosing something for.
     virtual bool HasMoreToFight() const { return true; }
     // Refused with an error in the log while it isn't the current state.
     void RequestExit(LevelStateType next, bool immediate);

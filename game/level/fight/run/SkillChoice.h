@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "engine/types/TypeFwd.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
@@ -38,7 +36,7 @@ struct PromisedSkillChoice {
     SkillChoiceWindowContext Context;
     std::string Source;
     bool IsMade = false;
-    std::function<bool()> IsOfUse;  // asked once its turn has come; none where it always is
+    bool ComesByItself = false;  // then only while there is enough to use it for
 };
 
 // When a level offers a choice, and what it looks like.

@@ -287,7 +287,7 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     auto* skills = AGame::Service<SkillManager>();
     if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
     if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
-    if (definition.DropsEliteSkillChoice() && AreSpoilsOfUse()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+    if (definition.DropsEliteSkillChoice() && HasMoreToFight()) ShowEliteSkillChoice(&enemy, _stay.get_token());
 }
 
 bool BattleLevelState::AreOthersToCome() const {
@@ -295,10 +295,8 @@ bool BattleLevelState::AreOthersToCome() const {
     return !Run()->IsLastWaveOver || (spawner && spawner->IsSpawningInProgress()) || Run()->LevelContext().HasNextFloor();
 }
 
-bool BattleLevelState::HasMoreToFight() const { return AreOthersToCome() || !Run()->Enemies().IsEmpty(); }
-
 // Nobody is offered, or sold, what would help him against the last few for some seconds.
-bool BattleLevelState::AreSpoilsOfUse() const {
+bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
     const std::vector<EnemyController*>& left = Run()->Enemies().Enemies();
     return AreOthersToCome() || std::ssize(left) > Few ||
@@ -335,12 +333,9 @@ Engine::Task<> BattleLevelState::ShowEliteSkillChoice(Engine::Ref<EnemyControlle
                                      .RequireVideoAd = definition.SkillChoiceRequiresVideoAd(),
                                      .TimeStopDuration = _eliteSkillChoiceTimeStopDuration};
     SkillChoiceQueue::Choice choice = skills->Choices().Promise(context, definition.IsDrone() ? "2" : "0");
+    choice->ComesByItself = true;
     if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
     co_await Seconds(_eliteSkillChoicePostAnimWindowDelay);
-    choice->IsOfUse = [self = weak_from_this()] {
-        auto battle = std::static_pointer_cast<BattleLevelState>(self.lock());
-        return battle && battle->AreSpoilsOfUse();
-    };
     skills->Choices().Open(choice, false);
 }
 

@@ -52,7 +52,6 @@ private:
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
     bool AreOthersToCome() const;
-    bool AreSpoilsOfUse() const;
     void OnEnemyDied(EnemyController& enemy);
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);

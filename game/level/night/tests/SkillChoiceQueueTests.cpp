@@ -143,13 +143,16 @@ TEST_F(SkillChoiceQueueTest, AChoiceThatWaitsEndsWithTheManager) {
 
 TEST_F(SkillChoiceQueueTest, NoCardsAreDealtOnceNobodyIsLeftToFight) {
     auto animation = std::make_optional(manager->BlockSkillChoice());
-    Request();
+    manager->OpenSkillChoiceWindow({.TimeStopDuration = 0.1f}, "levels", true);
     Pass(0.5);
     QuietBattle::hasEnemies = false;
     animation.reset();
     Pass(1);
     EXPECT_EQ(OpenWindows(), 0);
     EXPECT_EQ(Engine::Time::Scale(), 1);
+    Request();
+    Pass(1);
+    EXPECT_EQ(OpenWindows(), 1) << "What he has asked for is his";
     QuietBattle::hasEnemies = true;
 }
 
