@@ -135,6 +135,19 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     goTo("Chest after", 4, StageDiffMode::Normal);
 }
 
+// As one that the player has kept from an earlier attempt.
+TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
+    using namespace Entities::Level;
+    BeginNight();
+    auto* tower = Assets::Load<ATowerDefinition>("data/towers/lance");
+    auto* skills = AGame::Service<SkillManager>();
+    skills->AddSkill(Assets::Load<ASkillDefinition>("data/skills/secondFloor")->TryGenerateSkillInstance(tower), false);
+    TowerController* built = CurrentLevel::Scene()->TowersManager()->TrySpawnTower(*tower);
+    ASSERT_NE(built, nullptr);
+    EXPECT_EQ(built->Instance()->NumActiveSkillUpgrades(), 1);
+    EXPECT_EQ(built->Instance()->Tier(), 2);
+}
+
 TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();

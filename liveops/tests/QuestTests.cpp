@@ -163,6 +163,14 @@ TEST_F(QuestsTest, ADayBringsNewOnesAndALetterWithWhatWasLeft) {
     EXPECT_EQ(Category().ResetsCount(), 4);
 }
 
+TEST_F(QuestsTest, NoLetterBringsWhatIsWorthNothingAnyMore) {
+    Restart();
+    Earn(5);
+    std::vector<Currencies::ABaseCurrencyDefinition*> worthless{coins};
+    Core::AGame::Service<QuestManager>()->EndQuestCategory(Category(), worthless);
+    EXPECT_TRUE(Core::AGame::Service<News::NewsManager>()->NewsInstances().empty());
+}
+
 TEST_F(QuestsTest, AClockTurnedBackBringsNothingUntilItHasCaughtUp) {
     wallClock += days(20) + 1h;
     Restart();

@@ -246,6 +246,7 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
     Restart();
     EXPECT_EQ(amount(), 80);
     EXPECT_TRUE(Earnings().IsAllGenerated());
+    EXPECT_FALSE(AGame::Service<Orvo::Timer::ITimerManager>()->GetActiveTimerInfo("mill_OfflineEarnings_GenInterval")) << "There is nothing to wait for";
 
     int before = Balance(coins);
     Orvo::Rewards::IGlobalRewardClaimer::Result result;
