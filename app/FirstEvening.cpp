@@ -85,6 +85,7 @@ bool FirstEvening::TouchWhatCalls() {
         Input::Tap(touchable->second);
         return true;
     }
+    _timesInARow = 0;  // nothing else calls: perhaps it answers again
     return false;
 }
 
