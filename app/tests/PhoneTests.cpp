@@ -193,7 +193,7 @@ protected:
     void Frames(int count) {
         for (int i = 0; i < count || !AGame::HasInstance() || !AGame::IsLoaded(); ++i) {
             if (application->HasQuit()) _exit(0);
-            application->Frame(1.0 / 30);
+            application->Frame(0.1);
             if (IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             bool reads = i % 10 == 9 && AGame::HasInstance() && !Orvo::Adverts::IsVideoRunning();
             auto* windows = reads ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
@@ -233,6 +233,7 @@ protected:
     // Each film that has paid leaves a line, once that is saved.
     void Watch(int phone) {
         using namespace Orvo::UniversalOffers;
+        for (int i = 0; i < 100 && !AGame::Service<Orvo::Adverts::IAds>()->IsRewardedVideoReady(); ++i) Frames(1);
         int before = Films();
         auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
         Note(phone, "begun");

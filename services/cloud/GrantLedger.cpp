@@ -98,29 +98,33 @@ void GrantLedger::Take(const std::string& id, std::string text) {
     else Data().Add(id);
 }
 
-// What is given, and that it was, are in one save.
+// What is given, and that it was, are in one save. A part that nobody can give now, such as a track of a season that is over, keeps back no other.
 void GrantLedger::GiveWaiting() {
     Saving::Clockwork clockwork;  // he did it elsewhere
     Rewards::RewardList given;
     Result shown;
-    for (const auto& [id, text] : std::exchange(Data().Waiting, {})) {
-        if (!Give(text, given, shown)) Data().Waiting[id] = text;
+    for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
+        if (auto left = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*left);
     }
     if (given.empty()) return;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
     Show(Rewards::RewardUtils::FromList(std::move(given)), shown);
 }
 
-bool GrantLedger::Give(const std::string& text, Rewards::RewardList& given, Result& shown) {
+std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardList& given, Result& shown) {
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     Rewards::Reward reward;
     Engine::Guarded("[Grants] " + text, [&] { reward = SaveSerializer::Global().Read<Rewards::Reward>(text); });
+    if (!claimer || !reward) return text;
+    Rewards::RewardList open = Rewards::RewardUtils::FlattenRewardInstanceToList(reward);
+    std::erase_if(open, [](const Rewards::Reward& part) { return part->IsClaimed(); });
     Result result;
-    if (!claimer || !reward || !claimer->TryClaimSilently(reward, result)) return false;
-    given.push_back(reward);
+    bool isWhole = false;
+    Engine::Guarded("[Grants] " + text, [&] { isWhole = claimer->TryClaimSilently(reward, result, false); });
+    std::ranges::copy_if(open, std::back_inserter(given), [](const Rewards::Reward& part) { return part->IsClaimed(); });
     if (!shown) shown = result;
-    else shown->Merge(*result);
-    return true;
+    else if (result) shown->Merge(*result);
+    return isWhole ? std::nullopt : std::optional(SaveSerializer::Global().Write(reward));
 }
 
 void GrantLedger::Show(Rewards::Reward, Result result) {

@@ -57,7 +57,8 @@ private:
     Engine::Task<std::optional<bool>> ExchangePage();
     void Take(const std::string& id, std::string text);
     void GiveWaiting();
-    bool Give(const std::string& text, Rewards::RewardList& given, Result& shown);
+    // What is left of it, if anything.
+    std::optional<std::string> Give(std::string text, Rewards::RewardList& given, Result& shown);
 
     Engine::Ref<GrantsVariable> _grants;
     Engine::Ref<NewGrantsVariable> _newGrants;

@@ -60,7 +60,8 @@ private:
 class BoughtProductReward : public Rewards::ARewardInstance, public Rewards::IHiddenRewardInstance {
 public:
     static void Describe(Engine::TypeBuilder<BoughtProductReward>& type);
-    explicit BoughtProductReward(std::string product = "") : _product(std::move(product)) { SetClaimed(true); }
+    BoughtProductReward() = default;
+    explicit BoughtProductReward(std::string product) : _product(std::move(product)) { SetClaimed(true); }
     const std::string& Product() const { return _product; }
     Rewards::Reward GetCopy() const override { return std::make_shared<BoughtProductReward>(*this); }
 

@@ -85,6 +85,20 @@ TEST_F(Grants, AreToldAgainWhereNobodyAnswered) {
     EXPECT_EQ(Balance(coins), 5);
 }
 
+// A season may be over, or this version of the game too old for it.
+TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
+    std::string track = R"({"$type": "BoughtProdRew", "prod": "track"})", money = R"({"$type": "crcIRew", "UID": "coins", "V": 5})";
+    std::string text = fmt::format(R"({{"$type": "multiRew", "rews": [{}, {}]}})", track, money);
+    Finish(backend->Call("grants", {{"add", {{{"id", "order:1"}, {"text", text}}, {{"id", "order:2"}, {"text", "{of another time"}}}}}));
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_TRUE(Exchange());
+        EXPECT_EQ(Balance(coins), 5);
+        PlayOn("phone");
+    }
+    auto* waiting = Engine::As<GrantsVariable>(Engine::Assets::Load<Engine::DataSheet>("data/grants"));
+    EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
+}
+
 // The servers may have forgotten him, or he has deleted the session and kept his save.
 TEST_F(Grants, AreKnownToANewAccountToo) {
     Give("code:LANTERN", 200);
