@@ -568,7 +568,7 @@ TEST_F(Promises, OfRulesAreKept) {
     std::vector<Rule> rules;
     auto add = [&](std::string name, std::string text, IModBehaviourDefinition& owner, std::function<std::shared_ptr<IModBehaviourInstance>()> make,
                    std::vector<std::string> needed = {}) {
-        rules.push_back({std::move(name), std::move(text), [&owner, make, this] { AGame::Service<ModBehaviourManager>()->Add(make(), *this); },
+        rules.push_back({std::move(name), std::move(text), [make, this] { AGame::Service<ModBehaviourManager>()->Add(make(), *this); },
                          [&owner, this] { AGame::Service<ModBehaviourManager>()->Remove(owner, *this); }, std::move(needed)});
     };
     for (const auto& skill : SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
