@@ -10,7 +10,7 @@ namespace {
 // Each for another part of the world's letters and signs.
 constexpr const char* Helpers[] = {
     "NotoSans", "DejaVuSans", "NotoSansSymbols2", "NotoSansSymbols", "NotoSansArabic", "NotoSansThai", "NotoSansDevanagari", "NotoSansHebrew",
-    "NotoSansBengali", "NotoSansTamil", "NotoSansGeorgian", "NotoSansArmenian",
+    "NotoSansBengali", "NotoSansTamil", "NotoSansGeorgian", "NotoSansArmenian", "DroidSansFallbackFull", "NanumGothic", "Symbola_hint", "Symbola",
 };
 
 }  // namespace

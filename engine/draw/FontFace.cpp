@@ -130,11 +130,12 @@ FontFace* FontFace::Find(const std::string& fileName) {
 
 bool FontFace::Has(char32_t letter) const { return FT_Get_Char_Index(_files->face.get(), letter) != 0; }
 
-std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text) const {
+std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text, bool toTheLeft) const {
     static const Owned<hb_buffer_t, hb_buffer_destroy> buffer(hb_buffer_create());
     hb_buffer_clear_contents(buffer.get());
     hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), 0, static_cast<int>(text.size()));
     hb_buffer_guess_segment_properties(buffer.get());
+    hb_buffer_set_direction(buffer.get(), toTheLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_shape(_files->font.get(), buffer.get(), nullptr, 0);
 
     unsigned count = 0;
@@ -146,6 +147,7 @@ std::vector<FontFace::Glyph> FontFace::Shape(std::string_view text) const {
         Vector2 offset(places[i].x_offset, places[i].y_offset);
         glyphs.push_back({infos[i].codepoint, infos[i].cluster, offset * unit, static_cast<float>(places[i].x_advance) * unit});
     }
+    if (toTheLeft) std::ranges::reverse(glyphs);
     return glyphs;
 }
 

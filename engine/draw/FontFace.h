@@ -32,7 +32,8 @@ public:
         Vector2 offset;
         float advance;
     };
-    std::vector<Glyph> Shape(std::string_view text) const;
+    // In the order in which they are read, whichever way that goes.
+    std::vector<Glyph> Shape(std::string_view text, bool toTheLeft = false) const;
 
     // A letter as it covers pixels: x and y say where its two directions go for a whole font size, the origin which part
     // of a pixel it begins at. An outline is that much wider on every side.

@@ -1,5 +1,9 @@
 #include "engine/draw/TextLayout.h"
 
+#include <unicode/ubidi.h>
+
+#include <numeric>
+
 #include "engine/content/Assets.h"
 #include "engine/draw/Font.h"
 #include "engine/draw/FontFace.h"
@@ -27,16 +31,61 @@ bool JoinsLetterBefore(char32_t letter) {
     return letter == 0x200d || (letter >= 0xfe00 && letter <= 0xfe0f) || (letter >= 0x300 && letter < 0x370);
 }
 
+// Hebrew, Arabic and their neighbours, and signs that turn the direction.
+bool MayGoToTheLeft(char32_t letter) {
+    return (letter >= 0x590 && letter < 0x900) || letter == 0x200f || (letter >= 0x202a && letter <= 0x202e) || (letter >= 0x2066 && letter <= 0x2069) ||
+           (letter >= 0xfb1d && letter < 0xff00) || (letter >= 0x10800 && letter < 0x11000) || (letter >= 0x1e800 && letter < 0x1f000);
+}
+
 }  // namespace
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style) {
     if (style.richText) _runs = ParseMarkup(text, style.size);
     else _runs = {{std::string(text), {}}};
+    FindDirections();
     _lines.emplace_back();
     for (int run = 0; run < static_cast<int>(_runs.size()); ++run) AddRun(run, style);
     EndLine(style);
     if (style.cuts) Cut(style);
     PlaceLines(style);
+}
+
+// The game's own words go to the right, so a whole text does.
+void TextLayout::FindDirections() {
+    std::u32string letters;
+    bool turns = false;
+    for (const MarkupRun& run : _runs) {
+        if (!run.style.sprite.empty()) letters += U'\ufffc';
+        for (std::size_t at = 0; run.style.sprite.empty() && at < run.text.size();) letters += LetterAt(run.text, at);
+    }
+    for (char32_t letter : letters) turns |= MayGoToTheLeft(letter);
+    if (!turns) return;
+
+    std::u16string units;
+    std::vector<std::size_t> starts;
+    for (char32_t letter : letters) {
+        starts.push_back(units.size());
+        if (letter > 0xffff) units += {char16_t(0xd7c0 + (letter >> 10)), char16_t(0xdc00 + (letter & 0x3ff))};
+        else units += char16_t(letter);
+    }
+    UErrorCode error = U_ZERO_ERROR;
+    std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), &ubidi_close);
+    ubidi_setPara(order.get(), units.data(), static_cast<int>(units.size()), 0, nullptr, &error);
+    const UBiDiLevel* levels = ubidi_getLevels(order.get(), &error);
+    if (U_FAILURE(error)) return;
+    for (std::size_t start : starts) _levels.push_back(levels[start]);
+}
+
+std::vector<std::size_t> TextLayout::AsSeen(const Line& line) const {
+    std::vector<std::size_t> order(line.last - line.first);
+    std::iota(order.begin(), order.end(), line.first);
+    if (_levels.empty() || order.empty()) return order;
+    std::vector<UBiDiLevel> levels;
+    for (std::size_t i : order) levels.push_back(LevelOf(_glyphs[i].character));
+    std::vector<std::int32_t> places(order.size());
+    ubidi_reorderVisual(levels.data(), static_cast<int>(levels.size()), places.data());
+    std::ranges::transform(places, order.begin(), [&](std::int32_t place) { return line.first + place; });
+    return order;
 }
 
 void TextLayout::AddRun(int run, const TextStyle& style) {
@@ -51,11 +100,13 @@ void TextLayout::AddRun(int run, const TextStyle& style) {
     Font& font = style.font ? *style.font : Font::Default();
     FontFace* face = nullptr;
     std::size_t start = 0;
+    int character = _characters;
+    std::uint8_t level = LevelOf(0);
     auto flush = [&](std::size_t end) {
         if (face && end > start) AddLetters(text.substr(start, end - start), *face, run, style);
         start = end;
     };
-    for (std::size_t at = 0; at < text.size();) {
+    for (std::size_t at = 0; at < text.size(); ++character) {
         std::size_t before = at;
         char32_t letter = LetterAt(text, at);
         if (letter == '\n') {
@@ -67,21 +118,23 @@ void TextLayout::AddRun(int run, const TextStyle& style) {
             continue;
         }
         FontFace* fitting = face && JoinsLetterBefore(letter) ? face : font.FaceFor(letter, bold);
-        if (fitting != face) flush(before);
+        if (fitting != face || LevelOf(character) != level) flush(before);
         face = fitting;
+        level = LevelOf(character);
     }
     flush(text.size());
 }
 
 void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, const TextStyle& style) {
     float size = style.size * _runs[run].style.size;
+    bool toTheLeft = LevelOf(_characters) % 2;
     std::vector<int> characterAt(text.size());
     for (std::size_t at = 0; at < text.size(); ++_characters) {
         std::size_t before = at;
         LetterAt(text, at);
         std::fill(characterAt.begin() + static_cast<std::ptrdiff_t>(before), characterAt.begin() + static_cast<std::ptrdiff_t>(at), _characters);
     }
-    for (const FontFace::Glyph& glyph : face.Shape(text)) {
+    for (const FontFace::Glyph& glyph : face.Shape(text, toTheLeft)) {
         std::size_t byte = glyph.byte;
         char32_t letter = LetterAt(text, byte);
         _glyphs.push_back({
@@ -180,7 +233,7 @@ void TextLayout::PlaceLines(const TextStyle& style) {
         line.top = top;
         line.height = (ascent + descent) * style.lineSpacing;
         float x = (width - line.width) * style.alignment, base = top - ascent - (line.height - ascent - descent) / 2;
-        for (std::size_t i = line.first; i < line.last; ++i) {
+        for (std::size_t i : AsSeen(line)) {
             _glyphs[i].place += Vector2(x, base + _runs[_glyphs[i].run].style.raise * style.size);
             x += _glyphs[i].advance;
         }

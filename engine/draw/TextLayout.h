@@ -26,7 +26,8 @@ struct TextStyle {
     bool ellipsis = false;  // where it is cut
 };
 
-// Where each letter of a text stands. The text hangs from zero, so that all heights are negative.
+// Where each letter of a text stands. The text hangs from zero, so that all heights are negative. Glyphs are in the order in which they are read;
+// Arabic and Hebrew ones go to the left.
 class TextLayout {
 public:
     struct Glyph {
@@ -55,6 +56,10 @@ public:
     std::string LinkAt(const Vector2& point) const;
 
 private:
+    void FindDirections();
+    // Odd for what goes to the left.
+    std::uint8_t LevelOf(int character) const { return _levels.empty() ? 0 : _levels[character]; }
+    std::vector<std::size_t> AsSeen(const Line& line) const;
     void AddRun(int run, const TextStyle& style);
     void AddLetters(std::string_view text, FontFace& face, int run, const TextStyle& style);
     void EndLine(const TextStyle& style);
@@ -66,6 +71,7 @@ private:
     std::vector<MarkupRun> _runs;
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
+    std::vector<std::uint8_t> _levels;  // letter by letter; none where all goes to the right
     int _characters = 0;
 };
 

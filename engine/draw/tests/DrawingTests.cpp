@@ -362,6 +362,20 @@ TEST(TextLayouts, BreakAtSpacesAndAreCut) {
     EXPECT_EQ(lengths("word word word", {.size = 10, .area = {word * 1.5f, 16}, .cuts = true, .ellipsis = true}), (Lengths{5}));
 }
 
+TEST(TextLayouts, GoBothWays) {
+    auto asSeen = [](std::string_view text) {  // the letters by their numbers, from the left
+        TextLayout layout(text, {.size = 10});
+        std::vector<TextLayout::Glyph> glyphs = layout.Glyphs();
+        std::ranges::sort(glyphs, {}, [](const TextLayout::Glyph& glyph) { return glyph.place.x; });
+        std::string seen;
+        for (const TextLayout::Glyph& glyph : glyphs) seen += static_cast<char>('0' + glyph.character);
+        return seen;
+    };
+    EXPECT_EQ(asSeen("abcd"), "0123");
+    EXPECT_EQ(asSeen("a אב גד b"), "016543278") << "Words stand from right to left as well";
+    EXPECT_EQ(asSeen("<b>א</b>ב 12"), "34210") << "Numbers don't";
+}
+
 TEST(MarkupText, IsTakenApart) {
     auto text = [](std::string_view marked) {
         std::string parts;
