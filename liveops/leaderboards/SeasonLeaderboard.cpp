@@ -114,7 +114,7 @@ LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(const LocalLe
     entry.PlayerId = PlayerId();
     entry.Score = data.PlayerScore();
     entry.Metadata = data.PlayerMetadata();
-    if (auto* profile = AGame::Service<Profile::IProfileManager>()) entry.PlayerName = profile->GetName();
+    if (auto* profile = AGame::Service<Profile::IProfileManager>()) entry.PlayerName = profile->ShownName();
     if (auto* leaderboards = AGame::Service<Leaderboards::LeaderboardsManager>()) entry.Metadata.Merge(leaderboards->GetPlayerMetadata());
     return entry;
 }

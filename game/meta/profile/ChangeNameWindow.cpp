@@ -27,7 +27,7 @@ void ChangeNameWindowController::OnCreate() {
 
 void ChangeNameWindowController::PrepareToOpenWindow(ChangeNameWindowContext& context) {
     Orvo::View::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards());
-    if (auto* profile = AGame::Service<IProfileManager>()) _inputField->SetText(profile->GetName());
+    if (auto* profile = AGame::Service<IProfileManager>()) _inputField->SetText(profile->ShownName());
     Show(ChangeNameErrorState::None);
     RefreshCost();
 }
@@ -58,7 +58,7 @@ void ChangeNameWindowController::OnConfirmClicked() {
     }
     auto* profile = AGame::Service<IProfileManager>();
     if (!profile || _isSending) return;
-    if (profile->GetName() == name) {
+    if (profile->ShownName() == name) {
         Show(ChangeNameErrorState::Success);
         return ChangeCompletedSignal.Dispatch();
     }
@@ -109,7 +109,7 @@ void PlayerNameDisplayController::OnHide() {
 }
 
 void PlayerNameDisplayController::Refresh() {
-    if (auto* profile = AGame::Service<IProfileManager>()) Orvo::View::SetText(_playerNameText, profile->GetName());
+    if (auto* profile = AGame::Service<IProfileManager>()) Orvo::View::SetText(_playerNameText, profile->ShownName());
 }
 
 void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -19,6 +20,12 @@ using Orvo::Currencies::CurrencyAmount;
 using Orvo::Currencies::CurrencyPocket;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::Reward;
+
+std::string IProfileManager::ShownName() const {
+    if (GetName() != LocalProfileSO::DefaultName) return GetName();
+    const std::string* text = Orvo::Localization::Locale::Find("Profile", "Nameless");
+    return text ? *text : GetName();
+}
 
 void LocalProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
