@@ -1,10 +1,18 @@
 #include "liveops/shop/ConfirmedCurrencyName.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "liveops/shop/ShopManager.h"
 
 namespace Entities::Shop {
+
+void ConfirmedCurrencyName::OnEnable() {
+    Orvo::Localization::Locale::Changed().AddListener({this, &ConfirmedCurrencyName::Refresh});
+    ShowName();
+}
+
+void ConfirmedCurrencyName::OnDisable() { Orvo::Localization::Locale::Changed().RemoveListener({this, &ConfirmedCurrencyName::Refresh}); }
 
 // Windows are made ready before the shop is.
 Engine::Task<> ConfirmedCurrencyName::ShowName() {

@@ -12,9 +12,11 @@ public:
     static void Describe(Engine::TypeBuilder<ConfirmedCurrencyName>&) {}
 
 protected:
-    void OnEnable() override { ShowName(); }
+    void OnEnable() override;
+    void OnDisable() override;
 
 private:
+    void Refresh() { ShowName(); }
     Engine::Task<> ShowName();
 };
 
