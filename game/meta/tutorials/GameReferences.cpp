@@ -18,6 +18,7 @@
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/tutorials/SceneSearch.h"
 #include "game/meta/world/StageSelectorScrollView.h"
+#include "game/meta/world/WorldManager.h"
 
 namespace Entities::Tutorials {
 
@@ -99,6 +100,11 @@ bool IsStageIndexSelectedCondition::GetValue() const {
     return stages && stages->CurrentCellIndex() == _targetStageIndex;
 }
 
+bool HardModeChosenCondition::GetValue() const {
+    auto* world = AGame::Service<WorldProgress::WorldManager>();
+    return world && world->CurrentStageDiffMode() == Level::StageDiffMode::Hard;
+}
+
 bool ViewVisibilityCondition::GetValue() const { return _viewID && _viewID->IsVisible(); }
 
 static bool IsOnTop(const WindowManager& windows, const Engine::Ref<Orvo::View::WindowDefinition>& definition) {
@@ -175,6 +181,7 @@ void TowerTutorialReference::Describe(Engine::TypeBuilder<TowerTutorialReference
 void IsStageIndexSelectedCondition::Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type) {
     type.Base<ABoolCondition>().Field("targetStageIndex", &IsStageIndexSelectedCondition::_targetStageIndex);
 }
+void HardModeChosenCondition::Describe(Engine::TypeBuilder<HardModeChosenCondition>& type) { type.Base<ABoolCondition>(); }
 void ViewVisibilityCondition::Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type) {
     type.Base<ABoolCondition>().Field("viewID", &ViewVisibilityCondition::_viewID);
 }
@@ -213,6 +220,7 @@ static const Engine::Described<OpenedWindowChildReference> windowChild;
 static const Engine::Described<NextTowerUpgradeTrackCellReference> trackCell;
 static const Engine::Described<TowerTutorialReference> towerOnGrid;
 static const Engine::Described<IsStageIndexSelectedCondition> stageSelected;
+static const Engine::Described<HardModeChosenCondition> hardMode;
 static const Engine::Described<ViewVisibilityCondition> viewVisibility;
 static const Engine::Described<WindowOpenCondition> windowOpen;
 static const Engine::Described<IsScreenActiveCondition> screenActive;

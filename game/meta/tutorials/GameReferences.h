@@ -123,6 +123,15 @@ private:
     int _targetStageIndex = 0;
 };
 
+// The main view shows hard nights.
+class HardModeChosenCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<HardModeChosenCondition>& type);
+
+protected:
+    bool GetValue() const override;
+};
+
 class ViewVisibilityCondition : public Orvo::Conditions::ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type);
