@@ -46,6 +46,7 @@ protected:
     virtual void ShowSummary(bool returningFromDetailed);
     virtual void ShowRewardDetailed(const Reward& reward, bool isFromSummary);
     virtual void OnCloseClicked();  // goes on to what the player hasn't seen yet
+    int RewardsLeft() const { return static_cast<int>(_rewardsQueue.size()); }
 
 private:
     void Initialize(const ClaimWindowContext& context);

@@ -10,10 +10,18 @@ Reward ChestDefinition::GenerateReward(const IRewardGeneratorContext* context) c
     return _rewardGenerator ? _rewardGenerator->GenerateReward(true, context) : std::make_shared<EmptyRewardInstance>();
 }
 
+std::shared_ptr<OpenWindowClaimMetaData> ChestDefinition::OpeningMetaData() const {
+    auto* own = Engine::As<OpenWindowClaimMetaData>(_claimMetaData.get());
+    auto metaData = own ? std::make_shared<OpenWindowClaimMetaData>(*own) : std::make_shared<OpenWindowClaimMetaData>();
+    if (!metaData->VisualPreset) metaData->VisualPreset = std::make_shared<VisualPresets::VisualPresetBundle>(_visualPreset);
+    return metaData;
+}
+
 void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("visualPreset", &ChestDefinition::_visualPreset);
     type.Field("rewardGenerator", &ChestDefinition::_rewardGenerator);
+    type.Field("claimMetaData", &ChestDefinition::_claimMetaData);
 }
 static const Engine::Described<ChestDefinition> described;
 static const Engine::Described<ChestDefinitionsTranslator> describedTranslator;

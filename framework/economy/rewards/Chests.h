@@ -3,6 +3,7 @@
 #include "framework/core/events/IEvent.h"
 #include "framework/core/presentation/visuals/VisualPresetBundle.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
@@ -14,12 +15,15 @@ public:
 
     const VisualPresets::VisualPresetBundle& VisualPreset() const { return _visualPreset; }
     const ARewardGenerator* RewardGenerator() const { return _rewardGenerator.Get(); }
+    // How its opening is shown, in the chest's own look.
+    std::shared_ptr<OpenWindowClaimMetaData> OpeningMetaData() const;
     // What one opening gives; never none.
     Reward GenerateReward(const IRewardGeneratorContext* context = nullptr) const;
 
 private:
     VisualPresets::VisualPresetBundle _visualPreset;
     Engine::Ref<ARewardGenerator> _rewardGenerator;
+    ClaimMetaData _claimMetaData;  // in a window of its own, such as that for cores; the usual one if none
 };
 
 class ChestDefinitionsTranslator : public Saving::DefinitionsTranslator<ChestDefinition, ChestDefinitionsTranslator> {};

@@ -139,9 +139,7 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     IGlobalRewardClaimer::Result content;
     // What can't be claimed of it, nobody could ever claim: the chest is empty now.
     if (!claimer->TryClaimSilently(opened.Reward, content, false)) Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
-    auto look = std::make_shared<OpenWindowClaimMetaData>();
-    look->VisualPreset = std::make_shared<VisualPresets::VisualPresetBundle>(reward.Definition()->VisualPreset());
-    ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content, look};
+    ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content, reward.Definition()->OpeningMetaData()};
     result.AddContextPart(std::make_shared<DelayedWindowClaimResultContextPart>(std::move(window), true));
     EventChestClaimed event;
     event.ChestDefinition = reward.Definition();
