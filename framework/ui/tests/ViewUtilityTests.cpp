@@ -121,6 +121,20 @@ TEST_F(ViewUtilities, ACameraSeesNoLessFromSideToSideOnNarrowScreens) {
     Engine::Screen::SetSize(1080, 1920);
 }
 
+TEST_F(ViewUtilities, TallScreensSeeMoreOfWhatLiesAheadAndNothingBehind) {
+    auto& camera = Get<Engine::Camera>(Make(R"({"position": [0, 20, -16], "rotation": [54, 0, 0], "components": [
+        {"$type": "Camera", "fieldOfView": 37}, {"$type": "CameraKeepWidth", "fieldOfViewAcross": 21, "movesAhead": 1}]})"));
+    auto lowerEdge = [&] {
+        Engine::Ray ray = camera.ScreenToRay({Engine::Screen::Size().x / 2, 0});
+        return ray.origin.z - ray.direction.z * ray.origin.y / ray.direction.y;
+    };
+    float designed = lowerEdge();
+    for (auto [width, height] : {std::pair{1080, 2400}, {1536, 2048}, {1080, 1920}}) {
+        Engine::Screen::SetSize(width, height);
+        EXPECT_NEAR(lowerEdge(), designed, 1e-3f) << width << "x" << height;
+    }
+}
+
 TEST_F(ViewUtilities, ACameraWithoutPerspectiveKeepsItsWidthAndItsGround) {
     auto& camera = Get<Engine::Camera>(Make(R"({"components": [
         {"$type": "Camera", "orthographic": true},

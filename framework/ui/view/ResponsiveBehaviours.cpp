@@ -20,6 +20,7 @@ void AResponsiveBehaviour::Refresh() { OnResolutionChanged(Engine::Screen::Size(
 
 void CameraKeepWidth::OnCreate() {
     if (auto* camera = GetComponent<Engine::Camera>()) _fieldOfView = camera->FieldOfView();
+    _place = GetTransform().Position();
 }
 
 void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
@@ -27,6 +28,14 @@ void CameraKeepWidth::OnResolutionChanged(const Engine::Vector2&) {
     if (!camera) return;
     float needed = glm::degrees(2 * std::atan(std::tan(glm::radians(_fieldOfViewAcross) / 2) / camera->Aspect()));
     camera->SetFieldOfView(std::max(_fieldOfView, needed));
+    if (_movesAhead == 0) return;
+    Engine::Vector3 ahead = glm::normalize(GetTransform().Forward() * Engine::Vector3(1, 0, 1));
+    GetTransform().SetPosition(_place + ahead * (LowerEdge(_fieldOfView) - LowerEdge(camera->FieldOfView())) * _movesAhead);
+}
+
+float CameraKeepWidth::LowerEdge(float fieldOfView) const {
+    float down = std::asin(-GetTransform().Forward().y) + glm::radians(fieldOfView) / 2;
+    return _place.y / std::tan(down);
 }
 
 void ViewportAnchor::SetAnchorPoint(const Engine::Vector2& point) {
@@ -96,6 +105,7 @@ static const Engine::Described<ViewportAnchor> describedAnchor;
 
 void CameraKeepWidth::Describe(Engine::TypeBuilder<CameraKeepWidth>& type) {
     type.Field("fieldOfViewAcross", &CameraKeepWidth::_fieldOfViewAcross);
+    type.Field("movesAhead", &CameraKeepWidth::_movesAhead);
 }
 static const Engine::Described<CameraKeepWidth> describedCamera;
 

@@ -22,7 +22,8 @@ private:
     void Refresh();
 };
 
-// Lets the camera on its object see as much from side to side on narrow screens as on others.
+// Lets the camera on its object see as much from side to side on narrow screens as on others. So these see more above and below; a camera
+// that looks down on the ground can move ahead there, so that less of it lies behind.
 class CameraKeepWidth : public AResponsiveBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<CameraKeepWidth>& type);
@@ -32,8 +33,13 @@ protected:
     void OnResolutionChanged(const Engine::Vector2& screenSize) override;
 
 private:
+    // From below the camera to where the lower edge of its picture meets the ground.
+    float LowerEdge(float fieldOfView) const;
+
     float _fieldOfViewAcross = 20;  // degrees, at least
+    float _movesAhead = 0;          // 1: the lower edge shows the same ground on every screen
     float _fieldOfView = 0;         // as designed, and on wide screens
+    Engine::Vector3 _place{0, 0, 0};
 };
 
 // Keeps its object at one place of what the level's camera sees, however wide the screen is, and as far from it as it was put.
