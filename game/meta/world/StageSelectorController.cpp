@@ -154,7 +154,6 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     if (!world || !_scrollView) co_return;
     StageDiffMode modeBefore = world->CurrentStageDiffMode();
     co_await VisitStagesWithNewChests(*world, cancellation);
-    if (!_showsChestArrivals) UpdateDataAuto();
     // The carousel still has the stages of the mode before.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
 }
@@ -166,12 +165,8 @@ Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& w
         std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
         std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
         if (modes.empty()) continue;
-        if (_showsChestArrivals) {
-            hasScrolled = true;
-            co_await ShowNewChests(world, stage, std::move(modes), cancellation);
-        } else {
-            for (StageDiffMode mode : modes) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
-        }
+        hasScrolled = true;
+        co_await ShowNewChests(world, stage, std::move(modes), cancellation);
     }
     int highest = world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode());
     if (hasScrolled && _autoReturnToHighestUnlockedStage && highest >= 0) {
@@ -199,7 +194,6 @@ void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorControll
     type.Field("visual", &StageSelectorController::_visual).FormerName("visualPreset");
     type.Field("screenRaycastBlocker", &StageSelectorController::_screenRaycastBlocker).FormerName("raycastBlocker");
     type.Field("delayBeforeChestArrivals", &StageSelectorController::_delayBeforeChestArrivals).AtLeast(0);
-    type.Field("showsChestArrivals", &StageSelectorController::_showsChestArrivals);
     type.Field("autoReturnToHighestUnlockedStage", &StageSelectorController::_autoReturnToHighestUnlockedStage);
     type.Field("focusLastWinLevel", &StageSelectorController::_focusLastWinLevel);
     type.Field("hardModeLockedMessage", &StageSelectorController::_hardModeLockedMessage);

@@ -54,7 +54,6 @@ private:
     Engine::Ref<StageSelectorScrollView> _scrollView;
     Orvo::VisualPresets::VisualSwitcherBundle _visual;
     Engine::Ref<Engine::CanvasGroup> _screenRaycastBlocker;
-    bool _showsChestArrivals = true;  // or takes them as seen, and stays where it is
     float _delayBeforeChestArrivals = 0.3f;
     bool _autoReturnToHighestUnlockedStage = true;
     bool _focusLastWinLevel = false;
