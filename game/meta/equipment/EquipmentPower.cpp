@@ -15,7 +15,7 @@ using Orvo::Modifiers::ModifierManager;
 
 void EquipmentPower::OnCreate() {
     AServiceManager::OnCreate();
-    _heroPower.ValueChanged().AddEOFListener({this, &EquipmentPower::OnPowerChanged});
+    HeroPower().ValueChanged().AddEOFListener({this, &EquipmentPower::OnPowerChanged});
     AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentPower::Follow});
     AGame::WhenService<Level::IEquippedSkins>().Then({this, &EquipmentPower::FollowHero});
 }
@@ -45,7 +45,7 @@ void EquipmentPower::OnDestroy() {
 
 void EquipmentPower::Refresh() {
     if (!_equipment) return;
-    _heroPower.SetBaseValue(SumPower([this](auto& item) { return _equipment->GetEquipmentByType(item).Level(); }));
+    HeroPower().SetBaseValue(SumPower([this](auto& item) { return _equipment->GetEquipmentByType(item).Level(); }));
     _modifiersUpdated.Dispatch(*this);
 }
 
@@ -75,7 +75,7 @@ float EquipmentPower::SumPower(LevelOf levelOf) const {
 }
 
 float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
-    Orvo::Modifiers::FloatModifiableVariable future = _heroPower;
+    Orvo::Modifiers::FloatModifiableVariable future = HeroPower();
     future.SetBaseValue(SumPower(levelOf));
     return future;
 }
@@ -84,13 +84,13 @@ float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
 
 // Those to the power itself arrive after the damage was made from it.
 void EquipmentPower::OnPowerChanged() {
-    if (_heroPower.CurrentValue() != _powerInModifiers) _modifiersUpdated.Dispatch(*this);
+    if (HeroPower().CurrentValue() != _powerInModifiers) _modifiersUpdated.Dispatch(*this);
 }
 
 Orvo::Modifiers::ModifierList EquipmentPower::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
     if (!_equipment) return modifiers;
-    _powerInModifiers = _heroPower;
+    _powerInModifiers = HeroPower();
     if (_damageModifierTemplate) {
         auto damage = _damageModifierTemplate->GetCopy("SocketedEquipment", _damageModifierTemplate->Constraint(), this);
         Engine::As<Orvo::Modifiers::AFloatValueModifier>(damage.get())->SetValue(_powerInModifiers / 100);

@@ -19,10 +19,9 @@ class SocketedEquipmentManager;
 
 // What the hero's equipment comes to: the sum of each attribute over all that he wears and himself, his power among them, which raises his
 // damage; and the bonuses that every battle has of it.
-class EquipmentPower : public Orvo::Core::AServiceManager<EquipmentPower>,
+class EquipmentPower : public Level::WithStats<Orvo::Core::AServiceManager<EquipmentPower>, Level::Stat<Level::IHeroPowerVariableOwner>>,
                        public Orvo::Attributes::IAttributeSetHolder,
                        public Orvo::Modifiers::IModifierProvider,
-                       public Level::IHeroPowerVariableOwner,
                        public Level::IPlayerVariableOwner {
 public:
     using AttributeDefinition = Orvo::Attributes::AttributeDefinition;
@@ -38,8 +37,6 @@ public:
     std::optional<AttributeValue> TryGetTotal(const AttributeDefinition& attribute, LevelOf levelOf) const;
     float GetPowerWith(LevelOf levelOf) const;
 
-    Orvo::Modifiers::FloatModifiableVariable& HeroPower() override { return _heroPower; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_heroPower}; }
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
 
@@ -57,7 +54,6 @@ private:
     Orvo::Attributes::AttributeSet _baseAttributeSet;
     std::shared_ptr<Orvo::Modifiers::AFloatValueModifier> _damageModifierTemplate;
     Engine::Ref<SocketedEquipmentManager> _equipment;
-    Orvo::Modifiers::FloatModifiableVariable _heroPower;
     float _powerInModifiers = 0;
     Engine::Signal<IModifierProvider&> _modifiersUpdated;
 };

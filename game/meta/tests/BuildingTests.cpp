@@ -34,11 +34,7 @@ public:
     std::deque<Engine::Completion<Answer>> answers;
 };
 
-struct Wanderer : Engine::Tracked, Level::IMaxHealthVariableOwner {
-    Orvo::Modifiers::FloatModifiableVariable health = 100;
-    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return health; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&health}; }
-};
+struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
 // A mill for 30 coins and 10 minutes, whose levels cost 20 coins and an hour. It earns 10 coins an hour, and 5 more with each level.
 class Base : public Orvo::Currencies::EconomyTest {
@@ -225,12 +221,12 @@ TEST_F(Base, ChecksAgainWhenThePlayerHasAnswered) {
 TEST_F(Base, AddsUpWhatItsBuildingsDoForAStat) {
     Wanderer wanderer;
     AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(wanderer);
-    EXPECT_EQ(wanderer.health, 107);
+    EXPECT_EQ(wanderer.MaxHealth(), 107);
     BuildMill();
-    EXPECT_EQ(wanderer.health, 117);
+    EXPECT_EQ(wanderer.MaxHealth(), 117);
     Upgrading().TryStartUpgrade(false);
     Later(1h);
-    EXPECT_EQ(wanderer.health, 127);
+    EXPECT_EQ(wanderer.MaxHealth(), 127);
     AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(wanderer);
 }
 
@@ -403,14 +399,14 @@ TEST_F(Base, TeachesTalentsFromSomeLevelOn) {
     auto strong = []() -> ASkinTalentDefinition& { return *Engine::Assets::Load<ASkinTalentDefinition>("data/strong"); };
     Wanderer wanderer;
     AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(wanderer);
-    EXPECT_EQ(wanderer.health, 105);
+    EXPECT_EQ(wanderer.MaxHealth(), 105);
     EXPECT_FALSE(school().TryUpgradeTalent(strong()));
     Money().AddCurrency({coins, 35});
     EXPECT_TRUE(school().IsNotificationEnabled());
     EXPECT_TRUE(school().TryUpgradeTalent(strong()));
     EXPECT_TRUE(school().TryUpgradeTalent(strong()));
     EXPECT_FALSE(school().TryUpgradeTalent(strong())) << "It is at its highest level";
-    EXPECT_EQ(wanderer.health, 115);
+    EXPECT_EQ(wanderer.MaxHealth(), 115);
     EXPECT_EQ(Balance(coins), 5);
     AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(wanderer);
     Frame();

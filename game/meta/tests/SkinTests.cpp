@@ -23,11 +23,7 @@ namespace {
 using Orvo::Core::AGame;
 using Orvo::Saving::DirtyFlag;
 
-struct Wanderer : Engine::Tracked, Level::IMaxHealthVariableOwner {
-    Orvo::Modifiers::FloatModifiableVariable health = 100;
-    Orvo::Modifiers::FloatModifiableVariable& MaxHealth() override { return health; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&health}; }
-};
+struct Wanderer : Level::WithStats<Engine::Tracked, Level::Stat<Level::IMaxHealthVariableOwner, 100>> {};
 
 // Three heroes, of whom everybody has the knight, and a wall. The first three stars cost 10, 20 and 40 shards; dust stands in for those of
 // rare ones. Each star of a hero brings health: 1 to who has him, and 10 and 100 to who wears him.
@@ -263,15 +259,15 @@ TEST_F(SkinTest, TheGateTellsOfNewWalls) {
 TEST_F(SkinTest, BonusesReachTheBattle) {
     Wanderer player;
     AGame::Service<Orvo::Modifiers::ModifierManager>()->AddReceiver(player);
-    EXPECT_EQ(player.health, 211) << "Two bonuses of one hero for the same stat both count";
+    EXPECT_EQ(player.MaxHealth(), 211) << "Two bonuses of one hero for the same stat both count";
     Hero("archer").AddGachaCurrency(30);
     Hero("archer").TryUnlockWithCurrency();
     Hero("archer").TryUpgradeStarLevel();
     Frame();
-    EXPECT_EQ(player.health, 213);
+    EXPECT_EQ(player.MaxHealth(), 213);
     Hero("archer").Equip();
     Frame();
-    EXPECT_EQ(player.health, 323);
+    EXPECT_EQ(player.MaxHealth(), 323);
     AGame::Service<Orvo::Modifiers::ModifierManager>()->RemoveReceiver(player);
 }
 
@@ -291,7 +287,7 @@ TEST_F(SkinTest, TheCloudMayReplaceWhatIsWorn) {
     EXPECT_EQ(Worn(), "knight");
     EXPECT_FALSE(Hero("archer").IsUnlocked());
     EXPECT_EQ(Hero("archer").GachaCurrency(), 0);
-    EXPECT_EQ(player.health, 211);
+    EXPECT_EQ(player.MaxHealth(), 211);
     EXPECT_FALSE(Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled());
 
     Save().TryLoadDataFromExternalString(later, DirtyFlag::OnEndOfFrame);

@@ -140,7 +140,7 @@ void SingleTargetConsecutiveHitBonusBehaviourInstance::ProcessFilteredAttack(Att
         return;
     }
     ++tower.consecutiveHits;
-    hit.Damage *= 1 + std::min(_bonus * (tower.consecutiveHits - 1), _maxBonus.CurrentValue());
+    hit.Damage *= 1 + std::min(SingleTargetConsecutiveHitBonus() * (tower.consecutiveHits - 1), SingleTargetConsecutiveHitMaxBonus().CurrentValue());
 }
 
 // Descriptions

@@ -153,16 +153,17 @@ protected:
     std::shared_ptr<IModBehaviourInstance> GenerateInstanceWithFilter(IModBehaviourDefinition& definition, HitFilter filter) const override;
 };
 
-class SingleTargetConsecutiveHitBonusBehaviourInstance : public AAttackProcessorBehaviourInstanceWithFilter,
-                                                         public ISingleTargetConsecutiveHitBonusVariableOwner,
-                                                         public ISingleTargetConsecutiveHitMaxBonusVariableOwner {
+class SingleTargetConsecutiveHitBonusBehaviourInstance
+    : public WithStats<AAttackProcessorBehaviourInstanceWithFilter,
+                       Stat<ISingleTargetConsecutiveHitBonusVariableOwner>,
+                       Stat<ISingleTargetConsecutiveHitMaxBonusVariableOwner>> {
 public:
     SingleTargetConsecutiveHitBonusBehaviourInstance(IModBehaviourDefinition& definition, HitFilter filter, float bonus, float maxBonus)
-        : AAttackProcessorBehaviourInstanceWithFilter(definition, std::move(filter)), _bonus(bonus), _maxBonus(maxBonus) {}
+        : WithStats(definition, std::move(filter)) {
+        SingleTargetConsecutiveHitBonus() = bonus;
+        SingleTargetConsecutiveHitMaxBonus() = maxBonus;
+    }
     void Initialize() override;
-    Orvo::Modifiers::FloatModifiableVariable& SingleTargetConsecutiveHitBonus() override { return _bonus; }
-    Orvo::Modifiers::FloatModifiableVariable& SingleTargetConsecutiveHitMaxBonus() override { return _maxBonus; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_bonus, &_maxBonus}; }
 
 protected:
     void ProcessFilteredAttack(AttackProcessingData& hit) override;
@@ -173,8 +174,6 @@ private:
         int consecutiveHits = 0;
     };
 
-    Orvo::Modifiers::FloatModifiableVariable _bonus;
-    Orvo::Modifiers::FloatModifiableVariable _maxBonus;
     std::unordered_map<Engine::Ref<TowerController>, TargetHitData> _hitDataPerTower;
 };
 

@@ -38,22 +38,17 @@ std::uint32_t SplashMask(const AttackProcessingData& kill) {
 }
 
 // The splash of one kill, with the bonuses of the tower that killed.
-class ModifiableConfig : public Engine::Tracked,
-                         public Orvo::Modifiers::IModifierReceiverFilter,
-                         public ISplashRadiusVariableOwner,
-                         public ISplashDamageMultiplierVariableOwner {
+class ModifiableConfig : public WithStats<Engine::Tracked, Stat<ISplashRadiusVariableOwner>, Stat<ISplashDamageMultiplierVariableOwner>>,
+                         public Orvo::Modifiers::IModifierReceiverFilter {
 public:
-    ModifiableConfig(float radius, float damage, const TowerController* tower) : _radius(radius), _damage(damage) {
+    ModifiableConfig(float radius, float damage, const TowerController* tower) {
+        SplashRadius() = radius;
+        SplashDamageMultiplier() = damage;
         if (tower && tower->Definition()) _filters.push_back(tower->Definition()->UniqueID());
     }
-    Orvo::Modifiers::FloatModifiableVariable& SplashRadius() override { return _radius; }
-    Orvo::Modifiers::FloatModifiableVariable& SplashDamageMultiplier() override { return _damage; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_radius, &_damage}; }
     std::vector<std::string>& ModifierFiltersList() override { return _filters; }
 
 private:
-    Orvo::Modifiers::FloatModifiableVariable _radius;
-    Orvo::Modifiers::FloatModifiableVariable _damage;
     std::vector<std::string> _filters;
 };
 

@@ -8,14 +8,7 @@
 namespace Entities::Level {
 namespace {
 
-class DamageOwner : public Engine::Tracked, public IDamageVariableOwner {
-public:
-    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_damage}; }
-
-private:
-    Orvo::Modifiers::FloatModifiableVariable _damage{10};
-};
+struct DamageOwner : WithStats<Engine::Tracked, Stat<IDamageVariableOwner, 10>> {};
 
 TEST_F(SkillTest, MutatorsActUntilTheLevelEnds) {
     content.Write("data/strong.json", R"({"$type": "ModifierMutator", "uniqueID": "strong", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset",

@@ -110,12 +110,12 @@ bool AAreaEffect::Initialize(const std::shared_ptr<AAreaEffectConfig>& config) {
     ++_activation;
     _affectedUnits.clear();
     _elapsed = _intervalClock = _grown = 0;
-    _duration.SetBaseValue(config->Duration());
+    AreaEffectDuration().SetBaseValue(config->Duration());
     const AreaEffectShapeConfig* shape = config->Shape();
-    _boxWidth.SetBaseValue(shape ? shape->BoxWidth : 0);
-    _boxDepth.SetBaseValue(shape ? shape->BoxDepth : 0);
-    _growthSpeed.SetBaseValue(shape ? shape->GrowthPerSecond : 0);
-    _maxGrowth.SetBaseValue(shape ? shape->MaxGrowth : 0);
+    AreaEffectBoxWidth().SetBaseValue(shape ? shape->BoxWidth : 0);
+    AreaEffectBoxDepth().SetBaseValue(shape ? shape->BoxDepth : 0);
+    AreaEffectGrowthSpeed().SetBaseValue(shape ? shape->GrowthPerSecond : 0);
+    AreaEffectMaxGrowth().SetBaseValue(shape ? shape->MaxGrowth : 0);
     if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*this);
     ApplyShape();
     _statusApplier.Initialize(*config, _modifierFilters.empty() ? "" : _modifierFilters.front());
@@ -136,9 +136,10 @@ void AAreaEffect::OnFrame() {
         if (IUnit* unit = _affectedUnits[i].Get(); !unit || !unit->IsAlive()) Leave(UnitRef(_affectedUnits[i]));
         i = std::min(i, _affectedUnits.size());
     }
-    if (_sizeMultiplier != _appliedSizeMultiplier) ApplyGrownScale();
+    if (AreaEffectSizeMultiplier() != _appliedSizeMultiplier) ApplyGrownScale();
     const AreaEffectShapeConfig* shape = _config->Shape();
-    if (!_isShapeOverridden && shape && shape->Scaling == AreaEffectScaling::Box && _appliedBox != Engine::Vector2(_boxWidth, _boxDepth)) {
+    bool isBox = !_isShapeOverridden && shape && shape->Scaling == AreaEffectScaling::Box;
+    if (isBox && _appliedBox != Engine::Vector2(AreaEffectBoxWidth(), AreaEffectBoxDepth())) {
         FindBoxScale();
         ApplyGrownScale();
     }
@@ -223,7 +224,7 @@ void AAreaEffect::ApplyShape() {
 void AAreaEffect::FindBoxScale() {
     RunInstance* run = CurrentLevel::Run();
     float arena = run ? run->ArenaSize : 0;
-    _appliedBox = {_boxWidth, _boxDepth};
+    _appliedBox = {AreaEffectBoxWidth(), AreaEffectBoxDepth()};
     auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };
     const AreaEffectShapeConfig& shape = *_config->Shape();
     _shapeScale = {side(_appliedBox.x, shape.WidthIsRelative, _baseScale->x), _baseScale->y,
@@ -231,14 +232,14 @@ void AAreaEffect::FindBoxScale() {
 }
 
 void AAreaEffect::ApplyGrownScale() {
-    _appliedSizeMultiplier = _sizeMultiplier;
+    _appliedSizeMultiplier = AreaEffectSizeMultiplier();
     float size = std::max(_appliedSizeMultiplier, 0.0f);
     Vector3 axes = _config && _config->Shape() ? _config->Shape()->GrowthAxes : Vector3(0, 0, 0);
     GetTransform().SetLocalScale(_shapeScale * Vector3(size, 1, size) + axes * _grown);
 }
 
 void AAreaEffect::Grow(float deltaTime) {
-    float most = _maxGrowth, speed = _growthSpeed;
+    float most = AreaEffectMaxGrowth(), speed = AreaEffectGrowthSpeed();
     if (most <= 0 || speed <= 0 || _grown >= most) return;
     _grown = std::min(_grown + speed * deltaTime, most);
     ApplyGrownScale();

@@ -105,16 +105,16 @@ private:
 };
 
 // A pooled zone that knows who is inside and does something to them for a while. Its kinds stand in AreaEffectKinds.h.
-class AAreaEffect : public Engine::Component,
+class AAreaEffect : public WithStats<Engine::Component,
+                                     Stat<IAreaEffectDurationVariableOwner>,
+                                     Stat<IAreaEffectSizeMultiplierVariableOwner, 1>,
+                                     Stat<IAreaEffectBoxWidthVariableOwner>,
+                                     Stat<IAreaEffectBoxDepthVariableOwner>,
+                                     Stat<IAreaEffectGrowthSpeedVariableOwner>,
+                                     Stat<IAreaEffectMaxGrowthVariableOwner>>,
                     public IPooledObject,
                     public Engine::IContactListener,
-                    public Orvo::Modifiers::IModifierReceiverFilter,
-                    public IAreaEffectDurationVariableOwner,
-                    public IAreaEffectSizeMultiplierVariableOwner,
-                    public IAreaEffectBoxWidthVariableOwner,
-                    public IAreaEffectBoxDepthVariableOwner,
-                    public IAreaEffectGrowthSpeedVariableOwner,
-                    public IAreaEffectMaxGrowthVariableOwner {
+                    public Orvo::Modifiers::IModifierReceiverFilter {
 public:
     static void Describe(Engine::TypeBuilder<AAreaEffect>& type);
 
@@ -142,15 +142,6 @@ public:
 
     const std::vector<UnitRef>& AffectedUnits() const { return _affectedUnits; }
 
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectDuration() override { return _duration; }
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectSizeMultiplier() override { return _sizeMultiplier; }
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectBoxWidth() override { return _boxWidth; }
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectBoxDepth() override { return _boxDepth; }
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectGrowthSpeed() override { return _growthSpeed; }
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectMaxGrowth() override { return _maxGrowth; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
-        return {&_duration, &_sizeMultiplier, &_boxWidth, &_boxDepth, &_growthSpeed, &_maxGrowth};
-    }
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
     void OnDespawned() override { Terminate(); }
@@ -163,7 +154,7 @@ protected:
     // Once the common part stands.
     virtual void OnInitialize() {}
     // Its work, once per frame. False when it is done.
-    virtual bool Act(float elapsed, float deltaTime) { return elapsed < _duration; }
+    virtual bool Act(float elapsed, float deltaTime) { return elapsed < AreaEffectDuration(); }
     virtual void UnitEnteredArea(IUnit& unit) { _statusApplier.ApplyTo(unit); }
     virtual void UnitExitedArea(IUnit& unit) { _statusApplier.RemoveFrom(unit); }
     virtual void OnTerminate() {}
@@ -213,12 +204,6 @@ private:
     float _appliedSizeMultiplier = 1;
     Engine::Vector2 _appliedBox{0, 0};
 
-    Orvo::Modifiers::FloatModifiableVariable _duration;
-    Orvo::Modifiers::FloatModifiableVariable _sizeMultiplier{1};
-    Orvo::Modifiers::FloatModifiableVariable _boxWidth;
-    Orvo::Modifiers::FloatModifiableVariable _boxDepth;
-    Orvo::Modifiers::FloatModifiableVariable _growthSpeed;
-    Orvo::Modifiers::FloatModifiableVariable _maxGrowth;
     Orvo::Utils::SafeSignal<> _terminatedSignal;
 };
 
@@ -232,7 +217,6 @@ public:
     Engine::Signal<AAreaEffect&>& AreaEffectSpawnedSignal() { return _spawnedSignal; }
 
 private:
-
     Engine::Ref<Engine::Transform> _areaEffectParent;
     Orvo::Utils::SafeSignal<AAreaEffect&> _spawnedSignal;
 };

@@ -52,15 +52,12 @@ void AreaEffectFollowUp::ApplyAttributeScopes(const AttributeScopes& scopes, int
 
 namespace {
 
-class ChanceToApply : public Engine::Tracked, public Orvo::Modifiers::IModifierReceiverFilter, public IAreaEffectChanceToApplyVariableOwner {
+class ChanceToApply : public WithStats<Engine::Tracked, Stat<IAreaEffectChanceToApplyVariableOwner>>, public Orvo::Modifiers::IModifierReceiverFilter {
 public:
-    ChanceToApply(float chance, std::vector<std::string> filters) : _chance(chance), _filters(std::move(filters)) {}
-    Orvo::Modifiers::FloatModifiableVariable& AreaEffectChanceToApply() override { return _chance; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_chance}; }
+    ChanceToApply(float chance, std::vector<std::string> filters) : _filters(std::move(filters)) { AreaEffectChanceToApply() = chance; }
     std::vector<std::string>& ModifierFiltersList() override { return _filters; }
 
 private:
-    Orvo::Modifiers::FloatModifiableVariable _chance;
     std::vector<std::string> _filters;
 };
 

@@ -29,14 +29,8 @@ void HitAreaConfig::ApplyAttributeCore(const AttributeDefinition& attribute, Att
     TakeFor(GlobalAttributes::Damage(), attribute, value, Damage);
 }
 
-std::vector<Orvo::Modifiers::AModifiableVariable*> HitAreaEffect::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = AreaEffectOf::GetAllModifiableVariables();
-    variables.push_back(&_damage);
-    return variables;
-}
-
 void HitAreaEffect::OnInitialize() {
-    _damage.SetBaseValue(Config().GetDamage(Attack() ? Attack()->BaseDamage : 0));
+    Damage().SetBaseValue(Config().GetDamage(Attack() ? Attack()->BaseDamage : 0));
     TowerController* tower = Attack() ? Attack()->Source.ParentTower.Get() : nullptr;
     _hitModifiers.Initialize(Config().HitModifiers, tower ? tower->KindID() : "", *this);
     _hits = 0;
@@ -64,7 +58,7 @@ void HitAreaEffect::Hit() {
     AttackInfo origin = Attack()->CopyWithSource(Attack()->Source.As(Level::DamageSource::Type::AreaEffect));
     AttackInfo hit = origin;
     // Of the attack's damage, the weapon's bonuses are a part already.
-    hit.BaseDamage = Config().DamageSource == AreaEffectDamageSource::OwnDamage ? _damage.CurrentValue() : _damage.BaseValue();
+    hit.BaseDamage = Config().DamageSource == AreaEffectDamageSource::OwnDamage ? Damage().CurrentValue() : Damage().BaseValue();
     hit.DamageVariability = 0;
     hit.AttackIndex = 0;
     hit.CollisionMask = _affectedUnitsLayerMask;

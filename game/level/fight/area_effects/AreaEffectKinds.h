@@ -38,11 +38,9 @@ public:
 protected:
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
 };
-class HitAreaEffect : public AreaEffectOf<HitAreaConfig>, public IDamageVariableOwner {
+class HitAreaEffect : public WithStats<AreaEffectOf<HitAreaConfig>, Stat<IDamageVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<HitAreaEffect>& type);
-    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
 protected:
     void OnInitialize() override;
@@ -52,7 +50,6 @@ protected:
 private:
     void Hit();
 
-    Orvo::Modifiers::FloatModifiableVariable _damage;
     WeaponHitModifiers _hitModifiers;
     int _hits = 0;
     int _totalHits = 0;

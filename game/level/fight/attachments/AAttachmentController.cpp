@@ -20,7 +20,7 @@ using Orvo::Core::AGame;
 bool AAttachmentController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
     _levelPools = AGame::Service<Level::LevelPools>();
     _config = config;
-    _cooldown.SetBaseValue(config->Cooldown());
+    StartStats(*config);
     _ownerUnit = ownerUnit;
     _parentTower = parentTower;
     _overrides.clear();
@@ -74,7 +74,7 @@ std::uint32_t AAttachmentController::TargetMask() const {
 
 void AAttachmentController::ChangeCooldown(float deltaTime) {
     if (_cooldownProgress <= 0) return;
-    float length = _cooldown;
+    float length = Cooldown();
     _cooldownProgress -= length > 0 ? deltaTime / length : 2;
     if (_cooldownProgress >= 0) return;
     _cooldownOverflow = std::min(-_cooldownProgress, 1.0f);

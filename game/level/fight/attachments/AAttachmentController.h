@@ -13,8 +13,7 @@ class TowerMaterialController;
 
 // What a tower, the hero or an enemy acts with: a weapon, or a helper that heals or earns. It knows its owner, keeps its
 // cooldown, and carries the overrides of the rules in force. Each kind runs a loop of its own while it is enabled.
-class AAttachmentController : public Engine::Component,
-                              public ICooldownVariableOwner,
+class AAttachmentController : public WithStats<Engine::Component, Stat<ICooldownVariableOwner, &AttachmentConfig::Cooldown>>,
                               public IUnitComponent,
                               public Orvo::Modifiers::IModifierReceiverFilter {
 public:
@@ -47,8 +46,6 @@ public:
     // Whose bonuses find what belongs to it.
     std::string OwnerFilter() const;
 
-    Orvo::Modifiers::FloatModifiableVariable& Cooldown() override { return _cooldown; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_cooldown}; }
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
     // The part of the cooldown that is still to run, from 1 to 0. What one overran is credited to the next.
@@ -99,7 +96,6 @@ private:
     bool _behaviourEnabled = false;
     Engine::Task<> _loop;
     int _loopCount = 0;
-    Orvo::Modifiers::FloatModifiableVariable _cooldown{1};
     float _cooldownProgress = 0;
     float _cooldownOverflow = 0;
     std::vector<std::string> _modifierFilters;
@@ -138,40 +134,34 @@ private:
 AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float variabilityPct, int attackIndex);
 
 // What others ask of weapons. A weapon implements those that apply to it.
-class IWeaponController : public IDamageVariableOwner, public ICriticalChanceVariableOwner, public ICriticalDamageVariableOwner {
+class IWeaponController : public virtual IDamageVariableOwner,
+                          public virtual ICriticalChanceVariableOwner,
+                          public virtual ICriticalDamageVariableOwner {
 public:
     virtual AttackInfo GetAttackInfo(float multiplyDamageBy = 1) = 0;
     virtual int AttackIndex() const = 0;
 };
 // All that deals damage.
 template <class TConfig>
-class WeaponWith : public AttachmentWith<TConfig>, public IWeaponController {
+class WeaponWith : public WithStats<AttachmentWith<TConfig>, Stat<IDamageVariableOwner, &WeaponConfig::Damage>,
+                                    Stat<ICriticalChanceVariableOwner, &WeaponConfig::CriticalChance>,
+                                    Stat<ICriticalDamageVariableOwner, &WeaponConfig::CriticalDamageMultiplier>>,
+                   public IWeaponController {
 public:
-    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
-    Orvo::Modifiers::FloatModifiableVariable& CriticalChance() override { return _criticalChance; }
-    Orvo::Modifiers::FloatModifiableVariable& CriticalMultiplier() override { return _criticalMultiplier; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
-        return {&this->Cooldown(), &_damage, &_criticalChance, &_criticalMultiplier};
-    }
     AttackInfo GetAttackInfo(float multiplyDamageBy = 1) override {
-        return MakeAttackInfo(*this, _damage * multiplyDamageBy, this->Config().DamageVariabilityPct(), _attackIndex);
+        return MakeAttackInfo(*this, this->Damage() * multiplyDamageBy, this->Config().DamageVariabilityPct(), _attackIndex);
     }
     int AttackIndex() const override { return _attackIndex; }
 
 protected:
     void OnInitialize(TConfig& config) override {
         AttachmentWith<TConfig>::OnInitialize(config);
-        _damage.SetBaseValue(config.Damage());
-        _criticalChance.SetBaseValue(config.CriticalChance());
-        _criticalMultiplier.SetBaseValue(config.CriticalDamageMultiplier() > 0 ? config.CriticalDamageMultiplier() : 1);
+        this->StartStats(config);
         _attackIndex = 0;
     }
     void CountAttack() { ++_attackIndex; }
 
 private:
-    Orvo::Modifiers::FloatModifiableVariable _damage;
-    Orvo::Modifiers::FloatModifiableVariable _criticalChance;
-    Orvo::Modifiers::FloatModifiableVariable _criticalMultiplier;
     int _attackIndex = 0;
 };
 

@@ -7,11 +7,12 @@ namespace Entities::Level {
 // The rounds that a weapon has left, and how long it takes to fill up again. Without a size there is nothing to reload.
 class Magazine {
 public:
-    Orvo::Modifiers::IntModifiableVariable Size;
-    Orvo::Modifiers::FloatModifiableVariable ReloadTime;
+    // Of its weapon, which has these stats.
+    Magazine(const Orvo::Modifiers::IntModifiableVariable& size, const Orvo::Modifiers::FloatModifiableVariable& reloadTime)
+        : _size(size), _reloadTime(reloadTime) {}
 
-    int MaxRounds() const { return std::max(Size.CurrentValue(), 0); }
-    float SecondsToReload() const { return std::max(ReloadTime.CurrentValue(), 0.0f); }
+    int MaxRounds() const { return std::max(_size.CurrentValue(), 0); }
+    float SecondsToReload() const { return std::max(_reloadTime.CurrentValue(), 0.0f); }
     int Rounds() const { return _rounds; }
     float ReloadLeft() const { return _reloadLeft; }
     bool IsReloading() const { return _reloadLeft > 0; }
@@ -36,6 +37,8 @@ public:
     }
 
 private:
+    const Orvo::Modifiers::IntModifiableVariable& _size;
+    const Orvo::Modifiers::FloatModifiableVariable& _reloadTime;
     int _rounds = 0;
     float _reloadLeft = 0;
 };

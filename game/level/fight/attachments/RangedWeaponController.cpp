@@ -38,19 +38,9 @@ void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     _overrideHitModifiers.clear();
     _appliedOverrides.clear();
     _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
-    _projectileSpeed.SetBaseValue(config.ProjectileSpeed);
-    _projectileSize.SetBaseValue(config.ProjectileSize);
-    _projectileDispersionAngle.SetBaseValue(config.DispersionAngle);
-    _maxRelativeProjectileDistance.SetBaseValue(config.MaxRelativeProjectileDistance());
-    _maxProjectileLifetime.SetBaseValue(config.MaxProjectileLifetime());
-    _concurrentProjectilesDamageMultiplier.SetBaseValue(config.ConcurrentProjectileDamageMultiplier);
-    _concurrentProjectiles.SetBaseValue(config.ConcurrentProjectiles);
-    _burstProjectiles.SetBaseValue(config.BurstProjectiles);
-    _burstAttackSpeed.SetBaseValue(1);
+    StartStats(config);
     _pelletCount = config.ShotgunConfig.ProjectilesCount;
-    _magazine.Size.SetBaseValue(config.MagazineSize);
-    _magazine.ReloadTime.SetBaseValue(config.ReloadTime);
-    _magazine.Size.ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
+    MagazineSize().ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
     _sounds.Initialize(config, config.BurstShotCooldown);
     RefillMagazine();
@@ -77,7 +67,7 @@ void RangedWeaponController::Preload() {
 
 void RangedWeaponController::Terminate() {
     TargetingWeapon::Terminate();
-    _magazine.Size.ValueChanged().RemoveEOFListener({this, &RangedWeaponController::RefillMagazine});
+    MagazineSize().ValueChanged().RemoveEOFListener({this, &RangedWeaponController::RefillMagazine});
     _hitModifiers.Clear();
 }
 
@@ -90,15 +80,6 @@ void RangedWeaponController::DisableBehaviour() {
     _sounds.Stop();
     TargetingWeapon::DisableBehaviour();
     _target = {};
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> RangedWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables{
-        &_projectileSpeed, &_projectileSize, &MaxRelativeRange(), &_concurrentProjectiles, &_burstProjectiles, &_burstAttackSpeed,
-        &_concurrentProjectilesDamageMultiplier, &_projectileDispersionAngle, &_maxRelativeProjectileDistance, &_maxProjectileLifetime,
-        &_magazine.Size, &_magazine.ReloadTime};
-    std::ranges::copy(WeaponWith::GetAllModifiableVariables(), std::back_inserter(variables));
-    return variables;
 }
 
 Vector3 RangedWeaponController::RangeOrigin(AAttachmentController& weapon) const {
@@ -154,7 +135,7 @@ bool RangedWeaponController::IsFinishingBurstBlind() const {
 }
 
 float RangedWeaponController::BurstShotCooldown() const {
-    float speed = _burstAttackSpeed;
+    float speed = BurstAttackSpeed();
     return speed > 0 ? Config().BurstShotCooldown / speed : Config().BurstShotCooldown;
 }
 
@@ -203,7 +184,7 @@ Engine::Task<> RangedWeaponController::ShootingRoutine() {
             co_await NextFrame();
         }
         _sounds.Stop();
-        _burstLeft = _burstProjectiles;
+        _burstLeft = BurstProjectiles();
         RestartPattern();
         SetCooldownProgress(1);
         OnCooldownStarted();
@@ -292,7 +273,7 @@ Quaternion RangedWeaponController::GetRotationTowardsTarget() {
         return RotationObject()->Rotation();
     }
     Vector3 root = GetTransform().Position();
-    return Turning::Towards(root, CombatUtility::GetInterceptPosition(*_target, root, _projectileSpeed));
+    return Turning::Towards(root, CombatUtility::GetInterceptPosition(*_target, root, ProjectileSpeed()));
 }
 
 Engine::Task<> RangedWeaponController::InitialRotateTowardsTarget() {
@@ -376,7 +357,7 @@ void RangedWeaponController::Fire(float speedMultiplier) {
 }
 
 void RangedWeaponController::FireInstantly() {
-    if (_concurrentProjectiles > 1) {
+    if (ConcurrentProjectiles() > 1) {
         Engine::Log::Error(
             "Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.", this);
     }
@@ -409,7 +390,7 @@ void RangedWeaponController::FindShotTargets(int count) {
 
 void RangedWeaponController::FireProjectiles(float speedMultiplier) {
     const RangedWeaponConfig& config = Config();
-    int count = _concurrentProjectiles;
+    int count = ConcurrentProjectiles();
     float arc = EntryForCount(config.ConcurrentProjectileArcAngles, count), offset = EntryForCount(config.ConcurrentProjectileCenterOffset, count);
     float side = (_target ? _target->Position() : RotationObject()->Position()).x >= 0 ? 1.0f : -1.0f;
     FindShotTargets(count);
@@ -423,7 +404,7 @@ void RangedWeaponController::FireProjectiles(float speedMultiplier) {
         CreateProjectile(prefab, pose.Position, rotation,
                          {.target = i < static_cast<int>(_shotTargets.size()) ? _shotTargets[i] : _target,
                           .speedMultiplier = speedMultiplier * (i == 0 ? 1 : config.ConcurrentProjectileSpeedMultiplier),
-                          .damageMultiplier = i == 0 ? 1 : _concurrentProjectilesDamageMultiplier.CurrentValue(),
+                          .damageMultiplier = i == 0 ? 1 : ConcurrentProjectilesDamageMultiplier().CurrentValue(),
                           .isMain = i == 0});
     }
 }
@@ -453,11 +434,11 @@ AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const
     attack.Source = {
         .Kind = DamageSource::Type::Projectile, .IsMainProjectile = settings.isMain, .ParentTower = ParentTower(), .Projectile = projectile};
     CountAttack();
-    projectile->Initialize(*this, settings.target.Get(), attack, _projectileSpeed * settings.speedMultiplier, _hitModifiers.ForShot());
-    projectile->SetProjectileSize(_projectileSize);
-    float distance = _maxRelativeProjectileDistance, spread = Config().MaxProjectileDistanceVariability;
+    projectile->Initialize(*this, settings.target.Get(), attack, ProjectileSpeed() * settings.speedMultiplier, _hitModifiers.ForShot());
+    projectile->SetProjectileSize(ProjectileSize());
+    float distance = MaxRelativeProjectileDistance(), spread = Config().MaxProjectileDistanceVariability;
     if (distance > 0) projectile->MaxDistance = CalculateRealRange(distance) * (1 + Engine::Random::Range(-spread, spread));
-    projectile->MaxLifetime = _maxProjectileLifetime;
+    projectile->MaxLifetime = MaxProjectileLifetime();
     projectile->OnRequestNewProjectileSignal().AddListener({this, &RangedWeaponController::HandleCreateNewProjectileRequest});
     _projectileSpawned.Dispatch(*projectile);
     AProjectile::SpawnedSignal().Dispatch(*projectile);
@@ -466,7 +447,7 @@ AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const
 
 void RangedWeaponController::HandleCreateNewProjectileRequest(const NewProjectileRequestData& request) {
     AProjectile& original = *request.OriginalProjectile;
-    float speed = _projectileSpeed;
+    float speed = ProjectileSpeed();
     AProjectile* projectile = CreateProjectile(request.ProjectileOverride ? request.ProjectileOverride : GetMainProjectilePrefab(),
                                                original.GetTransform().Position(), request.NewProjectileRotation,
                                                {.target = request.NewTarget,

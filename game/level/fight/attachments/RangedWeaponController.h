@@ -15,23 +15,24 @@ class ShellCasingEjector;
 
 // Finds a target, turns towards it and shoots bursts, one after each cooldown. An empty magazine has to be filled first,
 // during which the cooldown stands still.
-class RangedWeaponController : public TargetingWeapon<RangedWeaponConfig>,
-                               public IProjectileSpeedVariableOwner,
-                               public IProjectileSizeVariableOwner,
-                               public IProjectileDispersionAngleVariableOwner,
-                               public IBurstProjectilesVariableOwner,
-                               public IBurstAttackSpeedVariableOwner,
-                               public IConcurrentProjectilesVariableOwner,
-                               public IConcurrentProjectilesDamageMultiplierVariableOwner,
-                               public IMagazineSizeVariableOwner,
-                               public IReloadTimeVariableOwner,
-                               public IMaxRelativeProjectileDistanceVariableOwner,
-                               public IMaxProjectileLifetimeVariableOwner,
-                               public Muzzles,
-                               public IWeaponWithShootCadence,
-                               public IWeaponWithMagazine,
-                               public IProjectileSpawningWeapon,
-                               public IWeaponWithManualAim {
+class RangedWeaponController
+    : public WithStats<TargetingWeapon<RangedWeaponConfig>,
+                       Stat<IProjectileSpeedVariableOwner, &RangedWeaponConfig::ProjectileSpeed>,
+                       Stat<IProjectileSizeVariableOwner, &RangedWeaponConfig::ProjectileSize>,
+                       Stat<IProjectileDispersionAngleVariableOwner, &RangedWeaponConfig::DispersionAngle>,
+                       Stat<IBurstProjectilesVariableOwner, &RangedWeaponConfig::BurstProjectiles>,
+                       Stat<IBurstAttackSpeedVariableOwner, 1>,
+                       Stat<IConcurrentProjectilesVariableOwner, &RangedWeaponConfig::ConcurrentProjectiles>,
+                       Stat<IConcurrentProjectilesDamageMultiplierVariableOwner, &RangedWeaponConfig::ConcurrentProjectileDamageMultiplier>,
+                       Stat<IMagazineSizeVariableOwner, &RangedWeaponConfig::MagazineSize>,
+                       Stat<IReloadTimeVariableOwner, &RangedWeaponConfig::ReloadTime>,
+                       Stat<IMaxRelativeProjectileDistanceVariableOwner, &RangedWeaponConfig::MaxRelativeProjectileDistance>,
+                       Stat<IMaxProjectileLifetimeVariableOwner, &RangedWeaponConfig::MaxProjectileLifetime>>,
+      public Muzzles,
+      public IWeaponWithShootCadence,
+      public IWeaponWithMagazine,
+      public IProjectileSpawningWeapon,
+      public IWeaponWithManualAim {
 public:
     static constexpr float FIND_TARGET_INTERVAL = 0.1f;
     static constexpr float AIM_COMPLETE_ANGLE = 0.5f;
@@ -41,19 +42,6 @@ public:
     void EnableBehaviour() override;
     void DisableBehaviour() override;
     void Terminate() override;
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
-
-    Orvo::Modifiers::FloatModifiableVariable& ProjectileSpeed() override { return _projectileSpeed; }
-    Orvo::Modifiers::FloatModifiableVariable& ProjectileSize() override { return _projectileSize; }
-    Orvo::Modifiers::FloatModifiableVariable& ProjectileDispersionAngle() override { return _projectileDispersionAngle; }
-    Orvo::Modifiers::IntModifiableVariable& BurstProjectiles() override { return _burstProjectiles; }
-    Orvo::Modifiers::FloatModifiableVariable& BurstAttackSpeed() override { return _burstAttackSpeed; }
-    Orvo::Modifiers::IntModifiableVariable& ConcurrentProjectiles() override { return _concurrentProjectiles; }
-    Orvo::Modifiers::FloatModifiableVariable& ConcurrentProjectilesDamageMultiplier() override { return _concurrentProjectilesDamageMultiplier; }
-    Orvo::Modifiers::IntModifiableVariable& MagazineSize() override { return _magazine.Size; }
-    Orvo::Modifiers::FloatModifiableVariable& ReloadTime() override { return _magazine.ReloadTime; }
-    Orvo::Modifiers::FloatModifiableVariable& MaxRelativeProjectileDistance() override { return _maxRelativeProjectileDistance; }
-    Orvo::Modifiers::FloatModifiableVariable& MaxProjectileLifetime() override { return _maxProjectileLifetime; }
 
     // What it aims with.
     Engine::Transform* RotationObject() override;
@@ -63,7 +51,7 @@ public:
     bool IsReadyToShowAimPreview() override;
 
     // Bursts and the magazine.
-    bool IsBurstInProgress() const { return _burstLeft < _burstProjectiles; }
+    bool IsBurstInProgress() const { return _burstLeft < BurstProjectiles(); }
     float GetShootInterval() override;
     int GetMagazineSize() override { return _magazine.MaxRounds(); }
     int GetCurrentAmmo() override { return _magazine.Rounds(); }
@@ -129,16 +117,6 @@ private:
     Engine::Ref<Engine::ParticleSystem> _muzzleFlashPrefab;
     Engine::Ref<ShellCasingEjector> _shellCasingEjector;
 
-    Orvo::Modifiers::FloatModifiableVariable _projectileSpeed;
-    Orvo::Modifiers::FloatModifiableVariable _projectileSize;
-    Orvo::Modifiers::FloatModifiableVariable _projectileDispersionAngle;
-    Orvo::Modifiers::IntModifiableVariable _burstProjectiles;
-    Orvo::Modifiers::FloatModifiableVariable _burstAttackSpeed;
-    Orvo::Modifiers::IntModifiableVariable _concurrentProjectiles;
-    Orvo::Modifiers::FloatModifiableVariable _concurrentProjectilesDamageMultiplier;
-    Orvo::Modifiers::FloatModifiableVariable _maxRelativeProjectileDistance;
-    Orvo::Modifiers::FloatModifiableVariable _maxProjectileLifetime;
-
     UnitRef _target;
     WeaponHitModifiers _hitModifiers;
     std::vector<Engine::Ref<AHitModifier>> _overrideHitModifiers;
@@ -148,7 +126,7 @@ private:
 
     int _burstLeft = 0;
     float _burstShotCooldown = 0;
-    Magazine _magazine;
+    Magazine _magazine{MagazineSize(), ReloadTime()};
     struct ShotRecord {
         Engine::Vector3 position;
         Engine::Quaternion rotation;

@@ -37,9 +37,7 @@ void SprayWeaponVisualController::UpdateSprayRange(float coneAngle, float range)
 
 void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
     TargetingWeapon::OnInitialize(config);
-    _duration.SetBaseValue(config.Duration);
-    _coneAngle.SetBaseValue(config.ConeAngle);
-    _sweepCount.SetBaseValue(config.SweepCount);
+    StartStats(config);
     _damageInterval = config.DamageFrequency;
     _relativeReach = config.WeaponRelativeRange();
     _hitModifiers.Initialize(config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers(), OwnerFilter(), *this);
@@ -57,12 +55,6 @@ void SprayWeaponController::DisableBehaviour() {
 void SprayWeaponController::Terminate() {
     TargetingWeapon::Terminate();
     _hitModifiers.Clear();
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> SprayWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = WeaponWith::GetAllModifiableVariables();
-    variables.insert(variables.end(), {&_duration, &_coneAngle, &MaxRelativeRange(), &_sweepCount});
-    return variables;
 }
 
 Engine::Task<> SprayWeaponController::ShootingRoutine() {
@@ -125,10 +117,10 @@ Engine::Task<> SprayWeaponController::Spray() {
     Quaternion rotation = target ? RotationTo(*target) : GetTransform().Rotation();
     Face(rotation);
     if (_sprayVisualController) {
-        _sprayVisualController->UpdateSprayRange(_coneAngle, CalculateRealRange(CurrentRelativeRange()));
+        _sprayVisualController->UpdateSprayRange(ConeAngle(), CalculateRealRange(CurrentRelativeRange()));
         _sprayVisualController->Play();
     }
-    float duration = _duration, sinceDamage = 0;
+    float duration = Duration(), sinceDamage = 0;
     for (float elapsed = 0; elapsed < duration;) {
         float delta = FrameSeconds();
         elapsed += delta;
@@ -148,7 +140,7 @@ Engine::Task<> SprayWeaponController::Spray() {
 
 Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
     return GetTransform().Rotation() *
-           Engine::FromEuler({0, Turning::SweepAngle(Config().SweepingAngleRange, _sweepCount.CurrentValue(), progress), 0});
+           Engine::FromEuler({0, Turning::SweepAngle(Config().SweepingAngleRange, SweepCount().CurrentValue(), progress), 0});
 }
 
 void SprayWeaponController::DamageTargets(const Vector3& direction) {
@@ -176,7 +168,7 @@ bool SprayWeaponController::IsTargetInCone(const IUnit& unit, const Vector3& ori
     Vector3 way = unit.GetRandomTargetPosition(origin) - origin;
     float angle = Turning::Difference(Turning::YawOf(Engine::LookRotation({direction.x, 0, direction.z})),
                                       Turning::YawOf(Engine::LookRotation({way.x, 0, way.z})));
-    return std::abs(angle) <= _coneAngle / 2 * Expand;
+    return std::abs(angle) <= ConeAngle() / 2 * Expand;
 }
 
 void SprayWeaponVisualController::Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type) {

@@ -29,19 +29,14 @@ private:
 
 // Burns everything in a cone before it for a while: where it was aimed, after its target, or swinging from side to side. A
 // tower saves its fire for whoever comes into its reach; the hero sprays when he is told to.
-class SprayWeaponController : public TargetingWeapon<SprayWeaponConfig>,
-                              public IConeAngleVariableOwner,
-                              public IAttackDurationVariableOwner,
-                              public ISweepCountVariableOwner {
+class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
+                                               Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
+                                               Stat<IAttackDurationVariableOwner, &SprayWeaponConfig::Duration>,
+                                               Stat<ISweepCountVariableOwner, &SprayWeaponConfig::SweepCount>> {
 public:
     static void Describe(Engine::TypeBuilder<SprayWeaponController>& type);
     void DisableBehaviour() override;
     void Terminate() override;
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
-
-    Orvo::Modifiers::FloatModifiableVariable& ConeAngle() override { return _coneAngle; }
-    Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
-    Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
 
 protected:
     void OnInitialize(SprayWeaponConfig& config) override;
@@ -62,9 +57,6 @@ private:
     Engine::Ref<Engine::Transform> _fireOrigin;
     Engine::Ref<Engine::Transform> _rotationTransform;
     Engine::Ref<SprayWeaponVisualController> _sprayVisualController;
-    Orvo::Modifiers::FloatModifiableVariable _coneAngle;
-    Orvo::Modifiers::FloatModifiableVariable _duration;
-    Orvo::Modifiers::IntModifiableVariable _sweepCount;
     float _damageInterval = 0;
     float _relativeReach = 0;
     WeaponHitModifiers _hitModifiers;

@@ -7,7 +7,7 @@ namespace Entities::Level {
 
 // A weapon that picks its targets itself. As long as it is enabled it attacks in a loop of its own, one attack after each cooldown.
 template <class TConfig>
-class TargetingWeapon : public WeaponWith<TConfig>, public WeaponRange, public IWeaponWithCooldown {
+class TargetingWeapon : public WithStats<WeaponWith<TConfig>, WeaponRange>, public IWeaponWithCooldown {
 public:
     void EnableBehaviour() override {
         if (!this->IsInitialized() || this->IsBehaviourEnabled()) return;
@@ -21,12 +21,12 @@ public:
     void Terminate() override {
         this->DisableBehaviour();
         WeaponWith<TConfig>::Terminate();
-        TerminateRange();
+        this->TerminateRange();
         if (_targetResolver) _targetResolver->Terminate();
         _targetResolver = nullptr;
     }
     void ResetCooldown() override { this->SetCooldownProgress(0); }
-    void OnParentSlotChanged() override { UpdateRangeVisualizer(); }
+    void OnParentSlotChanged() override { this->UpdateRangeVisualizer(); }
 
     float GetCooldown() override { return this->Cooldown(); }
     float GetCurrentCooldown() override { return this->CooldownProgress() * this->Cooldown(); }
@@ -34,7 +34,7 @@ public:
 protected:
     void OnInitialize(TConfig& config) override {
         WeaponWith<TConfig>::OnInitialize(config);
-        InitializeRange(*this, config);
+        this->InitializeRange(*this, config);
         _targetResolver = config.TargetResolver() ? config.TargetResolver()->GetCopy() : nullptr;
         if (_targetResolver && this->Run()) _targetResolver->Initialize(*this->Run(), *this);
     }

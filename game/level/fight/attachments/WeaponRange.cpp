@@ -8,13 +8,13 @@ void WeaponRange::InitializeRange(AAttachmentController& weapon, const IWeaponWi
     _weapon = &weapon;
     _rangeConfig = &config;
     ResetRange();
-    _maxRelativeRange.ValueChanged().AddEOFListener({&weapon, [this] { HandleRangeUpgraded(); }});
+    MaxRelativeRange().ValueChanged().AddEOFListener({&weapon, [this] { HandleRangeUpgraded(); }});
 }
 
-void WeaponRange::TerminateRange() { _maxRelativeRange.ValueChanged().RemoveAllListeners(); }
+void WeaponRange::TerminateRange() { MaxRelativeRange().ValueChanged().RemoveAllListeners(); }
 
 void WeaponRange::OverrideRange(float relativeRange) {
-    _maxRelativeRange.SetBaseValue(relativeRange);
+    MaxRelativeRange().SetBaseValue(relativeRange);
     UpdateRangeVisualizer();
 }
 
@@ -41,7 +41,7 @@ bool WeaponRange::UpdateRangeVisualizer(bool animate) {
     if (!_rangeVisualizer || !_weapon) return false;
     _rangeVisualizer->SetRangeType(_rangeConfig->WeaponRangeAreaType());
     _rangeVisualizer->SetRoot(GetRangeRoot());
-    return _rangeVisualizer->SetRange(CalculateRealRange(_relativeMinimalRange), CalculateRealRange(_maxRelativeRange), animate);
+    return _rangeVisualizer->SetRange(CalculateRealRange(_relativeMinimalRange), CalculateRealRange(MaxRelativeRange()), animate);
 }
 
 void WeaponRange::HandleRangeUpgraded() {
@@ -67,14 +67,14 @@ bool WeaponRange::IsTargetInRange(IUnit* target, float rangeMultiplier) const {
     if (!_weapon->OwnerUnit()) return false;
     Engine::Vector3 way = target->GetFrontPosition() - GetRangeRoot();
     float distance = _rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle ? std::abs(way.z) : glm::length(way);
-    return distance <= CalculateRealRange(_maxRelativeRange) * rangeMultiplier && distance >= CalculateRealRange(_relativeMinimalRange) &&
+    return distance <= CalculateRealRange(MaxRelativeRange()) * rangeMultiplier && distance >= CalculateRealRange(_relativeMinimalRange) &&
            IsTargetValid(target);
 }
 
 void WeaponRange::Limit(TargetFilter& filter, float rangeMultiplier) const {
     if (_rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle) return;
     filter.centre = GetRangeRoot();
-    filter.reach = CalculateRealRange(_maxRelativeRange) * rangeMultiplier;
+    filter.reach = CalculateRealRange(MaxRelativeRange()) * rangeMultiplier;
 }
 
 }  // namespace Entities::Level

@@ -7,10 +7,9 @@
 namespace Entities::Level {
 
 // How far a weapon reaches, and whom it may shoot at there. Ranges are parts of the arena's depth.
-class WeaponRange : public IWeaponAttachmentWithRange, public IWeaponWithRangeVisualizer, public IMaxRelativeRangeVariableOwner {
+class WeaponRange : public IWeaponAttachmentWithRange, public IWeaponWithRangeVisualizer, public Stat<IMaxRelativeRangeVariableOwner> {
 public:
-    Orvo::Modifiers::FloatModifiableVariable& MaxRelativeRange() override { return _maxRelativeRange; }
-    float CurrentRelativeRange() override { return _maxRelativeRange; }
+    float CurrentRelativeRange() override { return MaxRelativeRange(); }
     float CurrentRelativeMinimalRange() override { return _relativeMinimalRange; }
     void OverrideRange(float relativeRange) override;
     void OverrideMinimalRange(float relativeRange) override;
@@ -41,7 +40,6 @@ private:
     Engine::Ref<RangeVisualizer> _rangeVisualizer;
     AAttachmentController* _weapon = nullptr;  // this very object
     const IWeaponWithRangeConfig* _rangeConfig = nullptr;
-    Orvo::Modifiers::FloatModifiableVariable _maxRelativeRange;
     float _relativeMinimalRange = 0;
 };
 

@@ -1,23 +1,74 @@
 #pragma once
 
+#include <functional>
+
 #include "framework/stats/modifiers/IModifierReceiver.h"
 #include "framework/stats/modifiers/ModifiableVariable.h"
 
 namespace Entities::Level {
 
-// For each stat an interface that whoever has it implements, and through which its modifiers find the variable:
+template <class Owner>
+class StatOf;
+
+// For each stat an interface of whoever has it, through which its modifiers find the variable, and what such an owner is made of:
 //
 //     class IDamageVariableOwner : public virtual Modifiers::IModifierReceiver {
 //         virtual FloatModifiableVariable& Damage() = 0;
 //     };
-//
-// The same variables are listed by the owner's GetAllModifiableVariables.
-#define STAT(modifier, kind, owner, variable, attribute)               \
-    class owner : public virtual Orvo::Modifiers::IModifierReceiver {  \
-    public:                                                            \
-        virtual Orvo::Modifiers::kind##ModifiableVariable& variable() = 0; \
+#define STAT(modifier, kind, owner, variable, attribute)                                                             \
+    class owner : public virtual Orvo::Modifiers::IModifierReceiver {                                                \
+    public:                                                                                                          \
+        virtual Orvo::Modifiers::kind##ModifiableVariable& variable() = 0;                                           \
+    };                                                                                                               \
+    template <>                                                                                                      \
+    class StatOf<owner> : public virtual owner {                                                                     \
+    public:                                                                                                          \
+        explicit StatOf(Orvo::Modifiers::kind##ModifiableVariable start) : Variable(std::move(start)) {}             \
+        Orvo::Modifiers::kind##ModifiableVariable& variable() final { return Variable; }                             \
+        const Orvo::Modifiers::kind##ModifiableVariable& variable() const { return Variable; }                       \
+        Orvo::Modifiers::kind##ModifiableVariable Variable;                                                          \
     };
 #include "game/level/fight/attributes/StatTable.h"
 #undef STAT
+
+// A stat with the value that it begins at: a number, or what the settings of its owner say.
+template <class Owner, auto start = 0>
+class Stat : public StatOf<Owner> {
+public:
+    Stat() : StatOf<Owner>(First()) {}
+    void Start(const auto& settings) {
+        if constexpr (!IsNumber) this->Variable.SetBaseValue(std::invoke(start, settings));
+    }
+
+private:
+    static constexpr bool IsNumber = std::is_arithmetic_v<decltype(start)>;
+    static constexpr auto First() {
+        if constexpr (IsNumber) return start;
+        else return 0;
+    }
+};
+
+// Gives a class its stats, a line for each. Modifiers find them, and so does everybody by their names:
+//
+//     class SprayWeaponController : public WithStats<TargetingWeapon<SprayWeaponConfig>,
+//                                                    Stat<IConeAngleVariableOwner, &SprayWeaponConfig::ConeAngle>,
+//                                                    Stat<ISweepCountVariableOwner, 1>> {
+//         … ConeAngle() …
+template <class Base, class... Stats>
+class WithStats : public Base, public Stats... {
+public:
+    using Base::Base;
+
+    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override {
+        std::vector<Orvo::Modifiers::AModifiableVariable*> all;
+        if constexpr (std::is_base_of_v<Orvo::Modifiers::IModifierReceiver, Base>) all = Base::GetAllModifiableVariables();
+        (all.push_back(&this->Stats::Variable), ...);
+        return all;
+    }
+
+protected:
+    // Sets those that begin at what the settings say.
+    void StartStats(const auto& settings) { (Stats::Start(settings), ...); }
+};
 
 }  // namespace Entities::Level

@@ -2,7 +2,7 @@
 //
 //     STAT(modifier class, Float or Int, interface of whoever has the stat, its variable, attribute that it belongs to)
 //
-// The interfaces are made from it in StatOwners.h, the modifiers in StatModifiers.h.
+// The interfaces are made from it in StatOwners.h, the modifiers in StatModifiers.h. Who has a stat says so in the head of his class: see WithStats.
 STAT(MaxHealthModifier, Float, IMaxHealthVariableOwner, MaxHealth, None)
 STAT(HitModifierChanceModifier, Float, IHitModifierChanceVariableOwner, HitModifierChance, HitModifierChance)
 STAT(SplashDamageMultiplierModifier, Float, ISplashDamageMultiplierVariableOwner, SplashDamageMultiplier, SplashDamageMultiplier)

@@ -7,8 +7,8 @@
 namespace Entities::Level {
 
 bool AHitModifier::RollHitModifierChance() {
-    if (!_useHitModifierChance || _hitModifierChance >= 1) return true;
-    return Engine::Random::Value() < _hitModifierChance;
+    if (!_useHitModifierChance || HitModifierChance() >= 1) return true;
+    return Engine::Random::Value() < HitModifierChance();
 }
 
 std::shared_ptr<AHitModifier> AHitModifier::GetCopy() const {
@@ -17,14 +17,8 @@ std::shared_ptr<AHitModifier> AHitModifier::GetCopy() const {
     return copy;
 }
 
-std::vector<Orvo::Modifiers::AModifiableVariable*> AHitModifier::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables{&_hitModifierChance};
-    AppendOwnModifiableVariables(variables);
-    return variables;
-}
-
 void AHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
-    if (_useHitModifierChance) SetBase(GlobalAttributes::HitModifierChance(), attribute, value, _hitModifierChance);
+    if (_useHitModifierChance) SetBase(GlobalAttributes::HitModifierChance(), attribute, value, HitModifierChance());
 }
 
 void AHitModifier::ApplyAttributeScopes(const AttributeScopes& scopes, int level) {
@@ -44,7 +38,7 @@ bool AHitModifier::AreFiltersEqual(const AHitModifier& other) const {
 
 void AHitModifier::Describe(Engine::TypeBuilder<AHitModifier>& type) {
     type.Both("useHitModifierChance", &AHitModifier::_useHitModifierChance);
-    type.Both("hitModifierChance", &AHitModifier::_hitModifierChance);
+    type.Both("hitModifierChance", &StatOf<IHitModifierChanceVariableOwner>::Variable);
     type.Both("attributeScopeID", &AHitModifier::_attributeScopeID);
 }
 

@@ -14,11 +14,10 @@ using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 
 // Something that happens with a hit beside its damage: splash, a burn, a further projectile. It never changes the hit
 // itself. Each weapon has copies of its own, which bonuses reach, and each projectile has copies of those.
-class AHitModifier : public Engine::Tracked,
+class AHitModifier : public WithStats<Engine::Tracked, Stat<IHitModifierChanceVariableOwner, 1>>,
                      public IAttributeApplier,
                      public IAttributeScopeOwner,
-                     public Orvo::Modifiers::IModifierReceiverFilter,
-                     public IHitModifierChanceVariableOwner {
+                     public Orvo::Modifiers::IModifierReceiverFilter {
 public:
     static void Describe(Engine::TypeBuilder<AHitModifier>& type);
 
@@ -47,15 +46,11 @@ public:
     void SetOwnerModifierFilters(std::string_view ownerFilter);
     std::vector<std::string>& ModifierFiltersList() override { return _modifierFilters; }
 
-    Orvo::Modifiers::FloatModifiableVariable& HitModifierChance() override { return _hitModifierChance; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
-
 protected:
     virtual void ModifyHitCore(IDamageable& target, const AttackInfo& attack) = 0;
     virtual void ModifyHitCore(Engine::Collider&, const AttackInfo&) {}
     virtual std::shared_ptr<AHitModifier> CreateCopy() const = 0;
     virtual void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value);
-    virtual void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) {}
 
     bool AreFiltersEqual(const AHitModifier& other) const;
 
@@ -65,7 +60,6 @@ private:
     bool RollHitModifierChance();
 
     bool _useHitModifierChance = false;
-    Orvo::Modifiers::FloatModifiableVariable _hitModifierChance{1};
     std::string _attributeScopeID;
     std::vector<std::string> _modifierFilters;
 };

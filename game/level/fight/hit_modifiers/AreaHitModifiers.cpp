@@ -38,10 +38,10 @@ Vector3 HitPoint(const IDamageable& target, const AttackInfo& attack) {
 
 void ASplashHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::SplashRadius(), attribute, value, _splashRadius);
-    SetBase(A::SplashRadiusMultiplier(), attribute, value, _splashRadiusMultiplier);
-    SetBase(A::Damage(), attribute, value, _damage);
-    SetBase(A::SplashDamageMultiplier(), attribute, value, _splashDamageMultiplier);
+    SetBase(A::SplashRadius(), attribute, value, SplashRadius());
+    SetBase(A::SplashRadiusMultiplier(), attribute, value, SplashRadiusMultiplier());
+    SetBase(A::Damage(), attribute, value, Damage());
+    SetBase(A::SplashDamageMultiplier(), attribute, value, SplashDamageMultiplier());
 }
 
 void ASplashHitModifier::Splash(const Vector3& centre, float radius, float damage, const AttackInfo& attack, const IDamageable* except) {
@@ -71,7 +71,7 @@ bool NthAttackExplodeHitModifier::operator==(const AHitModifier& other) const {
 }
 
 void DelayedExplosionHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
-    if (_maxDelayedExplosions <= 0) return;
+    if (MaxDelayedExplosions() <= 0) return;
     // It goes on by itself, whatever becomes of the weapon and the projectile.
     Explode(std::static_pointer_cast<DelayedExplosionHitModifier>(CreateCopy()), attack, HitPoint(target, attack), CurrentDamage());
 }
@@ -102,7 +102,7 @@ Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplo
     Engine::Ref<LevelScene> scene = CurrentLevel::Scene();
     Engine::Ref<LevelPools> pools = scene ? scene->LevelPoolController() : nullptr;
     KeptUpToDate bonuses(*self, attack);
-    for (int i = 0; i < self->_maxDelayedExplosions && scene; ++i) {
+    for (int i = 0; i < self->MaxDelayedExplosions() && scene; ++i) {
         auto* warning = self->_explosionWarningPrefab.Get();
         Engine::Ref<Engine::Transform> marker =
             pools && warning ? pools->GetInstance(&warning->GetTransform(), centre, Engine::Quaternion(1, 0, 0, 0)) : nullptr;
@@ -117,12 +117,7 @@ Engine::Task<> DelayedExplosionHitModifier::Explode(std::shared_ptr<DelayedExplo
 
 void DelayedExplosionHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     ASplashHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::MaxDelayedExplosionCount(), attribute, value, _maxDelayedExplosions);
-}
-
-void DelayedExplosionHitModifier::AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) {
-    ASplashHitModifier::AppendOwnModifiableVariables(into);
-    into.push_back(&_maxDelayedExplosions);
+    SetBase(A::MaxDelayedExplosionCount(), attribute, value, MaxDelayedExplosions());
 }
 
 bool DelayedExplosionHitModifier::operator==(const AHitModifier& other) const {
@@ -149,7 +144,7 @@ void KnockBackHitModifier::Push(IDamageable& target, const AttackInfo& attack) c
     Engine::Rigidbody* body = enemy->Rigidbody();
     if (!body) return Engine::Log::Error("Trying to modify hit with KnockBack modifier, but target does not have rigidbody!");
     Vector3 direction = FindDirection(target, attack);
-    float impulse = _knockBackForceMultiplier * _force * (1 - enemy->Definition().UnitKnockbackResistance());
+    float impulse = KnockBackForceMultiplier() * _force * (1 - enemy->Definition().UnitKnockbackResistance());
     // However many hit him, he flies no faster than by the strongest blow.
     float before = std::max(glm::dot(body->Velocity, direction) * body->Mass, 0.0f);
     if (impulse > before) body->AddImpulse(direction * (impulse - before));
@@ -186,7 +181,7 @@ Vector3 KnockBackHitModifier::FindDirection(const IDamageable& target, const Att
 
 void KnockBackHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::KnockBackForceMultiplier(), attribute, value, _knockBackForceMultiplier);
+    SetBase(A::KnockBackForceMultiplier(), attribute, value, KnockBackForceMultiplier());
 }
 
 void SpawnAreaEffectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
@@ -197,9 +192,9 @@ void SpawnAreaEffectHitModifier::ModifyHitCore(IDamageable& target, const Attack
 
 void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("splashRadius", &ASplashHitModifier::_splashRadius).AtLeast(0);
-    type.Both("splashRadiusMultiplier", &ASplashHitModifier::_splashRadiusMultiplier);
-    type.Field("splashDamageMultiplier", &ASplashHitModifier::_splashDamageMultiplier);
+    type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
+    type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
+    type.Field("splashDamageMultiplier", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable);
     type.Field("splashPrefab", &ASplashHitModifier::_splashPrefab).FormerName("explosionPrefab");
 }
 void SplashDamageHitModifier::Describe(Engine::TypeBuilder<SplashDamageHitModifier>& type) { type.Base<ASplashHitModifier>(); }
@@ -207,18 +202,18 @@ void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeH
     type.Base<ASplashHitModifier>();
     type.Field("projectileNumber", &NthAttackExplodeHitModifier::_projectileNumber);
     type.Saved("force", &NthAttackExplodeHitModifier::_projectileNumber);
-    type.Saved("damageValue", &NthAttackExplodeHitModifier::_splashDamageMultiplier);
+    type.Saved("damageValue", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable);
 }
 void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type) {
     type.Base<ASplashHitModifier>();
-    type.Both("maxDelayedExplosions", &DelayedExplosionHitModifier::_maxDelayedExplosions).AtLeast(0);
+    type.Both("maxDelayedExplosions", &StatOf<IMaxDelayedExplosionsVariableOwner>::Variable).AtLeast(0);
     type.Both("delaySeconds", &DelayedExplosionHitModifier::_delaySeconds).AtLeast(0);
     type.Both("damageMultiplier", &DelayedExplosionHitModifier::_baseDamageMultiplier);
     type.Field("explosionWarningPrefab", &DelayedExplosionHitModifier::_explosionWarningPrefab);
 }
 void KnockBackHitModifier::Describe(Engine::TypeBuilder<KnockBackHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("knockBackForceMultiplier", &KnockBackHitModifier::_knockBackForceMultiplier);
+    type.Both("knockBackForceMultiplier", &StatOf<IKnockBackForceMultiplierVariableOwner>::Variable);
     type.Both("targetModifier", &KnockBackHitModifier::_targetModifier);
     type.Both("mode", &KnockBackHitModifier::_mode);
     type.Both("knockableEnemies", &KnockBackHitModifier::_knockableEnemies);

@@ -15,33 +15,25 @@ namespace Entities::Level {
 class EnemyClassDefinition;
 
 // Damage for all others within a radius.
-class ASplashHitModifier : public AHitModifier,
-                           public ISplashRadiusVariableOwner,
-                           public ISplashRadiusMultiplierVariableOwner,
-                           public ISplashDamageMultiplierVariableOwner,
-                           public IDamageVariableOwner {
+class ASplashHitModifier : public WithStats<AHitModifier,
+                                            Stat<ISplashRadiusVariableOwner, 3>,
+                                            Stat<ISplashRadiusMultiplierVariableOwner, 1>,
+                                            Stat<ISplashDamageMultiplierVariableOwner>,
+                                            Stat<IDamageVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<ASplashHitModifier>& type);
-    Orvo::Modifiers::FloatModifiableVariable& SplashRadius() override { return _splashRadius; }
-    Orvo::Modifiers::FloatModifiableVariable& SplashRadiusMultiplier() override { return _splashRadiusMultiplier; }
-    Orvo::Modifiers::FloatModifiableVariable& SplashDamageMultiplier() override { return _splashDamageMultiplier; }
-    Orvo::Modifiers::FloatModifiableVariable& Damage() override { return _damage; }
 
 protected:
-    ASplashHitModifier(float damage, float multiplier) : _damage(damage), _splashDamageMultiplier(multiplier) {}
-    void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
-    void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) override {
-        into.insert(into.end(), {&_splashRadius, &_splashRadiusMultiplier, &_damage, &_splashDamageMultiplier});
+    ASplashHitModifier(float damage, float multiplier) {
+        Damage() = damage;
+        SplashDamageMultiplier() = multiplier;
     }
-    float CurrentRadius() const { return _splashRadiusMultiplier * _splashRadius; }
-    float CurrentDamage() const { return _damage * _splashDamageMultiplier; }
+    void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
+    float CurrentRadius() const { return SplashRadiusMultiplier() * SplashRadius(); }
+    float CurrentDamage() const { return Damage() * SplashDamageMultiplier(); }
     static void Splash(const Engine::Vector3& centre, float radius, float damage, const AttackInfo& attack, const IDamageable* except);
     void SplashNow(IDamageable& target, const AttackInfo& attack) const;
 
-    Orvo::Modifiers::FloatModifiableVariable _splashRadius{3};
-    Orvo::Modifiers::FloatModifiableVariable _splashRadiusMultiplier{1};
-    Orvo::Modifiers::FloatModifiableVariable _damage;
-    Orvo::Modifiers::FloatModifiableVariable _splashDamageMultiplier;
     Engine::Ref<Engine::ParticleSystem> _splashPrefab;
 };
 
@@ -79,49 +71,41 @@ private:
 };
 
 // Marks the place, and explodes there a little later, maybe several times.
-class DelayedExplosionHitModifier : public SplashHitModifierOf<DelayedExplosionHitModifier>, public IMaxDelayedExplosionsVariableOwner {
+class DelayedExplosionHitModifier : public WithStats<SplashHitModifierOf<DelayedExplosionHitModifier>, Stat<IMaxDelayedExplosionsVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type);
-    DelayedExplosionHitModifier() : SplashHitModifierOf(1, 0) {}
-    Orvo::Modifiers::IntModifiableVariable& MaxDelayedExplosions() override { return _maxDelayedExplosions; }
+    DelayedExplosionHitModifier() : WithStats(1, 0) {}
     bool operator==(const AHitModifier& other) const override;
 
 protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
-    void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) override;
 
 private:
     static Engine::Task<> Explode(std::shared_ptr<DelayedExplosionHitModifier> self, AttackInfo attack, Engine::Vector3 centre, float damage);
 
-    Orvo::Modifiers::IntModifiableVariable _maxDelayedExplosions{0};
     float _delaySeconds = 2;
     float _baseDamageMultiplier = 0.8f;
     Engine::Ref<Engine::StageObject> _explosionWarningPrefab;
 };
 
 // Pushes the enemy.
-class KnockBackHitModifier : public HitModifierOf<KnockBackHitModifier>, public IKnockBackForceMultiplierVariableOwner {
+class KnockBackHitModifier : public WithStats<HitModifierOf<KnockBackHitModifier>, Stat<IKnockBackForceMultiplierVariableOwner, 1>> {
 public:
     enum class KnockBackMode {
         None = 0, ProjectileDirection = 1, TargetDirection = 2, RandomDirection = 3, ExplosionAtProjectile = 4, ExplosionAtTarget = 5,
         UpDirection = 6, DownDirection = 7, LeftDirection = 8, RightDirection = 9
     };
     static void Describe(Engine::TypeBuilder<KnockBackHitModifier>& type);
-    Orvo::Modifiers::FloatModifiableVariable& KnockBackForceMultiplier() override { return _knockBackForceMultiplier; }
 
 protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
-    void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) override {
-        into.push_back(&_knockBackForceMultiplier);
-    }
 
 private:
     void Push(IDamageable& target, const AttackInfo& attack) const;
     Engine::Vector3 FindDirection(const IDamageable& target, const AttackInfo& attack) const;
 
-    Orvo::Modifiers::FloatModifiableVariable _knockBackForceMultiplier{1};
     std::shared_ptr<ATargetModifier> _targetModifier;  // who is pushed; the one that was hit where there is none
     KnockBackMode _mode = KnockBackMode::ExplosionAtProjectile;
     std::vector<Engine::Ref<EnemyClassDefinition>> _knockableEnemies;  // the default rank where there are none

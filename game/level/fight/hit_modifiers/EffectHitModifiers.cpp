@@ -34,7 +34,7 @@ std::span<const EffectWithConfig> ApplyEffectHitModifier::Effects() const {
 
 void ApplyEffectHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     if (!target.EffectsController()) return Engine::Log::Error("Missing effects controller");
-    float radius = _useSplashRadius ? _splashRadius * _splashRadiusMultiplier : 0;
+    float radius = _useSplashRadius ? SplashRadius() * SplashRadiusMultiplier() : 0;
     TargetList targets;
     if (radius > 0) CombatUtility::GetTargetsInRange(target.Position(), radius, attack.CollisionMask, *targets);
     else targets->push_back(&target);
@@ -63,8 +63,8 @@ std::shared_ptr<AHitModifier> ApplyEffectHitModifier::CreateCopy() const {
 
 void ApplyEffectHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::SplashRadius(), attribute, value, _splashRadius);
-    SetBase(A::SplashRadiusMultiplier(), attribute, value, _splashRadiusMultiplier);
+    SetBase(A::SplashRadius(), attribute, value, SplashRadius());
+    SetBase(A::SplashRadiusMultiplier(), attribute, value, SplashRadiusMultiplier());
     for (const EffectWithConfig& effect : Effects()) {
         if (effect.Config()) effect.Config()->ApplyAttribute(attribute, value);
     }
@@ -112,8 +112,8 @@ void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier
     type.Both("effects", &ApplyEffectHitModifier::_effects);
     type.Both("applyMultipleEffects", &ApplyEffectHitModifier::_applyMultipleEffects);
     type.Both("useSplashRadius", &ApplyEffectHitModifier::_useSplashRadius);
-    type.Both("splashRadius", &ApplyEffectHitModifier::_splashRadius).AtLeast(0);
-    type.Both("splashRadiusMultiplier", &ApplyEffectHitModifier::_splashRadiusMultiplier);
+    type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
+    type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
 }
 void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {
     type.Base<AHitModifier>();

@@ -13,16 +13,12 @@ public:
     virtual AEffectTypeDefinition* Effect() const = 0;
 };
 
-class ApplyEffectHitModifier : public AHitModifier,
+class ApplyEffectHitModifier : public WithStats<AHitModifier, Stat<ISplashRadiusVariableOwner, 3>, Stat<ISplashRadiusMultiplierVariableOwner, 1>>,
                                public IEffectHitModifier,
-                               public ISplashRadiusVariableOwner,
-                               public ISplashRadiusMultiplierVariableOwner,
                                public IHitModifierWithMultipleModifierReceivers {
 public:
     static void Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type);
     AEffectTypeDefinition* Effect() const override { return _effect.Effect(); }
-    Orvo::Modifiers::FloatModifiableVariable& SplashRadius() override { return _splashRadius; }
-    Orvo::Modifiers::FloatModifiableVariable& SplashRadiusMultiplier() override { return _splashRadiusMultiplier; }
     std::vector<Orvo::Modifiers::IModifierReceiverFilter*> GetAdditionalModifierReceivers() override;
     bool IsConflictingWith(const AHitModifier& other) const override;
     bool operator==(const AHitModifier& other) const override;
@@ -31,9 +27,6 @@ protected:
     void ModifyHitCore(IDamageable& target, const AttackInfo& attack) override;
     std::shared_ptr<AHitModifier> CreateCopy() const override;
     void ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) override;
-    void AppendOwnModifiableVariables(std::vector<Orvo::Modifiers::AModifiableVariable*>& into) override {
-        into.insert(into.end(), {&_splashRadius, &_splashRadiusMultiplier});
-    }
 
 private:
     std::span<const EffectWithConfig> Effects() const;
@@ -42,8 +35,6 @@ private:
     std::vector<EffectWithConfig> _effects;
     bool _applyMultipleEffects = false;
     bool _useSplashRadius = false;
-    Orvo::Modifiers::FloatModifiableVariable _splashRadius{3};
-    Orvo::Modifiers::FloatModifiableVariable _splashRadiusMultiplier{1};
 };
 
 // Only once one tower has hit the same enemy several times within a moment.

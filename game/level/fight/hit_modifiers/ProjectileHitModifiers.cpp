@@ -39,14 +39,14 @@ void PierceHitModifier::ModifyHitCore(IDamageable&, const AttackInfo& attack) {
     AProjectile* projectile = ProjectileOf(attack, "pierce");
     if (!projectile) return;
     ++projectile->PiercingCount;
-    if (_maxPierces >= 0 && projectile->PiercingCount > _maxPierces) return;
+    if (MaxPierces() >= 0 && projectile->PiercingCount > MaxPierces()) return;
     projectile->ShouldDestroy = false;
     HitParticles::Spawn(projectile->HitParticle(), projectile->GetTransform().Position());
 }
 
 void PierceHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::PierceCount(), attribute, value, _maxPierces);
+    SetBase(A::PierceCount(), attribute, value, MaxPierces());
 }
 
 // Redirect
@@ -81,7 +81,7 @@ bool RedirectHitModifier::operator==(const AHitModifier& other) const {
 void ReflectionHitModifier::ModifyHitCore(Engine::Collider& collider, const AttackInfo& attack) {
     AProjectile* projectile = attack.Source.Projectile.Get();
     if (!projectile || (!attack.Source.IsMainProjectile && !_enableReflectionForSecondaryProjectiles)) return;
-    if (_reflectionCount >= 0 && projectile->ReflectionCount >= _reflectionCount) return;
+    if (ReflectionCount() >= 0 && projectile->ReflectionCount >= ReflectionCount()) return;
     bool isWall = GameplayGlobalData::ReflectionLayers() >> collider.GetObject().Layer() & 1;
     Engine::Collider* own = projectile->ProjectileCollider();
     if (!isWall || !own || projectile->SpawnedInsideReflectionBound(collider)) return;
@@ -94,16 +94,16 @@ void ReflectionHitModifier::ModifyHitCore(Engine::Collider& collider, const Atta
 
 void ReflectionHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::ReflectionCount(), attribute, value, _reflectionCount);
+    SetBase(A::ReflectionCount(), attribute, value, ReflectionCount());
 }
 
 // Split
 
 void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& attack) {
     AProjectile* projectile = ProjectileOf(attack, "split");
-    if (!projectile || projectile->SplitCount >= _maxSplitActivations) return;
+    if (!projectile || projectile->SplitCount >= MaxSplitActivations()) return;
     ++projectile->SplitCount;
-    int count = _splitSpawnProjectileCount;
+    int count = SplitSpawnProjectileCount();
     Vector3 from = projectile->GetTransform().Position();
     TargetList others;
     if (RunInstance* run = _retargetProjectiles ? CurrentLevel::Run() : nullptr) {
@@ -115,7 +115,7 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     NewProjectileRequestData request{.OriginalProjectile = projectile,
                                      .IgnoredEnemy = &target,
                                      .IgnoreUntil = Now() + SAME_TARGET_IGNORE_DUR,
-                                     .BaseDamagePct = std::pow(_splitDamageKeptPct.CurrentValue(), static_cast<float>(projectile->SplitCount)),
+                                     .BaseDamagePct = std::pow(SplitDamageKeptPct().CurrentValue(), static_cast<float>(projectile->SplitCount)),
                                      .ProjectileOverride = _projectileOverride.Get()};
     for (int i = 0; i < count; ++i) {
         bool hasTarget = i < static_cast<int>(others->size());
@@ -135,16 +135,16 @@ float SplitHitModifier::GetAngleOffsetForIndex(const IDamageable& target, int in
 
 void SplitHitModifier::ApplyAttributeCore(const AttributeDefinition& attribute, AttributeValue value) {
     AHitModifier::ApplyAttributeCore(attribute, value);
-    SetBase(A::SplitActivationCount(), attribute, value, _maxSplitActivations);
-    SetBase(A::SplitSpawnProjectileCount(), attribute, value, _splitSpawnProjectileCount);
-    SetBase(A::SplitDamageKept(), attribute, value, _splitDamageKeptPct);
+    SetBase(A::SplitActivationCount(), attribute, value, MaxSplitActivations());
+    SetBase(A::SplitSpawnProjectileCount(), attribute, value, SplitSpawnProjectileCount());
+    SetBase(A::SplitDamageKept(), attribute, value, SplitDamageKeptPct());
 }
 
 // What designers set
 
 void PierceHitModifier::Describe(Engine::TypeBuilder<PierceHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("maxPierces", &PierceHitModifier::_maxPierces);
+    type.Both("maxPierces", &StatOf<IProjectileMaxPiercesVariableOwner>::Variable);
 }
 void RedirectHitModifier::Describe(Engine::TypeBuilder<RedirectHitModifier>& type) {
     type.Base<AHitModifier>();
@@ -154,14 +154,14 @@ void RedirectHitModifier::Describe(Engine::TypeBuilder<RedirectHitModifier>& typ
 }
 void ReflectionHitModifier::Describe(Engine::TypeBuilder<ReflectionHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("reflectionCount", &ReflectionHitModifier::_reflectionCount);
+    type.Both("reflectionCount", &StatOf<IReflectionCountVariableOwner>::Variable);
     type.Field("enableReflectionForSecondaryProjectiles", &ReflectionHitModifier::_enableReflectionForSecondaryProjectiles);
 }
 void SplitHitModifier::Describe(Engine::TypeBuilder<SplitHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("maxSplitActivations", &SplitHitModifier::_maxSplitActivations);
-    type.Both("maxConcurrentProjectiles", &SplitHitModifier::_splitSpawnProjectileCount);
-    type.Both("splitDamageKeptPct", &SplitHitModifier::_splitDamageKeptPct);
+    type.Both("maxSplitActivations", &StatOf<IMaxSplitActivationsVariableOwner>::Variable);
+    type.Both("maxConcurrentProjectiles", &StatOf<ISplitSpawnProjectileCountVariableOwner>::Variable);
+    type.Both("splitDamageKeptPct", &StatOf<ISplitDamageKeptPctVariableOwner>::Variable);
     type.Both("concurrentProjectileArcAngles", &SplitHitModifier::_concurrentProjectileArcAngles);
     type.Both("skipCenterProjectile", &SplitHitModifier::_skipCenterProjectile);
     type.Both("retargetProjectiles", &SplitHitModifier::_retargetProjectiles);

@@ -13,21 +13,17 @@ namespace Entities::Level {
 
 void ALaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     TargetingWeapon::OnInitialize(config);
-    _projectileSize.SetBaseValue(config.LaserWidth);
-    _concurrentLaserCount.SetBaseValue(config.ConcurrentLaserCount);
-    _reflectionCount.SetBaseValue(config.ReflectionCount);
-    _secondaryLaserDamageMultiplier.SetBaseValue(config.SecondaryLaserDamageMultiplier);
-    _secondaryLaserSizeMultiplier.SetBaseValue(config.SecondaryLaserSizeMultiplier);
+    StartStats(config);
     _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
     _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
     _sounds.Initialize(config);
-    for (auto* count : {&_concurrentLaserCount, &_reflectionCount}) count->ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
+    for (auto* count : {&ConcurrentLaserCount(), &ReflectionCount()}) count->ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
 }
 
 // Twice as many as are shown at once: one set may still be fading when the next appears.
 void ALaserWeaponController::Preload() {
     if (!LevelPools() || !IsInitialized()) return;
-    int lasers = std::max(_concurrentLaserCount.CurrentValue(), 1), segments = std::max(GetMaxBeamSegmentsPerLaser(), 1);
+    int lasers = std::max(ConcurrentLaserCount().CurrentValue(), 1), segments = std::max(GetMaxBeamSegmentsPerLaser(), 1);
     LaserBeamController* other = Config().ConcurrentLaserBeamPrefabOverride.Get();
     bool isOther = other && other != Config().LaserBeamPrefab.Get();
     LevelPools()->Preload(Config().LaserBeamPrefab.Get(), 2 * segments * (isOther ? 1 : lasers));
@@ -42,15 +38,10 @@ void ALaserWeaponController::DisableBehaviour() {
 
 void ALaserWeaponController::Terminate() {
     TargetingWeapon::Terminate();
-    for (auto* count : {&_concurrentLaserCount, &_reflectionCount}) count->ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    for (auto* count : {&ConcurrentLaserCount(), &ReflectionCount()}) {
+        count->ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    }
     _hitModifiers.Clear();
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> ALaserWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = WeaponWith::GetAllModifiableVariables();
-    variables.insert(variables.end(), {&_projectileSize, &_concurrentLaserCount, &MaxRelativeRange(), &_reflectionCount,
-                                       &_secondaryLaserDamageMultiplier, &_secondaryLaserSizeMultiplier, &_totalHits});
-    return variables;
 }
 
 void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
@@ -96,7 +87,7 @@ void ALaserWeaponController::SetYaw(float degrees) { RotationObject()->SetRotati
 void ALaserWeaponController::PrepareLasers() {
     const ABaseLaserWeaponConfig& config = Config();
     _lasers.clear();
-    _lasers.resize(std::max(_concurrentLaserCount.CurrentValue(), 0));
+    _lasers.resize(std::max(ConcurrentLaserCount().CurrentValue(), 0));
     for (std::size_t i = 0; i < _lasers.size(); ++i) {
         bool isOther = i > 0 && config.ConcurrentLaserBeamPrefabOverride;
         _lasers[i].Initialize(LevelPools(), (isOther ? config.ConcurrentLaserBeamPrefabOverride : config.LaserBeamPrefab).Get(),

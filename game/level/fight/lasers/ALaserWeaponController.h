@@ -10,29 +10,21 @@
 namespace Entities::Level {
 
 // What all lasers share: their stats, their target, turning, and damage in ticks.
-class ALaserWeaponController : public TargetingWeapon<ABaseLaserWeaponConfig>,
-                               public IProjectileSizeVariableOwner,
-                               public IConcurrentLaserCountVariableOwner,
-                               public IReflectionCountVariableOwner,
-                               public ISecondaryLaserDamageMultiplierVariableOwner,
-                               public ISecondaryLaserSizeMultiplierVariableOwner,
-                               public ITotalHitsVariableOwner,
-                               public IWeaponWithManualAim,
-                               public Engine::ISelectHandler {
+class ALaserWeaponController
+    : public WithStats<TargetingWeapon<ABaseLaserWeaponConfig>,
+                       Stat<IProjectileSizeVariableOwner, &ABaseLaserWeaponConfig::LaserWidth>,
+                       Stat<IConcurrentLaserCountVariableOwner, &ABaseLaserWeaponConfig::ConcurrentLaserCount>,
+                       Stat<IReflectionCountVariableOwner, &ABaseLaserWeaponConfig::ReflectionCount>,
+                       Stat<ISecondaryLaserDamageMultiplierVariableOwner, &ABaseLaserWeaponConfig::SecondaryLaserDamageMultiplier>,
+                       Stat<ISecondaryLaserSizeMultiplierVariableOwner, &ABaseLaserWeaponConfig::SecondaryLaserSizeMultiplier>>,
+      public IWeaponWithManualAim,
+      public Engine::ISelectHandler {
 public:
     static constexpr float FIND_TARGET_INTERVAL = 0.1f;
 
     void Preload() override;
     void DisableBehaviour() override;
     void Terminate() override;
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
-
-    Orvo::Modifiers::FloatModifiableVariable& ProjectileSize() override { return _projectileSize; }
-    Orvo::Modifiers::IntModifiableVariable& ConcurrentLaserCount() override { return _concurrentLaserCount; }
-    Orvo::Modifiers::IntModifiableVariable& ReflectionCount() override { return _reflectionCount; }
-    Orvo::Modifiers::FloatModifiableVariable& SecondaryLaserDamageMultiplier() override { return _secondaryLaserDamageMultiplier; }
-    Orvo::Modifiers::FloatModifiableVariable& SecondaryLaserSizeMultiplier() override { return _secondaryLaserSizeMultiplier; }
-    Orvo::Modifiers::IntModifiableVariable& TotalHits() override { return _totalHits; }
 
     Engine::Transform* RotationObject() override { return _rotationTransform ? _rotationTransform.Get() : &GetTransform(); }
     IUnit* Target() override { return _target.Get(); }
@@ -50,7 +42,7 @@ protected:
         type.Field("rotationTransform", &ALaserWeaponController::_rotationTransform);
     }
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
-    virtual int GetMaxBeamSegmentsPerLaser() { return _reflectionCount + 1; }
+    virtual int GetMaxBeamSegmentsPerLaser() { return ReflectionCount() + 1; }
 
     bool HasLiveTarget() const { return _target && _target->IsAlive(); }
     IUnit* AskForTarget(float rangeMultiplier = 1);
@@ -64,8 +56,8 @@ protected:
     // One for each laser that is fired at once; the first is the main one.
     void PrepareLasers();
     void HideLasers();
-    float WidthOf(std::size_t laser) const { return _projectileSize * (laser == 0 ? 1 : _secondaryLaserSizeMultiplier.CurrentValue()); }
-    float DamageFactorOf(std::size_t laser) const { return laser == 0 ? 1 : std::max(_secondaryLaserDamageMultiplier.CurrentValue(), 0.0f); }
+    float WidthOf(std::size_t laser) const { return ProjectileSize() * (laser == 0 ? 1 : SecondaryLaserSizeMultiplier().CurrentValue()); }
+    float DamageFactorOf(std::size_t laser) const { return laser == 0 ? 1 : std::max(SecondaryLaserDamageMultiplier().CurrentValue(), 0.0f); }
     void DamageTarget(IUnit& target, float factor);
     void EndActivation();
 
@@ -77,12 +69,6 @@ protected:
 private:
     Engine::Ref<Engine::Transform> _fireOrigin;
     Engine::Ref<Engine::Transform> _rotationTransform;
-    Orvo::Modifiers::FloatModifiableVariable _projectileSize;
-    Orvo::Modifiers::IntModifiableVariable _concurrentLaserCount;
-    Orvo::Modifiers::IntModifiableVariable _reflectionCount;
-    Orvo::Modifiers::FloatModifiableVariable _secondaryLaserDamageMultiplier;
-    Orvo::Modifiers::FloatModifiableVariable _secondaryLaserSizeMultiplier;
-    Orvo::Modifiers::IntModifiableVariable _totalHits;
     WeaponHitModifiers _hitModifiers;
 };
 

@@ -19,15 +19,7 @@ bool DirectionalLaserWeaponController::Initialize(AttachmentConfig* config, IUni
 
 void DirectionalLaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     ALaserWeaponController::OnInitialize(config);
-    _duration.SetBaseValue(Settings().Duration);
-    TotalHits().SetBaseValue(Settings().TotalHits);
-    _sweepCount.SetBaseValue(Settings().SweepCount);
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> DirectionalLaserWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = ALaserWeaponController::GetAllModifiableVariables();
-    variables.insert(variables.end(), {&_duration, &_sweepCount});
-    return variables;
+    StartStats(Settings());
 }
 
 Engine::Task<> DirectionalLaserWeaponController::ShootingRoutine() {
@@ -80,7 +72,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
     PrepareLasers();
     int hits = 0;
     for (float elapsed = 0; CooldownProgress() <= 0;) {
-        float duration = isSweeping ? _duration.CurrentValue() : interval * static_cast<float>(TotalHits().CurrentValue());
+        float duration = isSweeping ? Duration().CurrentValue() : interval * static_cast<float>(TotalHits().CurrentValue());
         bool endsByHits = !isSweeping && interval > 0;
         if (endsByHits ? hits >= TotalHits() : elapsed > 0 && elapsed >= duration) break;
         _sounds.Start();
@@ -103,7 +95,7 @@ Engine::Task<> DirectionalLaserWeaponController::LaserActivatedRoutine() {
 
 // To and fro, each pass back to where the one before began.
 float DirectionalLaserWeaponController::GetSweepAngle(float progress) const {
-    return Turning::SweepAngle(Settings().SweepingAngleRange, _sweepCount.CurrentValue(), progress);
+    return Turning::SweepAngle(Settings().SweepingAngleRange, SweepCount().CurrentValue(), progress);
 }
 
 float DirectionalLaserWeaponController::GetBeamLength() {

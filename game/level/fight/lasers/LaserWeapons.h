@@ -6,13 +6,13 @@ namespace Entities::Level {
 
 // Fires straight ahead: in a fixed direction, sweeping from side to side, or at a target that it has turned to. Walls made
 // for it throw its beams back.
-class DirectionalLaserWeaponController : public ALaserWeaponController, public ISweepCountVariableOwner, public IAttackDurationVariableOwner {
+class DirectionalLaserWeaponController : public WithStats<ALaserWeaponController,
+                                                          Stat<ITotalHitsVariableOwner, &DirectionalLaserWeaponConfig::TotalHits>,
+                                                          Stat<ISweepCountVariableOwner, &DirectionalLaserWeaponConfig::SweepCount>,
+                                                          Stat<IAttackDurationVariableOwner, &DirectionalLaserWeaponConfig::Duration>> {
 public:
     static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type);
     bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
-    Orvo::Modifiers::IntModifiableVariable& SweepCount() override { return _sweepCount; }
-    Orvo::Modifiers::FloatModifiableVariable& Duration() override { return _duration; }
 
 protected:
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
@@ -29,31 +29,27 @@ private:
     void ProcessLasers(bool show, bool damage);
     void FindBeam(Engine::Vector3 origin, Engine::Vector3 direction, float maxRange, int reflections);
 
-    Orvo::Modifiers::IntModifiableVariable _sweepCount;
-    Orvo::Modifiers::FloatModifiableVariable _duration;
     std::vector<LaserVisuals::Stretch> _beam;  // of the laser that is looked at
     std::vector<UnitRef> _hitUnits;
 };
 
 // Holds its beam on one enemy, from which it jumps on to others.
-class TrackingLaserWeaponController : public ALaserWeaponController,
-                                      public ILaserBounceCountVariableOwner,
-                                      public IDamageBonusFractionPerBounceVariableOwner,
-                                      public ILaserBounceDelayVariableOwner {
+class TrackingLaserWeaponController
+    : public WithStats<ALaserWeaponController,
+                       Stat<ITotalHitsVariableOwner, &TrackingLaserWeaponConfig::TotalHits>,
+                       Stat<ILaserBounceCountVariableOwner, &TrackingLaserWeaponConfig::BounceCount>,
+                       Stat<IDamageBonusFractionPerBounceVariableOwner, &TrackingLaserWeaponConfig::DamageBonusPerBounce>,
+                       Stat<ILaserBounceDelayVariableOwner, &TrackingLaserWeaponConfig::BounceDelay>> {
 public:
     static constexpr float AIM_TOLERANCE_ANGLE = 1;
     static void Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type);
     bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
     void Terminate() override;
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
-    Orvo::Modifiers::IntModifiableVariable& LaserBounceCount() override { return _laserBounceCount; }
-    Orvo::Modifiers::FloatModifiableVariable& DamageBonusFractionPerBounce() override { return _damageBonusFractionPerBounce; }
-    Orvo::Modifiers::FloatModifiableVariable& LaserBounceDelay() override { return _laserBounceDelay; }
 
 protected:
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
     Engine::Task<> ShootingRoutine() override;
-    int GetMaxBeamSegmentsPerLaser() override { return _laserBounceCount + 1; }
+    int GetMaxBeamSegmentsPerLaser() override { return LaserBounceCount() + 1; }
 
 private:
     using BounceType = TrackingLaserWeaponConfig::BounceType;
@@ -84,9 +80,6 @@ private:
     void DealDamage(Path& path, std::size_t laser, int revealed, int ticks);
     bool IsDone(int revealed);
 
-    Orvo::Modifiers::IntModifiableVariable _laserBounceCount;
-    Orvo::Modifiers::FloatModifiableVariable _damageBonusFractionPerBounce;
-    Orvo::Modifiers::FloatModifiableVariable _laserBounceDelay;
     std::vector<Path> _paths;
     std::vector<LaserVisuals::Stretch> _stretches;
     std::vector<Engine::Vector3> _points;

@@ -20,22 +20,13 @@ bool TrackingLaserWeaponController::Initialize(AttachmentConfig* config, IUnit* 
 
 void TrackingLaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
     ALaserWeaponController::OnInitialize(config);
-    TotalHits().SetBaseValue(Settings().TotalHits);
-    _laserBounceCount.SetBaseValue(Settings().BounceCount);
-    _damageBonusFractionPerBounce.SetBaseValue(Settings().DamageBonusPerBounce);
-    _laserBounceDelay.SetBaseValue(Settings().BounceDelay);
-    _laserBounceCount.ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
+    StartStats(Settings());
+    LaserBounceCount().ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
 }
 
 void TrackingLaserWeaponController::Terminate() {
-    _laserBounceCount.ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
+    LaserBounceCount().ValueChanged().RemoveEOFListener({this, &ALaserWeaponController::Preload});
     ALaserWeaponController::Terminate();
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> TrackingLaserWeaponController::GetAllModifiableVariables() {
-    std::vector<Orvo::Modifiers::AModifiableVariable*> variables = ALaserWeaponController::GetAllModifiableVariables();
-    variables.insert(variables.end(), {&_laserBounceCount, &_damageBonusFractionPerBounce, &_laserBounceDelay});
-    return variables;
 }
 
 bool TrackingLaserWeaponController::IsAimedAtTarget() {
@@ -69,13 +60,13 @@ Engine::Task<> TrackingLaserWeaponController::LaserActivatedRoutine() {
     OnCooldownStarted();
     PrepareLasers();
     _paths.assign(_lasers.size(), {});
-    float interval = Settings().DamageFrequency, delay = _laserBounceDelay;
-    float longest = interval * static_cast<float>(TotalHits()) + delay * static_cast<float>(_laserBounceCount) + Patience;
+    float interval = Settings().DamageFrequency, delay = LaserBounceDelay();
+    float longest = interval * static_cast<float>(TotalHits()) + delay * static_cast<float>(LaserBounceCount()) + Patience;
     int ticksDone = 0;
     UnitRef main = _target;
     float shownSince = 0, silentFor = 0;
     for (float elapsed = 0; elapsed < longest && CooldownProgress() <= 0; elapsed += FrameSeconds()) {
-        int revealed = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : _laserBounceCount.CurrentValue();
+        int revealed = delay > 0 ? static_cast<int>((elapsed - shownSince) / delay) : LaserBounceCount().CurrentValue();
         if (elapsed > 0 && IsDone(revealed)) break;
         int ticks = interval <= 0 ? 1 : 0;
         for (; interval > 0 && static_cast<float>(ticksDone) * interval <= elapsed; ++ticksDone) ++ticks;
@@ -206,7 +197,7 @@ IUnit* TrackingLaserWeaponController::FindMainTarget(const Path& path, std::size
 // Each jump is as long as it may be: from the one before, or always from the first.
 void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
     float range = CalculateRealRange(Settings().BounceRelativeRange);
-    while (Run() && static_cast<int>(path.links.size()) <= _laserBounceCount) {
+    while (Run() && static_cast<int>(path.links.size()) <= LaserBounceCount()) {
         IUnit* source = (Settings().LaserBounceType == BounceType::Chain ? path.links.back() : path.links.front()).unit.Get();
         if (!source) return;
         const EnemyField& field = Run()->Enemies();
@@ -247,7 +238,7 @@ void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, in
     bool isChain = Settings().LaserBounceType == BounceType::Chain;
     // A hit may end the weapon, and all its paths with it.
     for (std::size_t i = 0; laser < _lasers.size() && i < path.links.size() && static_cast<int>(i) <= std::max(revealed, 0); ++i) {
-        float bonus = _damageBonusFractionPerBounce * static_cast<float>(isChain ? i : std::min<std::size_t>(i, 1));
+        float bonus = DamageBonusFractionPerBounce() * static_cast<float>(isChain ? i : std::min<std::size_t>(i, 1));
         float factor = std::max((1 + bonus) * DamageFactorOf(laser), 0.0f);
         for (int tick = 0; tick < ticks && laser < _lasers.size() && i < path.links.size() && path.hits[i] < TotalHits(); ++tick) {
             IUnit* unit = path.links[i].unit.Get();

@@ -18,21 +18,21 @@ namespace Entities::Level {
 
 void PlayerController::Initialize() {
     BeginLife();
-    for (auto* stat : {&_criticalChance, &_criticalMultiplier, &_dodgeChance, &_maxShield}) stat->Clear();
+    for (auto* stat : {&CriticalChance(), &CriticalMultiplier(), &DodgeChance(), &MaxShield()}) stat->Clear();
     AUnitController::Initialize();
     if (const GameplayGlobalData* data = GameplayGlobalData::Instance()) {
         _maxHealth.SetBaseValue(static_cast<float>(data->BasePlayerMaxHealth));
-        _criticalChance.SetBaseValue(data->BasePlayerCriticalChance);
-        _criticalMultiplier.SetBaseValue(data->BasePlayerCriticalMultiplier);
-        _maxShield.SetBaseValue(data->BasePlayerMaxShield);
-        _dodgeChance.SetBaseValue(data->BasePlayerDodgeChance);
+        CriticalChance().SetBaseValue(data->BasePlayerCriticalChance);
+        CriticalMultiplier().SetBaseValue(data->BasePlayerCriticalMultiplier);
+        MaxShield().SetBaseValue(data->BasePlayerMaxShield);
+        DodgeChance().SetBaseValue(data->BasePlayerDodgeChance);
     }
     ResetHealth(_maxHealth);
     _shield = 0;
     if (auto* bubble = _shieldController ? _shieldController->ShieldCollider() : nullptr) bubble->SetOwner<IDamageable>(this);
     _shieldBonus = ShieldBonus();
-    _maxShield.ValueChanged().RemoveListener({this, &PlayerController::OnMaxShieldChanged});
-    _maxShield.ValueChanged().AddListener({this, &PlayerController::OnMaxShieldChanged});
+    MaxShield().ValueChanged().RemoveListener({this, &PlayerController::OnMaxShieldChanged});
+    MaxShield().ValueChanged().AddListener({this, &PlayerController::OnMaxShieldChanged});
     if (auto* effects = EffectsController()) effects->Initialize(*this);
     HealthChangedSignal().Dispatch(_maxHealth, _maxHealth);
     if (_attachmentsManager) _attachmentsManager->Initialize(*this);
@@ -51,15 +51,15 @@ float PlayerController::TakeDamage(float damage) {
     return AUnitController::TakeDamage(damage);
 }
 
-void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < _dodgeChance; }
+void PlayerController::OnAttacked(AttackProcessingData& attack) { attack.IsDodge = Engine::Random::Value() < DodgeChance(); }
 
 // By his own chance and by that of the tower. What raises his raises that of his towers, too, so of his own they add what he was born with.
 void PlayerController::OnAttacking(AttackProcessingData& attack) {
     TowerController* tower = attack.Source.ParentTower.Get();
     auto* weapon = tower ? Engine::As<IWeaponController>(tower->Attachment()) : nullptr;
-    attack.CritChance += weapon ? weapon->CriticalChance() + _criticalChance.BaseValue() : _criticalChance.CurrentValue();
+    attack.CritChance += weapon ? weapon->CriticalChance() + CriticalChance().BaseValue() : CriticalChance().CurrentValue();
     attack.CritDamageMultiplier =
-        weapon ? weapon->CriticalMultiplier() + _criticalMultiplier.BaseValue() : attack.CritDamageMultiplier + _criticalMultiplier.CurrentValue();
+        weapon ? weapon->CriticalMultiplier() + CriticalMultiplier().BaseValue() : attack.CritDamageMultiplier + CriticalMultiplier().CurrentValue();
 }
 
 // What bonuses add to his shield is there at once.
@@ -70,19 +70,13 @@ void PlayerController::OnMaxShieldChanged() {
 
 void PlayerController::SetShield(float value) {
     if (Orvo::Core::MathExtensions::Approximately(value, _shield)) return;
-    float before = std::exchange(_shield, std::clamp(value, 0.0f, std::max(_maxShield.CurrentValue(), 0.0f)));
+    float before = std::exchange(_shield, std::clamp(value, 0.0f, std::max(MaxShield().CurrentValue(), 0.0f)));
     if (_shieldController) {
         if (before <= 0 && _shield > 0) _shieldController->ToggleShield(true, false);
         else if (before > 0 && _shield <= 0) _shieldController->ToggleShield(false, false);
         else if (value < before) _shieldController->GetHit();
     }
     _shieldChanged.Dispatch(before, _shield);
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> PlayerController::GetAllModifiableVariables() {
-    auto all = AUnitController::GetAllModifiableVariables();
-    all.insert(all.end(), {&_criticalChance, &_criticalMultiplier, &_dodgeChance, &_maxShield});
-    return all;
 }
 
 std::uint32_t PlayerController::TargetCollisionMask() const {

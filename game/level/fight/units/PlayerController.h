@@ -11,11 +11,11 @@ class PlayerAttachmentsManager;
 class ShieldController;
 
 // The hero. He stands behind his towers, owns all that they shoot, and the level is lost with him.
-class PlayerController : public AUnitController,
-                         public ICriticalChanceVariableOwner,
-                         public ICriticalDamageVariableOwner,
-                         public IDodgeChanceVariableOwner,
-                         public IMaxShieldVariableOwner {
+class PlayerController : public WithStats<AUnitController,
+                                          Stat<ICriticalChanceVariableOwner>,
+                                          Stat<ICriticalDamageVariableOwner>,
+                                          Stat<IDodgeChanceVariableOwner>,
+                                          Stat<IMaxShieldVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<PlayerController>& type);
 
@@ -26,17 +26,11 @@ public:
     float Shield() const { return _shield; }
     void SetShield(float shield);
     // With what he begins a battle: the part of it that his bonuses bring. His helpers fill the rest.
-    float ShieldBonus() const { return std::max(_maxShield - _maxShield.BaseValue(), 0.0f); }
+    float ShieldBonus() const { return std::max(MaxShield() - MaxShield().BaseValue(), 0.0f); }
     Engine::Signal<float, float>& ShieldChangedSignal() { return _shieldChanged; }
     bool IsImmortal = false;
     void OnAttacked(AttackProcessingData& attack) override;   // he may dodge
     void OnAttacking(AttackProcessingData& attack) override;  // only his hits are ever critical
-
-    Orvo::Modifiers::FloatModifiableVariable& CriticalChance() override { return _criticalChance; }
-    Orvo::Modifiers::FloatModifiableVariable& CriticalMultiplier() override { return _criticalMultiplier; }
-    Orvo::Modifiers::FloatModifiableVariable& DodgeChance() override { return _dodgeChance; }
-    Orvo::Modifiers::FloatModifiableVariable& MaxShield() override { return _maxShield; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
     std::uint32_t TargetCollisionMask() const override;
     Engine::Vector3 GetPositionInTime(float) const override { return Position(); }
@@ -69,10 +63,6 @@ private:
     Engine::Ref<PlayerAttachmentsManager> _attachmentsManager;
     float _shield = 0;
     float _shieldBonus = 0;
-    Orvo::Modifiers::FloatModifiableVariable _criticalChance;
-    Orvo::Modifiers::FloatModifiableVariable _criticalMultiplier;
-    Orvo::Modifiers::FloatModifiableVariable _dodgeChance;
-    Orvo::Modifiers::FloatModifiableVariable _maxShield;
     Engine::Signal<float, float> _shieldChanged;
 };
 

@@ -32,7 +32,7 @@ public:
     float Damage() const { return _damage; }
     float DamageVariabilityPct() const { return _damageVariabilityPct; }
     float CriticalChance() const { return _criticalChance; }
-    float CriticalDamageMultiplier() const { return _criticalDamageMultiplier; }
+    float CriticalDamageMultiplier() const { return _criticalDamageMultiplier > 0 ? _criticalDamageMultiplier : 1; }
     const HitModifiers& BaseHitModifiers() const { return _baseHitModifiers; }
     // Those in force for whoever is initialised next. The owner sets them before he applies attributes.
     const HitModifiers& RuntimeHitModifiers() const { return _runtimeHitModifiers; }

@@ -164,12 +164,12 @@ const EffectExpiration& FreezeEffectConfig::Expiration() const {
 
 bool FreezeEffectConfig::operator==(const AEffectConfig& other) const {
     return AreSame<FreezeEffectConfig>(
-        *this, other, [](const auto& a, const auto& b) { return a._freezeDuration.CurrentValue() == b._freezeDuration.CurrentValue(); });
+        *this, other, [](const auto& a, const auto& b) { return a.FreezeDuration().CurrentValue() == b.FreezeDuration().CurrentValue(); });
 }
 
 void FreezeEffectConfig::ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) {
     const float* duration = std::get_if<float>(&value);
-    if (duration && GlobalAttributes::FreezeDuration() == &attribute) _freezeDuration.SetBaseValue(*duration);
+    if (duration && GlobalAttributes::FreezeDuration() == &attribute) FreezeDuration().SetBaseValue(*duration);
 }
 
 void FreezeEffectInstance::Add(FreezeEntry entry, EffectsController& effects) {
@@ -292,7 +292,9 @@ void DamageTakenEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageTakenEf
 static const Engine::Described<DamageTakenEffectConfig> damageTakenConfig;
 static const Engine::Described<DamageTakenEffectTypeDefinition> damageTaken;
 
-void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) { type.Both("duration", &FreezeEffectConfig::_freezeDuration).AtLeast(0); }
+void FreezeEffectConfig::Describe(Engine::TypeBuilder<FreezeEffectConfig>& type) {
+    type.Both("duration", &StatOf<IFreezeDurationVariableOwner>::Variable).AtLeast(0);
+}
 void FreezeEffectTypeDefinition::Describe(Engine::TypeBuilder<FreezeEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<FreezeEffectConfig> freezeConfig;
 static const Engine::Described<FreezeEffectTypeDefinition> freeze;

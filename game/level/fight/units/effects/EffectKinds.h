@@ -157,21 +157,16 @@ protected:
 };
 
 // The unit does nothing at all.
-class FreezeEffectConfig : public AEffectConfig, public IFreezeDurationVariableOwner {
+class FreezeEffectConfig : public WithStats<AEffectConfig, Stat<IFreezeDurationVariableOwner>> {
 public:
     static void Describe(Engine::TypeBuilder<FreezeEffectConfig>& type);
-    explicit FreezeEffectConfig(float duration = 1) : _freezeDuration(duration) {}
+    explicit FreezeEffectConfig(float duration = 1) { FreezeDuration() = duration; }
     const EffectExpiration& Expiration() const override;  // none: it ends by its own duration
-    std::shared_ptr<AEffectConfig> GetCopy() const override { return std::make_shared<FreezeEffectConfig>(_freezeDuration.CurrentValue()); }
+    std::shared_ptr<AEffectConfig> GetCopy() const override { return std::make_shared<FreezeEffectConfig>(FreezeDuration().CurrentValue()); }
     std::shared_ptr<AEffectConfig> GetCopyWithExpiration(EffectExpiration) const override { return GetCopy(); }
     bool operator==(const AEffectConfig& other) const override;
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) override;
 
-    Orvo::Modifiers::FloatModifiableVariable& FreezeDuration() override { return _freezeDuration; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override { return {&_freezeDuration}; }
-
-private:
-    Orvo::Modifiers::FloatModifiableVariable _freezeDuration;
 };
 
 struct FreezeEntry : EffectEntry<FreezeEffectConfig> {
