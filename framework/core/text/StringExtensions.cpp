@@ -102,4 +102,10 @@ bool StringExtensions::IsNullEmptyOrWhitespace(std::string_view text) {
     return true;
 }
 
+std::uint32_t StringExtensions::StableHash(std::string_view text) {
+    std::uint32_t hash = 2166136261u;
+    for (char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
+    return hash;
+}
+
 }  // namespace Orvo::Core

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -32,6 +33,8 @@ public:
     static std::string EnsureConstantLength(std::string_view text, int constantLength, char paddingCharacter = ' ',
                                             std::string_view truncationIndicator = "~");
     static bool IsNullEmptyOrWhitespace(std::string_view text);
+    // The same on every device and in every version, unlike std::hash.
+    static std::uint32_t StableHash(std::string_view text);
 };
 
 }  // namespace Orvo::Core

@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
+#include "framework/core/text/StringExtensions.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 #include "services/network/NetworkConnectivityManager.h"
@@ -58,9 +59,7 @@ void VideoDisplay::Show(AdvertState state) {
 
 // Analytics keep the ID of a button that was given none, so this stays as it is.
 static std::string LocationOf(const Engine::StageObject& object) {
-    std::uint32_t hash = 2166136261;
-    for (char letter : object.Path()) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
-    return fmt::format("undefined_{}", static_cast<std::int32_t>(hash));
+    return fmt::format("undefined_{}", static_cast<std::int32_t>(Orvo::Core::StringExtensions::StableHash(object.Path())));
 }
 
 void VideoButton::OnCreate() {

@@ -6,6 +6,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/scene/LayerExtensions.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/pace/Clock.h"
@@ -182,7 +183,7 @@ Engine::Task<> AAreaEffect::DeactivateParticles() {
 // Who is inside
 
 void AAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
-    if (!_initialized || !(_affectedUnitsLayerMask >> other.GetObject().Layer() & 1)) return;
+    if (!_initialized || !Orvo::Utils::LayerExtensions::IsInLayerMask(other, _affectedUnitsLayerMask)) return;
     IDamageable* target = CombatUtility::TryGetDamageableFromCollider(other);
     IUnit* unit = target && target->IsAlive() ? &target->Unit() : nullptr;
     if (!unit || (!_config->ApplyToSelf() && _effectSource == unit)) return;

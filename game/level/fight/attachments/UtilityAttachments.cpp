@@ -3,6 +3,7 @@
 #include "engine/draw/world/ParticleSystem.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/scene/LayerExtensions.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/pace/Clock.h"
@@ -78,7 +79,7 @@ void CoinGainAttachmentController::ExecuteAction() {
 }
 
 void TouchDamageWeapon::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
-    if (!IsBehaviourEnabled() || _hasHit || (OwnerUnit() && OwnerUnit()->IsHeld()) || !(TargetMask() >> other.GetObject().Layer() & 1)) return;
+    if (!IsBehaviourEnabled() || _hasHit || (OwnerUnit() && OwnerUnit()->IsHeld()) || !Orvo::Utils::LayerExtensions::IsInLayerMask(other, TargetMask())) return;
     _hasHit = true;
     Engine::Vector3 here = GetTransform().Position();
     HitParticles::Spawn(Config().HitParticles.Get(), other.ClosestPoint(here));

@@ -1,5 +1,6 @@
 #include "game/level/fight/attachments/WeaponRange.h"
 
+#include "framework/core/scene/LayerExtensions.h"
 #include "game/level/fight/attachments/RangeVisualizer.h"
 
 namespace Entities::Level {
@@ -59,7 +60,7 @@ Engine::Vector3 WeaponRange::GetRangeRoot() const {
 
 bool WeaponRange::IsTargetValid(IUnit* target) const {
     if (!target || target->Kind() == UnitKind::AimTarget) return target;
-    return target->IsAlive() && CombatUtility::IsWeaponTarget(target) && _weapon->TargetMask() >> target->RootStageObject().Layer() & 1;
+    return target->IsAlive() && CombatUtility::IsWeaponTarget(target) && Orvo::Utils::LayerExtensions::IsInLayerMask(target->RootStageObject(), _weapon->TargetMask());
 }
 
 bool WeaponRange::IsTargetInRange(IUnit* target, float rangeMultiplier) const {

@@ -6,6 +6,7 @@
 #include "engine/math/Random.h"
 #include "engine/physics/Collider.h"
 #include "engine/types/Type.h"
+#include "framework/core/scene/LayerExtensions.h"
 #include "game/level/fight/attributes/GlobalAttributes.h"
 #include "game/level/fight/hit_modifiers/TargetList.h"
 #include "game/level/fight/pace/Clock.h"
@@ -82,7 +83,7 @@ void ReflectionHitModifier::ModifyHitCore(Engine::Collider& collider, const Atta
     AProjectile* projectile = attack.Source.Projectile.Get();
     if (!projectile || (!attack.Source.IsMainProjectile && !_enableReflectionForSecondaryProjectiles)) return;
     if (ReflectionCount() >= 0 && projectile->ReflectionCount >= ReflectionCount()) return;
-    bool isWall = GameplayGlobalData::ReflectionLayers() >> collider.GetObject().Layer() & 1;
+    bool isWall = Orvo::Utils::LayerExtensions::IsInLayerMask(collider, GameplayGlobalData::ReflectionLayers());
     Engine::Collider* own = projectile->ProjectileCollider();
     if (!isWall || !own || projectile->SpawnedInsideReflectionBound(collider)) return;
     auto contact = Engine::FindPenetration(own->GetShape(), collider.GetShape());
@@ -108,7 +109,7 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     TargetList others;
     if (RunInstance* run = _retargetProjectiles ? CurrentLevel::Run() : nullptr) {
         for (EnemyController* enemy : run->Enemies().Enemies()) {
-            if (static_cast<IDamageable*>(enemy) != &target && attack.CollisionMask >> enemy->GetObject().Layer() & 1) others->push_back(enemy);
+            if (static_cast<IDamageable*>(enemy) != &target && Orvo::Utils::LayerExtensions::IsInLayerMask(*enemy, attack.CollisionMask)) others->push_back(enemy);
         }
         std::ranges::stable_sort(*others, {}, [&](IDamageable* other) { return glm::distance(other->Position(), from); });
     }

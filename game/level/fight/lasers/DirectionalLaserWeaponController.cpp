@@ -3,6 +3,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/scene/LayerExtensions.h"
 #include "game/level/fight/lasers/LaserWeapons.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
@@ -139,7 +140,7 @@ void DirectionalLaserWeaponController::FindBeam(Vector3 origin, Vector3 directio
                 length = hit.Distance;
                 break;
             }
-            bool isWall = walls >> hit.Collider->GetObject().Layer() & 1;
+            bool isWall = Orvo::Utils::LayerExtensions::IsInLayerMask(*hit.Collider, walls);
             if (!isWall || leg == reflections || hit.Distance == 0) continue;
             length = hit.Distance;
             next = glm::reflect(direction, hit.Normal);

@@ -8,6 +8,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/scene/CameraService.h"
+#include "framework/core/scene/LayerExtensions.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/SpawnGrid.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
@@ -156,7 +157,7 @@ bool DodgeBrainModule::AboutToBeHit() const {
     std::array<Engine::Collider*, 64> buffer;
     for (Engine::Collider* collider : Engine::Physics::Overlap(_detector->GetShape(), ~0u, buffer, Engine::TriggerQuery::Collide)) {
         auto* projectile = collider->GetComponent<AProjectile>();
-        if (projectile && (projectile->CollisionMask >> Brain->GetObject().Layer() & 1)) return true;
+        if (projectile && Orvo::Utils::LayerExtensions::IsInLayerMask(*Brain, projectile->CollisionMask)) return true;
     }
     return false;
 }
