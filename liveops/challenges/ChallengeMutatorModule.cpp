@@ -1,19 +1,13 @@
 #include "liveops/challenges/ChallengeMutatorModule.h"
 
-#include <random>
-
 #include "engine/types/Type.h"
+#include "framework/core/random/RandomHelper.h"
+#include "framework/core/random/StandaloneEngineRandom.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringExtensions.h"
 #include "game/level/fight/run/ALevelMutator.h"
 
 namespace Entities::Seasonality {
-
-// Stays the same on every device and in every version, unlike std::hash.
-static std::uint32_t HashOf(const std::string& text) {
-    std::uint32_t hash = 2166136261u;
-    for (unsigned char letter : text) hash = (hash ^ letter) * 16777619u;
-    return hash;
-}
 
 // What is drawn stays for the season, even where an update changes the pool.
 void ChallengeMutatorModule::OnSeasonStarting() {
@@ -22,9 +16,10 @@ void ChallengeMutatorModule::OnSeasonStarting() {
 }
 
 Mutators ChallengeMutatorModule::PickFromPool() const {
-    std::mt19937 random(HashOf(UniqueID() + ParentSeason()->IDText()));
+    std::uint32_t seed = Orvo::Core::StringExtensions::StableHash(UniqueID() + ParentSeason()->IDText());
+    Orvo::Utils::StandaloneEngineRandom random(static_cast<int>(seed));  // every player gets the same
     Mutators picked = _mutatorPool;
-    for (std::size_t left = picked.size(); left >= 2; --left) std::swap(picked[random() % left], picked[left - 1]);
+    Orvo::Utils::RandomHelper::Shuffle(picked, &random);
     picked.resize(std::clamp<std::size_t>(std::max(_randomPickCount, 1), 1, picked.size()));
     std::erase(picked, nullptr);
     return picked;

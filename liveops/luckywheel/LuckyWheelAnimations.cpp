@@ -46,15 +46,13 @@ void LuckyWheelSpinAnimationTriple::PopulateSequenceDynamic(Engine::Sequence& se
         segments.Highlight(step + 10, true);
     };
     const std::vector<int>& won = Parent().SelectedIndices();
-    int end = won[0] + segments.Count() * _rotations;
-    AppendLight(sequence, 0, end, _duration, _ease, light);
-    AppendSelection(sequence, won[0]);
-    for (int i = 1; i < 3; ++i) {
-        int start = std::exchange(end, end + _nextRotations * segments.Count() + segments.GetIndexDiff(won[i - 1], won[i]));
-        sequence.AppendInterval(_nextDelay);
-        AppendLight(sequence, start, end, _nextDuration, _nextEase, light);
-        AppendSelection(sequence, won[i]);
-    }
+    int end = 0;
+    auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
+        int ahead = segments.GetIndexDiff(draw > 0 ? won[draw - 1] : 0, won[draw]);
+        int start = std::exchange(end, end + ahead + rotations * segments.Count());
+        AppendLight(sequence, start, end, duration, ease, light);
+    };
+    AppendTurns(sequence, 3, turn, [&](int draw) { AppendSelection(sequence, won[draw]); });
 }
 
 void LuckyWheelSpinAnimationQuintuple::AppendIntro(Engine::Sequence& sequence) {
@@ -102,14 +100,8 @@ void LuckyWheelSpinAnimationSingle::Describe(Engine::TypeBuilder<LuckyWheelSpinA
 }
 void LuckyWheelSpinAnimationTriple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationTriple>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyWheelSpinAnimationTriple::_rotations).AtLeast(0);
+    DescribeTimes(type);
     type.Field("introCount", &LuckyWheelSpinAnimationTriple::_introCount).AtLeast(0);
-    type.Field("duration", &LuckyWheelSpinAnimationTriple::_duration).AtLeast(0);
-    type.Field("ease", &LuckyWheelSpinAnimationTriple::_ease);
-    type.Field("nextDelay", &LuckyWheelSpinAnimationTriple::_nextDelay).AtLeast(0);
-    type.Field("nextRotations", &LuckyWheelSpinAnimationTriple::_nextRotations).AtLeast(0);
-    type.Field("nextDuration", &LuckyWheelSpinAnimationTriple::_nextDuration).AtLeast(0);
-    type.Field("nextEase", &LuckyWheelSpinAnimationTriple::_nextEase);
 }
 void LuckyWheelSpinAnimationQuintuple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationQuintuple>& type) {
     AParentedTweenAnimationField::Describe(type);

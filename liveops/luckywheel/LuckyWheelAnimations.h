@@ -39,24 +39,18 @@ private:
 };
 
 // Three lights at first, of which one goes on to each reward.
-class LuckyWheelSpinAnimationTriple : public ALuckyWheelSpinAnimation {
+class LuckyWheelSpinAnimationTriple : public ALuckyWheelSpinAnimation, public SpinTimes {
 public:
+    LuckyWheelSpinAnimationTriple() : SpinTimes(3, 1, 1, 1) {}
     static void Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationTriple>& type);
     LuckyWheelCountType CountType() const override { return LuckyWheelCountType::Triple; }
-    float TotalDuration() const override { return _duration + 2 * (_nextDelay + _nextDuration); }
+    float TotalDuration() const override { return DurationOf(3); }
 
 protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 
 private:
-    int _rotations = 3;
     int _introCount = 25;  // steps with three lights
-    float _duration = 1;
-    EaseBundle _ease;
-    float _nextDelay = 1;
-    int _nextRotations = 1;
-    float _nextDuration = 1;
-    EaseBundle _nextEase;
 };
 
 // Two lights climb both sides and the whole wheel flashes, before one runs to the rewards, which lie side by side.

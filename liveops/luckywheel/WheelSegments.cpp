@@ -57,6 +57,15 @@ Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float 
     return tween.SetSubject(owner).SetEase(ease.Function());
 }
 
+void SpinTimes::AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, Engine::FunctionRef<void(int draw)> show) const {
+    for (int draw = 0; draw < draws; ++draw) {
+        if (draw > 0) sequence.AppendInterval(_nextDelay);
+        if (draw == 0) turn(draw, _rotations, _duration, _ease);
+        else turn(draw, _nextRotations, _nextDuration, _nextEase);
+        show(draw);
+    }
+}
+
 void LuckyWheelEnableAnimation::PopulateSequenceDynamic(Engine::Sequence& sequence) {
     Engine::Ref<IWheel> wheel(&Parent());
     auto enable = [wheel](int step) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/FunctionRef.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/ui/view/OptionalWidgets.h"
 
@@ -66,6 +67,38 @@ public:
 // Counts up or down, and tells of each number that it comes to. It ends with its owner.
 Engine::Tween& CountSteps(const Engine::Tracked& owner, int from, int to, float duration, const Orvo::Tweening::EaseBundle& ease,
                           std::function<void(int)> onStep);
+
+// How long a wheel takes to what was won first, and on to each of the others.
+class SpinTimes {
+protected:
+    using EaseBundle = Orvo::Tweening::EaseBundle;
+    using Turn = Engine::FunctionRef<void(int draw, int rotations, float duration, const EaseBundle& ease)>;
+    SpinTimes(int rotations, float duration, float nextDelay, float nextDuration)
+        : _rotations(rotations), _duration(duration), _nextDelay(nextDelay), _nextDuration(nextDuration) {}
+
+    static void DescribeTimes(auto& type) {
+        type.Field("rotations", &SpinTimes::_rotations).AtLeast(0);
+        type.Field("duration", &SpinTimes::_duration).AtLeast(0);
+        type.Field("ease", &SpinTimes::_ease);
+        type.Field("nextDelay", &SpinTimes::_nextDelay).AtLeast(0);
+        type.Field("nextRotations", &SpinTimes::_nextRotations).AtLeast(0);
+        type.Field("nextDuration", &SpinTimes::_nextDuration).AtLeast(0);
+        type.Field("nextEase", &SpinTimes::_nextEase);
+    }
+    // Each turn is appended with a rest before it, and shows in the end what it has brought.
+    void AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, Engine::FunctionRef<void(int draw)> show) const;
+    float DurationOf(int draws) const { return _duration + NextDurationOf(draws); }
+    float NextDurationOf(int draws) const { return (_nextDelay + _nextDuration) * static_cast<float>(draws - 1); }
+
+private:
+    int _rotations;
+    float _duration;
+    EaseBundle _ease;
+    float _nextDelay;
+    int _nextRotations = 1;
+    float _nextDuration;
+    EaseBundle _nextEase;
+};
 
 // Switches the segments on, every fourth at once.
 class LuckyWheelEnableAnimation : public Orvo::Tweening::AParentedTweenAnimationField<IWheel> {

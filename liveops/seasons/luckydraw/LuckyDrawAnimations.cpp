@@ -43,36 +43,31 @@ void LuckyDrawAnimationSingle::PopulateSequenceDynamic(Engine::Sequence& sequenc
 void LuckyDrawAnimationMultiple::PopulateSequenceDynamic(Engine::Sequence& sequence) {
     auto count = static_cast<int>(Parent().GetValidIndices().size());
     if (count == 0) return;
-    int end = PositionOf(0) + count * _rotations;
-    AppendLight(sequence, 0, end, _duration, _ease);
-    AppendReveal(sequence, 0);
-    for (int draw = 1; draw < std::ssize(Parent().SelectedIndices()); ++draw) {
-        int ahead = PositionOf(draw) - PositionOf(draw - 1);
-        int start = std::exchange(end, end + (ahead < 1 ? ahead + count : ahead) + count * _nextRotations);
-        sequence.AppendInterval(_nextDelay);
-        AppendLight(sequence, start, end, _nextDuration, _nextEase);
-        AppendReveal(sequence, draw);
-    }
+    int end = 0;
+    auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
+        int ahead = PositionOf(draw) - (draw > 0 ? PositionOf(draw - 1) : 0);
+        bool isBehind = draw > 0 && ahead < 1;  // one that was just won is gone round to as well
+        int start = std::exchange(end, end + (isBehind ? ahead + count : ahead) + count * rotations);
+        AppendLight(sequence, start, end, duration, ease);
+    };
+    AppendTurns(sequence, static_cast<int>(Parent().SelectedIndices().size()), turn, [&](int draw) { AppendReveal(sequence, draw); });
 }
 
 float LuckyDrawAnimationWheel::TotalDuration() const {
-    auto draws = static_cast<float>(Parent().SelectedIndices().size());
-    return draws < 2 ? _duration : _multiDuration + (_nextDelay + _nextDuration) * (draws - 1);
+    auto draws = static_cast<int>(Parent().SelectedIndices().size());
+    return draws < 2 ? DurationOf(1) : _multiDuration + NextDurationOf(draws);
 }
 
 void LuckyDrawAnimationWheel::PopulateSequenceDynamic(Engine::Sequence& sequence) {
     const std::vector<int>& drawn = Parent().SelectedIndices();
-    if (Parent().Segments().Count() == 0 || drawn.empty()) return;
-    bool isSingle = drawn.size() < 2;
+    if (Parent().Segments().Count() == 0) return;
     float angle = Parent().RingAngle();
-    sequence.Append(
-        Parent().CreateRingSpinTween(drawn[0], isSingle ? _rotations : _multiRotations, isSingle ? _duration : _multiDuration, _ease, angle));
-    AppendReveal(sequence, 0);
-    for (int draw = 1; draw < std::ssize(drawn); ++draw) {
-        sequence.AppendInterval(_nextDelay);
-        sequence.Append(Parent().CreateRingSpinTween(drawn[draw], _nextRotations, _nextDuration, _nextEase, angle));
-        AppendReveal(sequence, draw);
-    }
+    auto turn = [&](int draw, int rotations, float duration, const EaseBundle& ease) {
+        bool isFirstOfMany = draw == 0 && drawn.size() > 1;
+        sequence.Append(Parent().CreateRingSpinTween(drawn[draw], isFirstOfMany ? _multiRotations : rotations,
+                                                     isFirstOfMany ? _multiDuration : duration, ease, angle));
+    };
+    AppendTurns(sequence, static_cast<int>(drawn.size()), turn, [&](int draw) { AppendReveal(sequence, draw); });
 }
 
 void LuckyDrawAnimationSingle::Describe(Engine::TypeBuilder<LuckyDrawAnimationSingle>& type) {
@@ -84,25 +79,13 @@ void LuckyDrawAnimationSingle::Describe(Engine::TypeBuilder<LuckyDrawAnimationSi
 }
 void LuckyDrawAnimationMultiple::Describe(Engine::TypeBuilder<LuckyDrawAnimationMultiple>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyDrawAnimationMultiple::_rotations).AtLeast(0);
-    type.Field("duration", &LuckyDrawAnimationMultiple::_duration).AtLeast(0);
-    type.Field("ease", &LuckyDrawAnimationMultiple::_ease);
-    type.Field("nextDelay", &LuckyDrawAnimationMultiple::_nextDelay).AtLeast(0);
-    type.Field("nextRotations", &LuckyDrawAnimationMultiple::_nextRotations).AtLeast(0);
-    type.Field("nextDuration", &LuckyDrawAnimationMultiple::_nextDuration).AtLeast(0);
-    type.Field("nextEase", &LuckyDrawAnimationMultiple::_nextEase);
+    DescribeTimes(type);
 }
 void LuckyDrawAnimationWheel::Describe(Engine::TypeBuilder<LuckyDrawAnimationWheel>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyDrawAnimationWheel::_rotations).AtLeast(0);
-    type.Field("duration", &LuckyDrawAnimationWheel::_duration).AtLeast(0);
-    type.Field("ease", &LuckyDrawAnimationWheel::_ease);
+    DescribeTimes(type);
     type.Field("multiRotations", &LuckyDrawAnimationWheel::_multiRotations).AtLeast(0);
     type.Field("multiDuration", &LuckyDrawAnimationWheel::_multiDuration).AtLeast(0);
-    type.Field("nextDelay", &LuckyDrawAnimationWheel::_nextDelay).AtLeast(0);
-    type.Field("nextRotations", &LuckyDrawAnimationWheel::_nextRotations).AtLeast(0);
-    type.Field("nextDuration", &LuckyDrawAnimationWheel::_nextDuration).AtLeast(0);
-    type.Field("nextEase", &LuckyDrawAnimationWheel::_nextEase);
 }
 
 }  // namespace Entities::Seasonality

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "liveops/luckywheel/WheelSegments.h"
 
 // How a wheel shows what was drawn.
 namespace Entities::Seasonality {
@@ -37,27 +37,20 @@ private:
 };
 
 // It goes on from each reward to the next.
-class LuckyDrawAnimationMultiple : public ALuckyDrawAnimation {
+class LuckyDrawAnimationMultiple : public ALuckyDrawAnimation, public LuckyWheel::SpinTimes {
 public:
+    LuckyDrawAnimationMultiple() : SpinTimes(3, 1, 1, 1) {}
     static void Describe(Engine::TypeBuilder<LuckyDrawAnimationMultiple>& type);
-    float TotalDuration() const override { return _duration + 2 * (_nextDelay + _nextDuration); }  // for three
+    float TotalDuration() const override { return DurationOf(3); }
 
 protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
-
-private:
-    int _rotations = 3;
-    float _duration = 1;
-    EaseBundle _ease;
-    float _nextDelay = 1;
-    int _nextRotations = 1;
-    float _nextDuration = 1;
-    EaseBundle _nextEase;
 };
 
 // The ring itself turns until the reward is under the pointer.
-class LuckyDrawAnimationWheel : public ALuckyDrawAnimation {
+class LuckyDrawAnimationWheel : public ALuckyDrawAnimation, public LuckyWheel::SpinTimes {
 public:
+    LuckyDrawAnimationWheel() : SpinTimes(4, 3.5f, 0.7f, 1.6f) {}
     static void Describe(Engine::TypeBuilder<LuckyDrawAnimationWheel>& type);
     float TotalDuration() const override;
 
@@ -65,15 +58,8 @@ protected:
     void PopulateSequenceDynamic(Engine::Sequence& sequence) override;
 
 private:
-    int _rotations = 4;
-    float _duration = 3.5f;
-    EaseBundle _ease;
     int _multiRotations = 2;  // of the first of several
     float _multiDuration = 1;
-    float _nextDelay = 0.7f;
-    int _nextRotations = 1;
-    float _nextDuration = 1.6f;
-    EaseBundle _nextEase;
 };
 
 }  // namespace Entities::Seasonality
