@@ -153,9 +153,11 @@ void SyncCloudSaveManager::OnUpdate() {
 Task<> SyncCloudSaveManager::LookForNewerSave() {
     if (!Core::AGame::IsLoaded() || Metadata().CurrentState() != State::GoesOn) co_return;
     Metadata().BeginToAsk();
+    std::string revision = Metadata().Revision();
     CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
     CloudCopy inCloud = response.successful ? CloudCopy::Read(response.value) : CloudCopy();
-    if (IsNewer(inCloud)) HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
+    bool isLate = revision != Metadata().Revision();  // this device has sent another one since, and nobody was before it
+    if (!isLate && IsNewer(inCloud)) HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
     if (Metadata().CurrentState() == State::Asks) Metadata().GoOn();
 }
 
