@@ -67,6 +67,12 @@ TEST_F(LevelInterface, FollowsTheRunAsSoonAsItsLevelIsThere) {
     screen->SetActive(true);
     CurrentLevel::Loaded().Dispatch();
     EXPECT_EQ(Text("Now"), "2");  // it is the same run
+
+    StartRun(std::make_shared<ThreeWaves>());
+    CurrentLevel::Run()->ElapsedTime = 50;
+    CurrentLevel::Run()->LevelContext().CurrentWaveIndex = 2;
+    CurrentLevel::Loaded().Dispatch();
+    EXPECT_EQ(Text("Now"), "3") << "A night that goes on";
 }
 
 TEST_F(LevelInterface, FillsTheBarForEachNewLevelAndNeverBackwards) {
