@@ -39,8 +39,8 @@ void FPSDisplay::Jump() {
     Engine::RectTransform::Of(GetObject()).SetAnchors(anywhere, anywhere);
 }
 
-void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type) { type.Field("frameRange", &FPSCounter::_frameRange); }
-void FPSDisplay::Describe(Engine::TypeBuilder<FPSDisplay>& type) { type.Field("text", &FPSDisplay::_text); }
+void FPSCounter::Describe(Engine::TypeBuilder<FPSCounter>& type) { type.Field<&FPSCounter::_frameRange>(); }
+void FPSDisplay::Describe(Engine::TypeBuilder<FPSDisplay>& type) { type.Field<&FPSDisplay::_text>(); }
 static const Engine::Described<FPSCounter> counter;
 static const Engine::Described<FPSDisplay> display;
 

@@ -194,8 +194,7 @@ void CheatsCategoryGroupDisplay::Show(const External::PropertyGroupAttribute& gr
 
 void CheatDisplayBase::Describe(Engine::TypeBuilder<CheatDisplayBase>& type) {
     type.Base<CheatsBaseToggle>();
-    type.Field("title", &CheatDisplayBase::_title);
-    type.Field("backgroundImage", &CheatDisplayBase::_backgroundImage);
+    type.Fields<&CheatDisplayBase::_title, &CheatDisplayBase::_backgroundImage>();
 }
 void CheatsButtonDisplay::Describe(Engine::TypeBuilder<CheatsButtonDisplay>& type) {
     type.Base<CheatDisplayBase>().Field("button", &CheatsButtonDisplay::_button);
@@ -217,33 +216,25 @@ void CheatsReadOnlyDisplay::Describe(Engine::TypeBuilder<CheatsReadOnlyDisplay>&
 }
 void CheatsBoolDisplay::Describe(Engine::TypeBuilder<CheatsBoolDisplay>& type) {
     type.Base<CheatsValueDisplay>();
-    type.Field("button", &CheatsBoolDisplay::_button);
-    type.Field("toggle", &CheatsBoolDisplay::_toggle);
+    type.Fields<&CheatsBoolDisplay::_button, &CheatsBoolDisplay::_toggle>();
 }
 void CheatsNumberDisplay::Describe(Engine::TypeBuilder<CheatsNumberDisplay>& type) {
     type.Base<CheatsValueDisplay>().Field("numberSpinner", &CheatsNumberDisplay::_numberSpinner);
 }
 void IncrementNumberButton::Describe(Engine::TypeBuilder<IncrementNumberButton>& type) {
-    type.Field("incrementAmount", &IncrementNumberButton::_incrementAmount);
-    type.Field("cheatsNumberDisplay", &IncrementNumberButton::_cheatsNumberDisplay);
+    type.Fields<&IncrementNumberButton::_incrementAmount, &IncrementNumberButton::_cheatsNumberDisplay>();
 }
 void CheatsEnumDisplay::Describe(Engine::TypeBuilder<CheatsEnumDisplay>& type) {
+    using Self = CheatsEnumDisplay;
     type.Base<CheatsValueDisplay>();
-    type.Field("value", &CheatsEnumDisplay::_value);
-    type.Field("spinner", &CheatsEnumDisplay::_spinner);
-    type.Field("listButton", &CheatsEnumDisplay::_listButton);
-    type.Field("upButton", &CheatsEnumDisplay::_upButton);
-    type.Field("downButton", &CheatsEnumDisplay::_downButton);
+    type.Fields<&Self::_value, &Self::_spinner, &Self::_listButton, &Self::_upButton, &Self::_downButton>();
 }
 void CheatsStringDisplay::Describe(Engine::TypeBuilder<CheatsStringDisplay>& type) {
     type.Base<CheatsValueDisplay>().Field("inputField", &CheatsStringDisplay::_inputField);
 }
 void CheatsCategoryGroupDisplay::Describe(Engine::TypeBuilder<CheatsCategoryGroupDisplay>& type) {
-    type.Field("container", &CheatsCategoryGroupDisplay::_container);
-    type.Field("title", &CheatsCategoryGroupDisplay::_title);
-    type.Field("titleBar", &CheatsCategoryGroupDisplay::_titleBar);
-    type.Field("foldButton", &CheatsCategoryGroupDisplay::_foldButton);
-    type.Field("layout", &CheatsCategoryGroupDisplay::_layout);
+    using Self = CheatsCategoryGroupDisplay;
+    type.Fields<&Self::_container, &Self::_title, &Self::_titleBar, &Self::_foldButton, &Self::_layout>();
 }
 static const Engine::Described<CheatsMethodDisplay> method;
 static const Engine::Described<CheatsSelectItemDisplay> item;

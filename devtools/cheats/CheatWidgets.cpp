@@ -60,10 +60,9 @@ void NumberSpinnerInputField::OnDrag(Engine::PointerEvent& event) {
     if (IsInteractable()) Spun.Dispatch(event.delta.x * _dragSensitivity);
 }
 
-void CheatsBaseToggle::Describe(Engine::TypeBuilder<CheatsBaseToggle>& type) { type.Field("selectionModeToggle", &CheatsBaseToggle::_selectionModeToggle); }
+void CheatsBaseToggle::Describe(Engine::TypeBuilder<CheatsBaseToggle>& type) { type.Field<&CheatsBaseToggle::_selectionModeToggle>(); }
 void SimpleDragHandler::Describe(Engine::TypeBuilder<SimpleDragHandler>& type) {
-    type.Field("moveTransform", &SimpleDragHandler::_moveTransform);
-    type.Field("dragGraphic", &SimpleDragHandler::_dragGraphic);
+    type.Fields<&SimpleDragHandler::_moveTransform, &SimpleDragHandler::_dragGraphic>();
 }
 void Spinner::Describe(Engine::TypeBuilder<Spinner>& type) {
     type.Base<Selectable>().Field("dragThreshold", &Spinner::_dragThreshold).AtLeast(1);

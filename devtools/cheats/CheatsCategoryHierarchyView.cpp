@@ -64,22 +64,16 @@ std::vector<CheatEntry> CheatsCategoryHierarchyView::ListEntries() const {
 }
 
 void CheatCategoryPathDisplay::Describe(Engine::TypeBuilder<CheatCategoryPathDisplay>& type) {
-    type.Field("title", &CheatCategoryPathDisplay::_title);
-    type.Field("button", &CheatCategoryPathDisplay::_button);
+    type.Fields<&CheatCategoryPathDisplay::_title, &CheatCategoryPathDisplay::_button>();
 }
 void CheatPathView::Describe(Engine::TypeBuilder<CheatPathView>& type) {
-    type.Field("pathButtonPrefab", &CheatPathView::_pathButtonPrefab);
-    type.Field("rootPathTransform", &CheatPathView::_rootPathTransform);
+    type.Fields<&CheatPathView::_pathButtonPrefab, &CheatPathView::_rootPathTransform>();
 }
 void CheatsCategoryHierarchyView::Describe(Engine::TypeBuilder<CheatsCategoryHierarchyView>& type) {
+    using Self = CheatsCategoryHierarchyView;
     type.Base<ACheatsCategoryView>();
-    type.Field("cheatPathView", &CheatsCategoryHierarchyView::_cheatPathView);
-    type.Field("clickBlocker", &CheatsCategoryHierarchyView::_clickBlocker);
-    type.Field("hideOnBkgClick", &CheatsCategoryHierarchyView::_hideOnBkgClick);
-    type.Field("closeButton", &CheatsCategoryHierarchyView::_closeButton);
-    type.Field("searchField", &CheatsCategoryHierarchyView::_searchField);
-    type.Field("clearSearchButton", &CheatsCategoryHierarchyView::_clearSearchButton);
-    type.Field("scroll", &CheatsCategoryHierarchyView::_scroll);
+    type.Fields<&Self::_cheatPathView, &Self::_clickBlocker, &Self::_hideOnBkgClick, &Self::_closeButton, &Self::_searchField,
+                &Self::_clearSearchButton, &Self::_scroll>();
 }
 static const Engine::Described<CheatCategoryPathDisplay> step;
 static const Engine::Described<CheatPathView> way;

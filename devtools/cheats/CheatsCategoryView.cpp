@@ -50,8 +50,7 @@ void ACheatsCategoryView::Build(const std::vector<CheatEntry>& entries) {
 }
 
 void ACheatsCategoryView::Describe(Engine::TypeBuilder<ACheatsCategoryView>& type) {
-    type.Field("content", &ACheatsCategoryView::_content);
-    type.Field("canvasScaler", &ACheatsCategoryView::_canvasScaler);
+    type.Fields<&ACheatsCategoryView::_content, &ACheatsCategoryView::_canvasScaler>();
 }
 
 }  // namespace Orvo::Debugging::Cheats

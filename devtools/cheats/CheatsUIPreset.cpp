@@ -21,29 +21,18 @@ const CheatDisplayBase& CheatsUIPreset::DisplayFor(const CheatEntry& entry) cons
 }
 
 void CheatsColorSet::Describe(Engine::TypeBuilder<CheatsColorSet>& type) {
-    type.Field("elementBkgColor", &CheatsColorSet::ElementBkgColor);
-    type.Field("categoryBkgColor", &CheatsColorSet::CategoryBkgColor);
-    type.Field("buttonColors", &CheatsColorSet::ButtonColors);
+    type.Fields<&CheatsColorSet::ElementBkgColor, &CheatsColorSet::CategoryBkgColor, &CheatsColorSet::ButtonColors>();
 }
 void CheatsGUIColorPreset::Describe(Engine::TypeBuilder<CheatsGUIColorPreset>& type) {
-    type.Field("default", &CheatsGUIColorPreset::Default);
-    type.Field("correct", &CheatsGUIColorPreset::Correct);
-    type.Field("incorrect", &CheatsGUIColorPreset::Incorrect);
-    type.Field("bkgColorTintMultiplier", &CheatsGUIColorPreset::BkgColorTintMultiplier);
-    type.Field("directColorTint", &CheatsGUIColorPreset::DirectColorTint);
-    type.Field("defaultValueTextColor", &CheatsGUIColorPreset::DefaultValueTextColor);
-    type.Field("defaultNameTextColor", &CheatsGUIColorPreset::DefaultNameTextColor);
+    using Self = CheatsGUIColorPreset;
+    type.Fields<&Self::Default, &Self::Correct, &Self::Incorrect, &Self::BkgColorTintMultiplier, &Self::DirectColorTint, &Self::DefaultValueTextColor,
+                &Self::DefaultNameTextColor>();
 }
 void CheatsUIPreset::Describe(Engine::TypeBuilder<CheatsUIPreset>& type) {
-    type.Field("panelPrefab", &CheatsUIPreset::_panelPrefab);
-    type.Field("customPanelPrefab", &CheatsUIPreset::_customPanelPrefab);
-    type.Field("textPreviewPrefab", &CheatsUIPreset::_textPreviewPrefab);
-    type.Field("elementDisplayPrefabs", &CheatsUIPreset::_elementDisplayPrefabs);
-    type.Field("subCategoryDisplayPrefab", &CheatsUIPreset::_subCategoryDisplayPrefab);
-    type.Field("methodButtonPrefab", &CheatsUIPreset::_methodButtonPrefab);
-    type.Field("selectItemDisplayPrefab", &CheatsUIPreset::_selectItemDisplayPrefab);
-    type.Field("categoryGroupDisplayPrefab", &CheatsUIPreset::_categoryGroupDisplayPrefab);
-    type.Field("GUIColorPreset", &CheatsUIPreset::_GUIColorPreset);
+    using Self = CheatsUIPreset;
+    type.Fields<&Self::_panelPrefab, &Self::_customPanelPrefab, &Self::_textPreviewPrefab, &Self::_elementDisplayPrefabs,
+                &Self::_subCategoryDisplayPrefab, &Self::_methodButtonPrefab, &Self::_selectItemDisplayPrefab, &Self::_categoryGroupDisplayPrefab>();
+    type.Field("GUIColorPreset", &Self::_GUIColorPreset);
 }
 static const Engine::Described<CheatsUIPreset> described;
 

@@ -83,8 +83,7 @@ std::vector<CheatEntry> CheatsCustomPanelView::ListEntries() const {
 
 void CheatsCustomPanelView::Describe(Engine::TypeBuilder<CheatsCustomPanelView>& type) {
     type.Base<ACheatsCategoryView>();
-    type.Field("dragHandler", &CheatsCustomPanelView::_dragHandler);
-    type.Field("title", &CheatsCustomPanelView::_title);
+    type.Fields<&CheatsCustomPanelView::_dragHandler, &CheatsCustomPanelView::_title>();
 }
 static const Engine::Described<CheatsCustomPanelView> described;
 

@@ -129,10 +129,9 @@ void CheatsOpenCloseByShaking::HandleShakeDetected() {
 }
 
 void EngineCheats::Describe(Engine::TypeBuilder<EngineCheats>& type) {
-    type.Field("preset", &EngineCheats::_preset);
-    type.Field("customPanelsContainer", &EngineCheats::_customPanelsContainer);
+    type.Fields<&EngineCheats::_preset, &EngineCheats::_customPanelsContainer>();
 }
-void CheatsOpenButton::Describe(Engine::TypeBuilder<CheatsOpenButton>& type) { type.Field("openAt", &CheatsOpenButton::_openAt); }
+void CheatsOpenButton::Describe(Engine::TypeBuilder<CheatsOpenButton>& type) { type.Field<&CheatsOpenButton::_openAt>(); }
 static const Engine::Described<EngineCheats> described;
 static const Engine::Described<CheatsOpenButton> button;
 static const Engine::Described<CheatsOpenCloseByShaking> shaking;

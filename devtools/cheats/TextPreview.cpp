@@ -35,17 +35,12 @@ void TextPreviewPopupController::ShowText(const std::string& text, const std::st
 void TextPreviewPopupController::Copy() { Engine::Clipboard::SetText(_mainText->GetText()); }
 
 void HorizontalExpandToggle::Describe(Engine::TypeBuilder<HorizontalExpandToggle>& type) {
-    type.Field("contentSizeFitter", &HorizontalExpandToggle::_contentSizeFitter);
-    type.Field("toggleButton", &HorizontalExpandToggle::_toggleButton);
-    type.Field("toggle", &HorizontalExpandToggle::_toggle);
-    type.Field("expandEnabled", &HorizontalExpandToggle::_expandEnabled);
+    type.Fields<&HorizontalExpandToggle::_contentSizeFitter, &HorizontalExpandToggle::_toggleButton, &HorizontalExpandToggle::_toggle,
+                &HorizontalExpandToggle::_expandEnabled>();
 }
 void TextPreviewPopupController::Describe(Engine::TypeBuilder<TextPreviewPopupController>& type) {
-    type.Field("closeButton", &TextPreviewPopupController::_closeButton);
-    type.Field("copyButton", &TextPreviewPopupController::_copyButton);
-    type.Field("horizontalExpandToggle", &TextPreviewPopupController::_horizontalExpandToggle);
-    type.Field("titleText", &TextPreviewPopupController::_titleText);
-    type.Field("mainText", &TextPreviewPopupController::_mainText);
+    using Self = TextPreviewPopupController;
+    type.Fields<&Self::_closeButton, &Self::_copyButton, &Self::_horizontalExpandToggle, &Self::_titleText, &Self::_mainText>();
 }
 static const Engine::Described<HorizontalExpandToggle> expandToggle;
 static const Engine::Described<TextPreviewPopupController> popup;

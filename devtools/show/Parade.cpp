@@ -28,11 +28,7 @@ void Parade::OnFrame() {
 }
 
 void Parade::Describe(Engine::TypeBuilder<Parade>& type) {
-    type.Field("figures", &Parade::_figures);
-    type.Field("count", &Parade::_count);
-    type.Field("width", &Parade::_width);
-    type.Field("length", &Parade::_length);
-    type.Field("speed", &Parade::_speed);
+    type.Fields<&Parade::_figures, &Parade::_count, &Parade::_width, &Parade::_length, &Parade::_speed>();
 }
 static const Engine::Described<Parade> described;
 

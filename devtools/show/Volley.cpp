@@ -52,13 +52,7 @@ void Volley::OnFrame() {
 }
 
 void Volley::Describe(Engine::TypeBuilder<Volley>& type) {
-    type.Field("shots", &Volley::_shots);
-    type.Field("hit", &Volley::_hit);
-    type.Field("count", &Volley::_count);
-    type.Field("from", &Volley::_from);
-    type.Field("fromSize", &Volley::_fromSize);
-    type.Field("to", &Volley::_to);
-    type.Field("toSize", &Volley::_toSize);
+    type.Fields<&Volley::_shots, &Volley::_hit, &Volley::_count, &Volley::_from, &Volley::_fromSize, &Volley::_to, &Volley::_toSize>();
 }
 static const Engine::Described<Volley> described;
 

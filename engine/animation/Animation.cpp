@@ -6,8 +6,7 @@
 namespace Engine {
 
 void Animation::Describe(TypeBuilder<Animation>& type) {
-    type.Field("clip", &Animation::_clip);
-    type.Field("wrap", &Animation::Wrap);
+    type.Fields<&Animation::_clip, &Animation::Wrap>();
     type.Field("unscaled", &Animation::IsUnscaled);
 }
 static const Described<Animation> described;

@@ -52,9 +52,7 @@ void ReadJson(const JsonReader& reader, AnimationKey& key) {
 }
 
 void AnimationTrack::Describe(TypeBuilder<AnimationTrack>& type) {
-    type.Field("object", &AnimationTrack::_object);
-    type.Field("property", &AnimationTrack::_property);
-    type.Field("keys", &AnimationTrack::_keys);
+    type.Fields<&AnimationTrack::_object, &AnimationTrack::_property, &AnimationTrack::_keys>();
     type.AfterLoad(&AnimationTrack::Smooth);
 }
 
@@ -99,16 +97,13 @@ Vector4 AnimationTrack::Evaluate(float time) const {
 }
 
 void AnimationEvent::Describe(TypeBuilder<AnimationEvent>& type) {
-    type.Field("time", &AnimationEvent::time);
-    type.Field("name", &AnimationEvent::name);
+    type.Fields<&AnimationEvent::time, &AnimationEvent::name>();
 }
 
 void AnimationClip::Describe(TypeBuilder<AnimationClip>& type) {
-    type.Field("length", &AnimationClip::_length);
-    type.Field("loops", &AnimationClip::_loops);
-    type.Field("tracks", &AnimationClip::_tracks);
-    type.Field("events", &AnimationClip::_events);
-    type.AfterLoad(&AnimationClip::Measure);
+    using Self = AnimationClip;
+    type.Fields<&Self::_length, &Self::_loops, &Self::_tracks, &Self::_events>();
+    type.AfterLoad(&Self::Measure);
 }
 static const Described<AnimationClip> described;
 

@@ -8,8 +8,7 @@
 namespace Engine {
 
 void Animator::Describe(TypeBuilder<Animator>& type) {
-    type.Field("controller", &Animator::_controller);
-    type.Field("speed", &Animator::Speed);
+    type.Fields<&Animator::_controller, &Animator::Speed>();
     type.Field("unscaled", &Animator::IsUnscaled);
 }
 static const Described<Animator> described;

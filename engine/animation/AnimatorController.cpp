@@ -56,24 +56,16 @@ void ReadJson(const JsonReader& reader, AnimatorCondition& condition) {
 }
 
 void AnimatorTransition::Describe(TypeBuilder<AnimatorTransition>& type) {
-    type.Field("to", &AnimatorTransition::to);
-    type.Field("when", &AnimatorTransition::when);
-    type.Field("after", &AnimatorTransition::after);
-    type.Field("fade", &AnimatorTransition::fade);
+    type.Fields<&AnimatorTransition::to, &AnimatorTransition::when, &AnimatorTransition::after, &AnimatorTransition::fade>();
 }
 
 void AnimatorState::Describe(TypeBuilder<AnimatorState>& type) {
-    type.Field("name", &AnimatorState::name);
-    type.Field("clip", &AnimatorState::clip);
-    type.Field("speed", &AnimatorState::speed);
-    type.Field("speedParameter", &AnimatorState::speedParameter);
-    type.Field("transitions", &AnimatorState::transitions);
+    using Self = AnimatorState;
+    type.Fields<&Self::name, &Self::clip, &Self::speed, &Self::speedParameter, &Self::transitions>();
 }
 
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& type) {
-    type.Field("parameters", &AnimatorController::_parameters);
-    type.Field("states", &AnimatorController::_states);
-    type.Field("fromAny", &AnimatorController::_fromAny);
+    type.Fields<&AnimatorController::_parameters, &AnimatorController::_states, &AnimatorController::_fromAny>();
     type.AfterLoad(&AnimatorController::Check);
 }
 static const Described<AnimatorController> described;

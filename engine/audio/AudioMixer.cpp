@@ -9,7 +9,7 @@ namespace Engine {
 static const Described<AudioMixer> describedMixer;
 static const Described<AudioMixerGroup> describedGroup;
 
-void AudioMixer::Describe(TypeBuilder<AudioMixer>& type) { type.Field("parameters", &AudioMixer::_parameters); }
+void AudioMixer::Describe(TypeBuilder<AudioMixer>& type) { type.Field<&AudioMixer::_parameters>(); }
 
 std::optional<float> AudioMixer::GetFloat(std::string_view name) const {
     auto found = _parameters.find(name);
@@ -24,9 +24,7 @@ bool AudioMixer::SetFloat(std::string_view name, float value) {
 }
 
 void AudioMixerGroup::Describe(TypeBuilder<AudioMixerGroup>& type) {
-    type.Field("mixer", &AudioMixerGroup::_mixer);
-    type.Field("volume", &AudioMixerGroup::_volume);
-    type.Field("lowPass", &AudioMixerGroup::_lowPass);
+    type.Fields<&AudioMixerGroup::_mixer, &AudioMixerGroup::_volume, &AudioMixerGroup::_lowPass>();
 }
 
 float AudioMixerGroup::Volume() const {

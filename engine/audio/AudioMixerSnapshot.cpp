@@ -22,8 +22,7 @@ void AudioMixerSnapshot::TransitionTo(float duration) const {
 }
 
 void AudioMixerSnapshot::Describe(TypeBuilder<AudioMixerSnapshot>& type) {
-    type.Field("mixer", &AudioMixerSnapshot::_mixer);
-    type.Field("parameters", &AudioMixerSnapshot::_parameters);
+    type.Fields<&AudioMixerSnapshot::_mixer, &AudioMixerSnapshot::_parameters>();
 }
 static const Described<AudioMixerSnapshot> snapshot;
 

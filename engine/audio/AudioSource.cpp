@@ -12,12 +12,8 @@ static const Described<AudioSource> described;
 static std::vector<AudioSource*> playing;
 
 void AudioSource::Describe(TypeBuilder<AudioSource>& type) {
-    type.Field("clip", &AudioSource::_clip);
-    type.Field("mixerGroup", &AudioSource::_mixerGroup);
-    type.Field("volume", &AudioSource::_volume);
-    type.Field("pitch", &AudioSource::_pitch);
-    type.Field("loop", &AudioSource::_loop);
-    type.Field("ignoresPause", &AudioSource::_ignoresPause);
+    using Self = AudioSource;
+    type.Fields<&Self::_clip, &Self::_mixerGroup, &Self::_volume, &Self::_pitch, &Self::_loop, &Self::_ignoresPause>();
 }
 
 void AudioSource::SetClip(AudioClip* clip) {

@@ -11,11 +11,8 @@ namespace {
 class Part : public Component {
 public:
     static void Describe(TypeBuilder<Part>& type) {
-        type.Field("speed", &Part::speed).FormerName("velocity");
-        type.Field("health", &Part::health);
-        type.Field("title", &Part::title);
-        type.Field("other", &Part::other);
-        type.Field("steps", &Part::steps);
+        type.Field<&Part::speed>().FormerName("velocity");
+        type.Fields<&Part::health, &Part::title, &Part::other, &Part::steps>();
     }
     float speed = 1;
     int health = 2;

@@ -20,14 +20,8 @@ struct Record {
     std::map<std::string, int> counts = {{"wins", 12}, {"losses", 3}};
 
     static void Describe(Engine::TypeBuilder<Record>& type) {
-        type.Saved("id", &Record::id);
-        type.Saved("level", &Record::level);
-        type.Saved("experience", &Record::experience);
-        type.Saved("multiplier", &Record::multiplier);
-        type.Saved("unlocked", &Record::unlocked);
-        type.Saved("note", &Record::note);
-        type.Saved("history", &Record::history);
-        type.Saved("counts", &Record::counts);
+        type.Saved<&Record::id, &Record::level, &Record::experience, &Record::multiplier, &Record::unlocked, &Record::note, &Record::history,
+                   &Record::counts>();
     }
 };
 const std::vector<Record> save(2000);

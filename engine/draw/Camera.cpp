@@ -100,16 +100,8 @@ Ray Camera::ScreenToRay(const Vector2& screen) const {
 }
 
 void Camera::Describe(TypeBuilder<Camera>& type) {
-    type.Field("orthographic", &Camera::_orthographic);
-    type.Field("orthographicSize", &Camera::_orthographicSize);
-    type.Field("fieldOfView", &Camera::_fieldOfView);
-    type.Field("nearPlane", &Camera::_nearPlane);
-    type.Field("farPlane", &Camera::_farPlane);
-    type.Field("depth", &Camera::_depth);
-    type.Field("cullingMask", &Camera::_cullingMask);
-    type.Field("clear", &Camera::_clear);
-    type.Field("background", &Camera::_background);
-    type.Field("viewport", &Camera::_viewport);
+    type.Fields<&Camera::_orthographic, &Camera::_orthographicSize, &Camera::_fieldOfView, &Camera::_nearPlane, &Camera::_farPlane, &Camera::_depth,
+                &Camera::_cullingMask, &Camera::_clear, &Camera::_background, &Camera::_viewport>();
 }
 static const Described<Camera> described;
 

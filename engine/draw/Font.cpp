@@ -44,8 +44,7 @@ Font& Font::Default() {
 }
 
 void Font::Describe(TypeBuilder<Font>& type) {
-    type.Field("regular", &Font::_regular);
-    type.Field("bold", &Font::_bold);
+    type.Fields<&Font::_regular, &Font::_bold>();
 }
 static const Described<Font> described;
 

@@ -197,9 +197,7 @@ void Material::SetUp() {
 }
 
 void Material::Describe(TypeBuilder<Material>& type) {
-    type.Field("shader", &Material::_shader);
-    type.Field("texture", &Material::_texture);
-    type.Field("values", &Material::Values);
+    type.Fields<&Material::_shader, &Material::_texture, &Material::Values>();
     type.AfterLoad(&Material::SetUp);
 }
 static const Described<Material> described;

@@ -49,12 +49,7 @@ void Mesh::CopyFrom(const Mesh& other) {
 }
 
 void Mesh::Describe(TypeBuilder<Mesh>& type) {
-    type.Field("vertices", &Mesh::Vertices);
-    type.Field("normals", &Mesh::Normals);
-    type.Field("colors", &Mesh::Colors);
-    type.Field("glow", &Mesh::Glow);
-    type.Field("uvChannels", &Mesh::UvChannels);
-    type.Field("submeshes", &Mesh::Submeshes);
+    type.Fields<&Mesh::Vertices, &Mesh::Normals, &Mesh::Colors, &Mesh::Glow, &Mesh::UvChannels, &Mesh::Submeshes>();
     type.AfterLoad(&Mesh::Changed);
 }
 static const Described<Mesh> mesh;
@@ -116,9 +111,7 @@ void MeshRenderer::JoinAgain() {
 
 void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& type) {
     type.Base<Renderer>();
-    type.Field("mesh", &MeshRenderer::_mesh);
-    type.Field("shape", &MeshRenderer::_shape);
-    type.Field("castsShadows", &MeshRenderer::_castsShadows);
+    type.Fields<&MeshRenderer::_mesh, &MeshRenderer::_shape, &MeshRenderer::_castsShadows>();
 }
 static const Described<MeshRenderer> renderer;
 
@@ -168,7 +161,7 @@ void SkinnedMeshRenderer::Pose(Mesh& into, const Matrix4& fromWorld) const {
 
 void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& type) {
     type.Base<MeshRenderer>();
-    type.Field("bones", &SkinnedMeshRenderer::Bones);
+    type.Field<&SkinnedMeshRenderer::Bones>();
 }
 static const Described<SkinnedMeshRenderer> skinned;
 

@@ -31,6 +31,6 @@ Bounds Renderer::WorldBounds() const {
     return {place, place};
 }
 
-void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field("material", &Renderer::_material); }
+void Renderer::Describe(TypeBuilder<Renderer>& type) { type.Field<&Renderer::_material>(); }
 
 }  // namespace Engine

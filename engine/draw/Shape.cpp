@@ -67,16 +67,8 @@ void Shape::Paint(Painter& painter, const Rect& area, const SpriteLook& look) co
 }
 
 void Shape::Describe(TypeBuilder<Shape>& type) {
-    type.Field("radius", &Shape::_radius);
-    type.Field("top", &Shape::_top);
-    type.Field("bottom", &Shape::_bottom);
-    type.Field("border", &Shape::_border);
-    type.Field("borderColor", &Shape::_borderColor);
-    type.Field("edge", &Shape::_edge);
-    type.Field("edgeColor", &Shape::_edgeColor);
-    type.Field("shadow", &Shape::_shadow);
-    type.Field("shadowColor", &Shape::_shadowColor);
-    type.Field("shadowOffset", &Shape::_shadowOffset);
+    type.Fields<&Shape::_radius, &Shape::_top, &Shape::_bottom, &Shape::_border, &Shape::_borderColor, &Shape::_edge, &Shape::_edgeColor,
+                &Shape::_shadow, &Shape::_shadowColor, &Shape::_shadowOffset>();
 }
 static const Described<Shape> described;
 

@@ -52,9 +52,7 @@ void Sprite::Paint(Painter& painter, const Rect& area, const SpriteLook& look) c
 }
 
 void Sprite::Describe(TypeBuilder<Sprite>& type) {
-    type.Field("texture", &Sprite::_texture);
-    type.Field("area", &Sprite::_area);
-    type.Field("border", &Sprite::_border);
+    type.Fields<&Sprite::_texture, &Sprite::_area, &Sprite::_border>();
 }
 static const Described<Sprite> described;
 

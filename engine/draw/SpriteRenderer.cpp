@@ -31,16 +31,12 @@ Bounds SpriteRenderer::WorldBounds() const { return Bounds::Around(Vector3(0), V
 
 void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& type) {
     type.Base<Renderer>();
-    type.Field("sprite", &SpriteRenderer::_sprite);
-    type.Field("color", &SpriteRenderer::_color);
-    type.Field("size", &SpriteRenderer::_size);
-    type.Field("maskInteraction", &SpriteRenderer::_maskInteraction);
+    type.Fields<&SpriteRenderer::_sprite, &SpriteRenderer::_color, &SpriteRenderer::_size, &SpriteRenderer::_maskInteraction>();
 }
 static const Described<SpriteRenderer> described;
 
 void SpriteMask::Describe(TypeBuilder<SpriteMask>& type) {
-    type.Field("sprite", &SpriteMask::_sprite);
-    type.Field("size", &SpriteMask::_size);
+    type.Fields<&SpriteMask::_sprite, &SpriteMask::_size>();
 }
 static const Described<SpriteMask> mask;
 

@@ -29,8 +29,7 @@ StageObject* WorldRaycaster::HitAt(const Vector2& position) {
 }
 
 void WorldRaycaster::Describe(TypeBuilder<WorldRaycaster>& type) { 
-    type.Field("eventMask", &WorldRaycaster::EventMask);
-    type.Field("isolatesLayers", &WorldRaycaster::IsolatesLayers);
+    type.Fields<&WorldRaycaster::EventMask, &WorldRaycaster::IsolatesLayers>();
 }
 static const Described<WorldRaycaster> described;
 

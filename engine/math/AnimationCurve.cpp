@@ -33,10 +33,7 @@ float AnimationCurve::Evaluate(float time) const {
 }
 
 void AnimationCurve::Key::Describe(TypeBuilder<Key>& type) {
-    type.Both("time", &Key::time);
-    type.Both("value", &Key::value);
-    type.Both("inTangent", &Key::inTangent);
-    type.Both("outTangent", &Key::outTangent);
+    type.Both<&Key::time, &Key::value, &Key::inTangent, &Key::outTangent>();
 }
 
 void WriteJson(JsonWriter& writer, const AnimationCurve& curve) { writer.Write(curve._keys); }

@@ -90,10 +90,7 @@ Color CornerColors::At(float x, float y) const {
 }
 
 void CornerColors::Describe(TypeBuilder<CornerColors>& type) {
-    type.Field("topLeft", &CornerColors::topLeft);
-    type.Field("topRight", &CornerColors::topRight);
-    type.Field("bottomLeft", &CornerColors::bottomLeft);
-    type.Field("bottomRight", &CornerColors::bottomRight);
+    type.Fields<&CornerColors::topLeft, &CornerColors::topRight, &CornerColors::bottomLeft, &CornerColors::bottomRight>();
 }
 
 }  // namespace Engine

@@ -5,8 +5,7 @@
 namespace Engine {
 
 void Rect::Describe(TypeBuilder<Rect>& type) {
-    type.Both("min", &Rect::min);
-    type.Both("size", &Rect::size);
+    type.Both<&Rect::min, &Rect::size>();
 }
 
 }  // namespace Engine

@@ -37,23 +37,19 @@ void Collider::GatherListeners(const StageObject& object) {
     }
 }
 
-void Collider::Describe(TypeBuilder<Collider>& type) { type.Field("isTrigger", &Collider::_isTrigger); }
+void Collider::Describe(TypeBuilder<Collider>& type) { type.Field<&Collider::_isTrigger>(); }
 
 void SphereCollider::Describe(TypeBuilder<SphereCollider>& type) {
     type.Base<Collider>();
-    type.Field("radius", &SphereCollider::_radius);
-    type.Field("center", &SphereCollider::_center);
+    type.Fields<&SphereCollider::_radius, &SphereCollider::_center>();
 }
 void CapsuleCollider::Describe(TypeBuilder<CapsuleCollider>& type) {
     type.Base<Collider>();
-    type.Field("radius", &CapsuleCollider::_radius);
-    type.Field("height", &CapsuleCollider::_height);
-    type.Field("center", &CapsuleCollider::_center);
+    type.Fields<&CapsuleCollider::_radius, &CapsuleCollider::_height, &CapsuleCollider::_center>();
 }
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& type) {
     type.Base<Collider>();
-    type.Field("size", &BoxCollider::_size);
-    type.Field("center", &BoxCollider::_center);
+    type.Fields<&BoxCollider::_size, &BoxCollider::_center>();
 }
 static const Described<SphereCollider> sphere;
 static const Described<CapsuleCollider> capsule;

@@ -38,8 +38,7 @@ void Rigidbody::Move(float seconds) {
 }
 
 void Rigidbody::Describe(TypeBuilder<Rigidbody>& type) {
-    type.Field("mass", &Rigidbody::Mass);
-    type.Field("isKinematic", &Rigidbody::IsKinematic);
+    type.Fields<&Rigidbody::Mass, &Rigidbody::IsKinematic>();
 }
 static const Described<Rigidbody> described;
 

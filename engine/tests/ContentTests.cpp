@@ -19,8 +19,7 @@ std::vector<std::string> happened;
 class Weapon : public DataSheet {
 public:
     static void Describe(TypeBuilder<Weapon>& type) {
-        type.Field("damage", &Weapon::damage);
-        type.Field("better", &Weapon::better);
+        type.Fields<&Weapon::damage, &Weapon::better>();
     }
     int damage = 1;
     Ref<Weapon> better;
@@ -49,12 +48,7 @@ const Described<Jump> jump;
 class Hero : public Component {
 public:
     static void Describe(TypeBuilder<Hero>& type) {
-        type.Field("title", &Hero::title);
-        type.Field("weapon", &Hero::weapon);
-        type.Field("rival", &Hero::rival);
-        type.Field("hand", &Hero::hand);
-        type.Field("trick", &Hero::trick);
-        type.Field("spare", &Hero::spare);
+        type.Fields<&Hero::title, &Hero::weapon, &Hero::rival, &Hero::hand, &Hero::trick, &Hero::spare>();
     }
     std::string title = "nobody";
     Ref<Weapon> weapon;

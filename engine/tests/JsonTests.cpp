@@ -21,8 +21,7 @@ struct Point {
     int x = 1;
     int y = 2;
     static void Describe(TypeBuilder<Point>& type) {
-        type.Saved("x", &Point::x);
-        type.Saved("y", &Point::y);
+        type.Saved<&Point::x, &Point::y>();
     }
 };
 
@@ -45,22 +44,9 @@ struct Everything {
     Json free;
 
     static void Describe(TypeBuilder<Everything>& type) {
-        type.Saved("flag", &Everything::flag);
-        type.Saved("small", &Everything::small);
-        type.Saved("large", &Everything::large);
-        type.Saved("number", &Everything::number);
-        type.Saved("text", &Everything::text);
-        type.Saved("mood", &Everything::mood);
-        type.Saved("vector", &Everything::vector);
-        type.Saved("nothing", &Everything::nothing);
-        type.Saved("points", &Everything::points);
-        type.Saved("bits", &Everything::bits);
-        type.Saved("set", &Everything::set);
-        type.Saved("map", &Everything::map);
-        type.Saved("pointsById", &Everything::pointsById);
-        type.Saved("pair", &Everything::pair);
-        type.Saved("owned", &Everything::owned);
-        type.Saved("free", &Everything::free);
+        using Self = Everything;
+        type.Saved<&Self::flag, &Self::small, &Self::large, &Self::number, &Self::text, &Self::mood, &Self::vector, &Self::nothing, &Self::points,
+                   &Self::bits, &Self::set, &Self::map, &Self::pointsById, &Self::pair, &Self::owned, &Self::free>();
     }
 };
 
@@ -159,7 +145,7 @@ struct Sword : Item {
     Sword() { ++made; }
     static void Describe(TypeBuilder<Sword>& type) {
         type.Name("Game.Items.Sword").Base<Item>();
-        type.Saved("edge", &Sword::edge);
+        type.Saved<&Sword::edge>();
     }
 };
 const Described<Sword> sword;
@@ -185,12 +171,11 @@ struct Bag {
     void SetOldHalves(const std::string& text) { halves = static_cast<int>(text.size()); }
 
     static void Describe(TypeBuilder<Bag>& type) {
-        type.Saved("items", &Bag::items);
-        type.Saved("numbers", &Bag::numbers);
-        type.Saved("fresh", &Bag::fresh).Replace();
-        type.Saved("counts", &Bag::counts);
-        type.Saved("best", &Bag::best).SkipNone();
-        type.Saved("name", &Bag::name).FormerName("title");
+        type.Saved<&Bag::items, &Bag::numbers>();
+        type.Saved<&Bag::fresh>().Replace();
+        type.Saved<&Bag::counts>();
+        type.Saved<&Bag::best>().SkipNone();
+        type.Saved<&Bag::name>().FormerName("title");
         type.Saved("half", &Bag::Half, &Bag::SetHalf);
         type.Read("old", &Bag::SetOldHalves);
         type.Written("size", [](const Bag& bag) { return bag.items.size(); });
@@ -294,8 +279,7 @@ struct Definition : DataSheet {
     std::string id;
     std::vector<Ref<Definition>> parts;
     static void Describe(TypeBuilder<Definition>& type) {
-        type.Saved("id", &Definition::id);
-        type.Saved("parts", &Definition::parts);
+        type.Saved<&Definition::id, &Definition::parts>();
     }
 };
 struct SpecialDefinition : Definition {
@@ -383,8 +367,8 @@ struct Money {
     double gold = 3;
     double silver = 4;
     static void Describe(TypeBuilder<Money>& type) {
-        type.Saved("gold", &Money::gold).Convert(std::make_shared<WholeNumbers>());
-        type.Saved("silver", &Money::silver);
+        type.Saved<&Money::gold>().Convert(std::make_shared<WholeNumbers>());
+        type.Saved<&Money::silver>();
     }
 };
 
@@ -422,14 +406,8 @@ struct Spell {
     int power = 0;
     int saved = 0;
     static void Describe(TypeBuilder<Spell>& type) {
-        type.Field("mood", &Spell::mood);
-        type.Field("costs", &Spell::costs);
-        type.Field("reach", &Spell::reach);
-        type.Field("turn", &Spell::turn);
-        type.Field("color", &Spell::color);
-        type.Field("area", &Spell::area);
-        type.Field("curve", &Spell::curve);
-        type.Field("power", &Spell::power).FormerName("_Power");
+        type.Fields<&Spell::mood, &Spell::costs, &Spell::reach, &Spell::turn, &Spell::color, &Spell::area, &Spell::curve>();
+        type.Field<&Spell::power>().FormerName("_Power");
         type.Saved("power", &Spell::saved);
         type.AfterLoad(&Spell::Double);
     }

@@ -42,7 +42,7 @@ public:
     int Damage() const override { return _power; }
     static void Describe(TypeBuilder<Burn>& type) {
         type.Name("Orvo.Test.Effects.Burn").FormerName("Game.OldBurn").FormerName("Singe").SaveName("brn").Base<Effect>();
-        type.Field("seconds", &Burn::_seconds);
+        type.Field<&Burn::_seconds>();
     }
 
 private:
@@ -84,8 +84,7 @@ struct Wound {
     int depth = 0;
     int width = 0;
     static void Describe(TypeBuilder<Wound>& type) {
-        type.Field("depth", &Wound::depth);
-        type.Field("width", &Wound::width);
+        type.Fields<&Wound::depth, &Wound::width>();
     }
 };
 
@@ -103,14 +102,9 @@ public:
     int loads = 0;
 
     static void Describe(TypeBuilder<Fighter>& type) {
-        type.Field("health", &Fighter::health);
-        type.Field("speed", &Fighter::speed);
-        type.Field("name", &Fighter::name).FormerName("_Name");
-        type.Field("wound", &Fighter::wound);
-        type.Field("scars", &Fighter::scars);
-        type.Field("friends", &Fighter::friends);
-        type.Field("burning", &Fighter::burning);
-        type.Field("effect", &Fighter::effect);
+        type.Fields<&Fighter::health, &Fighter::speed>();
+        type.Field<&Fighter::name>().FormerName("_Name");
+        type.Fields<&Fighter::wound, &Fighter::scars, &Fighter::friends, &Fighter::burning, &Fighter::effect>();
         type.AfterLoad(&Fighter::CountLoad);
     }
 
@@ -168,6 +162,28 @@ TEST_F(DescribedComponents, CopyFieldsFromVariableToVariable) {
     EXPECT_EQ(copy.loads, 1);
 }
 
+template <class Key, class Value>
+struct Cell {
+    Key _theKey{};
+    Value Worth{};
+    int __count = 7;
+    static void Describe(TypeBuilder<Cell>& type) {
+        type.template Fields<&Cell::_theKey, &Cell::Worth>();
+        type.template Both<&Cell::__count>();
+        type.template Saved<&Cell::Worth, &Cell::_theKey>();
+    }
+};
+
+// Also in a template, whose own arguments have commas, and for a variable of the base.
+TEST(Descriptions, CallVariablesByTheirOwnNames) {
+    struct Wide : Cell<std::map<int, float>, int> {
+        bool isWide = true;
+        static void Describe(TypeBuilder<Wide>& type) { type.Saved<&Wide::isWide, &Wide::Worth>(); }
+    };
+    EXPECT_EQ(JsonSerializer().Write(Cell<std::map<int, float>, int>()), R"({"count":7,"worth":0,"theKey":{}})");
+    EXPECT_EQ(JsonSerializer().Write(Wide()), R"({"isWide":true,"worth":0})");
+}
+
 struct Camp {
     int soldiers = 3;
     double hope = 0.5;
@@ -175,11 +191,11 @@ struct Camp {
     std::map<std::string, int> stocks;
     std::optional<int> cook;
     static void Describe(TypeBuilder<Camp>& type) {
-        type.Saved("soldiers", &Camp::soldiers).Between(1, 100);
-        type.Both("hope", &Camp::hope).Between(0, 1);
-        type.Saved("walls", &Camp::walls).AtLeast(0);
-        type.Saved("stocks", &Camp::stocks).AtLeast(0);
-        type.Saved("cook", &Camp::cook).AtLeast(1);
+        type.Saved<&Camp::soldiers>().Between(1, 100);
+        type.Both<&Camp::hope>().Between(0, 1);
+        type.Saved<&Camp::walls>().AtLeast(0);
+        type.Saved<&Camp::stocks>().AtLeast(0);
+        type.Saved<&Camp::cook>().AtLeast(1);
     }
 };
 

@@ -173,6 +173,25 @@ bool Type::DerivesFrom(const Type& other) const {
     return false;
 }
 
+std::string Type::NameOfVariable(std::string_view function) {
+    std::string name(function.substr(function.rfind(':') + 1));
+    name.erase(0, name.find_first_not_of('_'));
+    if (name.ends_with(']')) name.pop_back();
+    name.front() = static_cast<char>(std::tolower(name.front()));
+    return name;
+}
+
+void Type::Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables) {
+    constexpr std::string_view start = "variables = <";
+    std::string_view names = function.substr(function.rfind(start) + start.size());
+    for (const Variable& variable : variables) {
+        std::size_t end = 0;
+        for (int depth = 0; depth > 0 || (names[end] != ',' && names[end] != '>'); ++end) depth += (names[end] == '<') - (names[end] == '>');
+        Add(form, NameOfVariable(names.substr(0, end)), *variable.kind, variable.offset);
+        names.remove_prefix(end + 1);
+    }
+}
+
 TypeMember& Type::Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset) {
     std::vector<TypeMember>& members = form == DataForm::Saved ? _saved : _fields;
     TypeMember& member = members.emplace_back();

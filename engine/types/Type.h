@@ -166,6 +166,14 @@ private:
     void PlanCopy() const;
     void AddCopyStep(const CopyStep& step) const;
 
+    // Variables that are arguments of a template have their names from what the compiler calls it, "… [variable = &TimerPreset::_duration]"
+    // or "… [variables = <&Point::_x, &Point::_y>]".
+    static std::string NameOfVariable(std::string_view function);
+    struct Variable {
+        const ValueKind* kind;
+        std::ptrdiff_t offset;
+    };
+    void Add(DataForm form, std::string_view function, std::initializer_list<Variable> variables);
     TypeMember& Add(DataForm form, std::string_view name, const ValueKind& kind, std::ptrdiff_t offset);
     const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
     const TypeMember* OnlyMember(DataForm form) const;
@@ -224,7 +232,16 @@ public:
         return *this;
     }
 
-    // A field in designers' data.
+    // A field in designers' data. It is called like its variable, _maxHealth "maxHealth", and so are all below that are given no name.
+    template <auto variable>
+    TypeMember& Field() {
+        return Field(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);
+    }
+    // Several of which there is no more to say.
+    template <auto... variables>
+    void Fields() {
+        _type.Add(DataForm::Fields, __PRETTY_FUNCTION__, {VariableOf(variables)...});
+    }
     template <class V, class C>
     TypeMember& Field(std::string_view name, V C::* variable) {
         return _type.Add(DataForm::Fields, name, KindOf<V>(), OffsetOf(variable));
@@ -235,11 +252,30 @@ public:
         return Field("", variable);
     }
     // A member in save files. They are written in the order of these calls, the base's first.
+    template <auto variable>
+    TypeMember& Saved() {
+        return Saved(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);
+    }
+    template <auto... variables>
+        requires(sizeof...(variables) > 1)
+    void Saved() {
+        _type.Add(DataForm::Saved, __PRETTY_FUNCTION__, {VariableOf(variables)...});
+    }
     template <class V, class C>
     TypeMember& Saved(std::string_view name, V C::* variable) {
         return _type.Add(DataForm::Saved, name, KindOf<V>(), OffsetOf(variable));
     }
     // The same name in both.
+    template <auto variable>
+    TypeMembers Both() {
+        return Both(Type::NameOfVariable(__PRETTY_FUNCTION__), variable);
+    }
+    template <auto... variables>
+        requires(sizeof...(variables) > 1)
+    void Both() {
+        Fields<variables...>();
+        Saved<variables...>();
+    }
     template <class V, class C>
     TypeMembers Both(std::string_view name, V C::* variable) {
         return {Field(name, variable), Saved(name, variable)};
@@ -309,6 +345,10 @@ private:
         return *this;
     }
 
+    template <class V, class C>
+    static Type::Variable VariableOf(V C::* variable) {
+        return {&KindOf<V>(), OffsetOf(variable)};
+    }
     template <class V, class C>
     static std::ptrdiff_t OffsetOf(V C::* variable) {
         return std::bit_cast<std::ptrdiff_t>(static_cast<V T::*>(variable));

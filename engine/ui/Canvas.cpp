@@ -130,12 +130,8 @@ void Canvas::Fit() {
 }
 
 void Canvas::Describe(TypeBuilder<Canvas>& type) {
-    type.Field("renderMode", &Canvas::_renderMode);
-    type.Field("camera", &Canvas::_camera);
-    type.Field("planeDistance", &Canvas::_planeDistance);
-    type.Field("sortingLayer", &Canvas::_sortingLayer);
-    type.Field("sortingOrder", &Canvas::_sortingOrder);
-    type.Field("overrideSorting", &Canvas::_overrideSorting);
+    type.Fields<&Canvas::_renderMode, &Canvas::_camera, &Canvas::_planeDistance, &Canvas::_sortingLayer, &Canvas::_sortingOrder,
+                &Canvas::_overrideSorting>();
     type.AfterLoad(&Canvas::FindSortingLayer);
 }
 static const Described<Canvas> described;

@@ -43,11 +43,8 @@ void CanvasGroup::TellSelectables() const {
 }
 
 void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& type) {
-    type.Field("alpha", &CanvasGroup::_alpha);
-    type.Field("interactable", &CanvasGroup::_interactable);
-    type.Field("showsLock", &CanvasGroup::_showsLock);
-    type.Field("blocksRaycasts", &CanvasGroup::_blocksRaycasts);
-    type.Field("ignoreParentGroups", &CanvasGroup::_ignoreParentGroups);
+    using Self = CanvasGroup;
+    type.Fields<&Self::_alpha, &Self::_interactable, &Self::_showsLock, &Self::_blocksRaycasts, &Self::_ignoreParentGroups>();
 }
 static const Described<CanvasGroup> described;
 

@@ -34,9 +34,7 @@ void CanvasScaler::Refit() const {
 }
 
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& type) {
-    type.Field("referenceResolution", &CanvasScaler::_referenceResolution);
-    type.Field("fit", &CanvasScaler::_fit);
-    type.Field("match", &CanvasScaler::_match);
+    type.Fields<&CanvasScaler::_referenceResolution, &CanvasScaler::_fit, &CanvasScaler::_match>();
 }
 static const Described<CanvasScaler> described;
 

@@ -25,8 +25,7 @@ void ContentSizeFitter::OnDisable() {
 }
 
 void ContentSizeFitter::Describe(TypeBuilder<ContentSizeFitter>& type) {
-    type.Field("horizontal", &ContentSizeFitter::_horizontal);
-    type.Field("vertical", &ContentSizeFitter::_vertical);
+    type.Fields<&ContentSizeFitter::_horizontal, &ContentSizeFitter::_vertical>();
 }
 static const Described<ContentSizeFitter> described;
 

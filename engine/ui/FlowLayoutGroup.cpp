@@ -66,7 +66,7 @@ void FlowLayoutGroup::SetLayout(Axis axis) {
 
 void FlowLayoutGroup::Describe(TypeBuilder<FlowLayoutGroup>& type) {
     type.Base<LayoutGroup>();
-    type.Field("spacing", &FlowLayoutGroup::_spacing);
+    type.Field<&FlowLayoutGroup::_spacing>();
 }
 static const Described<FlowLayoutGroup> described;
 

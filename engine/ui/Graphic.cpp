@@ -24,10 +24,7 @@ void Graphic::SetMaterial(Material* material) {
 void Graphic::MarkLayoutDirty() const { Layout::MarkDirty(GetObject()); }
 
 void Graphic::Describe(TypeBuilder<Graphic>& type) {
-    type.Field("color", &Graphic::_color);
-    type.Field("material", &Graphic::_material);
-    type.Field("raycastTarget", &Graphic::_raycastTarget);
-    type.Field("raycastPadding", &Graphic::_raycastPadding);
+    type.Fields<&Graphic::_color, &Graphic::_material, &Graphic::_raycastTarget, &Graphic::_raycastPadding>();
 }
 
 }  // namespace Engine

@@ -80,14 +80,10 @@ void GridLayoutGroup::SetLayout(Axis axis) {
 }
 
 void GridLayoutGroup::Describe(TypeBuilder<GridLayoutGroup>& type) {
+    using Self = GridLayoutGroup;
     type.Base<LayoutGroup>();
-    type.Field("cellSize", &GridLayoutGroup::_cellSize);
-    type.Field("spacing", &GridLayoutGroup::_spacing);
-    type.Field("constraint", &GridLayoutGroup::_constraint);
-    type.Field("constraintCount", &GridLayoutGroup::_constraintCount);
-    type.Field("startAxis", &GridLayoutGroup::_startAxis);
-    type.Field("startCorner", &GridLayoutGroup::_startCorner);
-    type.Field("alignsLastRow", &GridLayoutGroup::_alignsLastRow);
+    type.Fields<&Self::_cellSize, &Self::_spacing, &Self::_constraint, &Self::_constraintCount, &Self::_startAxis, &Self::_startCorner,
+                &Self::_alignsLastRow>();
 }
 static const Described<GridLayoutGroup> described;
 

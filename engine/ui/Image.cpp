@@ -77,13 +77,8 @@ void Image::Paint(Painter& painter) const {
 
 void Image::Describe(TypeBuilder<Image>& type) {
     type.Base<Graphic>();
-    type.Field("sprite", &Image::_sprite);
-    type.Field("type", &Image::_type);
-    type.Field("preserveAspect", &Image::_preserveAspect);
-    type.Field("fillMethod", &Image::_fillMethod);
-    type.Field("fillAmount", &Image::_fillAmount);
-    type.Field("fillOrigin", &Image::_fillOrigin);
-    type.Field("fillClockwise", &Image::_fillClockwise);
+    type.Fields<&Image::_sprite, &Image::_type, &Image::_preserveAspect, &Image::_fillMethod, &Image::_fillAmount, &Image::_fillOrigin,
+                &Image::_fillClockwise>();
 }
 static const Described<Image> described;
 

@@ -120,12 +120,9 @@ void InputField::Show() const {
 }
 
 void InputField::Describe(TypeBuilder<InputField>& type) {
+    using Self = InputField;
     type.Base<Selectable>();
-    type.Field("text", &InputField::_text);
-    type.Field("characterLimit", &InputField::_characterLimit);
-    type.Field("content", &InputField::_content);
-    type.Field("label", &InputField::_label);
-    type.Field("placeholder", &InputField::_placeholder);
+    type.Fields<&Self::_text, &Self::_characterLimit, &Self::_content, &Self::_label, &Self::_placeholder>();
 }
 static const Described<InputField> described;
 

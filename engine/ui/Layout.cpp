@@ -100,9 +100,7 @@ void Layout::RebuildDirty() {
 }
 
 void LayoutSizes::Describe(TypeBuilder<LayoutSizes>& type) {
-    type.Field("min", &LayoutSizes::min);
-    type.Field("preferred", &LayoutSizes::preferred);
-    type.Field("flexible", &LayoutSizes::flexible);
+    type.Fields<&LayoutSizes::min, &LayoutSizes::preferred, &LayoutSizes::flexible>();
 }
 
 }  // namespace Engine

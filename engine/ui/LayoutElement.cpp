@@ -38,10 +38,7 @@ void LayoutElement::SetLayoutPriority(int priority) {
 }
 
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& type) {
-    type.Field("width", &LayoutElement::_width);
-    type.Field("height", &LayoutElement::_height);
-    type.Field("priority", &LayoutElement::_priority);
-    type.Field("ignoreLayout", &LayoutElement::_ignoreLayout);
+    type.Fields<&LayoutElement::_width, &LayoutElement::_height, &LayoutElement::_priority, &LayoutElement::_ignoreLayout>();
 }
 static const Described<LayoutElement> described;
 

@@ -59,15 +59,11 @@ void LayoutGroup::PlaceChild(RectTransform& child, Axis axis, float start, std::
 }
 
 void Padding::Describe(TypeBuilder<Padding>& type) {
-    type.Field("left", &Padding::left);
-    type.Field("right", &Padding::right);
-    type.Field("top", &Padding::top);
-    type.Field("bottom", &Padding::bottom);
+    type.Fields<&Padding::left, &Padding::right, &Padding::top, &Padding::bottom>();
 }
 
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type) {
-    type.Field("padding", &LayoutGroup::_padding);
-    type.Field("alignment", &LayoutGroup::_alignment);
+    type.Fields<&LayoutGroup::_padding, &LayoutGroup::_alignment>();
 }
 
 }  // namespace Engine

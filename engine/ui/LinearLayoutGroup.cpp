@@ -70,13 +70,9 @@ void LinearLayoutGroup::PlaceAlong(Axis axis) const {
 }
 
 void LinearLayoutGroup::Describe(TypeBuilder<LinearLayoutGroup>& type) {
+    using Self = LinearLayoutGroup;
     type.Base<LayoutGroup>();
-    type.Field("spacing", &LinearLayoutGroup::_spacing);
-    type.Field("reversed", &LinearLayoutGroup::_reversed);
-    type.Field("controlWidth", &LinearLayoutGroup::_controlWidth);
-    type.Field("controlHeight", &LinearLayoutGroup::_controlHeight);
-    type.Field("expandWidth", &LinearLayoutGroup::_expandWidth);
-    type.Field("expandHeight", &LinearLayoutGroup::_expandHeight);
+    type.Fields<&Self::_spacing, &Self::_reversed, &Self::_controlWidth, &Self::_controlHeight, &Self::_expandWidth, &Self::_expandHeight>();
 }
 
 void HorizontalLayoutGroup::Describe(TypeBuilder<HorizontalLayoutGroup>& type) { type.Base<LinearLayoutGroup>(); }

@@ -25,13 +25,13 @@ bool Mask::IsRaycastValid(const Vector2& screenPoint, const Camera* camera) cons
 }
 
 void RectMask::Describe(TypeBuilder<RectMask>& type) {
-    type.Field("padding", &RectMask::_padding);
-    type.Field("fade", &RectMask::_fade).AtLeast(0);
+    type.Field<&RectMask::_padding>();
+    type.Field<&RectMask::_fade>().AtLeast(0);
 }
 static const Described<RectMask> describedRectMask;
 
 void Mask::Describe(TypeBuilder<Mask>& type) {
-    type.Field("showGraphic", &Mask::_showGraphic);
+    type.Field<&Mask::_showGraphic>();
 }
 static const Described<Mask> describedMask;
 

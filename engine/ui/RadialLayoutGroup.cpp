@@ -26,12 +26,9 @@ void RadialLayoutGroup::Place() const {
 }
 
 void RadialLayoutGroup::Describe(TypeBuilder<RadialLayoutGroup>& type) {
+    using Self = RadialLayoutGroup;
     type.Base<LayoutGroup>();
-    type.Field("radius", &RadialLayoutGroup::_radius);
-    type.Field("minAngle", &RadialLayoutGroup::_minAngle);
-    type.Field("maxAngle", &RadialLayoutGroup::_maxAngle);
-    type.Field("startAngle", &RadialLayoutGroup::_startAngle);
-    type.Field("turnsChildren", &RadialLayoutGroup::_turnsChildren);
+    type.Fields<&Self::_radius, &Self::_minAngle, &Self::_maxAngle, &Self::_startAngle, &Self::_turnsChildren>();
 }
 static const Described<RadialLayoutGroup> described;
 

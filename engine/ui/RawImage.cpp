@@ -22,8 +22,7 @@ void RawImage::Paint(Painter& painter) const {
 
 void RawImage::Describe(TypeBuilder<RawImage>& type) {
     type.Base<Graphic>();
-    type.Field("texture", &RawImage::_texture);
-    type.Field("uvRect", &RawImage::_uvRect);
+    type.Fields<&RawImage::_texture, &RawImage::_uvRect>();
 }
 static const Described<RawImage> described;
 

@@ -140,9 +140,7 @@ void RectTransform::TellDimensions() {
 }
 
 void RectTransform::Describe(TypeBuilder<RectTransform>& type) {
-    type.Field("anchorMin", &RectTransform::_anchorMin);
-    type.Field("anchorMax", &RectTransform::_anchorMax);
-    type.Field("pivot", &RectTransform::_pivot);
+    type.Fields<&RectTransform::_anchorMin, &RectTransform::_anchorMax, &RectTransform::_pivot>();
     type.Field("size", &RectTransform::_sizeDelta);
 }
 static const Described<RectTransform> described;

@@ -153,15 +153,9 @@ void ScrollRect::OnLateFrame() {
 }
 
 void ScrollRect::Describe(TypeBuilder<ScrollRect>& type) {
-    type.Field("content", &ScrollRect::_content);
-    type.Field("viewport", &ScrollRect::_viewport);
-    type.Field("horizontal", &ScrollRect::_horizontal);
-    type.Field("vertical", &ScrollRect::_vertical);
-    type.Field("movement", &ScrollRect::_movement);
-    type.Field("elasticity", &ScrollRect::_elasticity);
-    type.Field("inertia", &ScrollRect::_inertia);
-    type.Field("deceleration", &ScrollRect::_deceleration);
-    type.Field("wheelStep", &ScrollRect::_wheelStep);
+    using Self = ScrollRect;
+    type.Fields<&Self::_content, &Self::_viewport, &Self::_horizontal, &Self::_vertical, &Self::_movement, &Self::_elasticity, &Self::_inertia,
+                &Self::_deceleration, &Self::_wheelStep>();
 }
 static const Described<ScrollRect> described;
 

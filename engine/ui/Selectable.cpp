@@ -137,27 +137,17 @@ void Selectable::OnDeselect(PointerEvent*) {
 void Selectable::Select() { EventSystem::Select(&GetObject()); }
 
 void StateColors::Describe(TypeBuilder<StateColors>& type) {
-    type.Field("normal", &StateColors::normal);
-    type.Field("highlighted", &StateColors::highlighted);
-    type.Field("pressed", &StateColors::pressed);
-    type.Field("selected", &StateColors::selected);
-    type.Field("disabled", &StateColors::disabled);
-    type.Field("fadeDuration", &StateColors::fadeDuration);
+    using Self = StateColors;
+    type.Fields<&Self::normal, &Self::highlighted, &Self::pressed, &Self::selected, &Self::disabled, &Self::fadeDuration>();
 }
 
 void StateSprites::Describe(TypeBuilder<StateSprites>& type) {
-    type.Field("highlighted", &StateSprites::highlighted);
-    type.Field("pressed", &StateSprites::pressed);
-    type.Field("selected", &StateSprites::selected);
-    type.Field("disabled", &StateSprites::disabled);
+    type.Fields<&StateSprites::highlighted, &StateSprites::pressed, &StateSprites::selected, &StateSprites::disabled>();
 }
 
 void Selectable::Describe(TypeBuilder<Selectable>& type) {
-    type.Field("interactable", &Selectable::_interactable);
-    type.Field("transition", &Selectable::_transition);
-    type.Field("targetGraphic", &Selectable::_targetGraphic);
-    type.Field("colors", &Selectable::_colors);
-    type.Field("sprites", &Selectable::_sprites);
+    using Self = Selectable;
+    type.Fields<&Self::_interactable, &Self::_transition, &Self::_targetGraphic, &Self::_colors, &Self::_sprites>();
 }
 static const Described<Selectable> described;
 

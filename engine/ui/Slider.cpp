@@ -99,11 +99,7 @@ void Slider::Describe(TypeBuilder<Slider>& type) {
     type.Base<Selectable>();
     type.Field("min", &Slider::_minValue);
     type.Field("max", &Slider::_maxValue);
-    type.Field("wholeNumbers", &Slider::_wholeNumbers);
-    type.Field("value", &Slider::_value);
-    type.Field("direction", &Slider::_direction);
-    type.Field("fill", &Slider::_fill);
-    type.Field("handle", &Slider::_handle);
+    type.Fields<&Slider::_wholeNumbers, &Slider::_value, &Slider::_direction, &Slider::_fill, &Slider::_handle>();
     type.AfterLoad(&Slider::Fix);
 }
 static const Described<Slider> described;

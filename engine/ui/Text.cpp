@@ -203,22 +203,9 @@ void Text::DrawLetters(Painter& painter, const TextLayout& layout, const Vector2
 
 void Text::Describe(TypeBuilder<Text>& type) {
     type.Base<Graphic>();
-    type.Field("text", &Text::_text);
-    type.Field("font", &Text::_font);
-    type.Field("fontSize", &Text::_fontSize);
-    type.Field("bold", &Text::_bold);
-    type.Field("richText", &Text::_richText);
-    type.Field("autoSize", &Text::_autoSize);
-    type.Field("minFontSize", &Text::_minFontSize);
-    type.Field("maxFontSize", &Text::_maxFontSize);
-    type.Field("alignment", &Text::_alignment);
-    type.Field("verticalAlignment", &Text::_verticalAlignment);
-    type.Field("wraps", &Text::_wraps);
-    type.Field("overflow", &Text::_overflow);
-    type.Field("lineSpacing", &Text::_lineSpacing);
-    type.Field("outlineColor", &Text::_outlineColor);
-    type.Field("outlineWidth", &Text::_outlineWidth);
-    type.Field("gradient", &Text::_gradient);
+    type.Fields<&Text::_text, &Text::_font, &Text::_fontSize, &Text::_bold, &Text::_richText, &Text::_autoSize, &Text::_minFontSize,
+                &Text::_maxFontSize, &Text::_alignment, &Text::_verticalAlignment, &Text::_wraps, &Text::_overflow, &Text::_lineSpacing,
+                &Text::_outlineColor, &Text::_outlineWidth, &Text::_gradient>();
 }
 static const Described<Text> described;
 

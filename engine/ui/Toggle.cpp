@@ -35,8 +35,7 @@ void Toggle::OnPointerClick(PointerEvent& event) {
 
 void Toggle::Describe(TypeBuilder<Toggle>& type) {
     type.Base<Selectable>();
-    type.Field("isOn", &Toggle::_isOn);
-    type.Field("checkMark", &Toggle::_checkMark);
+    type.Fields<&Toggle::_isOn, &Toggle::_checkMark>();
 }
 static const Described<Toggle> described;
 

@@ -36,7 +36,7 @@ template <class TDefinition>
 class DefinitionsProviderOf : public ADefinitionsProvider {
 public:
     using Definitions = std::vector<Engine::Ref<TDefinition>>;
-    static void Describe(auto& type) { type.Field("definitions", &DefinitionsProviderOf::_definitions); }
+    static void Describe(auto& type) { type.template Field<&DefinitionsProviderOf::_definitions>(); }
 
     const Definitions& GetDefinitions() const { return _definitions; }
     template <class Filter>

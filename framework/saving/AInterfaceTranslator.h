@@ -42,7 +42,7 @@ private:
 template <class TInterface, class TDefinition>
 class AInterfaceTranslator : public Core::EnhancedDataSheet, public IConverterProvider {
 public:
-    static void Describe(auto& type) { type.Field("definitions", &AInterfaceTranslator::_definitions); }
+    static void Describe(auto& type) { type.template Field<&AInterfaceTranslator::_definitions>(); }
     using Converter = InterfaceConverter<TInterface, TDefinition>;
 
     const typename Converter::Definitions& Definitions() const { return _definitions; }

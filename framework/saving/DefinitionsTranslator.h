@@ -25,8 +25,7 @@ private:
 template <class TDefinition>
 struct DefinitionMigrationPreset {
     static void Describe(auto& type) {
-        type.Field("originalID", &DefinitionMigrationPreset::originalID);
-        type.Field("definition", &DefinitionMigrationPreset::definition);
+        type.template Fields<&DefinitionMigrationPreset::originalID, &DefinitionMigrationPreset::definition>();
     }
 
     std::string originalID;
@@ -90,8 +89,8 @@ class DefinitionsTranslator : public Data::DefinitionsProvider<TDefinition, TTra
 public:
     static void Describe(auto& type) {
         Data::DefinitionsProvider<TDefinition, TTranslator>::Describe(type);
-        type.Field("throwTranslationException", &DefinitionsTranslator::throwTranslationException).FormerName("ThrowTranslationError");
-        type.Field("migrationPresets", &DefinitionsTranslator::_migrationPresets);
+        type.template Field<&DefinitionsTranslator::throwTranslationException>().FormerName("ThrowTranslationError");
+        type.template Field<&DefinitionsTranslator::_migrationPresets>();
     }
 
     using MigrationPresets = std::vector<DefinitionMigrationPreset<TDefinition>>;

@@ -9,7 +9,7 @@ const Engine::Described<ExternalLinkDefinitionsProvider> described;
 }
 
 void ExternalLinkDefinitionsProvider::Describe(Engine::TypeBuilder<ExternalLinkDefinitionsProvider>& type) {
-    type.Field("definitions", &ExternalLinkDefinitionsProvider::_definitions);
+    type.Field<&ExternalLinkDefinitionsProvider::_definitions>();
 }
 
 }  // namespace Orvo::Utils

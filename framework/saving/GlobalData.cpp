@@ -135,11 +135,10 @@ Engine::Task<> GlobalDataRuntimeLoader::Load(Loader::ProgressCallback progressCa
 }
 
 void GlobalDataRecord::Describe(Engine::TypeBuilder<GlobalDataRecord>& type) {
-    type.Field("type", &GlobalDataRecord::_type);
-    type.Field("baseTypes", &GlobalDataRecord::_baseTypes);
-    type.Field("assetReference", &GlobalDataRecord::_assetReference).FormerName("asset");
+    type.Fields<&GlobalDataRecord::_type, &GlobalDataRecord::_baseTypes>();
+    type.Field<&GlobalDataRecord::_assetReference>().FormerName("asset");
 }
-void GlobalData::Describe(Engine::TypeBuilder<GlobalData>& type) { type.Field("registeredDataSheets", &GlobalData::_registeredDataSheets); }
+void GlobalData::Describe(Engine::TypeBuilder<GlobalData>& type) { type.Field<&GlobalData::_registeredDataSheets>(); }
 void GlobalDataRuntimeLoader::Describe(Engine::TypeBuilder<GlobalDataRuntimeLoader>&) {}
 static const Engine::Described<GlobalData> described;
 static const Engine::Described<GlobalDataRuntimeLoader> describedLoader;

@@ -8,10 +8,10 @@ namespace Orvo::Saving {
 // What designers may change about how a serializer works; whatever is switched off stays as it is.
 struct JsonSerializerSettingsOverride {
     static void Describe(auto& type) {
-        type.Field("failOnUnknownMembers", &JsonSerializerSettingsOverride::FailOnUnknownMembers).FormerName("missingMemberHandling");
-        type.Field("skipNone", &JsonSerializerSettingsOverride::SkipNone).FormerName("nullValueHandling");
-        type.Field("replaceLists", &JsonSerializerSettingsOverride::ReplaceLists).FormerName("objectCreationHandling");
-        type.Field("typeNames", &JsonSerializerSettingsOverride::TypeNames).FormerName("typeNameHandling");
+        type.template Field<&JsonSerializerSettingsOverride::FailOnUnknownMembers>().FormerName("missingMemberHandling");
+        type.template Field<&JsonSerializerSettingsOverride::SkipNone>().FormerName("nullValueHandling");
+        type.template Field<&JsonSerializerSettingsOverride::ReplaceLists>().FormerName("objectCreationHandling");
+        type.template Field<&JsonSerializerSettingsOverride::TypeNames>().FormerName("typeNameHandling");
     }
 
     Engine::JsonSettings OverrideSettings(Engine::JsonSettings settings) const {

@@ -19,15 +19,13 @@ void JsonDocTypeBinderFixer::OnCreate() {
 }
 
 void SavingOptions::Describe(Engine::TypeBuilder<SavingOptions>& type) {
-    type.Field("warnAboutMissingMember", &SavingOptions::_warnAboutMissingMember);
-    type.Field("ignoreMissingTypeInBinder", &SavingOptions::_ignoreMissingTypeInBinder);
+    type.Fields<&SavingOptions::_warnAboutMissingMember, &SavingOptions::_ignoreMissingTypeInBinder>();
 }
 void JsonDocTypeBinderFixer::AliasName::Describe(Engine::TypeBuilder<AliasName>& type) {
-    type.Field("alias", &AliasName::alias);
-    type.Field("existingName", &AliasName::existingName);
+    type.Fields<&AliasName::alias, &AliasName::existingName>();
 }
 void JsonDocTypeBinderFixer::Describe(Engine::TypeBuilder<JsonDocTypeBinderFixer>& type) {
-    type.Field("nameToTypeBinds", &JsonDocTypeBinderFixer::_nameToTypeBinds);
+    type.Field<&JsonDocTypeBinderFixer::_nameToTypeBinds>();
 }
 static const Engine::Described<SavingOptions> described;
 static const Engine::Described<JsonDocTypeBinderFixer> describedFixer;

@@ -22,12 +22,11 @@ double SumIncrements(const LevelIncrements& increments, int level) {
 void SortByLevel(LevelIncrements& increments) { std::ranges::stable_sort(increments, {}, &LevelIncrement::Level); }
 
 void LevelIncrement::Describe(Engine::TypeBuilder<LevelIncrement>& type) {
-    type.Both("level", &LevelIncrement::Level);
-    type.Both("increment", &LevelIncrement::Increment);
+    type.Both<&LevelIncrement::Level, &LevelIncrement::Increment>();
 }
 void ScalingValueDefinition::Describe(Engine::TypeBuilder<ScalingValueDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Both("levelData", &ScalingValueDefinition::_levelData);
+    type.Both<&ScalingValueDefinition::_levelData>();
     type.AfterLoad(&ScalingValueDefinition::Sort).AfterRead(&ScalingValueDefinition::Sort);
 }
 static const Engine::Described<ScalingValueDefinition> described;

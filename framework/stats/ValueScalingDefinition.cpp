@@ -43,16 +43,15 @@ template int ValueScalingDefinition::ApplyScale(int, int, float, int) const;
 template float ValueScalingDefinition::ApplyScale(float, float, float, int) const;
 
 void ValueScalingRecord::Describe(Engine::TypeBuilder<ValueScalingRecord>& type) {
-    type.Field("level", &ValueScalingRecord::_level);
-    type.Field("scale", &ValueScalingRecord::_scale);
+    type.Fields<&ValueScalingRecord::_level, &ValueScalingRecord::_scale>();
     type.Saved("Lv", &ValueScalingRecord::_level);
     type.Saved("Scale", &ValueScalingRecord::_scale);
 }
 
 void ValueScalingDefinition::Describe(Engine::TypeBuilder<ValueScalingDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("scalingType", &ValueScalingDefinition::_scalingType).FormerName("_ModifierType");
-    type.Field("records", &ValueScalingDefinition::_records);
+    type.Field<&ValueScalingDefinition::_scalingType>().FormerName("_ModifierType");
+    type.Field<&ValueScalingDefinition::_records>();
     type.Saved("Type", &ValueScalingDefinition::_scalingType);
     type.Saved("Recs", &ValueScalingDefinition::_records);
 }

@@ -120,28 +120,24 @@ Task<bool> LocalSaveDeletionButton::Delete() {
 }
 
 void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) {
-    type.Field("userIdVariable", &VariableUserIdProvider::_userIdVariable);
+    type.Field<&VariableUserIdProvider::_userIdVariable>();
 }
 void OfflineOrvoUserIDProvider::Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) {
-    type.Field("userIdVariable", &OfflineOrvoUserIDProvider::_userIdVariable);
+    type.Field<&OfflineOrvoUserIDProvider::_userIdVariable>();
 }
 void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("view", &VariablePlayerIdController::_view);
-    type.Field("playerIdVariable", &VariablePlayerIdController::_playerIdVariable);
+    type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
 }
 void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowController>& type) {
     type.Base<Orvo::View::WindowController<>>();
-    type.Field("cancelButton", &MigrationWindowController::_cancelButton);
-    type.Field("loadSavedDataButton", &MigrationWindowController::_loadSavedDataButton);
+    type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton>();
 }
 void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
+    using Self = ADeletionButton;
     type.Base<AViewBehaviour>();
-    type.Field("deleteConfirmationWindow", &ADeletionButton::_deleteConfirmationWindow);
-    type.Field("confirmationWindowSetup", &ADeletionButton::_confirmationWindowSetup);
-    type.Field("successfullyDeletedConfirmationWindowSetup", &ADeletionButton::_successfullyDeletedConfirmationWindowSetup);
-    type.Field("errorConfirmationWindowSetup", &ADeletionButton::_errorConfirmationWindowSetup);
-    type.Field("deleteButton", &ADeletionButton::_deleteButton);
+    type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
+                &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
 }
 void UserNameView::Describe(Engine::TypeBuilder<UserNameView>& type) { type.Base<VariablePlayerIdController>(); }
 void QuonMigrationWindowController::Describe(Engine::TypeBuilder<QuonMigrationWindowController>& type) { type.Base<MigrationWindowController>(); }

@@ -175,40 +175,25 @@ Task<> ForceSaveButton::Save() {
 }
 
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
+    using Self = SimpleSyncCloudSaveManager;
     type.Base<SyncCloudSaveManager>();
-    type.Field("elsewhere", &SimpleSyncCloudSaveManager::_elsewhere);
-    type.Field("elsewhereTitle", &SimpleSyncCloudSaveManager::_elsewhereTitle);
-    type.Field("otherDevice", &SimpleSyncCloudSaveManager::_otherDevice);
-    type.Field("sending", &SimpleSyncCloudSaveManager::_sending);
-    type.Field("apart", &SimpleSyncCloudSaveManager::_apart);
-    type.Field("apartTitle", &SimpleSyncCloudSaveManager::_apartTitle);
-    type.Field("nights", &SimpleSyncCloudSaveManager::_nights);
-    type.Field("wallets", &SimpleSyncCloudSaveManager::_wallets);
-    type.Field("toldCurrencies", &SimpleSyncCloudSaveManager::_toldCurrencies);
-    type.Field("gamesPlayed", &SimpleSyncCloudSaveManager::_gamesPlayed);
-    type.Field("notLoaded", &SimpleSyncCloudSaveManager::_notLoaded);
-    type.Field("serverTrouble", &SimpleSyncCloudSaveManager::_serverTrouble);
+    type.Fields<&Self::_elsewhere, &Self::_elsewhereTitle, &Self::_otherDevice, &Self::_sending, &Self::_apart, &Self::_apartTitle, &Self::_nights,
+                &Self::_wallets, &Self::_toldCurrencies, &Self::_gamesPlayed, &Self::_notLoaded, &Self::_serverTrouble>();
 }
 void HomeGrantLedger::Describe(Engine::TypeBuilder<HomeGrantLedger>& type) { type.Base<GrantLedger>(); }
 void RunEndedSyncTrigger::Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type) {
     type.SaveName("RunEndedSyncTrig");
-    type.Both("saveDelay", &RunEndedSyncTrigger::_saveDelay);
-    type.Both("onlyWin", &RunEndedSyncTrigger::_onlyWin);
-    type.Both("runEndedCount", &RunEndedSyncTrigger::_runEndedCount);
+    type.Both<&RunEndedSyncTrigger::_saveDelay, &RunEndedSyncTrigger::_onlyWin, &RunEndedSyncTrigger::_runEndedCount>();
 }
 void CurrencySyncTrigger::Describe(Engine::TypeBuilder<CurrencySyncTrigger>& type) {
     type.SaveName("CurrencySyncTrig");
-    type.Both("saveDelay", &CurrencySyncTrigger::_saveDelay);
-    type.Field("currencyDefinitions", &CurrencySyncTrigger::_currencyDefinitions);
+    type.Both<&CurrencySyncTrigger::_saveDelay>();
+    type.Field<&CurrencySyncTrigger::_currencyDefinitions>();
 }
 void ForceSaveButton::Describe(Engine::TypeBuilder<ForceSaveButton>& type) {
+    using Self = ForceSaveButton;
     type.Base<AViewBehaviour>();
-    type.Field("button", &ForceSaveButton::_button);
-    type.Field("allSavedToggle", &ForceSaveButton::_allSavedToggle);
-    type.Field("savedSucesfullyText", &ForceSaveButton::_savedSucesfullyText);
-    type.Field("notSavedText", &ForceSaveButton::_notSavedText);
-    type.Field("savedIcon", &ForceSaveButton::_savedIcon);
-    type.Field("notSavedIcon", &ForceSaveButton::_notSavedIcon);
+    type.Fields<&Self::_button, &Self::_allSavedToggle, &Self::_savedSucesfullyText, &Self::_notSavedText, &Self::_savedIcon, &Self::_notSavedIcon>();
 }
 static const Engine::Described<SimpleSyncCloudSaveManager> manager;
 static const Engine::Described<HomeGrantLedger> ledger;

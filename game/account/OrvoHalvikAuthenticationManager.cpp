@@ -170,23 +170,12 @@ void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& 
 }
 
 void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAuthenticationManager>& type) {
+    using Self = OrvoHalvikAuthenticationManager;
     type.Base<AuthenticationManager>();
-    type.Field("saveOwner", &OrvoHalvikAuthenticationManager::_saveOwner);
-    type.Field("accountLinkWindowShownCount", &OrvoHalvikAuthenticationManager::_accountLinkWindowShownCount);
-    type.Field("accountLinkShowPopupCondition", &OrvoHalvikAuthenticationManager::_accountLinkShowPopupCondition);
-    type.Field("maxAccountLinkPopupCount", &OrvoHalvikAuthenticationManager::_maxAccountLinkPopupCount);
-    type.Field("platformLinkAccountCD", &OrvoHalvikAuthenticationManager::_platformLinkAccountCD);
-    type.Field("accountLinked", &OrvoHalvikAuthenticationManager::_accountLinked);
-    type.Field("accountUnlinked", &OrvoHalvikAuthenticationManager::_accountUnlinked);
-    type.Field("signInErrorTitle", &OrvoHalvikAuthenticationManager::_signInErrorTitle);
-    type.Field("signInError", &OrvoHalvikAuthenticationManager::_signInError);
-    type.Field("serverTrouble", &OrvoHalvikAuthenticationManager::_serverTrouble);
-    type.Field("errorWindow", &OrvoHalvikAuthenticationManager::_errorWindow);
-    type.Field("notSaved", &OrvoHalvikAuthenticationManager::_notSaved);
-    type.Field("notLinked", &OrvoHalvikAuthenticationManager::_notLinked);
-    type.Field("tooManyTries", &OrvoHalvikAuthenticationManager::_tooManyTries);
-    type.Field("deviceFull", &OrvoHalvikAuthenticationManager::_deviceFull);
-    type.Field("deviceFullTitle", &OrvoHalvikAuthenticationManager::_deviceFullTitle);
+    type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
+                &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
+                &Self::_serverTrouble, &Self::_errorWindow, &Self::_notSaved, &Self::_notLinked, &Self::_tooManyTries, &Self::_deviceFull,
+                &Self::_deviceFullTitle>();
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;
 

@@ -62,8 +62,8 @@ void AnalyticsManager::TryLoggingAssignedAbTest() {
 
 void AnalyticsManager::Describe(Engine::TypeBuilder<AnalyticsManager>& type) {
     type.Base<BaseAnalyticsManager>();
-    type.Field("abTest", &AnalyticsManager::_abTest).FormerName("abTestContextConfig");
-    type.Field("assignedAbTest", &AnalyticsManager::_assignedAbTest).FormerName("assignedAbTestContextVariable");
+    type.Field<&AnalyticsManager::_abTest>().FormerName("abTestContextConfig");
+    type.Field<&AnalyticsManager::_assignedAbTest>().FormerName("assignedAbTestContextVariable");
 }
 static const Engine::Described<AnalyticsManager> described;
 

@@ -47,12 +47,9 @@ Engine::Task<> IntroAnimationController::GoOn(Setup setup, Screen playScreen) {
 }
 
 void IntroAnimationController::Describe(Engine::TypeBuilder<IntroAnimationController>& type) {
-    type.Field("introAnimationDirector", &IntroAnimationController::_introAnimationDirector);
-    type.Field("timeline", &IntroAnimationController::_timeline);
-    type.Field("skipButton", &IntroAnimationController::_skipButton);
-    type.Field("loadSetup", &IntroAnimationController::_loadSetup);
-    type.Field("playScreen", &IntroAnimationController::_playScreen);
-    type.Field("startPauseFrames", &IntroAnimationController::_startPauseFrames);
+    using Self = IntroAnimationController;
+    type.Fields<&Self::_introAnimationDirector, &Self::_timeline, &Self::_skipButton, &Self::_loadSetup, &Self::_playScreen,
+                &Self::_startPauseFrames>();
 }
 static const Engine::Described<IntroAnimationController> described;
 

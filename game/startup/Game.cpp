@@ -10,9 +10,7 @@ static const Engine::Described<Game> described;
 
 void Game::Describe(Engine::TypeBuilder<Game>& type) {
     type.Base<AGame>();
-    type.Field("appOpenCountVariable", &Game::_appOpenCountVariable);
-    type.Field("playedVersionsVariable", &Game::_playedVersionsVariable);
-    type.Field("toggleVibrationsVariable", &Game::_toggleVibrationsVariable);
+    type.Fields<&Game::_appOpenCountVariable, &Game::_playedVersionsVariable, &Game::_toggleVibrationsVariable>();
 }
 
 bool Game::VibrationsEnabled() {

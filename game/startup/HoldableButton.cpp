@@ -42,9 +42,7 @@ Engine::Task<> HoldableButton::Repeat() {
 
 void HoldableButton::Describe(Engine::TypeBuilder<HoldableButton>& type) {
     type.Base<Button>();
-    type.Field("maxHoldInterval", &HoldableButton::_maxHoldInterval);
-    type.Field("minHoldInterval", &HoldableButton::_minHoldInterval);
-    type.Field("holdIntervalDecrease", &HoldableButton::_holdIntervalDecrease);
+    type.Fields<&HoldableButton::_maxHoldInterval, &HoldableButton::_minHoldInterval, &HoldableButton::_holdIntervalDecrease>();
 }
 static const Engine::Described<HoldableButton> described;
 

@@ -128,25 +128,17 @@ void SpawnMessageButton::OnClicked() {
 // What designers set
 
 void MessageController::Describe(Engine::TypeBuilder<MessageController>& type) {
-    type.Field("tweenAnimation", &MessageController::_tweenAnimation);
-    type.Field("titleText", &MessageController::_titleText);
-    type.Field("desc", &MessageController::_desc);
-    type.Field("icon", &MessageController::_icon);
-    type.Field("hasIconToggle", &MessageController::_hasIconToggle);
-    type.Field("body", &MessageController::_body);
+    using Self = MessageController;
+    type.Fields<&Self::_tweenAnimation, &Self::_titleText, &Self::_desc, &Self::_icon, &Self::_hasIconToggle, &Self::_body>();
 }
 void MessagesManager::Describe(Engine::TypeBuilder<MessagesManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("hintPrefab", &MessagesManager::_hintPrefab);
-    type.Field("bigPrefab", &MessagesManager::_bigPrefab);
-    type.Field("colorNegative", &MessagesManager::_colorNegative);
+    type.Fields<&MessagesManager::_hintPrefab, &MessagesManager::_bigPrefab, &MessagesManager::_colorNegative>();
 }
-void NoVideoMessage::Describe(Engine::TypeBuilder<NoVideoMessage>& type) { type.Field("text", &NoVideoMessage::_text); }
+void NoVideoMessage::Describe(Engine::TypeBuilder<NoVideoMessage>& type) { type.Field<&NoVideoMessage::_text>(); }
 void SpawnMessageButton::Describe(Engine::TypeBuilder<SpawnMessageButton>& type) {
-    type.Field("button", &SpawnMessageButton::_button);
-    type.Field("title", &SpawnMessageButton::_title);
-    type.Field("description", &SpawnMessageButton::_description);
-    type.Field("showDescription", &SpawnMessageButton::_showDescription);
+    type.Fields<&SpawnMessageButton::_button, &SpawnMessageButton::_title, &SpawnMessageButton::_description,
+                &SpawnMessageButton::_showDescription>();
 }
 static const Engine::Described<MessageController> message;
 static const Engine::Described<MessagesManager> manager;

@@ -91,23 +91,15 @@ bool NavigationScreenSeenCondition::GetValue() const {
 
 void NavigationScreenDefinition::Describe(Engine::TypeBuilder<NavigationScreenDefinition>& type) {
     type.Base<FetchableScreenDefinition>();
-    type.Field("unlockRequirement", &NavigationScreenDefinition::_unlockRequirement);
-    type.Field("visual", &NavigationScreenDefinition::_visual);
+    type.Fields<&NavigationScreenDefinition::_unlockRequirement, &NavigationScreenDefinition::_visual>();
 }
 void NavigationButton::Describe(Engine::TypeBuilder<NavigationButton>& type) {
-    type.Field("screenDefinition", &NavigationButton::_screenDefinition);
-    type.Field("button", &NavigationButton::_button);
-    type.Field("visual", &NavigationButton::_visual);
-    type.Field("lockedToggle", &NavigationButton::_lockedToggle);
-    type.Field("bubbleButton", &NavigationButton::_bubbleButton);
-    type.Field("selectedToggle", &NavigationButton::_selectedToggle);
+    using Self = NavigationButton;
+    type.Fields<&Self::_screenDefinition, &Self::_button, &Self::_visual, &Self::_lockedToggle, &Self::_bubbleButton, &Self::_selectedToggle>();
 }
 void NavigationController::Describe(Engine::TypeBuilder<NavigationController>& type) {
-    type.Field("root", &NavigationController::_root);
-    type.Field("topPanel", &NavigationController::_topPanel);
-    type.Field("buttons", &NavigationController::_buttons);
-    type.Field("screensWithNavigation", &NavigationController::_screensWithNavigation);
-    type.Field("wayIsBlocked", &NavigationController::_wayIsBlocked);
+    using Self = NavigationController;
+    type.Fields<&Self::_root, &Self::_topPanel, &Self::_buttons, &Self::_screensWithNavigation, &Self::_wayIsBlocked>();
 }
 void NavigationScreenSeenCondition::Describe(Engine::TypeBuilder<NavigationScreenSeenCondition>& type) {
     type.Base<ABoolCondition>();

@@ -49,18 +49,17 @@ void ANavigationDestination::Describe(Engine::TypeBuilder<ANavigationDestination
 }
 void ScreenNavigationDestination::Describe(Engine::TypeBuilder<ScreenNavigationDestination>& type) {
     type.Base<ANavigationDestination>();
-    type.Field("screenDefinition", &ScreenNavigationDestination::_screenDefinition);
+    type.Field<&ScreenNavigationDestination::_screenDefinition>();
     type.Saved("_ScreenDefinition", &ScreenNavigationDestination::_screenDefinition);
-    type.Both("parameters", &ScreenNavigationDestination::_parameters);
+    type.Both<&ScreenNavigationDestination::_parameters>();
 }
 void WindowNavigationDestination::Describe(Engine::TypeBuilder<WindowNavigationDestination>& type) {
     type.Base<ANavigationDestination>();
-    type.Field("windowDefinition", &WindowNavigationDestination::_windowDefinition);
+    type.Field<&WindowNavigationDestination::_windowDefinition>();
     type.Saved("_windowDefinition", &WindowNavigationDestination::_windowDefinition);
 }
 void WindowNavigationButton::Describe(Engine::TypeBuilder<WindowNavigationButton>& type) {
-    type.Field("navigateButton", &WindowNavigationButton::_navigateButton);
-    type.Field("navigationDestinations", &WindowNavigationButton::_navigationDestinations);
+    type.Fields<&WindowNavigationButton::_navigateButton, &WindowNavigationButton::_navigationDestinations>();
 }
 static const Engine::Described<ScreenNavigationDestination> screen;
 static const Engine::Described<WindowNavigationDestination> window;

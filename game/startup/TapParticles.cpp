@@ -67,10 +67,8 @@ Engine::Task<> TapParticleController::ShowTap(int pointer, Engine::Vector2 posit
 }
 
 void TapParticleController::Describe(Engine::TypeBuilder<TapParticleController>& type) {
-    type.Field("tapParticlePrefab", &TapParticleController::_tapParticlePrefab);
-    type.Field("parent", &TapParticleController::_parent);
-    type.Field("tapParticleEnabledVariable", &TapParticleController::_tapParticleEnabledVariable);
-    type.Field("screensWithOnlyOverUI", &TapParticleController::_screensWithOnlyOverUI);
+    type.Fields<&TapParticleController::_tapParticlePrefab, &TapParticleController::_parent, &TapParticleController::_tapParticleEnabledVariable,
+                &TapParticleController::_screensWithOnlyOverUI>();
 }
 static const Engine::Described<TapParticleController> described;
 

@@ -22,9 +22,7 @@ void UserIdView::OnCopyClicked() {
 }
 
 void UserIdView::Describe(Engine::TypeBuilder<UserIdView>& type) {
-    type.Field("idText", &UserIdView::_idText);
-    type.Field("copyButton", &UserIdView::_copyButton);
-    type.Field("copiedText", &UserIdView::_copiedText);
+    type.Fields<&UserIdView::_idText, &UserIdView::_copyButton, &UserIdView::_copiedText>();
 }
 static const Engine::Described<UserIdView> described;
 

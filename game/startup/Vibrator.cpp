@@ -70,8 +70,7 @@ void VibrationsController::OnClicked() {
 }
 
 void VibrationsController::Describe(Engine::TypeBuilder<VibrationsController>& type) {
-    type.Field("button", &VibrationsController::_button);
-    type.Field("vibrationsToggle", &VibrationsController::_vibrationsToggle);
+    type.Fields<&VibrationsController::_button, &VibrationsController::_vibrationsToggle>();
 }
 static const Engine::Described<VibrateOnButtonClicked> onButton;
 static const Engine::Described<VibrationsController> controller;

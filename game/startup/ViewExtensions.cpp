@@ -75,16 +75,13 @@ void RequiredCurrenciesViewBehaviour::Require(bool isRequired) const {
 }
 
 void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
+    using Self = ViewExtensions;
     type.Base<ABaseServiceManager>();
-    type.Field("topUIElements", &ViewExtensions::_topUIElements);
-    type.Field("bottomUIElements", &ViewExtensions::_bottomUIElements);
-    type.Field("currencyOverlay", &ViewExtensions::_currencyOverlay);
-    type.Field("loadingOverlay", &ViewExtensions::_loadingOverlay);
-    type.Field("navigationController", &ViewExtensions::_navigationController);
+    type.Fields<&Self::_topUIElements, &Self::_bottomUIElements, &Self::_currencyOverlay, &Self::_loadingOverlay, &Self::_navigationController>();
 }
 void RequiredCurrenciesViewBehaviour::Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("currencies", &RequiredCurrenciesViewBehaviour::_currencies);
+    type.Field<&RequiredCurrenciesViewBehaviour::_currencies>();
 }
 static const Engine::Described<ViewExtensions> shell;
 static const Engine::Described<RequiredCurrenciesViewBehaviour> required;

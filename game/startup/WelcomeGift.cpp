@@ -22,9 +22,7 @@ void WelcomeGift::OnShow() {
 
 void WelcomeGift::Describe(Engine::TypeBuilder<WelcomeGift>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("gift", &WelcomeGift::_gift);
-    type.Field("taken", &WelcomeGift::_taken);
-    type.Field("greetings", &WelcomeGift::_greetings);
+    type.Fields<&WelcomeGift::_gift, &WelcomeGift::_taken, &WelcomeGift::_greetings>();
 }
 static const Engine::Described<WelcomeGift> described;
 

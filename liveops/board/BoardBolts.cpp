@@ -75,26 +75,21 @@ void BoardJackpotBolts::PutBackAfter(Engine::Tween& tween, Engine::StageObject& 
 }
 
 void BoardJackpotBolts::Describe(Engine::TypeBuilder<BoardJackpotBolts>& type) {
-    type.Field("target", &BoardJackpotBolts::_target);
-    type.Field("bolt", &BoardJackpotBolts::_boltTemplate);
-    type.Field("boltCount", &BoardJackpotBolts::_boltCount).Between(0, 100);
-    type.Field("rewardPerExtraBolt", &BoardJackpotBolts::_rewardPerExtraBolt);
-    type.Field("maxBolts", &BoardJackpotBolts::_maxBolts).Between(0, 100);
-    type.Field("duration", &BoardJackpotBolts::_duration).Between(0.05, 10);
-    type.Field("speedVariance", &BoardJackpotBolts::_speedVariance).Between(0, 0.9);
-    type.Field("stagger", &BoardJackpotBolts::_stagger).Between(0, 10);
-    type.Field("ease", &BoardJackpotBolts::_ease);
-    type.Field("elliptical", &BoardJackpotBolts::_elliptical);
-    type.Field("sidewaysSpread", &BoardJackpotBolts::_sidewaysSpread);
-    type.Field("randomness", &BoardJackpotBolts::_randomness).AtLeast(0);
-    type.Field("orientToPath", &BoardJackpotBolts::_orientToPath);
-    type.Field("orientOffset", &BoardJackpotBolts::_orientOffset);
-    type.Field("maxScale", &BoardJackpotBolts::_maxScale);
-    type.Field("sizeCurve", &BoardJackpotBolts::_sizeCurve);
-    type.Field("trail", &BoardJackpotBolts::_trail);
-    type.Field("trailEvery", &BoardJackpotBolts::_trailEvery).Between(0.01, 10);
-    type.Field("trailFade", &BoardJackpotBolts::_trailFade).Between(0, 10);
-    type.Field("trailAlpha", &BoardJackpotBolts::_trailAlpha).Between(0, 1);
+    using Self = BoardJackpotBolts;
+    type.Field<&Self::_target>();
+    type.Field("bolt", &Self::_boltTemplate);
+    type.Field<&Self::_boltCount>().Between(0, 100);
+    type.Field<&Self::_rewardPerExtraBolt>();
+    type.Field<&Self::_maxBolts>().Between(0, 100);
+    type.Field<&Self::_duration>().Between(0.05, 10);
+    type.Field<&Self::_speedVariance>().Between(0, 0.9);
+    type.Field<&Self::_stagger>().Between(0, 10);
+    type.Fields<&Self::_ease, &Self::_elliptical, &Self::_sidewaysSpread>();
+    type.Field<&Self::_randomness>().AtLeast(0);
+    type.Fields<&Self::_orientToPath, &Self::_orientOffset, &Self::_maxScale, &Self::_sizeCurve, &Self::_trail>();
+    type.Field<&Self::_trailEvery>().Between(0.01, 10);
+    type.Field<&Self::_trailFade>().Between(0, 10);
+    type.Field<&Self::_trailAlpha>().Between(0, 1);
 }
 static const Engine::Described<BoardJackpotBolts> bolts;
 

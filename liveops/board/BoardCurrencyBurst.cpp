@@ -53,17 +53,15 @@ void BoardCurrencyBurst::Send(const Vector3& from, int amount, Orvo::Currencies:
 }
 
 void BoardCurrencyBurst::Describe(Engine::TypeBuilder<BoardCurrencyBurst>& type) {
-    type.Field("target", &BoardCurrencyBurst::_target);
-    type.Field("chunk", &BoardCurrencyBurst::_chunkTemplate);
-    type.Field("desiredChunkCount", &BoardCurrencyBurst::_desiredChunkCount).Between(0, 100);
-    type.Field("interval", &BoardCurrencyBurst::_interval).Between(0, 10);
-    type.Field("duration", &BoardCurrencyBurst::_duration).Between(0.05, 10);
-    type.Field("amplitude", &BoardCurrencyBurst::_amplitude).AtLeast(0);
-    type.Field("fadeInDuration", &BoardCurrencyBurst::_fadeInDuration).Between(0, 10);
-    type.Field("fromScale", &BoardCurrencyBurst::_fromScale);
-    type.Field("toScale", &BoardCurrencyBurst::_toScale);
-    type.Field("moveEase", &BoardCurrencyBurst::_moveEase);
-    type.Field("scaleEase", &BoardCurrencyBurst::_scaleEase);
+    using Self = BoardCurrencyBurst;
+    type.Field<&Self::_target>();
+    type.Field("chunk", &Self::_chunkTemplate);
+    type.Field<&Self::_desiredChunkCount>().Between(0, 100);
+    type.Field<&Self::_interval>().Between(0, 10);
+    type.Field<&Self::_duration>().Between(0.05, 10);
+    type.Field<&Self::_amplitude>().AtLeast(0);
+    type.Field<&Self::_fadeInDuration>().Between(0, 10);
+    type.Fields<&Self::_fromScale, &Self::_toScale, &Self::_moveEase, &Self::_scaleEase>();
 }
 static const Engine::Described<BoardCurrencyBurst> burst;
 

@@ -74,24 +74,23 @@ std::vector<int> BoardDice::Decompose(int total) const {
 }
 
 void BoardRollMultiplier::Describe(Engine::TypeBuilder<BoardRollMultiplier>& type) {
-    type.Field("multiplier", &BoardRollMultiplier::Multiplier).Between(1, 1000);
-    type.Field("rollCost", &BoardRollMultiplier::RollCost).AtLeast(0);
+    type.Field<&BoardRollMultiplier::Multiplier>().Between(1, 1000);
+    type.Field<&BoardRollMultiplier::RollCost>().AtLeast(0);
 }
 void BoardLapRewardTier::Describe(Engine::TypeBuilder<BoardLapRewardTier>& type) {
-    type.Field("minLaps", &BoardLapRewardTier::MinLaps).AtLeast(0);
-    type.Field("multiplier", &BoardLapRewardTier::Multiplier).Between(1, 1000);
+    type.Field<&BoardLapRewardTier::MinLaps>().AtLeast(0);
+    type.Field<&BoardLapRewardTier::Multiplier>().Between(1, 1000);
 }
 void BoardTileDropChance::Describe(Engine::TypeBuilder<BoardTileDropChance>& type) {
-    type.Field("variant", &BoardTileDropChance::Variant);
-    type.Field("weight", &BoardTileDropChance::Weight).AtLeast(0);
+    type.Field<&BoardTileDropChance::Variant>();
+    type.Field<&BoardTileDropChance::Weight>().AtLeast(0);
 }
 void BoardDefinition::Describe(Engine::TypeBuilder<BoardDefinition>& type) {
-    type.Field("diceCount", &BoardDefinition::_diceCount).Between(1, 20);
-    type.Field("diceMinValue", &BoardDefinition::_diceMinValue).Between(0, 100);
-    type.Field("diceMaxValue", &BoardDefinition::_diceMaxValue).Between(0, 100);
-    type.Field("multipliers", &BoardDefinition::_multipliers);
-    type.Field("lapRewardTiers", &BoardDefinition::_lapRewardTiers);
-    type.Field("dropChances", &BoardDefinition::_dropChances);
+    using Self = BoardDefinition;
+    type.Field<&Self::_diceCount>().Between(1, 20);
+    type.Field<&Self::_diceMinValue>().Between(0, 100);
+    type.Field<&Self::_diceMaxValue>().Between(0, 100);
+    type.Fields<&Self::_multipliers, &Self::_lapRewardTiers, &Self::_dropChances>();
 }
 static const Engine::Described<BoardDefinition> board;
 

@@ -106,26 +106,23 @@ void BoardJackpotFx::Play(const Engine::Transform& source, int rewardValue) {
 }
 
 void BoardDiceDisplay::Describe(Engine::TypeBuilder<BoardDiceDisplay>& type) {
-    type.Field("dice", &BoardDiceDisplay::_dice);
+    type.Field<&BoardDiceDisplay::_dice>();
     type.Field("number", &BoardDiceDisplay::_numberLabel);
-    type.Field("sound", &BoardDiceDisplay::_sound);
-    type.Field("throwDuration", &BoardDiceDisplay::_throwDuration).Between(0.05, 10);
+    type.Field<&BoardDiceDisplay::_sound>();
+    type.Field<&BoardDiceDisplay::_throwDuration>().Between(0.05, 10);
 }
 void BoardEventMessage::Describe(Engine::TypeBuilder<BoardEventMessage>& type) {
-    type.Field("canvasGroup", &BoardEventMessage::_canvasGroup);
+    type.Field<&BoardEventMessage::_canvasGroup>();
     type.Field("value", &BoardEventMessage::_valueText);
-    type.Field("fadeInDuration", &BoardEventMessage::_fadeInDuration);
-    type.Field("fadeOutDuration", &BoardEventMessage::_fadeOutDuration);
+    type.Fields<&BoardEventMessage::_fadeInDuration, &BoardEventMessage::_fadeOutDuration>();
 }
 void BoardJackpotFx::Describe(Engine::TypeBuilder<BoardJackpotFx>& type) {
-    type.Field("particle", &BoardJackpotFx::_particle);
-    type.Field("eruptionParticle", &BoardJackpotFx::_eruptionParticle);
-    type.Field("eruptionDelay", &BoardJackpotFx::_eruptionDelay).Between(0, 10);
-    type.Field("bolts", &BoardJackpotFx::_bolts);
-    type.Field("chunksBurst", &BoardJackpotFx::_chunksBurst);
-    type.Field("currency", &BoardJackpotFx::_currency);
-    type.Field("iconCount", &BoardJackpotFx::_iconCount).Between(0, 1000);
-    type.Field("sound", &BoardJackpotFx::_sound);
+    using Self = BoardJackpotFx;
+    type.Fields<&Self::_particle, &Self::_eruptionParticle>();
+    type.Field<&Self::_eruptionDelay>().Between(0, 10);
+    type.Fields<&Self::_bolts, &Self::_chunksBurst, &Self::_currency>();
+    type.Field<&Self::_iconCount>().Between(0, 1000);
+    type.Field<&Self::_sound>();
 }
 static const Engine::Described<BoardDiceDisplay> dice;
 static const Engine::Described<BoardEventMessage> message;

@@ -206,33 +206,22 @@ void BoardEventModuleComponent::TerminateModule() {
 }
 
 void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& type) {
+    using Self = BoardEventController;
     type.Base<AViewBehaviour>();
-    type.Field("route", &BoardEventController::_routeController);
-    type.Field("dice", &BoardEventController::_diceDisplay);
-    type.Field("rollButton", &BoardEventController::_rollButton);
-    type.Field("multiplierButton", &BoardEventController::_multiplierButton);
-    type.Field("premiumModeButton", &BoardEventController::_premiumModeButton);
-    type.Field("skipButton", &BoardEventController::_skipButton);
-    type.Field("rollCost", &BoardEventController::_rollCostDisplay);
-    type.Field("multiplierLabel", &BoardEventController::_multiplierLabel);
-    type.Field("lapsLabel", &BoardEventController::_lapsLabel);
-    type.Field("message", &BoardEventController::_message);
-    type.Field("isRollInProgressToggle", &BoardEventController::_isRollInProgressToggle);
-    type.Field("isPremiumToggle", &BoardEventController::_isPremiumToggle);
-    type.Field("eventOverToggle", &BoardEventController::_eventOverToggle);
-    type.Field("numberButtons", &BoardEventController::_numberButtons);
-    type.Field("switchDiceTutorial", &BoardEventController::_switchDiceTutorial);
-    type.Field("chooseNumberTutorial", &BoardEventController::_chooseNumberTutorial);
-    type.Field("jackpotFx", &BoardEventController::_jackpotFx);
-    type.Field("progressFx", &BoardEventController::_progressFx);
-    type.Field("diceShopWindow", &BoardEventController::_diceShopWindow);
-    type.Field("moveStartDelay", &BoardEventController::_moveStartDelay).Between(0, 10);
-    type.Field("claimDelayAfterAnimation", &BoardEventController::_claimDelayAfterAnimation).Between(0, 10);
-    type.Field("multiplierMessageHold", &BoardEventController::_multiplierMessageHold).Between(0, 10);
-    type.Field("jackpotMessage", &BoardEventController::_jackpotMessage);
-    type.Field("jackpotMessageHideDelay", &BoardEventController::_jackpotMessageHideDelay).Between(0, 10);
-    type.Field("jackpotFxDuration", &BoardEventController::_jackpotFxDuration).Between(0, 10);
-    type.Field("progressFxDuration", &BoardEventController::_progressFxDuration).Between(0, 10);
+    type.Field("route", &Self::_routeController);
+    type.Field("dice", &Self::_diceDisplay);
+    type.Fields<&Self::_rollButton, &Self::_multiplierButton, &Self::_premiumModeButton, &Self::_skipButton>();
+    type.Field("rollCost", &Self::_rollCostDisplay);
+    type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
+                &Self::_eventOverToggle, &Self::_numberButtons, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial, &Self::_jackpotFx,
+                &Self::_progressFx, &Self::_diceShopWindow>();
+    type.Field<&Self::_moveStartDelay>().Between(0, 10);
+    type.Field<&Self::_claimDelayAfterAnimation>().Between(0, 10);
+    type.Field<&Self::_multiplierMessageHold>().Between(0, 10);
+    type.Field<&Self::_jackpotMessage>();
+    type.Field<&Self::_jackpotMessageHideDelay>().Between(0, 10);
+    type.Field<&Self::_jackpotFxDuration>().Between(0, 10);
+    type.Field<&Self::_progressFxDuration>().Between(0, 10);
 }
 void BoardEventModuleComponent::Describe(Engine::TypeBuilder<BoardEventModuleComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("view", &BoardEventModuleComponent::_view);

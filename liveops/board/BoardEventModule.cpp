@@ -215,27 +215,24 @@ int BoardEventCurrencyConfig::Balance() const {
 }
 
 void BoardEventCurrencyConfig::Describe(Engine::TypeBuilder<BoardEventCurrencyConfig>& type) {
-    type.Field("currency", &BoardEventCurrencyConfig::Currency);
-    type.Field("resetPolicy", &BoardEventCurrencyConfig::ResetPolicy);
+    type.Fields<&BoardEventCurrencyConfig::Currency, &BoardEventCurrencyConfig::ResetPolicy>();
 }
 void BoardEventSaveData::Describe(Engine::TypeBuilder<BoardEventSaveData>& type) {
+    using Self = BoardEventSaveData;
     type.SaveName("BoardEventData").Base<ASeasonModuleSaveData>();
-    type.Saved("pos", &BoardEventSaveData::_currentBoardPosition).AtLeast(0);
-    type.Saved("laps", &BoardEventSaveData::_completedLaps).AtLeast(0);
-    type.Saved("premiumTut", &BoardEventSaveData::_premiumDiceTutorialShown);
-    type.Saved("anFirstOpen", &BoardEventSaveData::_analyticsFirstOpenLogged);
-    type.Saved("anSummary", &BoardEventSaveData::_analyticsSummaryLogged);
-    type.Saved("tasksDone", &BoardEventSaveData::_completedTasksCount).AtLeast(0);
+    type.Saved("pos", &Self::_currentBoardPosition).AtLeast(0);
+    type.Saved("laps", &Self::_completedLaps).AtLeast(0);
+    type.Saved("premiumTut", &Self::_premiumDiceTutorialShown);
+    type.Saved("anFirstOpen", &Self::_analyticsFirstOpenLogged);
+    type.Saved("anSummary", &Self::_analyticsSummaryLogged);
+    type.Saved("tasksDone", &Self::_completedTasksCount).AtLeast(0);
 }
 void BoardEventModule::Describe(Engine::TypeBuilder<BoardEventModule>& type) {
+    using Self = BoardEventModule;
     type.SaveName("BoardEventModule").Base<UniqueSeasonModule>();
-    type.Field("window", &BoardEventModule::_boardEventWindow);
-    type.Field("board", &BoardEventModule::_board);
-    type.Field("isEventVariant", &BoardEventModule::_isEventVariant);
-    type.Field("rollCurrency", &BoardEventModule::_rollCurrency);
-    type.Field("progressCurrency", &BoardEventModule::_progressCurrency);
-    type.Field("exchangeCurrency", &BoardEventModule::_exchangeCurrency);
-    type.Field("premiumRollCurrency", &BoardEventModule::_premiumRollCurrency);
+    type.Field("window", &Self::_boardEventWindow);
+    type.Fields<&Self::_board, &Self::_isEventVariant, &Self::_rollCurrency, &Self::_progressCurrency, &Self::_exchangeCurrency,
+                &Self::_premiumRollCurrency>();
 }
 static const Engine::Described<BoardEventSaveData> data;
 static const Engine::Described<BoardEventModule> module;

@@ -162,40 +162,30 @@ void BoardChancesComponent::Refresh() {
 }
 
 void BoardProgressRewardDisplay::Describe(Engine::TypeBuilder<BoardProgressRewardDisplay>& type) {
-    type.Field("goal", &BoardProgressRewardDisplay::_requiredPointsText);
-    type.Field("rewardDisplay", &BoardProgressRewardDisplay::_rewardDisplayController);
-    type.Field("state", &BoardProgressRewardDisplay::_claimStateController);
-    type.Field("button", &BoardProgressRewardDisplay::_button);
-    type.Field("infoButton", &BoardProgressRewardDisplay::_infoButton);
+    using Self = BoardProgressRewardDisplay;
+    type.Field("goal", &Self::_requiredPointsText);
+    type.Field("rewardDisplay", &Self::_rewardDisplayController);
+    type.Field("state", &Self::_claimStateController);
+    type.Fields<&Self::_button, &Self::_infoButton>();
 }
 void ABoardLadderComponent::Describe(Engine::TypeBuilder<ABoardLadderComponent>& type) {
+    using Self = ABoardLadderComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("claimButton", &ABoardLadderComponent::_claimButton);
-    type.Field("openButton", &ABoardLadderComponent::_openButton);
-    type.Field("isClaimableToggle", &ABoardLadderComponent::_isClaimableToggle);
-    type.Field("progressText", &ABoardLadderComponent::_progressText);
-    type.Field("progressBar", &ABoardLadderComponent::_progressBar);
-    type.Field("entries", &ABoardLadderComponent::_entries);
-    type.Field("showsNextOnly", &ABoardLadderComponent::_showsNextOnly);
+    type.Fields<&Self::_claimButton, &Self::_openButton, &Self::_isClaimableToggle, &Self::_progressText, &Self::_progressBar, &Self::_entries,
+                &Self::_showsNextOnly>();
 }
 void BoardProgressRewardsComponent::Describe(Engine::TypeBuilder<BoardProgressRewardsComponent>& type) { type.Base<ABoardLadderComponent>(); }
 void BoardDailyLoginComponent::Describe(Engine::TypeBuilder<BoardDailyLoginComponent>& type) {
     type.Base<ABoardLadderComponent>().Field("opensByItself", &BoardDailyLoginComponent::_opensByItself);
 }
 void OpenBoardEventWindow::Describe(Engine::TypeBuilder<OpenBoardEventWindow>& type) {
+    using Self = OpenBoardEventWindow;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("openButton", &OpenBoardEventWindow::_openButton);
-    type.Field("tasks", &OpenBoardEventWindow::_tasks);
-    type.Field("badge", &OpenBoardEventWindow::_badge);
-    type.Field("tasksBadge", &OpenBoardEventWindow::_tasksBadge);
-    type.Field("passBadge", &OpenBoardEventWindow::_passBadge);
+    type.Fields<&Self::_openButton, &Self::_tasks, &Self::_badge, &Self::_tasksBadge, &Self::_passBadge>();
 }
 void BoardDropChanceRowDisplay::Describe(Engine::TypeBuilder<BoardDropChanceRowDisplay>& type) {
-    type.Field("rewardDisplay", &BoardDropChanceRowDisplay::_rewardDisplay);
-    type.Field("look", &BoardDropChanceRowDisplay::_look);
-    type.Field("countText", &BoardDropChanceRowDisplay::_countText);
-    type.Field("chanceText", &BoardDropChanceRowDisplay::_chanceText);
-    type.Field("count", &BoardDropChanceRowDisplay::_count);
+    using Self = BoardDropChanceRowDisplay;
+    type.Fields<&Self::_rewardDisplay, &Self::_look, &Self::_countText, &Self::_chanceText, &Self::_count>();
 }
 void BoardChancesComponent::Describe(Engine::TypeBuilder<BoardChancesComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("rows", &BoardChancesComponent::_rows);

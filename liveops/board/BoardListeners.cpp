@@ -86,7 +86,7 @@ const Engine::Described<BoardEventAnalyticsModule> analytics;
 
 void BoardRolls::Describe(Engine::TypeBuilder<BoardRolls>& type) { type.Base<AQuestCounter>(); }
 void BoardRollPointsListener::Describe(Engine::TypeBuilder<BoardRollPointsListener>& type) {
-    type.Field("pointsPerStep", &BoardRollPointsListener::_pointsPerStep).AtLeast(0);
+    type.Field<&BoardRollPointsListener::_pointsPerStep>().AtLeast(0);
 }
 static const Engine::Described<BoardRolls> rolls;
 static const Engine::Described<BoardRollPointsListener> points;

@@ -196,12 +196,12 @@ void BoardProgressRewardsData::Describe(Engine::TypeBuilder<BoardProgressRewards
 }
 void BoardEndOfEventMailData::Describe(Engine::TypeBuilder<BoardEndOfEventMailData>& type) {
     type.SaveName("BoardEndOfEventMailData").Base<ASeasonModuleSaveData>();
-    type.Saved("wasDelivered", &BoardEndOfEventMailData::_wasDelivered);
+    type.Saved<&BoardEndOfEventMailData::_wasDelivered>();
 }
 void ABoardLadderModule::Describe(Engine::TypeBuilder<ABoardLadderModule>& type) {
     type.Base<UniqueSeasonModule>();
     type.Field("window", &ABoardLadderModule::_rewardsWindow);
-    type.Field("rewards", &ABoardLadderModule::_rewards);
+    type.Field<&ABoardLadderModule::_rewards>();
 }
 void BoardDailyLoginModule::Describe(Engine::TypeBuilder<BoardDailyLoginModule>& type) {
     type.SaveName("BoardDailyLoginModule").Base<ABoardLadderModule>();
@@ -210,12 +210,9 @@ void BoardProgressRewardsModule::Describe(Engine::TypeBuilder<BoardProgressRewar
     type.SaveName("BoardProgressRewardsModule").Base<ABoardLadderModule>();
 }
 void BoardEndOfEventMailModule::Describe(Engine::TypeBuilder<BoardEndOfEventMailModule>& type) {
+    using Self = BoardEndOfEventMailModule;
     type.SaveName("BoardEndOfEventMailModule").Base<UniqueSeasonModule>();
-    type.Field("mailText", &BoardEndOfEventMailModule::_mailText);
-    type.Field("isPopup", &BoardEndOfEventMailModule::_isPopup);
-    type.Field("excludeExchangeCurrency", &BoardEndOfEventMailModule::_excludeExchangeCurrency);
-    type.Field("mailAvailableDuration", &BoardEndOfEventMailModule::_mailAvailableDuration);
-    type.Field("overtimeDuration", &BoardEndOfEventMailModule::_overtimeDuration);
+    type.Fields<&Self::_mailText, &Self::_isPopup, &Self::_excludeExchangeCurrency, &Self::_mailAvailableDuration, &Self::_overtimeDuration>();
 }
 static const Engine::Described<BoardDailyLoginData> dailyData;
 static const Engine::Described<BoardProgressRewardsData> progressData;

@@ -255,47 +255,33 @@ Engine::Task<> BoardRouteController::Hop(Engine::Ref<BoardTileController> tile, 
 }
 
 void BoardTileController::Describe(Engine::TypeBuilder<BoardTileController>& type) {
-    type.Field("variant", &BoardTileController::_forcedVariant);
-    type.Field("reward", &BoardTileController::_reward);
-    type.Field("rewardDisplay", &BoardTileController::_rewardDisplay);
-    type.Field("giftIcon", &BoardTileController::_giftIcon);
-    type.Field("look", &BoardTileController::_stateController);
-    type.Field("highlight", &BoardTileController::_highlight);
-    type.Field("body", &BoardTileController::_body);
-    type.Field("landingFlash", &BoardTileController::_landingFlash);
-    type.Field("stepSound", &BoardTileController::_stepSound);
-    type.Field("landingSound", &BoardTileController::_landingSound);
-    type.Field("collectAnimation", &BoardTileController::_collectAnimation);
-    type.Field("collectPunchScale", &BoardTileController::_collectPunchScale);
-    type.Field("collectPunchRotation", &BoardTileController::_collectPunchRotation);
-    type.Field("collectDuration", &BoardTileController::_collectDuration).Between(0.05, 5);
-    type.Field("stepAnimation", &BoardTileController::_stepAnimation);
-    type.Field("stepSquish", &BoardTileController::_stepSquish).Between(0, 1);
-    type.Field("stepSquishDuration", &BoardTileController::_stepSquishDuration).Between(0.05, 5);
-    type.Field("landingAnimation", &BoardTileController::_landingAnimation);
-    type.Field("landingDuration", &BoardTileController::_landingDuration).Between(0.05, 5);
-    type.Field("landingFlashPeakAlpha", &BoardTileController::_landingFlashPeakAlpha).Between(0, 1);
-    type.Field("landingFlashBurstScale", &BoardTileController::_landingFlashBurstScale).Between(0.01, 10);
-    type.Field("landingBodyPunch", &BoardTileController::_landingBodyPunch);
-    type.Field("landingEase", &BoardTileController::_landingEase);
+    using Self = BoardTileController;
+    type.Field("variant", &Self::_forcedVariant);
+    type.Fields<&Self::_reward, &Self::_rewardDisplay, &Self::_giftIcon>();
+    type.Field("look", &Self::_stateController);
+    type.Fields<&Self::_highlight, &Self::_body, &Self::_landingFlash, &Self::_stepSound, &Self::_landingSound, &Self::_collectAnimation,
+                &Self::_collectPunchScale, &Self::_collectPunchRotation>();
+    type.Field<&Self::_collectDuration>().Between(0.05, 5);
+    type.Field<&Self::_stepAnimation>();
+    type.Field<&Self::_stepSquish>().Between(0, 1);
+    type.Field<&Self::_stepSquishDuration>().Between(0.05, 5);
+    type.Field<&Self::_landingAnimation>();
+    type.Field<&Self::_landingDuration>().Between(0.05, 5);
+    type.Field<&Self::_landingFlashPeakAlpha>().Between(0, 1);
+    type.Field<&Self::_landingFlashBurstScale>().Between(0.01, 10);
+    type.Fields<&Self::_landingBodyPunch, &Self::_landingEase>();
 }
 void BoardShortcut::Describe(Engine::TypeBuilder<BoardShortcut>& type) {
-    type.Field("entry", &BoardShortcut::Entry);
-    type.Field("road", &BoardShortcut::Road);
-    type.Field("destination", &BoardShortcut::Destination);
+    type.Fields<&BoardShortcut::Entry, &BoardShortcut::Road, &BoardShortcut::Destination>();
 }
 void BoardRouteController::Describe(Engine::TypeBuilder<BoardRouteController>& type) {
+    using Self = BoardRouteController;
     type.Base<AViewBehaviour>();
-    type.Field("route", &BoardRouteController::_route);
-    type.Field("shortcuts", &BoardRouteController::_shortcuts);
-    type.Field("looping", &BoardRouteController::_looping);
-    type.Field("token", &BoardRouteController::_token);
-    type.Field("tokenOffset", &BoardRouteController::_tokenOffset);
-    type.Field("stepMoveDuration", &BoardRouteController::_stepMoveDuration).Between(0.01, 5);
-    type.Field("stepEase", &BoardRouteController::_stepEase);
-    type.Field("perStepHold", &BoardRouteController::_perStepHold).Between(0, 10);
-    type.Field("hopHeight", &BoardRouteController::_hopHeight);
-    type.Field("swingAngle", &BoardRouteController::_swingAngle);
+    type.Fields<&Self::_route, &Self::_shortcuts, &Self::_looping, &Self::_token, &Self::_tokenOffset>();
+    type.Field<&Self::_stepMoveDuration>().Between(0.01, 5);
+    type.Field<&Self::_stepEase>();
+    type.Field<&Self::_perStepHold>().Between(0, 10);
+    type.Fields<&Self::_hopHeight, &Self::_swingAngle>();
 }
 static const Engine::Described<BoardTileController> tile;
 static const Engine::Described<IgnoreParentScale> ignoreParentScale;

@@ -82,28 +82,17 @@ Engine::Task<> ChallengePurchaseAttemptsComponent::CloseAfter(float seconds, Eng
 }
 
 void ChallengeAttemptsDisplayComponent::Describe(Engine::TypeBuilder<ChallengeAttemptsDisplayComponent>& type) {
+    using Self = ChallengeAttemptsDisplayComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("attemptsText", &ChallengeAttemptsDisplayComponent::_attemptsText);
-    type.Field("openPurchaseButton", &ChallengeAttemptsDisplayComponent::_openPurchaseButton);
-    type.Field("nextPurchaseCostDisplay", &ChallengeAttemptsDisplayComponent::_nextPurchaseCostDisplay);
-    type.Field("canPurchaseMoreToggle", &ChallengeAttemptsDisplayComponent::_canPurchaseMoreToggle);
-    type.Field("timer", &ChallengeAttemptsDisplayComponent::_timer);
+    type.Fields<&Self::_attemptsText, &Self::_openPurchaseButton, &Self::_nextPurchaseCostDisplay, &Self::_canPurchaseMoreToggle, &Self::_timer>();
 }
-#define FIELD(name) type.Field(#name, &ChallengePurchaseAttemptsComponent::_##name)
 void ChallengePurchaseAttemptsComponent::Describe(Engine::TypeBuilder<ChallengePurchaseAttemptsComponent>& type) {
+    using Self = ChallengePurchaseAttemptsComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    FIELD(purchaseButton);
-    FIELD(costDisplay);
-    FIELD(attemptsText);
-    FIELD(purchaseAvailableToggle);
-    FIELD(closeAfterPurchase);
-    FIELD(closeDelay).AtLeast(0);
-    FIELD(openCurrencyShopOnInsufficientFunds);
-    FIELD(isCurrencyModeToggle);
-    FIELD(perAttemptCostDisplay);
-    FIELD(offerContainer);
+    type.Fields<&Self::_purchaseButton, &Self::_costDisplay, &Self::_attemptsText, &Self::_purchaseAvailableToggle, &Self::_closeAfterPurchase>();
+    type.Field<&Self::_closeDelay>().AtLeast(0);
+    type.Fields<&Self::_openCurrencyShopOnInsufficientFunds, &Self::_isCurrencyModeToggle, &Self::_perAttemptCostDisplay, &Self::_offerContainer>();
 }
-#undef FIELD
 static const Engine::Described<ChallengeAttemptsDisplayComponent> attempts;
 static const Engine::Described<ChallengePurchaseAttemptsComponent> purchase;
 

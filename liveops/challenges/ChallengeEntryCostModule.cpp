@@ -184,30 +184,24 @@ void ChallengeEntryCostModule::Terminate() {
 void ChallengeEntryCostModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ICurrencyManager)); }
 
 void ChallengeEntryCostSaveData::Describe(Engine::TypeBuilder<ChallengeEntryCostSaveData>& type) {
+    using Self = ChallengeEntryCostSaveData;
     type.SaveName("ChallengeEntryCostSaveData").Base<ASeasonModuleSaveData>();
-    type.Saved("lastResetTs", &ChallengeEntryCostSaveData::_lastReset);
-    type.Saved("remaining", &ChallengeEntryCostSaveData::_remaining).AtLeast(0);
-    type.Saved("purchases", &ChallengeEntryCostSaveData::_purchases).AtLeast(0);
-    type.Saved("maxCurr", &ChallengeEntryCostSaveData::_maxCurrency).AtLeast(0);
-    type.Saved("pending", &ChallengeEntryCostSaveData::_isAttemptPending);
+    type.Saved("lastResetTs", &Self::_lastReset);
+    type.Saved<&Self::_remaining>().AtLeast(0);
+    type.Saved<&Self::_purchases>().AtLeast(0);
+    type.Saved("maxCurr", &Self::_maxCurrency).AtLeast(0);
+    type.Saved("pending", &Self::_isAttemptPending);
 }
-#define FIELD(name) type.Field(#name, &ChallengeEntryCostModule::_##name)
 void ChallengeEntryCostModule::Describe(Engine::TypeBuilder<ChallengeEntryCostModule>& type) {
+    using Self = ChallengeEntryCostModule;
     type.SaveName("ChallengeEntryCostModule").Base<UniqueSeasonModule>();
-    FIELD(storageMode);
-    FIELD(resetInterval);
-    FIELD(freeAttemptsPerPeriod).AtLeast(0);
-    FIELD(currency);
-    FIELD(perAttemptCost);
-    FIELD(periodicGrantAmount).AtLeast(0);
-    FIELD(maxPurchaseCount);
-    FIELD(purchaseCostList);
-    FIELD(escalatingBaseCost);
-    FIELD(escalatingIncrement);
-    FIELD(purchaseWindow);
-    FIELD(offerPrefab);
+    type.Fields<&Self::_storageMode, &Self::_resetInterval>();
+    type.Field<&Self::_freeAttemptsPerPeriod>().AtLeast(0);
+    type.Fields<&Self::_currency, &Self::_perAttemptCost>();
+    type.Field<&Self::_periodicGrantAmount>().AtLeast(0);
+    type.Fields<&Self::_maxPurchaseCount, &Self::_purchaseCostList, &Self::_escalatingBaseCost, &Self::_escalatingIncrement, &Self::_purchaseWindow,
+                &Self::_offerPrefab>();
 }
-#undef FIELD
 static const Engine::Described<ChallengeEntryCostSaveData> saveData;
 static const Engine::Described<ChallengeEntryCostModule> entryCost;
 

@@ -162,11 +162,11 @@ bool ChallengeRunFilter::Matches(const Level::ALevelContext* context) const {
 
 void ChallengeLevelContext::Describe(Engine::TypeBuilder<ChallengeLevelContext>& type) {
     type.SaveName("ChallengeLevelContext").Base<ALevelContext>();
-    type.Saved("seasonID", &ChallengeLevelContext::_seasonID);
+    type.Saved<&ChallengeLevelContext::_seasonID>();
 }
 void ChallengeRunFilter::Describe(Engine::TypeBuilder<ChallengeRunFilter>& type) {
     type.SaveName("ChallengeRunFilter");
-    type.Both("challengeModuleID", &ChallengeRunFilter::_challengeModuleID);
+    type.Both<&ChallengeRunFilter::_challengeModuleID>();
 }
 static const Engine::Described<ChallengeLevelContext> context;
 static const Engine::Described<ChallengeRunFilter> filter;

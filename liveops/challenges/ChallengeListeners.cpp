@@ -58,8 +58,7 @@ protected:
 class ChallengeRunCompletedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunCompletedPointsListener>& type) {
-        type.Both("pointsPerRun", &ChallengeRunCompletedPointsListener::_pointsPerRun);
-        type.Both("onlyForMaxReached", &ChallengeRunCompletedPointsListener::_onlyForMaxReached);
+        type.Both<&ChallengeRunCompletedPointsListener::_pointsPerRun, &ChallengeRunCompletedPointsListener::_onlyForMaxReached>();
     }
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
         AGame::GlobalEventAggregator().Register<FloorCompleted>({this, &ChallengeRunCompletedPointsListener::OnFloorCompleted});
@@ -80,7 +79,7 @@ private:
 class ChallengeRunStartedPointsListener : public Orvo::Seasonality::ABattlePassPointsListener {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeRunStartedPointsListener>& type) {
-        type.Both("pointsPerRun", &ChallengeRunStartedPointsListener::_pointsPerRun);
+        type.Both<&ChallengeRunStartedPointsListener::_pointsPerRun>();
     }
     void Initialize(Orvo::Seasonality::BattlePassSeasonModule&) override {
         AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>({this, &ChallengeRunStartedPointsListener::OnRunStarted});

@@ -46,8 +46,7 @@ Mutators ChallengeMutatorModule::ActiveMutators() const {
 }
 
 void MutatorGroup::Describe(Engine::TypeBuilder<MutatorGroup>& type) {
-    type.Field("name", &MutatorGroup::Name);
-    type.Field("mutators", &MutatorGroup::Mutators);
+    type.Fields<&MutatorGroup::Name, &MutatorGroup::Mutators>();
 }
 void ChallengeMutatorSaveData::Describe(Engine::TypeBuilder<ChallengeMutatorSaveData>& type) {
     type.SaveName("ChallengeMutatorSaveData").Base<ASeasonModuleSaveData>();
@@ -55,10 +54,8 @@ void ChallengeMutatorSaveData::Describe(Engine::TypeBuilder<ChallengeMutatorSave
 }
 void ChallengeMutatorModule::Describe(Engine::TypeBuilder<ChallengeMutatorModule>& type) {
     type.SaveName("ChallengeMutatorModule").Base<UniqueSeasonModule>();
-    type.Field("rotationStrategy", &ChallengeMutatorModule::_rotationStrategy);
-    type.Field("mutatorPool", &ChallengeMutatorModule::_mutatorPool);
-    type.Field("randomPickCount", &ChallengeMutatorModule::_randomPickCount);
-    type.Field("mutatorGroups", &ChallengeMutatorModule::_mutatorGroups);
+    type.Fields<&ChallengeMutatorModule::_rotationStrategy, &ChallengeMutatorModule::_mutatorPool, &ChallengeMutatorModule::_randomPickCount,
+                &ChallengeMutatorModule::_mutatorGroups>();
 }
 static const Engine::Described<ChallengeMutatorSaveData> saveData;
 static const Engine::Described<ChallengeMutatorModule> module;

@@ -185,30 +185,27 @@ void ChallengeStageProgressRewardsModule::OnRunEnded(const Level::RunEndedEvent&
 void ChallengeProgressRewardsPersistentEntry::Describe(Engine::TypeBuilder<ChallengeProgressRewardsPersistentEntry>& type) {
     type.SaveName("ChallengeProgressRewardsPersistentEntry").Base<APersistenceProviderEntry>();
     type.Saved("progress", &ChallengeProgressRewardsPersistentEntry::MaxProgress).Between(0, AChallengeProgressRewardsModule::MaxProgressValue);
-    type.Saved("claimed", &ChallengeProgressRewardsPersistentEntry::Claimed);
+    type.Saved<&ChallengeProgressRewardsPersistentEntry::Claimed>();
     type.Saved("lastReset", &ChallengeProgressRewardsPersistentEntry::LastPeriodicReset);
 }
 void RepeatingProgressReward::Describe(Engine::TypeBuilder<RepeatingProgressReward>& type) {
-    type.Field("startAt", &RepeatingProgressReward::StartAt).AtLeast(1);
-    type.Field("interval", &RepeatingProgressReward::Interval).AtLeast(1);
-    type.Field("maxCount", &RepeatingProgressReward::MaxCount);
+    type.Field<&RepeatingProgressReward::StartAt>().AtLeast(1);
+    type.Field<&RepeatingProgressReward::Interval>().AtLeast(1);
+    type.Field<&RepeatingProgressReward::MaxCount>();
     type.Field("reward", &RepeatingProgressReward::Preset);
 }
 void AChallengeProgressRewardsModule::Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type) {
+    using Self = AChallengeProgressRewardsModule;
     type.Base<UniqueSeasonModule>();
-    type.Field("fixedRewards", &AChallengeProgressRewardsModule::_fixedRewards);
-    type.Field("repeatingRewards", &AChallengeProgressRewardsModule::_repeatingRewards);
-    type.Field("persistenceProvider", &AChallengeProgressRewardsModule::_persistenceProvider);
-    type.Field("periodicRewardsReset", &AChallengeProgressRewardsModule::_periodicRewardsReset);
-    type.Field("resetInterval", &AChallengeProgressRewardsModule::_resetInterval);
-    type.Field("resetAnchor", &AChallengeProgressRewardsModule::_resetAnchor);
+    type.Fields<&Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_periodicRewardsReset, &Self::_resetInterval,
+                &Self::_resetAnchor>();
 }
 void ChallengeStageProgressRewardsModule::Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type) {
     type.SaveName("ChallengeStageProgressRewardsModule").FormerName("ChallengeProgressRewardsModule").Base<AChallengeProgressRewardsModule>();
 }
 void BossHealthProgressRewardsModule::Describe(Engine::TypeBuilder<BossHealthProgressRewardsModule>& type) {
     type.SaveName("BossHealthProgressRewardsModule").Base<AChallengeProgressRewardsModule>();
-    type.Field("bossClass", &BossHealthProgressRewardsModule::_bossClass);
+    type.Field<&BossHealthProgressRewardsModule::_bossClass>();
 }
 static const Engine::Described<ChallengeProgressRewardsPersistentEntry> entry;
 static const Engine::Described<ChallengeStageProgressRewardsModule> stages;

@@ -83,22 +83,14 @@ float ChallengeProgressRewardsComponent::FilledWay() const {
     return static_cast<float>(next - 1) + Orvo::View::SafeRatio(static_cast<float>(Module()->MaxProgress() - from), static_cast<float>(to - from));
 }
 
-#define FIELD(name) type.Field(#name, &ChallengeProgressRewardsComponent::_##name)
 void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengeProgressRewardsComponent>& type) {
+    using Self = ChallengeProgressRewardsComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    FIELD(claimButton);
-    FIELD(isClaimableToggle);
-    FIELD(currentProgressText);
-    FIELD(resetTimer);
-    FIELD(hasResetToggle);
-    FIELD(progressBar);
-    FIELD(entries);
-    FIELD(scroller);
-    FIELD(progressBarRoot);
-    FIELD(claimedDisplayCount).AtLeast(0);
-    FIELD(unclaimedDisplayCount).AtLeast(1);
+    type.Fields<&Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText, &Self::_resetTimer, &Self::_hasResetToggle,
+                &Self::_progressBar, &Self::_entries, &Self::_scroller, &Self::_progressBarRoot>();
+    type.Field<&Self::_claimedDisplayCount>().AtLeast(0);
+    type.Field<&Self::_unclaimedDisplayCount>().AtLeast(1);
 }
-#undef FIELD
 static const Engine::Described<ChallengeProgressRewardsComponent> rewards;
 
 }  // namespace Entities::Seasonality

@@ -98,18 +98,15 @@ void ChallengeScoreSaveData::Describe(Engine::TypeBuilder<ChallengeScoreSaveData
 void AChallengeScoreModule::Describe(Engine::TypeBuilder<AChallengeScoreModule>& type) { type.Base<UniqueSeasonModule>(); }
 void ChallengeScoreModule::Describe(Engine::TypeBuilder<ChallengeScoreModule>& type) {
     type.SaveName("ChallengeScoreModule").Base<AChallengeScoreModule>();
-    type.Field("pointsPerRun", &ChallengeScoreModule::_pointsPerRun);
-    type.Field("pointsPerInGameLevel", &ChallengeScoreModule::_pointsPerInGameLevel);
-    type.Field("pointsPerSecond", &ChallengeScoreModule::_pointsPerSecond);
+    type.Fields<&ChallengeScoreModule::_pointsPerRun, &ChallengeScoreModule::_pointsPerInGameLevel, &ChallengeScoreModule::_pointsPerSecond>();
 }
 void ChallengeBossDamageScoreModule::Describe(Engine::TypeBuilder<ChallengeBossDamageScoreModule>& type) {
     type.SaveName("ChallengeBossDamageScoreModule").Base<AChallengeScoreModule>();
-    type.Field("bossClass", &ChallengeBossDamageScoreModule::_bossClass);
-    type.Field("healthbarsDataKey", &ChallengeBossDamageScoreModule::_healthbarsDataKey);
+    type.Fields<&ChallengeBossDamageScoreModule::_bossClass, &ChallengeBossDamageScoreModule::_healthbarsDataKey>();
 }
 void ChallengeBossDefeatVictoryModule::Describe(Engine::TypeBuilder<ChallengeBossDefeatVictoryModule>& type) {
     type.SaveName("ChallengeBossDefeatVictoryModule").Base<ASeasonModule>();
-    type.Field("bossClass", &ChallengeBossDefeatVictoryModule::_bossClass);
+    type.Field<&ChallengeBossDefeatVictoryModule::_bossClass>();
 }
 static const Engine::Described<ChallengeScoreSaveData> saveData;
 static const Engine::Described<ChallengeScoreModule> byStage;

@@ -235,38 +235,32 @@ void ChallengeScoreComponent::Refresh() {
 }
 
 void ChallengeButtonController::Describe(Engine::TypeBuilder<ChallengeButtonController>& type) {
-    type.Field("seasonController", &ChallengeButtonController::_seasonController);
-    type.Field("isEmptyToggle", &ChallengeButtonController::_isEmptyToggle);
-    type.Field("isUnlockedToggle", &ChallengeButtonController::_isUnlockedToggle);
-    type.Field("lockedDisplayView", &ChallengeButtonController::_lockedDisplayView);
-    type.Field("button", &ChallengeButtonController::_button);
+    using Self = ChallengeButtonController;
+    type.Fields<&Self::_seasonController, &Self::_isEmptyToggle, &Self::_isUnlockedToggle, &Self::_lockedDisplayView, &Self::_button>();
 }
 void ChallengeScrollerController::Describe(Engine::TypeBuilder<ChallengeScrollerController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("entries", &ChallengeScrollerController::_entries);
-    type.Field("challengeModuleIDs", &ChallengeScrollerController::_challengeModuleIDs);
-    type.Field("comingSoonEntriesCount", &ChallengeScrollerController::_comingSoonEntriesCount).AtLeast(0);
+    type.Fields<&ChallengeScrollerController::_entries, &ChallengeScrollerController::_challengeModuleIDs>();
+    type.Field<&ChallengeScrollerController::_comingSoonEntriesCount>().AtLeast(0);
 }
 void ChallengesButton::Describe(Engine::TypeBuilder<ChallengesButton>& type) {
-    type.Field("button", &ChallengesButton::_button);
-    type.Field("isAvailableToggle", &ChallengesButton::_isAvailableToggle);
+    type.Fields<&ChallengesButton::_button, &ChallengesButton::_isAvailableToggle>();
 }
-#define FIELD(name) type.Field(#name, &CheckpointChallengeModuleComponent::_##name);
 void CheckpointChallengeModuleComponent::Describe(Engine::TypeBuilder<CheckpointChallengeModuleComponent>& type) {
+    using Self = CheckpointChallengeModuleComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    FIELD(currentCheckpointText) FIELD(currentTotalStageText) FIELD(progressBar) FIELD(progressText) FIELD(checkpointReward)
-    FIELD(checkpointRewardState) FIELD(playButton) FIELD(isPlayActionAvailableToggle) FIELD(isUnlockedToggle) FIELD(lockedDisplayView)
-    FIELD(claimCheckpointRewardButtons) FIELD(isCheckpointRewardClaimableToggle) FIELD(advanceButton) FIELD(isAdvanceAvailableToggle)
-    FIELD(canAdvanceToggle) FIELD(unclaimedRewardsBlockAdvanceMessage) FIELD(mutatorListDisplay) FIELD(stageDisplay)
+    type.Fields<&Self::_currentCheckpointText, &Self::_currentTotalStageText, &Self::_progressBar, &Self::_progressText, &Self::_checkpointReward,
+                &Self::_checkpointRewardState, &Self::_playButton, &Self::_isPlayActionAvailableToggle, &Self::_isUnlockedToggle,
+                &Self::_lockedDisplayView, &Self::_claimCheckpointRewardButtons, &Self::_isCheckpointRewardClaimableToggle, &Self::_advanceButton,
+                &Self::_isAdvanceAvailableToggle, &Self::_canAdvanceToggle, &Self::_unclaimedRewardsBlockAdvanceMessage, &Self::_mutatorListDisplay,
+                &Self::_stageDisplay>();
 }
-#undef FIELD
 void ChallengeRunRewardsComponent::Describe(Engine::TypeBuilder<ChallengeRunRewardsComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>().Field("rewardDisplay", &ChallengeRunRewardsComponent::_rewardDisplay);
 }
 void ChallengeScoreComponent::Describe(Engine::TypeBuilder<ChallengeScoreComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("totalScoreText", &ChallengeScoreComponent::_totalScoreText);
-    type.Field("bestScoreText", &ChallengeScoreComponent::_bestScoreText);
+    type.Fields<&ChallengeScoreComponent::_totalScoreText, &ChallengeScoreComponent::_bestScoreText>();
 }
 static const Engine::Described<ChallengeButtonController> entry;
 static const Engine::Described<ChallengeScrollerController> list;

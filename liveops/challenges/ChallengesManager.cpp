@@ -93,22 +93,19 @@ std::optional<int> CheckpointChallengeMaxReachedStageCondition::TryGetValue() co
 }
 
 void ChallengesManager::Describe(Engine::TypeBuilder<ChallengesManager>& type) {
+    using Self = ChallengesManager;
     type.Base<ABaseServiceManager>();
-    type.Field("challengeStartVariable", &ChallengesManager::_challengeStartVariable);
-    type.Field("challengeUnlockedVariable", &ChallengesManager::_challengeUnlockedVariable);
-    type.Field("minimalOffsetAfterUnlocking", &ChallengesManager::_minimalOffsetAfterUnlocking);
-    type.Field("maximalOffsetAfterUnlocking", &ChallengesManager::_maximalOffsetAfterUnlocking);
-    type.Field("challengeUnlockRequirement", &ChallengesManager::_challengeUnlockRequirement);
-    type.Field("challengeWindow", &ChallengesManager::_challengeWindow);
+    type.Fields<&Self::_challengeStartVariable, &Self::_challengeUnlockedVariable, &Self::_minimalOffsetAfterUnlocking,
+                &Self::_maximalOffsetAfterUnlocking, &Self::_challengeUnlockRequirement, &Self::_challengeWindow>();
 }
 void ChallengeActiveRequirement::Describe(Engine::TypeBuilder<ChallengeActiveRequirement>& type) {
     type.SaveName("ChallengeActiveRequirement").Base<ABoolRequirement>();
-    type.Both("seasonModuleID", &ChallengeActiveRequirement::_seasonModuleID);
+    type.Both<&ChallengeActiveRequirement::_seasonModuleID>();
 }
 void CheckpointChallengeMaxReachedStageCondition::Describe(Engine::TypeBuilder<CheckpointChallengeMaxReachedStageCondition>& type) {
     type.SaveName("CheckpointChallengeMaxReachedStageCondition").Base<AComparingCondition<int>>();
     type.Both("SeasonDef", &CheckpointChallengeMaxReachedStageCondition::_seasonDefinition);
-    type.Field("requiredSeasonState", &CheckpointChallengeMaxReachedStageCondition::_requiredSeasonState);
+    type.Field<&CheckpointChallengeMaxReachedStageCondition::_requiredSeasonState>();
     type.Both("maxReachedIndex", &CheckpointChallengeMaxReachedStageCondition::_maxReachedStageIndex);
 }
 static const Engine::Described<ChallengesManager> manager;

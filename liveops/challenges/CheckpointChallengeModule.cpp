@@ -304,44 +304,30 @@ std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildR
 
 void ChallengeModuleSaveData::Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type) {
     type.SaveName("ChallengeModuleSaveData").Base<ASeasonModuleSaveData>();
-    type.Saved("currentStageIndex", &ChallengeModuleSaveData::_currentStageIndex).Between(0, MaxStageNumber);
-    type.Saved("lastSeenStageIndex", &ChallengeModuleSaveData::_lastSeenStageIndex).Between(0, MaxStageNumber);
+    type.Saved<&ChallengeModuleSaveData::_currentStageIndex>().Between(0, MaxStageNumber);
+    type.Saved<&ChallengeModuleSaveData::_lastSeenStageIndex>().Between(0, MaxStageNumber);
 }
 void CheckpointChallengePersistentEntry::Describe(Engine::TypeBuilder<CheckpointChallengePersistentEntry>& type) {
+    using Self = CheckpointChallengePersistentEntry;
     type.SaveName("CheckpointChallengePersistentEntry").Base<APersistenceProviderEntry>();
-    type.Saved("maxReachedStageIndex", &CheckpointChallengePersistentEntry::MaxReachedStageIndex).Between(-1, MaxStageNumber);
-    type.Saved("checkpointStageIndex", &CheckpointChallengePersistentEntry::CheckpointStageIndex).Between(0, MaxStageNumber);
-    type.Saved("claimed", &CheckpointChallengePersistentEntry::Claimed);
-    type.Saved("infoSeen", &CheckpointChallengePersistentEntry::InfoSeen);
-    type.Saved("seen", &CheckpointChallengePersistentEntry::Seen);
+    type.Saved<&Self::MaxReachedStageIndex>().Between(-1, MaxStageNumber);
+    type.Saved<&Self::CheckpointStageIndex>().Between(0, MaxStageNumber);
+    type.Saved<&Self::Claimed, &Self::InfoSeen, &Self::Seen>();
 }
-#define FIELD(name) type.Field(#name, &CheckpointChallengeModule::_##name)
 void CheckpointChallengeModule::Describe(Engine::TypeBuilder<CheckpointChallengeModule>& type) {
+    using Self = CheckpointChallengeModule;
     type.SaveName("CheckpointChallengeModule").FormerName("ChallengeLevelModule").Base<UniqueSeasonModule>();
-    FIELD(stageGroup);
-    FIELD(difficultyScalingPreset);
-    FIELD(stagesPerAttempt).AtLeast(1);
-    FIELD(towerCountLimit).AtLeast(0);
-    FIELD(checkpointStageInterval).AtLeast(1);
-    FIELD(maxStageLimit);
-    FIELD(autoAdvance);
-    FIELD(initialSkillChoices);
-    FIELD(subsequentSkillChoices);
-    FIELD(inGameLevelOverride);
-    FIELD(persistenceProvider);
-    FIELD(checkpointRewardGenerator);
-    FIELD(window);
-    FIELD(infoWindow);
-    FIELD(afterLevelWindow);
-    FIELD(levelUiOverride);
-    FIELD(unlockRequirement);
-    FIELD(notificationHolder);
+    type.Fields<&Self::_stageGroup, &Self::_difficultyScalingPreset>();
+    type.Field<&Self::_stagesPerAttempt>().AtLeast(1);
+    type.Field<&Self::_towerCountLimit>().AtLeast(0);
+    type.Field<&Self::_checkpointStageInterval>().AtLeast(1);
+    type.Fields<&Self::_maxStageLimit, &Self::_autoAdvance, &Self::_initialSkillChoices, &Self::_subsequentSkillChoices, &Self::_inGameLevelOverride,
+                &Self::_persistenceProvider, &Self::_checkpointRewardGenerator, &Self::_window, &Self::_infoWindow, &Self::_afterLevelWindow,
+                &Self::_levelUiOverride, &Self::_unlockRequirement, &Self::_notificationHolder>();
 }
-#undef FIELD
 void ChallengeRunRewardsModule::Describe(Engine::TypeBuilder<ChallengeRunRewardsModule>& type) {
     type.SaveName("ChallengeRunRewardsModule").Base<UniqueSeasonModule>();
-    type.Field("runReward", &ChallengeRunRewardsModule::_runReward);
-    type.Field("successfulRunReward", &ChallengeRunRewardsModule::_successfulRunReward);
+    type.Fields<&ChallengeRunRewardsModule::_runReward, &ChallengeRunRewardsModule::_successfulRunReward>();
 }
 static const Engine::Described<ChallengeModuleSaveData> saveData;
 static const Engine::Described<CheckpointChallengePersistentEntry> entry;

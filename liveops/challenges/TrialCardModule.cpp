@@ -88,15 +88,12 @@ Engine::Task<> TrialCardModule::OfferCards(Engine::Ref<TrialCardModule> module, 
 
 void TrialCardModuleSaveData::Describe(Engine::TypeBuilder<TrialCardModuleSaveData>& type) {
     type.SaveName("TrialCardModuleSaveData").Base<ASeasonModuleSaveData>();
-    type.Saved("storedCards", &TrialCardModuleSaveData::_storedCards);
+    type.Saved<&TrialCardModuleSaveData::_storedCards>();
 }
 void TrialCardModule::Describe(Engine::TypeBuilder<TrialCardModule>& type) {
+    using Self = TrialCardModule;
     type.SaveName("TrialCardModule").Base<UniqueSeasonModule>();
-    type.Field("maxStoredCards", &TrialCardModule::_maxStoredCards);
-    type.Field("choiceCount", &TrialCardModule::_choiceCount);
-    type.Field("allowedCardTypes", &TrialCardModule::_allowedCardTypes);
-    type.Field("maxRerollsPerRun", &TrialCardModule::_maxRerollsPerRun);
-    type.Field("choiceWindow", &TrialCardModule::_choiceWindow);
+    type.Fields<&Self::_maxStoredCards, &Self::_choiceCount, &Self::_allowedCardTypes, &Self::_maxRerollsPerRun, &Self::_choiceWindow>();
 }
 static const Engine::Described<TrialCardModuleSaveData> saveData;
 static const Engine::Described<TrialCardModule> module;

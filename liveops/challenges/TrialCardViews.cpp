@@ -148,32 +148,27 @@ void CurrentRunTrialCardButtonView::OnClicked() {
     if (_cards && _collectionWindow) _collectionWindow->OpenWindow(_cards->ParentSeason());
 }
 
-#define FIELD(name) type.Field(#name, &TrialCardChoiceWindowController::_##name);
 void TrialCardChoiceWindowController::Describe(Engine::TypeBuilder<TrialCardChoiceWindowController>& type) {
+    using Self = TrialCardChoiceWindowController;
     type.Base<BaseWindowController>();
-    FIELD(cardDisplays) FIELD(seasonController) FIELD(rerollVideoButton) FIELD(rerollAvailableToggle) FIELD(rerollCountText) FIELD(flyInTarget)
-    FIELD(flyingCardPrefab)    FIELD(flyInRoot) FIELD(flyInDelay) FIELD(flyInDuration) FIELD(flyInEndScale) FIELD(flyInEase)
+    type.Fields<&Self::_cardDisplays, &Self::_seasonController, &Self::_rerollVideoButton, &Self::_rerollAvailableToggle, &Self::_rerollCountText,
+                &Self::_flyInTarget, &Self::_flyingCardPrefab, &Self::_flyInRoot, &Self::_flyInDelay, &Self::_flyInDuration, &Self::_flyInEndScale,
+                &Self::_flyInEase>();
 }
-#undef FIELD
 void TrialCardButtonComponent::Describe(Engine::TypeBuilder<TrialCardButtonComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("openCollectionButton", &TrialCardButtonComponent::_openCollectionButton);
-    type.Field("collectionWindow", &TrialCardButtonComponent::_collectionWindow);
-    type.Field("cardCountText", &TrialCardButtonComponent::_cardCountText);
-    type.Field("hasCardsToggle", &TrialCardButtonComponent::_hasCardsToggle);
+    type.Fields<&TrialCardButtonComponent::_openCollectionButton, &TrialCardButtonComponent::_collectionWindow,
+                &TrialCardButtonComponent::_cardCountText, &TrialCardButtonComponent::_hasCardsToggle>();
 }
 void TrialCardCollectionListComponent::Describe(Engine::TypeBuilder<TrialCardCollectionListComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("cardDisplays", &TrialCardCollectionListComponent::_cardDisplays);
-    type.Field("ownedCardsText", &TrialCardCollectionListComponent::_ownedCardsText);
-    type.Field("maxCardsText", &TrialCardCollectionListComponent::_maxCardsText);
-    type.Field("hasCardsToggle", &TrialCardCollectionListComponent::_hasCardsToggle);
+    type.Fields<&TrialCardCollectionListComponent::_cardDisplays, &TrialCardCollectionListComponent::_ownedCardsText,
+                &TrialCardCollectionListComponent::_maxCardsText, &TrialCardCollectionListComponent::_hasCardsToggle>();
 }
 void CurrentRunTrialCardButtonView::Describe(Engine::TypeBuilder<CurrentRunTrialCardButtonView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &CurrentRunTrialCardButtonView::_button);
-    type.Field("collectionWindow", &CurrentRunTrialCardButtonView::_collectionWindow);
-    type.Field("enabledToggle", &CurrentRunTrialCardButtonView::_enabledToggle);
+    type.Fields<&CurrentRunTrialCardButtonView::_button, &CurrentRunTrialCardButtonView::_collectionWindow,
+                &CurrentRunTrialCardButtonView::_enabledToggle>();
 }
 static const Engine::Described<TrialCardChoiceWindowController> choice;
 static const Engine::Described<TrialCardButtonComponent> button;

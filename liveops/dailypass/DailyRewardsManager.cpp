@@ -249,9 +249,7 @@ const Engine::Described<DailyPassAnalyticsModule> analytics;
 }  // namespace
 
 void DailyRewardsSO::Describe(Engine::TypeBuilder<DailyRewardsSO>& type) {
-    type.Saved("passUid", &DailyRewardsSO::PassUid);
-    type.Saved("week", &DailyRewardsSO::Week);
-    type.Saved("premiumUnlocked", &DailyRewardsSO::PremiumUnlocked);
+    type.Saved<&DailyRewardsSO::PassUid, &DailyRewardsSO::Week, &DailyRewardsSO::PremiumUnlocked>();
     auto flags = [&](const char* name, bool Day::* flag) {
         type.Saved(name, [=](const DailyRewardsSO& save) {
             std::vector<int> set;
@@ -270,24 +268,16 @@ void RewardDayDefinition::Describe(Engine::TypeBuilder<RewardDayDefinition>& typ
     type.Field("premium", &RewardDayDefinition::PremiumReward);
 }
 void DailyRewardsManager::Describe(Engine::TypeBuilder<DailyRewardsManager>& type) {
+    using Self = DailyRewardsManager;
     type.Base<ABaseServiceManager>();
-    type.Field("data", &DailyRewardsManager::_data);
-    type.Field("days", &DailyRewardsManager::_days);
-    type.Field("unlockRequirement", &DailyRewardsManager::_unlockRequirement);
-    type.Field("missedDayPrice", &DailyRewardsManager::_missedDayPrice);
-    type.Field("premiumOffer", &DailyRewardsManager::_premiumOffer);
-    type.Field("notification", &DailyRewardsManager::_notification);
+    type.Fields<&Self::_data, &Self::_days, &Self::_unlockRequirement, &Self::_missedDayPrice, &Self::_premiumOffer, &Self::_notification>();
 }
 void DailyRewardItemDisplay::Describe(Engine::TypeBuilder<DailyRewardItemDisplay>& type) {
+    using Self = DailyRewardItemDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("day", &DailyRewardItemDisplay::_day).Between(0, DaysInWeek - 1);
-    type.Field("dayText", &DailyRewardItemDisplay::_dayText);
-    type.Field("button", &DailyRewardItemDisplay::_button);
-    type.Field("basicState", &DailyRewardItemDisplay::_basicState);
-    type.Field("premiumState", &DailyRewardItemDisplay::_premiumState);
-    type.Field("signState", &DailyRewardItemDisplay::_signState);
-    type.Field("basicReward", &DailyRewardItemDisplay::_basicReward);
-    type.Field("premiumReward", &DailyRewardItemDisplay::_premiumReward);
+    type.Field<&Self::_day>().Between(0, DaysInWeek - 1);
+    type.Fields<&Self::_dayText, &Self::_button, &Self::_basicState, &Self::_premiumState, &Self::_signState, &Self::_basicReward,
+                &Self::_premiumReward>();
 }
 static const Engine::Described<DailyRewardsDataVariable> variable;
 static const Engine::Described<DailyRewardsManager> manager;

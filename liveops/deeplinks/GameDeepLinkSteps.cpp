@@ -36,8 +36,7 @@ static SeasonModuleID* FindModuleID(const std::string& id) {
 class BattlePassDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassDeepLinkSubAction>& type) {
-        type.Field("window", &BattlePassDeepLinkSubAction::_window);
-        type.Field("unlockRequirement", &BattlePassDeepLinkSubAction::_unlockRequirement);
+        type.Fields<&BattlePassDeepLinkSubAction::_window, &BattlePassDeepLinkSubAction::_unlockRequirement>();
         type.Field("defaultModuleID", &BattlePassDeepLinkSubAction::_defaultSeasonModuleID);
     }
 
@@ -95,7 +94,7 @@ protected:
 // "offer=cart1", while it is on.
 class SpecialOfferDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
-    static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field("window", &SpecialOfferDeepLinkSubAction::_window); }
+    static void Describe(Engine::TypeBuilder<SpecialOfferDeepLinkSubAction>& type) { type.Field<&SpecialOfferDeepLinkSubAction::_window>(); }
 
 protected:
     Target FindTarget(const LinkData& data) override {

@@ -97,8 +97,7 @@ Engine::Task<> DeepLinkInterruptTask::Execute(std::stop_token) {
 }
 
 void MainMenuPreparer::Describe(Engine::TypeBuilder<MainMenuPreparer>& type) {
-    type.Field("mainMenuScreen", &MainMenuPreparer::_mainMenuScreen);
-    type.Field("mainTaskQueue", &MainMenuPreparer::_mainTaskQueue);
+    type.Fields<&MainMenuPreparer::_mainMenuScreen, &MainMenuPreparer::_mainTaskQueue>();
 }
 static const Engine::Described<MainMenuPreparer> described;
 

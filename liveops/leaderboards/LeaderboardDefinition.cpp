@@ -325,20 +325,21 @@ bool LeaderboardDefinition::TryPostRewardNews() {
 }
 
 void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>& type) {
+    using Self = LeaderboardDefinition;
     type.Base<SavedDefinition>();
-    type.Field("provider", &LeaderboardDefinition::_leaderboardProvider);
-    type.Field("sharedProvider", &LeaderboardDefinition::_sharedLeaderboardProvider);
-    type.Field("providerLeaderboardID", &LeaderboardDefinition::_providerLeaderboardId);
-    type.Field("updaters", &LeaderboardDefinition::_leaderboardUpdaters);
-    type.Field("rewards", &LeaderboardDefinition::_rewardTable);
-    type.Field("badge", &LeaderboardDefinition::_notificationHolder);
-    type.Field("visual", &LeaderboardDefinition::_scoreVisualPresetBundle);
-    type.Field("maxEntries", &LeaderboardDefinition::_maxEntries).AtLeast(1);
-    type.Field("minScoreToEnlist", &LeaderboardDefinition::_minScoreToEnlist).AtLeast(0);
-    type.Field("rewardByLetter", &LeaderboardDefinition::_postRewardAsNews);
-    type.Field("letter", &LeaderboardDefinition::_rewardNewsText);
-    type.Field("letterStays", &LeaderboardDefinition::_rewardNewsDuration);
-    type.Field("letterPicture", &LeaderboardDefinition::_rewardNewsPicture);
+    type.Field("provider", &Self::_leaderboardProvider);
+    type.Field("sharedProvider", &Self::_sharedLeaderboardProvider);
+    type.Field("providerLeaderboardID", &Self::_providerLeaderboardId);
+    type.Field("updaters", &Self::_leaderboardUpdaters);
+    type.Field("rewards", &Self::_rewardTable);
+    type.Field("badge", &Self::_notificationHolder);
+    type.Field("visual", &Self::_scoreVisualPresetBundle);
+    type.Field<&Self::_maxEntries>().AtLeast(1);
+    type.Field<&Self::_minScoreToEnlist>().AtLeast(0);
+    type.Field("rewardByLetter", &Self::_postRewardAsNews);
+    type.Field("letter", &Self::_rewardNewsText);
+    type.Field("letterStays", &Self::_rewardNewsDuration);
+    type.Field("letterPicture", &Self::_rewardNewsPicture);
 }
 static const Engine::Described<LeaderboardDefinition> described;
 

@@ -48,12 +48,11 @@ LeaderboardMetadata LeaderboardMetadata::Without(const LeaderboardMetadata& othe
     return rest;
 }
 
-void LeaderboardMetadata::Describe(Engine::TypeBuilder<LeaderboardMetadata>& type) { type.Saved("metadata", &LeaderboardMetadata::_metadata); }
+void LeaderboardMetadata::Describe(Engine::TypeBuilder<LeaderboardMetadata>& type) { type.Saved<&LeaderboardMetadata::_metadata>(); }
 void LocalLeaderboardEntry::Describe(Engine::TypeBuilder<LocalLeaderboardEntry>& type) {
-    type.Saved("playerName", &LocalLeaderboardEntry::PlayerName);
-    type.Saved("playerId", &LocalLeaderboardEntry::PlayerId);
-    type.Saved("score", &LocalLeaderboardEntry::Score).AtLeast(0);
-    type.Saved("metadata", &LocalLeaderboardEntry::Metadata);
+    type.Saved<&LocalLeaderboardEntry::PlayerName, &LocalLeaderboardEntry::PlayerId>();
+    type.Saved<&LocalLeaderboardEntry::Score>().AtLeast(0);
+    type.Saved<&LocalLeaderboardEntry::Metadata>();
 }
 
 }  // namespace Entities::Leaderboards

@@ -102,32 +102,29 @@ void LeaderboardParticipantView::OnClicked() {
 }
 
 void CosmeticView::Describe(Engine::TypeBuilder<CosmeticView>& type) {
-    type.Field("module", &CosmeticView::_module);
+    type.Field<&CosmeticView::_module>();
     type.Field("fallback", &CosmeticView::_fallbackCosmetic);
-    type.Field("display", &CosmeticView::_display);
+    type.Field<&CosmeticView::_display>();
 }
 void NumericMetadataView::Describe(Engine::TypeBuilder<NumericMetadataView>& type) {
-    type.Field("id", &NumericMetadataView::_id);
-    type.Field("text", &NumericMetadataView::_text);
-    type.Field("numberFormatter", &NumericMetadataView::_numberFormatter);
-    type.Field("toggle", &NumericMetadataView::_toggle);
-    type.Field("fallbackText", &NumericMetadataView::_fallbackText);
+    using Self = NumericMetadataView;
+    type.Fields<&Self::_id, &Self::_text, &Self::_numberFormatter, &Self::_toggle, &Self::_fallbackText>();
 }
-void VipNameMetadataView::Describe(Engine::TypeBuilder<VipNameMetadataView>& type) { type.Field("style", &VipNameMetadataView::_style); }
+void VipNameMetadataView::Describe(Engine::TypeBuilder<VipNameMetadataView>& type) { type.Field<&VipNameMetadataView::_style>(); }
 void LeaderboardParticipantView::Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type) {
-    type.Field("positionText", &LeaderboardParticipantView::_positionText);
-    type.Field("showDotBehindPosition", &LeaderboardParticipantView::_showDotBehindPosition);
-    type.Field("nameText", &LeaderboardParticipantView::_participantNameText);
-    type.Field("nameSuffixText", &LeaderboardParticipantView::_participantNameSuffixText);
-    type.Field("scoreText", &LeaderboardParticipantView::_scoreText);
-    type.Field("scoreFormatter", &LeaderboardParticipantView::_scoreNumberFormatter);
-    type.Field("rankState", &LeaderboardParticipantView::_rankMultiState);
-    type.Field("isPlayerToggle", &LeaderboardParticipantView::_isPlayer);
-    type.Field("metadata", &LeaderboardParticipantView::_metadataViews);
-    type.Field("rewardDisplay", &LeaderboardParticipantView::_rewardDisplay);
-    type.Field("button", &LeaderboardParticipantView::_clickButton);
-    type.Field("profileWindow", &LeaderboardParticipantView::_publicProfileWindow);
-    type.Field("profile", &LeaderboardParticipantView::_publicProfile);
+    using Self = LeaderboardParticipantView;
+    type.Fields<&Self::_positionText, &Self::_showDotBehindPosition>();
+    type.Field("nameText", &Self::_participantNameText);
+    type.Field("nameSuffixText", &Self::_participantNameSuffixText);
+    type.Field<&Self::_scoreText>();
+    type.Field("scoreFormatter", &Self::_scoreNumberFormatter);
+    type.Field("rankState", &Self::_rankMultiState);
+    type.Field("isPlayerToggle", &Self::_isPlayer);
+    type.Field("metadata", &Self::_metadataViews);
+    type.Field<&Self::_rewardDisplay>();
+    type.Field("button", &Self::_clickButton);
+    type.Field("profileWindow", &Self::_publicProfileWindow);
+    type.Field("profile", &Self::_publicProfile);
 }
 static const Engine::Described<CosmeticView> cosmetic;
 static const Engine::Described<NumericMetadataView> number;

@@ -49,15 +49,14 @@ void LeaderboardRewardTable::CheckEntries() {
 }
 
 void LeaderboardRewardTable::ExactRankEntry::Describe(Engine::TypeBuilder<ExactRankEntry>& type) {
-    type.Field("from", &ExactRankEntry::_from).AtLeast(1);
-    type.Field("to", &ExactRankEntry::_to).AtLeast(1);
-    type.Field("unbounded", &ExactRankEntry::_unbounded);
-    type.Field("reward", &ExactRankEntry::_reward);
+    type.Field<&ExactRankEntry::_from>().AtLeast(1);
+    type.Field<&ExactRankEntry::_to>().AtLeast(1);
+    type.Fields<&ExactRankEntry::_unbounded, &ExactRankEntry::_reward>();
 }
 void LeaderboardRewardTable::PercentRangeEntry::Describe(Engine::TypeBuilder<PercentRangeEntry>& type) {
-    type.Field("from", &PercentRangeEntry::_from).Between(0, 1);
-    type.Field("to", &PercentRangeEntry::_to).Between(0, 1);
-    type.Field("reward", &PercentRangeEntry::_reward);
+    type.Field<&PercentRangeEntry::_from>().Between(0, 1);
+    type.Field<&PercentRangeEntry::_to>().Between(0, 1);
+    type.Field<&PercentRangeEntry::_reward>();
 }
 void LeaderboardRewardTable::Describe(Engine::TypeBuilder<LeaderboardRewardTable>& type) {
     type.Field("ranks", &LeaderboardRewardTable::_exactRankEntries);
@@ -66,8 +65,7 @@ void LeaderboardRewardTable::Describe(Engine::TypeBuilder<LeaderboardRewardTable
 }
 void LeaderboardRewardNewsComponent::Describe(Engine::TypeBuilder<LeaderboardRewardNewsComponent>& type) {
     type.SaveName("LeaderboardRewardNewsComponent").Base<RewardInstanceNewsComponent>();
-    type.Saved("leaderboardId", &LeaderboardRewardNewsComponent::_leaderboardId);
-    type.Saved("versionId", &LeaderboardRewardNewsComponent::_versionId);
+    type.Saved<&LeaderboardRewardNewsComponent::_leaderboardId, &LeaderboardRewardNewsComponent::_versionId>();
 }
 static const Engine::Described<LeaderboardRewardTable> table;
 static const Engine::Described<LeaderboardRewardNewsComponent> letter;

@@ -267,61 +267,50 @@ void ALeaderboardView::Describe(Engine::TypeBuilder<ALeaderboardView>& type) {
     type.Base<AViewBehaviour>().Field("leaderboard", &ALeaderboardView::_definition);
 }
 void LeaderboardDisplay::Describe(Engine::TypeBuilder<LeaderboardDisplay>& type) {
+    using Self = LeaderboardDisplay;
     type.Base<ALeaderboardView>();
-    type.Field("scroller", &LeaderboardDisplay::_scroller);
-    type.Field("upButton", &LeaderboardDisplay::_upButton);
-    type.Field("downButton", &LeaderboardDisplay::_downButton);
-    type.Field("playerButton", &LeaderboardDisplay::_playerButton);
-    type.Field("playerView", &LeaderboardDisplay::_playerView);
-    type.Field("loadingState", &LeaderboardDisplay::_loadingMultiState);
-    type.Field("timerView", &LeaderboardDisplay::_timerView);
-    type.Field("isLocalToggle", &LeaderboardDisplay::_isLocalToggle);
-    type.Field("visual", &LeaderboardDisplay::_scoreVisualDisplay);
+    type.Fields<&Self::_scroller, &Self::_upButton, &Self::_downButton, &Self::_playerButton, &Self::_playerView>();
+    type.Field("loadingState", &Self::_loadingMultiState);
+    type.Fields<&Self::_timerView, &Self::_isLocalToggle>();
+    type.Field("visual", &Self::_scoreVisualDisplay);
 }
 void LeaderboardRewardEntryView::Describe(Engine::TypeBuilder<LeaderboardRewardEntryView>& type) {
-    type.Field("rangeText", &LeaderboardRewardEntryView::_rangeText);
-    type.Field("rewardDisplay", &LeaderboardRewardEntryView::_rewardDisplay);
-    type.Field("isPlayerInRange", &LeaderboardRewardEntryView::_isPlayerInRange);
+    type.Fields<&LeaderboardRewardEntryView::_rangeText, &LeaderboardRewardEntryView::_rewardDisplay,
+                &LeaderboardRewardEntryView::_isPlayerInRange>();
 }
 void LeaderboardRewardTableDisplay::Describe(Engine::TypeBuilder<LeaderboardRewardTableDisplay>& type) {
     type.Base<ALeaderboardView>();
-    type.Field("rows", &LeaderboardRewardTableDisplay::_rows);
-    type.Field("playerOutsideRowsToggle", &LeaderboardRewardTableDisplay::_playerOutsideRowsToggle);
+    type.Fields<&LeaderboardRewardTableDisplay::_rows, &LeaderboardRewardTableDisplay::_playerOutsideRowsToggle>();
 }
 void LeaderboardWindowController::Describe(Engine::TypeBuilder<LeaderboardWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("views", &LeaderboardWindowController::_views);
+    type.Field<&LeaderboardWindowController::_views>();
     type.Field("default", &LeaderboardWindowController::_defaultDefinition);
 }
 void PeriodicLeaderboardController::Describe(Engine::TypeBuilder<PeriodicLeaderboardController>& type) {
+    using Self = PeriodicLeaderboardController;
     type.Base<ALeaderboardView>();
-    type.Field("rewardDisplay", &PeriodicLeaderboardController::_rewardDisplay);
-    type.Field("rankText", &PeriodicLeaderboardController::_rankText);
-    type.Field("claimableToggle", &PeriodicLeaderboardController::_claimable);
-    type.Field("notRankedToggle", &PeriodicLeaderboardController::_notRankedToggle);
-    type.Field("claimButton", &PeriodicLeaderboardController::_claimButton);
+    type.Fields<&Self::_rewardDisplay, &Self::_rankText>();
+    type.Field("claimableToggle", &Self::_claimable);
+    type.Fields<&Self::_notRankedToggle, &Self::_claimButton>();
 }
 void LeaderboardRewardClaimController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimController>& type) {
     type.Base<ALeaderboardView>().Field("claimWindow", &LeaderboardRewardClaimController::_claimWindow);
 }
 void LeaderboardRewardClaimWindowController::Describe(Engine::TypeBuilder<LeaderboardRewardClaimWindowController>& type) {
+    using Self = LeaderboardRewardClaimWindowController;
     type.Base<BaseWindowController>();
-    type.Field("rankText", &LeaderboardRewardClaimWindowController::_rankText);
-    type.Field("rewardDisplay", &LeaderboardRewardClaimWindowController::_rewardDisplay);
-    type.Field("playerEntry", &LeaderboardRewardClaimWindowController::_playerEntry);
-    type.Field("topEntries", &LeaderboardRewardClaimWindowController::_topEntries);
-    type.Field("claimButton", &LeaderboardRewardClaimWindowController::_claimButton);
+    type.Fields<&Self::_rankText, &Self::_rewardDisplay, &Self::_playerEntry, &Self::_topEntries, &Self::_claimButton>();
 }
 void LeaderboardSeasonComponent::Describe(Engine::TypeBuilder<LeaderboardSeasonComponent>& type) {
     type.Base<ASeasonModuleComponent>().Field("views", &LeaderboardSeasonComponent::_views);
 }
 void LeaderboardButtonComponent::Describe(Engine::TypeBuilder<LeaderboardButtonComponent>& type) {
+    using Self = LeaderboardButtonComponent;
     type.Base<ASeasonModuleComponent>();
-    type.Field("leaderboard", &LeaderboardButtonComponent::_leaderboard);
-    type.Field("button", &LeaderboardButtonComponent::_button);
-    type.Field("isRankedToggle", &LeaderboardButtonComponent::_isRankedToggle);
-    type.Field("minScoreBubble", &LeaderboardButtonComponent::_minEnlistInfoBubble);
-    type.Field("minScoreParameter", &LeaderboardButtonComponent::_minScoreParameterKey);
+    type.Fields<&Self::_leaderboard, &Self::_button, &Self::_isRankedToggle>();
+    type.Field("minScoreBubble", &Self::_minEnlistInfoBubble);
+    type.Field("minScoreParameter", &Self::_minScoreParameterKey);
 }
 static const Engine::Described<LeaderboardDisplay> display;
 static const Engine::Described<LeaderboardRewardEntryView> reward;

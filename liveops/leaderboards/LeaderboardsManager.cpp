@@ -139,26 +139,27 @@ protected:
 };
 
 void LeaderboardData::Describe(Engine::TypeBuilder<LeaderboardData>& type) {
-    type.Saved("_version", &LeaderboardData::_version);
-    type.Saved("_lastParticipatedVersion", &LeaderboardData::_lastParticipatedVersion);
-    type.Saved("_score", &LeaderboardData::_score).AtLeast(0);
-    type.Saved("_lastRank", &LeaderboardData::_lastRank).AtLeast(0);
-    type.Saved("_lastTotalCount", &LeaderboardData::_lastTotalCount).AtLeast(0);
-    type.Saved("_previousVersionChecked", &LeaderboardData::_previousVersionChecked);
-    type.Saved("_participatedInCurrentVersion", &LeaderboardData::_participatedInCurrentVersion);
-    type.Saved("_paidVersions", &LeaderboardData::_paidVersions).Replace();
+    using Self = LeaderboardData;
+    type.Saved("_version", &Self::_version);
+    type.Saved("_lastParticipatedVersion", &Self::_lastParticipatedVersion);
+    type.Saved("_score", &Self::_score).AtLeast(0);
+    type.Saved("_lastRank", &Self::_lastRank).AtLeast(0);
+    type.Saved("_lastTotalCount", &Self::_lastTotalCount).AtLeast(0);
+    type.Saved("_previousVersionChecked", &Self::_previousVersionChecked);
+    type.Saved("_participatedInCurrentVersion", &Self::_participatedInCurrentVersion);
+    type.Saved("_paidVersions", &Self::_paidVersions).Replace();
 }
 void OnlineLeaderboardsSO::Describe(Engine::TypeBuilder<OnlineLeaderboardsSO>& type) {
     type.Saved("leaderboardsData", &OnlineLeaderboardsSO::_leaderboardData).Replace();
-    type.Saved("hasSeenNewWeek", &OnlineLeaderboardsSO::_hasSeenNewWeek);
+    type.Saved<&OnlineLeaderboardsSO::_hasSeenNewWeek>();
 }
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
+    using Self = LeaderboardsManager;
     type.FormerName("LeaderboardsManager").Base<ABaseServiceManager>();  // the backend has one too
-    type.Field("data", &LeaderboardsManager::_variable);
-    type.Field("leaderboards", &LeaderboardsManager::_leaderboards);
-    type.Field("stagesLeaderboard", &LeaderboardsManager::_stagesLeaderboard);
-    type.Field("metadata", &LeaderboardsManager::_metadataProviders);
-    type.Field("newCycleBadge", &LeaderboardsManager::_notificationHolder);
+    type.Field("data", &Self::_variable);
+    type.Fields<&Self::_leaderboards, &Self::_stagesLeaderboard>();
+    type.Field("metadata", &Self::_metadataProviders);
+    type.Field("newCycleBadge", &Self::_notificationHolder);
 }
 static const Engine::Described<OnlineLeaderboardsDataVariable> variable;
 static const Engine::Described<LeaderboardsManager> manager;

@@ -150,27 +150,24 @@ Leaderboards::Answer<LeaderboardEntry> SeasonalityLocalLeaderboardProvider::TryS
 
 void LeaderboardSeasonModule::Describe(Engine::TypeBuilder<LeaderboardSeasonModule>& type) {
     type.SaveName("LeaderboardSeasonModule").FormerName("ChallengeLeaderboardModule").Base<ASeasonModule>();
-    type.Field("uniqueID", &LeaderboardSeasonModule::_uniqueID);
-    type.Field("leaderboard", &LeaderboardSeasonModule::_leaderboard);
+    type.Fields<&LeaderboardSeasonModule::_uniqueID, &LeaderboardSeasonModule::_leaderboard>();
     type.Field("window", &LeaderboardSeasonModule::_windowDefinition);
 }
 void LocalLeaderboardModuleSaveData::Describe(Engine::TypeBuilder<LocalLeaderboardModuleSaveData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.Leaderboards.Data.LocalLeaderboardModuleSaveData");
-    type.Saved("playerScore", &LocalLeaderboardModuleSaveData::_playerScore).AtLeast(0);
-    type.Saved("playerMetadata", &LocalLeaderboardModuleSaveData::_playerMetadata);
-    type.Saved("leaderboardEntries", &LocalLeaderboardModuleSaveData::_leaderboardEntries).Replace();
+    type.Saved<&LocalLeaderboardModuleSaveData::_playerScore>().AtLeast(0);
+    type.Saved<&LocalLeaderboardModuleSaveData::_playerMetadata>();
+    type.Saved<&LocalLeaderboardModuleSaveData::_leaderboardEntries>().Replace();
 }
 void AvatarLocalLeaderboardMetadataPopulator::Describe(Engine::TypeBuilder<AvatarLocalLeaderboardMetadataPopulator>& type) {
     type.Field("avatars", &AvatarLocalLeaderboardMetadataPopulator::_definitions);
 }
 void LocalLeaderboardMetadataGenerator::Describe(Engine::TypeBuilder<LocalLeaderboardMetadataGenerator>& type) {
-    type.Field("populators", &LocalLeaderboardMetadataGenerator::_populators);
+    type.Field<&LocalLeaderboardMetadataGenerator::_populators>();
 }
 void LocalLeaderboardModule::Describe(Engine::TypeBuilder<LocalLeaderboardModule>& type) {
     type.Base<UniqueSeasonModule>();
-    type.Field("names", &LocalLeaderboardModule::_names);
-    type.Field("scores", &LocalLeaderboardModule::_scores);
-    type.Field("metadata", &LocalLeaderboardModule::_metadata);
+    type.Fields<&LocalLeaderboardModule::_names, &LocalLeaderboardModule::_scores, &LocalLeaderboardModule::_metadata>();
 }
 void SeasonalityLocalLeaderboardProvider::Describe(Engine::TypeBuilder<SeasonalityLocalLeaderboardProvider>& type) {
     type.Field("module", &SeasonalityLocalLeaderboardProvider::_seasonModuleID);

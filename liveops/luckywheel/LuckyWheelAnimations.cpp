@@ -94,29 +94,30 @@ float LuckyWheelSpinAnimationQuintuple::TotalDuration() const {
 
 void LuckyWheelSpinAnimationSingle::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationSingle>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyWheelSpinAnimationSingle::_rotations).AtLeast(0);
-    type.Field("duration", &LuckyWheelSpinAnimationSingle::_duration).AtLeast(0);
-    type.Field("ease", &LuckyWheelSpinAnimationSingle::_ease);
+    type.Field<&LuckyWheelSpinAnimationSingle::_rotations>().AtLeast(0);
+    type.Field<&LuckyWheelSpinAnimationSingle::_duration>().AtLeast(0);
+    type.Field<&LuckyWheelSpinAnimationSingle::_ease>();
 }
 void LuckyWheelSpinAnimationTriple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationTriple>& type) {
     AParentedTweenAnimationField::Describe(type);
     DescribeTimes(type);
-    type.Field("introCount", &LuckyWheelSpinAnimationTriple::_introCount).AtLeast(0);
+    type.Field<&LuckyWheelSpinAnimationTriple::_introCount>().AtLeast(0);
 }
 void LuckyWheelSpinAnimationQuintuple::Describe(Engine::TypeBuilder<LuckyWheelSpinAnimationQuintuple>& type) {
+    using Self = LuckyWheelSpinAnimationQuintuple;
     AParentedTweenAnimationField::Describe(type);
-    type.Field("intro1Count", &LuckyWheelSpinAnimationQuintuple::_intro1Count).AtLeast(0);
-    type.Field("intro1Delay", &LuckyWheelSpinAnimationQuintuple::_intro1Delay).AtLeast(0);
-    type.Field("intro1Duration", &LuckyWheelSpinAnimationQuintuple::_intro1Duration).AtLeast(0);
-    type.Field("intro1Ease", &LuckyWheelSpinAnimationQuintuple::_intro1Ease);
-    type.Field("intro1EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro1EndDelay).AtLeast(0);
-    type.Field("intro2Count", &LuckyWheelSpinAnimationQuintuple::_intro2Count).AtLeast(0);
-    type.Field("intro2Delay", &LuckyWheelSpinAnimationQuintuple::_intro2Delay).AtLeast(0);
-    type.Field("intro2EndDelay", &LuckyWheelSpinAnimationQuintuple::_intro2EndDelay).AtLeast(0);
-    type.Field("rotations", &LuckyWheelSpinAnimationQuintuple::_rotations).AtLeast(0);
-    type.Field("duration", &LuckyWheelSpinAnimationQuintuple::_duration).AtLeast(0);
-    type.Field("ease", &LuckyWheelSpinAnimationQuintuple::_ease);
-    type.Field("selectionDelay", &LuckyWheelSpinAnimationQuintuple::_selectionDelay).AtLeast(0);
+    type.Field<&Self::_intro1Count>().AtLeast(0);
+    type.Field<&Self::_intro1Delay>().AtLeast(0);
+    type.Field<&Self::_intro1Duration>().AtLeast(0);
+    type.Field<&Self::_intro1Ease>();
+    type.Field<&Self::_intro1EndDelay>().AtLeast(0);
+    type.Field<&Self::_intro2Count>().AtLeast(0);
+    type.Field<&Self::_intro2Delay>().AtLeast(0);
+    type.Field<&Self::_intro2EndDelay>().AtLeast(0);
+    type.Field<&Self::_rotations>().AtLeast(0);
+    type.Field<&Self::_duration>().AtLeast(0);
+    type.Field<&Self::_ease>();
+    type.Field<&Self::_selectionDelay>().AtLeast(0);
 }
 
 }  // namespace Entities::LuckyWheel

@@ -22,11 +22,11 @@ Orvo::Rewards::IGlobalRewardClaimer::Result LuckyWheelCoinsTypeDefinition::Handl
 void ALuckyWheelTypeDefinition::Describe(Engine::TypeBuilder<ALuckyWheelTypeDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Field("window", &ALuckyWheelTypeDefinition::_windowDefinition);
-    type.Field("slotCount", &ALuckyWheelTypeDefinition::_slotCount).Between(1, 1000);
+    type.Field<&ALuckyWheelTypeDefinition::_slotCount>().Between(1, 1000);
 }
 void LuckyWheelCoinsTypeDefinition::Describe(Engine::TypeBuilder<LuckyWheelCoinsTypeDefinition>& type) {
     type.Base<ALuckyWheelTypeDefinition>();
-    type.Field("possibleRewards", &LuckyWheelCoinsTypeDefinition::_possibleRewards);
+    type.Field<&LuckyWheelCoinsTypeDefinition::_possibleRewards>();
 }
 static const Engine::Described<LuckyWheelTypeDefinitionsTranslator> translator;
 static const Engine::Described<LuckyWheelCoinsTypeDefinition> coins;

@@ -50,14 +50,12 @@ void LuckyWheelLayoutController::SkipAnimation() {
 
 void LuckyWheelSegmentDisplay::Describe(Engine::TypeBuilder<LuckyWheelSegmentDisplay>& type) {
     type.Base<AWheelSegmentDisplay>();
-    type.Field("rewardDisplay", &LuckyWheelSegmentDisplay::_rewardDisplay);
+    type.Field<&LuckyWheelSegmentDisplay::_rewardDisplay>();
 }
 void LuckyWheelLayoutController::Describe(Engine::TypeBuilder<LuckyWheelLayoutController>& type) {
-    type.Field("segments", &LuckyWheelLayoutController::_segmentDisplays);
-    type.Field("enableAnimation", &LuckyWheelLayoutController::_enableAnimation);
-    type.Field("singleAnimation", &LuckyWheelLayoutController::_singleAnimation);
-    type.Field("tripleAnimation", &LuckyWheelLayoutController::_tripleAnimation);
-    type.Field("quintupleAnimation", &LuckyWheelLayoutController::_quintupleAnimation);
+    using Self = LuckyWheelLayoutController;
+    type.Field("segments", &Self::_segmentDisplays);
+    type.Fields<&Self::_enableAnimation, &Self::_singleAnimation, &Self::_tripleAnimation, &Self::_quintupleAnimation>();
 }
 static const Engine::Described<LuckyWheelSegmentDisplay> segment;
 static const Engine::Described<LuckyWheelLayoutController> layout;

@@ -66,14 +66,14 @@ void LuckyWheelReward::Describe(Engine::TypeBuilder<LuckyWheelReward>& type) {
 }
 void LuckyWheelRewardPreset::Describe(Engine::TypeBuilder<LuckyWheelRewardPreset>& type) {
     type.SaveName("LuckyWheelRewPres");
-    type.Field("wheel", &LuckyWheelRewardPreset::_wheel);
+    type.Field<&LuckyWheelRewardPreset::_wheel>();
     type.Field("wins", &LuckyWheelRewardPreset::_countType);
     type.Saved("Wheel", &LuckyWheelRewardPreset::_wheel);
     type.Saved("Cnt", &LuckyWheelRewardPreset::_countType);
 }
 void LuckyWheelRewardDisplay::Describe(Engine::TypeBuilder<LuckyWheelRewardDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("amountText", &LuckyWheelRewardDisplay::_amountText);
+    type.Field<&LuckyWheelRewardDisplay::_amountText>();
 }
 static const Engine::Described<LuckyWheelReward> reward;
 static const Engine::Described<LuckyWheelRewardPreset> preset;

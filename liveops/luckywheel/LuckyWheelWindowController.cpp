@@ -139,27 +139,21 @@ Engine::Task<> LuckyWheelWindowController::ShowWonRewards() {
 }
 
 void RewardListElement::Describe(Engine::TypeBuilder<RewardListElement>& type) {
-    type.Field("rewardDisplay", &RewardListElement::_rewardDisplay);
-    type.Field("card", &RewardListElement::_card);
-    type.Field("duration", &RewardListElement::_duration).AtLeast(0);
+    type.Fields<&RewardListElement::_rewardDisplay, &RewardListElement::_card>();
+    type.Field<&RewardListElement::_duration>().AtLeast(0);
 }
 void RewardListOverlayController::Describe(Engine::TypeBuilder<RewardListOverlayController>& type) {
-    type.Field("elements", &RewardListOverlayController::_elements);
-    type.Field("confirmButton", &RewardListOverlayController::_confirmButton);
-    type.Field("content", &RewardListOverlayController::_content);
-    type.Field("appearAnimation", &RewardListOverlayController::_appearAnimation);
-    type.Field("interval", &RewardListOverlayController::_interval).AtLeast(0);
+    using Self = RewardListOverlayController;
+    type.Fields<&Self::_elements, &Self::_confirmButton, &Self::_content, &Self::_appearAnimation>();
+    type.Field<&Self::_interval>().AtLeast(0);
 }
 void LuckyWheelWindowController::Describe(Engine::TypeBuilder<LuckyWheelWindowController>& type) {
+    using Self = LuckyWheelWindowController;
     type.Base<BaseWindowController>();
-    type.Field("wheel", &LuckyWheelWindowController::_layoutController);
-    type.Field("overlay", &LuckyWheelWindowController::_overlayController);
-    type.Field("claimButtonToggle", &LuckyWheelWindowController::_claimButtonToggle);
-    type.Field("skipButtonToggle", &LuckyWheelWindowController::_skipButtonToggle);
-    type.Field("claimButton", &LuckyWheelWindowController::_claimButton);
-    type.Field("skipButton", &LuckyWheelWindowController::_skipButton);
-    type.Field("currencyRewardDisplay", &LuckyWheelWindowController::_currencyRewardDisplay);
-    type.Field("currencyTweenEase", &LuckyWheelWindowController::_currencyTweenEase);
+    type.Field("wheel", &Self::_layoutController);
+    type.Field("overlay", &Self::_overlayController);
+    type.Fields<&Self::_claimButtonToggle, &Self::_skipButtonToggle, &Self::_claimButton, &Self::_skipButton, &Self::_currencyRewardDisplay,
+                &Self::_currencyTweenEase>();
 }
 static const Engine::Described<RewardListElement> element;
 static const Engine::Described<RewardListOverlayController> overlay;

@@ -78,17 +78,15 @@ void LuckyWheelEnableAnimation::PopulateSequenceDynamic(Engine::Sequence& sequen
 }
 
 void AWheelSegmentDisplay::Describe(Engine::TypeBuilder<AWheelSegmentDisplay>& type) {
-    type.Field("smoothHighlight", &AWheelSegmentDisplay::_smoothHighlightAnimation);
-    type.Field("fastHighlight", &AWheelSegmentDisplay::_fastHighlightAnimation);
-    type.Field("highlightSound", &AWheelSegmentDisplay::_highlightSound);
-    type.Field("selectedSound", &AWheelSegmentDisplay::_selectedSound);
-    type.Field("enabledToggle", &AWheelSegmentDisplay::_enabledToggle);
-    type.Field("selectedToggle", &AWheelSegmentDisplay::_selectedToggle);
+    using Self = AWheelSegmentDisplay;
+    type.Field("smoothHighlight", &Self::_smoothHighlightAnimation);
+    type.Field("fastHighlight", &Self::_fastHighlightAnimation);
+    type.Fields<&Self::_highlightSound, &Self::_selectedSound, &Self::_enabledToggle, &Self::_selectedToggle>();
 }
 void LuckyWheelEnableAnimation::Describe(Engine::TypeBuilder<LuckyWheelEnableAnimation>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("duration", &LuckyWheelEnableAnimation::_duration).AtLeast(0);
-    type.Field("ease", &LuckyWheelEnableAnimation::_ease);
+    type.Field<&LuckyWheelEnableAnimation::_duration>().AtLeast(0);
+    type.Field<&LuckyWheelEnableAnimation::_ease>();
 }
 
 }  // namespace Entities::LuckyWheel

@@ -77,13 +77,13 @@ protected:
         : _rotations(rotations), _duration(duration), _nextDelay(nextDelay), _nextDuration(nextDuration) {}
 
     static void DescribeTimes(auto& type) {
-        type.Field("rotations", &SpinTimes::_rotations).AtLeast(0);
-        type.Field("duration", &SpinTimes::_duration).AtLeast(0);
-        type.Field("ease", &SpinTimes::_ease);
-        type.Field("nextDelay", &SpinTimes::_nextDelay).AtLeast(0);
-        type.Field("nextRotations", &SpinTimes::_nextRotations).AtLeast(0);
-        type.Field("nextDuration", &SpinTimes::_nextDuration).AtLeast(0);
-        type.Field("nextEase", &SpinTimes::_nextEase);
+        type.template Field<&SpinTimes::_rotations>().AtLeast(0);
+        type.template Field<&SpinTimes::_duration>().AtLeast(0);
+        type.template Field<&SpinTimes::_ease>();
+        type.template Field<&SpinTimes::_nextDelay>().AtLeast(0);
+        type.template Field<&SpinTimes::_nextRotations>().AtLeast(0);
+        type.template Field<&SpinTimes::_nextDuration>().AtLeast(0);
+        type.template Field<&SpinTimes::_nextEase>();
     }
     // Each turn is appended with a rest before it, and shows in the end what it has brought.
     void AppendTurns(Engine::Sequence& sequence, int draws, Turn turn, Engine::FunctionRef<void(int draw)> show) const;

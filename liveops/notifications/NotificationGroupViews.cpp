@@ -53,16 +53,15 @@ Engine::Task<> EnableNotificationsGroupWindowController::EnableAndClose() {
 }
 
 void NotificationGroupEntryController::Describe(Engine::TypeBuilder<NotificationGroupEntryController>& type) {
-    type.Field("button", &NotificationGroupEntryController::_button);
+    type.Field<&NotificationGroupEntryController::_button>();
     type.Field("toggle", &NotificationGroupEntryController::_enabledToggleState);
     type.Field("name", &NotificationGroupEntryController::_description);
 }
-void NotificationGroupList::Describe(Engine::TypeBuilder<NotificationGroupList>& type) { type.Field("entries", &NotificationGroupList::_entries); }
+void NotificationGroupList::Describe(Engine::TypeBuilder<NotificationGroupList>& type) { type.Field<&NotificationGroupList::_entries>(); }
 void EnableNotificationsGroupWindowController::Describe(Engine::TypeBuilder<EnableNotificationsGroupWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("enableButton", &EnableNotificationsGroupWindowController::_enableButton);
-    type.Field("closeButton", &EnableNotificationsGroupWindowController::_closeButton);
-    type.Field("description", &EnableNotificationsGroupWindowController::_description);
+    type.Fields<&EnableNotificationsGroupWindowController::_enableButton, &EnableNotificationsGroupWindowController::_closeButton,
+                &EnableNotificationsGroupWindowController::_description>();
 }
 static const Engine::Described<NotificationGroupEntryController> entry;
 static const Engine::Described<NotificationGroupList> list;

@@ -105,20 +105,16 @@ Engine::Task<> NotificationGroupsManager::ProposeToEnable(Engine::Ref<Notificati
 }
 
 void NotificationGroupDefinition::Describe(Engine::TypeBuilder<NotificationGroupDefinition>& type) {
+    using Self = NotificationGroupDefinition;
     type.Base<SavedDefinition>();
-    type.Field("title", &NotificationGroupDefinition::_title);
-    type.Field("description", &NotificationGroupDefinition::_description);
-    type.Field("defaultState", &NotificationGroupDefinition::_defaultState);
-    type.Field("firstDisplayDelay", &NotificationGroupDefinition::_firstDisplayDelay);
-    type.Field("postRejectionCumulativeDelay", &NotificationGroupDefinition::_postRejectionCumulativeDelay);
-    type.Field("notificationPresets", &NotificationGroupDefinition::_notificationPresets);
-    type.Field("registeredInteractionsOnOffers", &NotificationGroupDefinition::_registeredInteractionsOnOffers);
+    type.Fields<&Self::_title, &Self::_description, &Self::_defaultState, &Self::_firstDisplayDelay, &Self::_postRejectionCumulativeDelay,
+                &Self::_notificationPresets, &Self::_registeredInteractionsOnOffers>();
 }
 void NotificationGroupsManager::Describe(Engine::TypeBuilder<NotificationGroupsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("notificationsDataVariable", &NotificationGroupsManager::_notificationsDataVariable);
+    type.Field<&NotificationGroupsManager::_notificationsDataVariable>();
     type.Field("enableNotificationsWindow", &NotificationGroupsManager::_enableNotificationsWindowDefinition);
-    type.Field("priorityDisplayWindows", &NotificationGroupsManager::_priorityDisplayWindows);
+    type.Field<&NotificationGroupsManager::_priorityDisplayWindows>();
 }
 static const Engine::Described<NotificationGroupDefinition> definition;
 static const Engine::Described<NotificationGroupTranslator> translator;

@@ -15,8 +15,7 @@ class PeriodicOfferNotificationPreset : public Orvo::Notifications::LocalNotific
 public:
     static void Describe(Engine::TypeBuilder<PeriodicOfferNotificationPreset>& type) {
         type.Base<LocalNotificationPreset>();
-        type.Field("offer", &PeriodicOfferNotificationPreset::_offer);
-        type.Field("delay", &PeriodicOfferNotificationPreset::_delay);
+        type.Fields<&PeriodicOfferNotificationPreset::_offer, &PeriodicOfferNotificationPreset::_delay>();
     }
 
     std::optional<ScheduleSetup> OnRescheduleRequest(CustomData& customData) const override {

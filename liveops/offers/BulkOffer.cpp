@@ -65,8 +65,8 @@ Reward BulkOfferDefinitionProvider::GenerateReward() const {
 
 void BulkOfferDefinitionProvider::Describe(Engine::TypeBuilder<BulkOfferDefinitionProvider>& type) {
     type.Base<OfferDefinitionProvider>();
-    type.Field("minCount", &BulkOfferDefinitionProvider::_minCount).AtLeast(1);
-    type.Field("maxCount", &BulkOfferDefinitionProvider::_maxCount).AtLeast(1);
+    type.Field<&BulkOfferDefinitionProvider::_minCount>().AtLeast(1);
+    type.Field<&BulkOfferDefinitionProvider::_maxCount>().AtLeast(1);
 }
 static const Engine::Described<BulkOfferDefinitionProvider> described;
 

@@ -61,13 +61,12 @@ Currencies::CurrencyAmount StageEnergyPrice::Price() const {
 }
 
 void RegenCurrencyPrice::Describe(Engine::TypeBuilder<RegenCurrencyPrice>& type) {
-    type.Field("currency", &RegenCurrencyPrice::_currency);
-    type.Field("amount", &RegenCurrencyPrice::_amount).AtLeast(1);
+    type.Field<&RegenCurrencyPrice::_currency>();
+    type.Field<&RegenCurrencyPrice::_amount>().AtLeast(1);
 }
 void StageEnergyPrice::Describe(Engine::TypeBuilder<StageEnergyPrice>& type) {
-    type.Field("currency", &StageEnergyPrice::_currency);
-    type.Field("stage", &StageEnergyPrice::_stage);
-    type.Field("multiplier", &StageEnergyPrice::_multiplier).AtLeast(0);
+    type.Fields<&StageEnergyPrice::_currency, &StageEnergyPrice::_stage>();
+    type.Field<&StageEnergyPrice::_multiplier>().AtLeast(0);
 }
 static const Engine::Described<RegenCurrencyPrice> regen;
 static const Engine::Described<StageEnergyPrice> energy;

@@ -7,7 +7,7 @@ namespace Orvo::UniversalOffers {
 class FakeRewardMultiplierModifier : public Rewards::ARewardModifier {
 public:
     static void Describe(Engine::TypeBuilder<FakeRewardMultiplierModifier>& type) {
-        type.Field("multiplier", &FakeRewardMultiplierModifier::_multiplier).Between(0, 1000000);
+        type.Field<&FakeRewardMultiplierModifier::_multiplier>().Between(0, 1000000);
         type.Saved("Mult", &FakeRewardMultiplierModifier::_multiplier).Between(0, 1000000);
     }
     std::string ToString() const override { return "Fake Multiplier"; }

@@ -58,8 +58,7 @@ IBaseOffer* OfferDefinitionsTranslator::TryGetOfferByProductID(std::string_view 
 
 void ABaseOfferDefinitionProvider::Describe(Engine::TypeBuilder<ABaseOfferDefinitionProvider>& type) {
     type.Base<SavedDefinition>();
-    type.Field("requirement", &ABaseOfferDefinitionProvider::_requirement);
-    type.Field("notification", &ABaseOfferDefinitionProvider::_notification);
+    type.Fields<&ABaseOfferDefinitionProvider::_requirement, &ABaseOfferDefinitionProvider::_notification>();
 }
 static const Engine::Described<InvalidatedOfferDefinitionProvider> invalidated;
 static const Engine::Described<OfferDefinitionsTranslator> translator;

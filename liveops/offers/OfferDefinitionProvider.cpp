@@ -76,15 +76,11 @@ Rewards::Reward OfferDefinitionProvider::GenerateSingleReward() const {
 }
 
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {
+    using Self = OfferDefinitionProvider;
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Field("pricing", &OfferDefinitionProvider::_pricing);
-    type.Field("reward", &OfferDefinitionProvider::_reward);
-    type.Field("visual", &OfferDefinitionProvider::_visual);
-    type.Field("claimMetaData", &OfferDefinitionProvider::_claimMetaData);
-    type.Field("oneTimePurchase", &OfferDefinitionProvider::_oneTimePurchase);
-    type.Field("doubleFirstPurchase", &OfferDefinitionProvider::_doubleFirstPurchase);
-    type.Field("variants", &OfferDefinitionProvider::_variants);
-    type.AfterLoad(&OfferDefinitionProvider::SetUpSales);
+    type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_doubleFirstPurchase,
+                &Self::_variants>();
+    type.AfterLoad(&Self::SetUpSales);
 }
 static const Engine::Described<OfferDefinitionProvider> described;
 

@@ -172,31 +172,21 @@ void OfferController::RefreshOffer() {
 }
 
 void OfferDecoratorPreset::Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type) {
-    type.Field("decorator", &OfferDecoratorPreset::Decorator);
-    type.Field("toggle", &OfferDecoratorPreset::Toggle);
-    type.Field("text", &OfferDecoratorPreset::Text);
-    type.Field("look", &OfferDecoratorPreset::Look);
+    type.Fields<&OfferDecoratorPreset::Decorator, &OfferDecoratorPreset::Toggle, &OfferDecoratorPreset::Text, &OfferDecoratorPreset::Look>();
 }
 void OfferDisplay::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
+    using Self = OfferDisplay;
     type.Base<AViewBehaviour>();
     OfferPriceWidgets::Describe(type);
     OfferRewardWidgets::Describe(type);
     OfferTimeWidgets::Describe(type);
-    type.Field("locationID", &OfferDisplay::_locationID);
-    type.Field("requirePurchaseConfirm", &OfferDisplay::_requirePurchaseConfirm);
-    type.Field("purchaseButton", &OfferDisplay::_purchaseButton);
-    type.Field("availableToggle", &OfferDisplay::_availableToggle);
-    type.Field("nameText", &OfferDisplay::_nameText);
-    type.Field("descriptionText", &OfferDisplay::_descriptionText);
-    type.Field("iconImage", &OfferDisplay::_iconImage);
-    type.Field("decoratorPresets", &OfferDisplay::_decoratorPresets);
+    type.Fields<&Self::_locationID, &Self::_requirePurchaseConfirm, &Self::_purchaseButton, &Self::_availableToggle, &Self::_nameText,
+                &Self::_descriptionText, &Self::_iconImage, &Self::_decoratorPresets>();
 }
 void OfferController::Describe(Engine::TypeBuilder<OfferController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("offerDefinition", &OfferController::_offerDefinition);
-    type.Field("altOffers", &OfferController::_altOffers);
-    type.Field("display", &OfferController::_display);
-    type.Field("offerAvailableToggle", &OfferController::_offerAvailableToggle);
+    type.Fields<&OfferController::_offerDefinition, &OfferController::_altOffers, &OfferController::_display,
+                &OfferController::_offerAvailableToggle>();
 }
 static const Engine::Described<OfferDisplay> display;
 static const Engine::Described<OfferController> controller;

@@ -18,11 +18,11 @@ void OfferInfoBubbleController::SetDefinition(const OfferInfoBubbleDefinition& d
 
 void OfferInfoBubbleButton::Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field("card", &OfferInfoBubbleButton::_card);
+    type.Field<&OfferInfoBubbleButton::_card>();
 }
 void OfferInfoBubbleController::Describe(Engine::TypeBuilder<OfferInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("offerDisplay", &OfferInfoBubbleController::_offerDisplay);
+    type.Field<&OfferInfoBubbleController::_offerDisplay>();
 }
 static const Engine::Described<OfferInfoBubbleButton> button;
 static const Engine::Described<OfferInfoBubbleController> bubble;

@@ -97,12 +97,9 @@ void OfferManager::OnPurchaseEnded(const PurchaseContext& purchase) {
 }
 
 void OfferManager::Describe(Engine::TypeBuilder<OfferManager>& type) {
+    using Self = OfferManager;
     type.Base<ABaseServiceManager>();
-    type.Field("purchasedOffers", &OfferManager::_purchasedOffers);
-    type.Field("purchaseResets", &OfferManager::_purchaseResets);
-    type.Field("periodicOffers", &OfferManager::_periodicOffers);
-    type.Field("watchedVideos", &OfferManager::_watchedVideos);
-    type.Field("begunPurchases", &OfferManager::_begunPurchases);
+    type.Fields<&Self::_purchasedOffers, &Self::_purchaseResets, &Self::_periodicOffers, &Self::_watchedVideos, &Self::_begunPurchases>();
 }
 static const Engine::Described<OfferManager> described;
 

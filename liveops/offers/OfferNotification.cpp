@@ -60,9 +60,7 @@ bool OfferNotification::IsDue() const {
 }
 
 void OfferNotification::Describe(Engine::TypeBuilder<OfferNotification>& type) {
-    type.Field("holder", &OfferNotification::_holder);
-    type.Field("requirement", &OfferNotification::_requirement);
-    type.Field("pricingTypes", &OfferNotification::_pricingTypes);
+    type.Fields<&OfferNotification::_holder, &OfferNotification::_requirement, &OfferNotification::_pricingTypes>();
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -52,8 +52,8 @@ public:
     static void Describe(Engine::TypeBuilder<BoughtOfferReward>& type) {
         type.SaveName("BoughtOfferRew").Base<ARewardInstance>();
         type.Saved("offer", &BoughtOfferReward::_offerID);
-        type.Saved("at", &BoughtOfferReward::_at);
-        type.Saved("times", &BoughtOfferReward::_times).AtLeast(0);
+        type.Saved<&BoughtOfferReward::_at>();
+        type.Saved<&BoughtOfferReward::_times>().AtLeast(0);
     }
     BoughtOfferReward() = default;
     BoughtOfferReward(const PurchaseContext& purchase, int times) : _offerID(purchase.OfferID), _at(purchase.BegunAt), _times(times) {
@@ -167,11 +167,12 @@ static const Engine::Described<BoughtOfferReward> boughtOffer;
 static const Engine::Described<BoughtOfferRewardClaimer> boughtOfferClaimer;
 
 void PurchaseContext::Describe(Engine::TypeBuilder<PurchaseContext>& type) {
-    type.Saved("Offer", &PurchaseContext::OfferID);
-    type.Saved("Location", &PurchaseContext::LocationID);
-    type.Saved("Pricing", &PurchaseContext::Pricing);
-    type.Saved("Reward", &PurchaseContext::RewardInstance);
-    type.Saved("At", &PurchaseContext::BegunAt);
+    using Self = PurchaseContext;
+    type.Saved("Offer", &Self::OfferID);
+    type.Saved("Location", &Self::LocationID);
+    type.Saved("Pricing", &Self::Pricing);
+    type.Saved("Reward", &Self::RewardInstance);
+    type.Saved("At", &Self::BegunAt);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -12,7 +12,7 @@ class OfferPurchasedRequirement : public Unlockables::ABoolRequirement {
 public:
     static void Describe(Engine::TypeBuilder<OfferPurchasedRequirement>& type) {
         type.FormerName("IsOfferPurchasedCondition").Base<ABoolRequirement>();
-        type.Both("offer", &OfferPurchasedRequirement::_offer);
+        type.Both<&OfferPurchasedRequirement::_offer>();
     }
 
     void RegisterListeners() override {

@@ -13,11 +13,11 @@ ABaseOfferDefinitionProvider* OfferRollTableDefinition::Draw(const std::vector<c
 }
 
 void OfferRollTableDefinition::Record::Describe(Engine::TypeBuilder<Record>& type) {
-    type.Field("offer", &Record::Offer);
-    type.Field("frequency", &Record::Frequency).AtLeast(0);
+    type.Field<&Record::Offer>();
+    type.Field<&Record::Frequency>().AtLeast(0);
 }
 void OfferRollTableDefinition::Describe(Engine::TypeBuilder<OfferRollTableDefinition>& type) {
-    type.Field("records", &OfferRollTableDefinition::_records);
+    type.Field<&OfferRollTableDefinition::_records>();
 }
 static const Engine::Described<OfferRollTableDefinition> described;
 

@@ -103,27 +103,24 @@ void TriggeredSaleOfferVariant::Disable() {
 
 void ASaleVariant::Describe(Engine::TypeBuilder<ASaleVariant>& type) {
     type.Field("id", &ASaleVariant::_variantID);
-    type.Field("pricing", &ASaleVariant::_pricing);
-    type.Field("visual", &ASaleVariant::_visual);
+    type.Fields<&ASaleVariant::_pricing, &ASaleVariant::_visual>();
 }
 void ATimedSaleVariant::Describe(Engine::TypeBuilder<ATimedSaleVariant>& type) {
     type.Base<ASaleVariant>();
-    type.Field("start", &ATimedSaleVariant::_start);
-    type.Field("end", &ATimedSaleVariant::_end);
+    type.Fields<&ATimedSaleVariant::_start, &ATimedSaleVariant::_end>();
 }
 void OneTimeSaleVariant::Describe(Engine::TypeBuilder<OneTimeSaleVariant>& type) { type.Base<ATimedSaleVariant>(); }
 void PeriodicSaleVariant::Describe(Engine::TypeBuilder<PeriodicSaleVariant>& type) {
     type.Base<ATimedSaleVariant>();
-    type.Field("duration", &PeriodicSaleVariant::_duration);
-    type.Field("cooldown", &PeriodicSaleVariant::_cooldown);
+    type.Fields<&PeriodicSaleVariant::_duration, &PeriodicSaleVariant::_cooldown>();
 }
 void ConditionalSaleVariant::Describe(Engine::TypeBuilder<ConditionalSaleVariant>& type) {
     type.Base<ASaleVariant>();
-    type.Field("requirement", &ConditionalSaleVariant::_requirement);
+    type.Field<&ConditionalSaleVariant::_requirement>();
 }
 void TriggeredSaleOfferVariant::Describe(Engine::TypeBuilder<TriggeredSaleOfferVariant>& type) {
     type.Base<ASaleVariant>();
-    type.Field("trigger", &TriggeredSaleOfferVariant::_trigger);
+    type.Field<&TriggeredSaleOfferVariant::_trigger>();
 }
 static const Engine::Described<OneTimeSaleVariant> once;
 static const Engine::Described<PeriodicSaleVariant> periodic;

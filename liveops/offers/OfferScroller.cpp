@@ -42,17 +42,16 @@ void AvailableOffersController::UpdateOffers() {
 }
 
 void AOfferScrollCellView::Describe(Engine::TypeBuilder<AOfferScrollCellView>& type) {
-    type.Field("animation", &AOfferScrollCellView::_animation);
+    type.Field<&AOfferScrollCellView::_animation>();
 }
 void OfferScrollCellView::Describe(Engine::TypeBuilder<OfferScrollCellView>& type) {
     type.Base<AOfferScrollCellView>();
-    type.Field("offerController", &OfferScrollCellView::_offerController);
+    type.Field<&OfferScrollCellView::_offerController>();
 }
 void AvailableOffersController::Describe(Engine::TypeBuilder<AvailableOffersController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("offers", &AvailableOffersController::_offers);
-    type.Field("scrollerController", &AvailableOffersController::_scrollerController);
-    type.Field("anyAvailableToggle", &AvailableOffersController::_anyAvailableToggle);
+    type.Fields<&AvailableOffersController::_offers, &AvailableOffersController::_scrollerController,
+                &AvailableOffersController::_anyAvailableToggle>();
 }
 static const Engine::Described<OfferScrollCellView> cell;
 static const Engine::Described<OfferScrollerController> scroller;

@@ -23,24 +23,17 @@ std::string OfferVisualBundle::TextOf(const Localization::EngineLocalizedString&
 }
 
 void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPreset>& type) {
-    type.Field("key", &LocalizationParamPreset::Key);
+    type.Field<&LocalizationParamPreset::Key>();
     type.Field("value", &LocalizationParamPreset::PlainValue);
-    type.Field("localizedValue", &LocalizationParamPreset::LocalizedValue);
+    type.Field<&LocalizationParamPreset::LocalizedValue>();
 }
 
 void OfferDecoratorConfig::Describe(Engine::TypeBuilder<OfferDecoratorConfig>& type) {
-    type.Field("decorator", &OfferDecoratorConfig::Decorator);
-    type.Field("text", &OfferDecoratorConfig::Text);
-    type.Field("look", &OfferDecoratorConfig::Look);
-    type.Field("requirement", &OfferDecoratorConfig::Requirement);
+    type.Fields<&OfferDecoratorConfig::Decorator, &OfferDecoratorConfig::Text, &OfferDecoratorConfig::Look, &OfferDecoratorConfig::Requirement>();
 }
 void OfferVisualBundle::Describe(Engine::TypeBuilder<OfferVisualBundle>& type) {
-    type.Field("name", &OfferVisualBundle::Name);
-    type.Field("description", &OfferVisualBundle::Description);
-    type.Field("icon", &OfferVisualBundle::Icon);
-    type.Field("decorators", &OfferVisualBundle::Decorators);
-    type.Field("useParentDecorators", &OfferVisualBundle::UseParentDecorators);
-    type.Field("parameters", &OfferVisualBundle::Parameters);
+    using Self = OfferVisualBundle;
+    type.Fields<&Self::Name, &Self::Description, &Self::Icon, &Self::Decorators, &Self::UseParentDecorators, &Self::Parameters>();
 }
 static const Engine::Described<OfferDecoratorDefinition> decorator;
 

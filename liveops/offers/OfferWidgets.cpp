@@ -102,29 +102,17 @@ void OfferTimeWidgets::ShowTimeAndUses(const IBaseOffer& offer) const {
 }
 
 void OfferPriceWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
-    type.Field("priceTypeState", &OfferPriceWidgets::_priceTypeState);
-    type.Field("currencyPriceDisplays", &OfferPriceWidgets::_currencyPriceDisplays);
-    type.Field("productPriceDisplay", &OfferPriceWidgets::_productPriceDisplay);
-    type.Field("saleToggle", &OfferPriceWidgets::_saleToggle);
-    type.Field("fullPriceDisplay", &OfferPriceWidgets::_fullPriceDisplay);
-    type.Field("fullProductPriceDisplay", &OfferPriceWidgets::_fullProductPriceDisplay);
-    type.Field("discountText", &OfferPriceWidgets::_discountText);
-    type.Field("discount", &OfferPriceWidgets::_discount);
-    type.Field("multiAdToggle", &OfferPriceWidgets::_multiAdToggle);
-    type.Field("adSkipToggle", &OfferPriceWidgets::_adSkipToggle);
-    type.Field("adCountText", &OfferPriceWidgets::_adCountText);
-    type.Field("variablePriceText", &OfferPriceWidgets::_variablePriceText);
+    type.Fields<&OfferPriceWidgets::_priceTypeState, &OfferPriceWidgets::_currencyPriceDisplays, &OfferPriceWidgets::_productPriceDisplay,
+                &OfferPriceWidgets::_saleToggle, &OfferPriceWidgets::_fullPriceDisplay, &OfferPriceWidgets::_fullProductPriceDisplay,
+                &OfferPriceWidgets::_discountText, &OfferPriceWidgets::_discount, &OfferPriceWidgets::_multiAdToggle,
+                &OfferPriceWidgets::_adSkipToggle, &OfferPriceWidgets::_adCountText, &OfferPriceWidgets::_variablePriceText>();
 }
 void OfferRewardWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
-    type.Field("rewardDisplay", &OfferRewardWidgets::_rewardDisplay);
-    type.Field("chestInfoButton", &OfferRewardWidgets::_chestInfoButton);
-    type.Field("doubledToggle", &OfferRewardWidgets::_doubledToggle);
-    type.Field("unitsText", &OfferRewardWidgets::_unitsText);
+    type.Fields<&OfferRewardWidgets::_rewardDisplay, &OfferRewardWidgets::_chestInfoButton, &OfferRewardWidgets::_doubledToggle,
+                &OfferRewardWidgets::_unitsText>();
 }
 void OfferTimeWidgets::Describe(Engine::TypeBuilder<OfferDisplay>& type) {
-    type.Field("timerToggle", &OfferTimeWidgets::_timerToggle);
-    type.Field("timerDisplay", &OfferTimeWidgets::_timerDisplay);
-    type.Field("usesText", &OfferTimeWidgets::_usesText);
+    type.Fields<&OfferTimeWidgets::_timerToggle, &OfferTimeWidgets::_timerDisplay, &OfferTimeWidgets::_usesText>();
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -26,7 +26,7 @@ bool OfferProviderAvailabilityCondition::EvaluationMethod(
 
 void OfferWindowController::Describe(Engine::TypeBuilder<OfferWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("content", &OfferWindowController::_content);
+    type.Field<&OfferWindowController::_content>();
 }
 void OfferProviderAvailabilityCondition::Describe(Engine::TypeBuilder<OfferProviderAvailabilityCondition>& type) {
     type.SaveName("OffAvailCond").Base<ACompoundCondition>();

@@ -10,7 +10,7 @@ public:
     static void Describe(Engine::TypeBuilder<OpenWindowActionClaimMetadata>& type) {
         type.SaveName("openWindowAfterClaimMetadata");
         type.Field("window", &OpenWindowActionClaimMetadata::_windowDefinition);
-        type.Field("context", &OpenWindowActionClaimMetadata::_context);
+        type.Field<&OpenWindowActionClaimMetadata::_context>();
     }
     Rewards::ClaimMetaData GetCopy() const override { return std::make_shared<OpenWindowActionClaimMetadata>(*this); }
     void PerformAction() override {

@@ -143,22 +143,20 @@ void Provider::SetUpOffers() {
 }
 
 void PassingOffersData::Describe(Engine::TypeBuilder<PassingOffersData>& type) {
-    type.Saved("act", &PassingOffersData::ActiveOffer);
-    type.Saved("until", &PassingOffersData::ActiveUntil);
-    type.Saved("lastShownSpOfT", &PassingOffersData::LastShown);
-    type.Saved("spOfBoughtCount", &PassingOffersData::Bought).Replace();
-    type.Saved("spOfExpCount", &PassingOffersData::Expired).Replace();
+    using Self = PassingOffersData;
+    type.Saved("act", &Self::ActiveOffer);
+    type.Saved("until", &Self::ActiveUntil);
+    type.Saved("lastShownSpOfT", &Self::LastShown);
+    type.Saved("spOfBoughtCount", &Self::Bought).Replace();
+    type.Saved("spOfExpCount", &Self::Expired).Replace();
 }
 void PassingOffer::Describe(Engine::TypeBuilder<PassingOffer>& type) {
-    type.Field("offer", &PassingOffer::_offer);
-    type.Field("duration", &PassingOffer::_duration);
-    type.Field("percentDiscount", &PassingOffer::_percentDiscount).Between(0, 99);
+    type.Fields<&PassingOffer::_offer, &PassingOffer::_duration>();
+    type.Field<&PassingOffer::_percentDiscount>().Between(0, 99);
 }
 void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Field("offers", &Provider::_offers);
-    type.Field("minDelay", &Provider::_minDelay);
-    type.Field("data", &Provider::_data);
+    type.Fields<&Provider::_offers, &Provider::_minDelay, &Provider::_data>();
     type.AfterLoad(&Provider::SetUpOffers);
 }
 static const Engine::Described<PassingOffersVariable> variable;

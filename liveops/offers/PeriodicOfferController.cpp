@@ -35,19 +35,12 @@ void PeriodicOfferController::RefreshOffer() {
 }
 
 void OfferCounterPreset::Describe(Engine::TypeBuilder<OfferCounterPreset>& type) {
-    type.Field("text", &OfferCounterPreset::Text);
-    type.Field("showTotal", &OfferCounterPreset::ShowTotal);
-    type.Field("prefix", &OfferCounterPreset::Prefix);
-    type.Field("suffix", &OfferCounterPreset::Suffix);
+    type.Fields<&OfferCounterPreset::Text, &OfferCounterPreset::ShowTotal, &OfferCounterPreset::Prefix, &OfferCounterPreset::Suffix>();
 }
 void PeriodicOfferController::Describe(Engine::TypeBuilder<PeriodicOfferController>& type) {
+    using Self = PeriodicOfferController;
     type.Base<OfferController>();
-    type.Field("timerView", &PeriodicOfferController::_timerView);
-    type.Field("showVariantUses", &PeriodicOfferController::_showVariantUses);
-    type.Field("usesDisplayMode", &PeriodicOfferController::_usesDisplayMode);
-    type.Field("divider", &PeriodicOfferController::_divider);
-    type.Field("usesText", &PeriodicOfferController::_usesText);
-    type.Field("counters", &PeriodicOfferController::_counters);
+    type.Fields<&Self::_timerView, &Self::_showVariantUses, &Self::_usesDisplayMode, &Self::_divider, &Self::_usesText, &Self::_counters>();
 }
 static const Engine::Described<PeriodicOfferController> controller;
 

@@ -215,23 +215,16 @@ void Selector::SetUpVariants() {
 }
 
 void PeriodicOfferVariant::Describe(Engine::TypeBuilder<PeriodicOfferVariant>& type) {
-    type.Field("id", &PeriodicOfferVariant::_variantID);
-    type.Field("pricing", &PeriodicOfferVariant::_pricing);
-    type.Field("extraPrices", &PeriodicOfferVariant::_extraPrices);
-    type.Field("reward", &PeriodicOfferVariant::_reward);
-    type.Field("visual", &PeriodicOfferVariant::_visual);
-    type.Field("usageCountLimit", &PeriodicOfferVariant::_usageCountLimit).AtLeast(0);
-    type.Field("doubleFirstPurchase", &PeriodicOfferVariant::_doubleFirstPurchase);
+    using Self = PeriodicOfferVariant;
+    type.Field("id", &Self::_variantID);
+    type.Fields<&Self::_pricing, &Self::_extraPrices, &Self::_reward, &Self::_visual>();
+    type.Field<&Self::_usageCountLimit>().AtLeast(0);
+    type.Field<&Self::_doubleFirstPurchase>();
 }
 void Selector::Describe(Engine::TypeBuilder<Selector>& type) {
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Field("duration", &Selector::_duration);
-    type.Field("useCyclicalExpiration", &Selector::_useCyclicalExpiration);
-    type.Field("cyclesStartDate", &Selector::_cyclesStartDate);
-    type.Field("useInfiniteOffers", &Selector::_useInfiniteOffers);
-    type.Field("visual", &Selector::_visual);
-    type.Field("claimMetaData", &Selector::_claimMetaData);
-    type.Field("variants", &Selector::_variants);
+    type.Fields<&Selector::_duration, &Selector::_useCyclicalExpiration, &Selector::_cyclesStartDate, &Selector::_useInfiniteOffers,
+                &Selector::_visual, &Selector::_claimMetaData, &Selector::_variants>();
     type.AfterLoad(&Selector::SetUpVariants);
 }
 static const Engine::Described<PeriodicOfferVariant> variant;

@@ -23,15 +23,12 @@ PricingData PricingData::WithPrices(std::vector<Currencies::CurrencyAmount> pric
 }
 
 void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
-    type.Field("type", &PricingData::_type);
-    type.Field("product", &PricingData::_product);
-    type.Saved("Type", &PricingData::_type);  // saves know only what is paid in the store
-    type.Saved("Product", &PricingData::_product);
-    type.Field("prices", &PricingData::_prices);
-    type.Field("advertCount", &PricingData::_advertCount);
-    type.Field("adSkip", &PricingData::_adSkip);
-    type.Field("variable", &PricingData::_variable);
-    type.Field("variablePrice", &PricingData::_variablePrice).AtLeast(0);
+    using Self = PricingData;
+    type.Fields<&Self::_type, &Self::_product>();
+    type.Saved("Type", &Self::_type);  // saves know only what is paid in the store
+    type.Saved("Product", &Self::_product);
+    type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
+    type.Field<&Self::_variablePrice>().AtLeast(0);
 }
 
 }  // namespace Orvo::UniversalOffers

@@ -51,9 +51,7 @@ void ProductPriceDisplay::Refresh() {
 
 void ProductPriceDisplay::Describe(Engine::TypeBuilder<ProductPriceDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("product", &ProductPriceDisplay::_product);
-    type.Field("priceText", &ProductPriceDisplay::_priceText);
-    type.Field("priceMultiState", &ProductPriceDisplay::_priceMultiState);
+    type.Fields<&ProductPriceDisplay::_product, &ProductPriceDisplay::_priceText, &ProductPriceDisplay::_priceMultiState>();
 }
 static const Engine::Described<ProductPriceDisplay> described;
 

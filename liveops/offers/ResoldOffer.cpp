@@ -49,7 +49,7 @@ void ResoldOfferController::Refresh() {
 
 void ResoldOfferController::Describe(Engine::TypeBuilder<ResoldOfferController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("display", &ResoldOfferController::_display);
+    type.Field<&ResoldOfferController::_display>();
 }
 static const Engine::Described<ResoldOfferController> controller;
 

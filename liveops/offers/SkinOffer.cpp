@@ -21,8 +21,7 @@ void SkinOfferProvider::Describe(Engine::TypeBuilder<SkinOfferProvider>& type) {
 }
 void SkinOfferDisplay::Describe(Engine::TypeBuilder<SkinOfferDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("offer", &SkinOfferDisplay::_offer);
-    type.Field("hasOfferToggle", &SkinOfferDisplay::_hasOfferToggle);
+    type.Fields<&SkinOfferDisplay::_offer, &SkinOfferDisplay::_hasOfferToggle>();
 }
 static const Engine::Described<SkinOfferProvider> offer;
 static const Engine::Described<SkinOfferDisplay> display;

@@ -98,14 +98,13 @@ const Engine::Described<PatrolEarningsAnalyticsModule> analytics;
 }  // namespace
 
 void PatrolEarningsController::Describe(Engine::TypeBuilder<PatrolEarningsController>& type) {
+    using Self = PatrolEarningsController;
     type.Base<AViewBehaviour>();
-    type.Field("unlockedToggle", &PatrolEarningsController::_unlockedToggle);
-    type.Field("claimButton", &PatrolEarningsController::_claimButton);
-    type.Field("intervals", &PatrolEarningsController::_intervalsText);
-    type.Field("progressBar", &PatrolEarningsController::_progressBar);
-    type.Field("nextInterval", &PatrolEarningsController::_nextInterval);
-    type.Field("reward", &PatrolEarningsController::_rewardDisplay);
-    type.Field("offer", &PatrolEarningsController::_offer);
+    type.Fields<&Self::_unlockedToggle, &Self::_claimButton>();
+    type.Field("intervals", &Self::_intervalsText);
+    type.Fields<&Self::_progressBar, &Self::_nextInterval>();
+    type.Field("reward", &Self::_rewardDisplay);
+    type.Field<&Self::_offer>();
 }
 static const Engine::Described<PatrolEarningsController> controller;
 

@@ -165,19 +165,15 @@ Reward PatrolRewardPreset::TryGenerateReward(bool, const Orvo::Rewards::IRewardG
 }
 
 void PatrolEarningsManager::Describe(Engine::TypeBuilder<PatrolEarningsManager>& type) {
+    using Self = PatrolEarningsManager;
     type.Base<ABaseServiceManager>();
-    type.Field("enabled", &PatrolEarningsManager::_enabled);
-    type.Field("begun", &PatrolEarningsManager::_begun);
-    type.Field("requirement", &PatrolEarningsManager::_progressRequirement);
-    type.Field("interval", &PatrolEarningsManager::_freeClaimInterval);
-    type.Field("intervalCount", &PatrolEarningsManager::_freeClaimIntervalCount).Between(1, 1000);
-    type.Field("stageOffset", &PatrolEarningsManager::_offsetForStageReward);
-    type.Field("fullPatrolScale", &PatrolEarningsManager::_fullPatrolScale).Between(0, 100);
-    type.Field("intervalCountMultipliers", &PatrolEarningsManager::_intervalCountMultipliers);
-    type.Field("rewardScaleMultipliers", &PatrolEarningsManager::_rewardScaleMultipliers);
-    type.Field("offer", &PatrolEarningsManager::_offer);
-    type.Field("vipOffers", &PatrolEarningsManager::_vipOffers);
-    type.Field("notification", &PatrolEarningsManager::_notification);
+    type.Fields<&Self::_enabled, &Self::_begun>();
+    type.Field("requirement", &Self::_progressRequirement);
+    type.Field("interval", &Self::_freeClaimInterval);
+    type.Field("intervalCount", &Self::_freeClaimIntervalCount).Between(1, 1000);
+    type.Field("stageOffset", &Self::_offsetForStageReward);
+    type.Field<&Self::_fullPatrolScale>().Between(0, 100);
+    type.Fields<&Self::_intervalCountMultipliers, &Self::_rewardScaleMultipliers, &Self::_offer, &Self::_vipOffers, &Self::_notification>();
 }
 void PatrolRewardPreset::Describe(Engine::TypeBuilder<PatrolRewardPreset>& type) {
     type.Base<ARewardPreset>().Field("multiplier", &PatrolRewardPreset::_multiplier).Between(1, 100);

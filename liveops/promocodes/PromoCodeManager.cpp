@@ -132,14 +132,12 @@ void PromoCodesSO::Remove(std::string_view code) {
 }
 
 void PromoCodesSO::Grant::Describe(Engine::TypeBuilder<Grant>& type) {
-    type.Saved("code", &Grant::Code);
-    type.Saved("reward", &Grant::Reward);
-    type.Saved("request", &Grant::Request);
+    type.Saved<&Grant::Code, &Grant::Reward, &Grant::Request>();
 }
 void PromoCodesSO::Describe(Engine::TypeBuilder<PromoCodesSO>& type) { type.Saved("unfinished", &PromoCodesSO::_grants).Replace(); }
 void PromoCodeManager::Describe(Engine::TypeBuilder<PromoCodeManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("data", &PromoCodeManager::_data);
+    type.Field<&PromoCodeManager::_data>();
 }
 static const Engine::Described<PromoCodesDataVariable> variable;
 static const Engine::Described<PromoCodeManager> manager;

@@ -27,15 +27,14 @@ Reward PromotionCodeDefinition::TryGetReward() const {
 }
 
 void RewardPresetPromoCodeAction::Describe(Engine::TypeBuilder<RewardPresetPromoCodeAction>& type) {
-    type.Saved("rewardPresets", &RewardPresetPromoCodeAction::_rewardPresets);
+    type.Saved<&RewardPresetPromoCodeAction::_rewardPresets>();
 }
 void RewardPromoCodeAction::Describe(Engine::TypeBuilder<RewardPromoCodeAction>& type) {
     type.SaveName("RIPromoCodeAction");
     type.Saved("RewInstance", &RewardPromoCodeAction::_rewardInstance);
 }
 void PromotionCodeDefinition::Describe(Engine::TypeBuilder<PromotionCodeDefinition>& type) {
-    type.Saved("code", &PromotionCodeDefinition::_code);
-    type.Saved("actions", &PromotionCodeDefinition::_actions);
+    type.Saved<&PromotionCodeDefinition::_code, &PromotionCodeDefinition::_actions>();
 }
 static const Engine::Described<RewardPresetPromoCodeAction> presets;
 static const Engine::Described<RewardPromoCodeAction> reward;

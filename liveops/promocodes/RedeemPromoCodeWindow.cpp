@@ -90,12 +90,9 @@ void PromoCodeAnalyticsEntry::Describe(Engine::TypeBuilder<PromoCodeAnalyticsEnt
     type.Saved("res", &PromoCodeAnalyticsEntry::Result);
 }
 void RedeemPromoCodeWindowController::Describe(Engine::TypeBuilder<RedeemPromoCodeWindowController>& type) {
+    using Self = RedeemPromoCodeWindowController;
     type.Base<BaseWindowController>();
-    type.Field("redeemButton", &RedeemPromoCodeWindowController::_redeemButton);
-    type.Field("promoCodeInputField", &RedeemPromoCodeWindowController::_promoCodeInputField);
-    type.Field("windowStateBehavior", &RedeemPromoCodeWindowController::_windowStateBehavior);
-    type.Field("buttonStateBehavior", &RedeemPromoCodeWindowController::_buttonStateBehavior);
-    type.Field("loadingToggle", &RedeemPromoCodeWindowController::_loadingToggle);
+    type.Fields<&Self::_redeemButton, &Self::_promoCodeInputField, &Self::_windowStateBehavior, &Self::_buttonStateBehavior, &Self::_loadingToggle>();
 }
 static const Engine::Described<RedeemPromoCodeWindowController> described;
 

@@ -342,46 +342,43 @@ std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(const Da
 }
 
 void QuestHistory::Describe(Engine::TypeBuilder<QuestHistory>& type) {
-    type.Saved("archive", &QuestHistory::Archive);
+    type.Saved<&QuestHistory::Archive>();
     type.Saved("archived", &QuestHistory::ArchivedCount).AtLeast(0);
-    type.Saved("given", &QuestHistory::Given);
+    type.Saved<&QuestHistory::Given>();
 }
 void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
-    type.Saved("currQuests", &QuestCategoryData::CurrentQuests);
-    type.Saved("rsts", &QuestCategoryData::ResetsCount).AtLeast(0);
-    type.Saved("points", &QuestCategoryData::PointsClaimed).AtLeast(0);
-    type.Read("history", &QuestCategoryData::ReadHistory);  // see Text
-    type.Read("archive", &QuestCategoryData::ReadArchive);  // in older saves
-    type.Read("next", &QuestCategoryData::ReadNextReset);
-    type.Saved("last", &QuestCategoryData::LastReset);
-    type.Saved("swapped", &QuestCategoryData::LastSwap);
+    using Self = QuestCategoryData;
+    type.Saved("currQuests", &Self::CurrentQuests);
+    type.Saved("rsts", &Self::ResetsCount).AtLeast(0);
+    type.Saved("points", &Self::PointsClaimed).AtLeast(0);
+    type.Read("history", &Self::ReadHistory);  // see Text
+    type.Read("archive", &Self::ReadArchive);  // in older saves
+    type.Read("next", &Self::ReadNextReset);
+    type.Saved("last", &Self::LastReset);
+    type.Saved("swapped", &Self::LastSwap);
 }
 void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type) {
+    using Self = AQuestCategoryDefinition;
     type.Base<SavedDefinition>();
-    type.Field("name", &AQuestCategoryDefinition::_name);
-    type.Field("unlockRequirement", &AQuestCategoryDefinition::_unlockRequirement);
-    type.Field("progressionRequirement", &AQuestCategoryDefinition::_progressionRequirement);
-    type.Field("quests", &AQuestCategoryDefinition::_quests);
-    type.Field("generate", &AQuestCategoryDefinition::_generateStrategy);
-    type.Field("swap", &AQuestCategoryDefinition::_swapStrategy);
-    type.Field("clear", &AQuestCategoryDefinition::_clearingStrategy);
-    type.Field("regenerateOnQuestCompletion", &AQuestCategoryDefinition::_regenerateOnQuestCompletion);
-    type.Field("removeClaimedQuests", &AQuestCategoryDefinition::_removeClaimedQuests);
-    type.Field("archiveSize", &AQuestCategoryDefinition::_archiveSize).AtLeast(0);
-    type.Field("keepSwappedQuests", &AQuestCategoryDefinition::_keepSwappedQuests);
+    type.Fields<&Self::_name, &Self::_unlockRequirement, &Self::_progressionRequirement, &Self::_quests>();
+    type.Field("generate", &Self::_generateStrategy);
+    type.Field("swap", &Self::_swapStrategy);
+    type.Field("clear", &Self::_clearingStrategy);
+    type.Fields<&Self::_regenerateOnQuestCompletion, &Self::_removeClaimedQuests>();
+    type.Field<&Self::_archiveSize>().AtLeast(0);
+    type.Field<&Self::_keepSwappedQuests>();
 }
 void ATimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type) {
     type.Base<AQuestCategoryDefinition>();
-    type.Field("duration", &ATimedQuestCategoryDefinition::_duration);
-    type.Field("allowNoQuests", &ATimedQuestCategoryDefinition::_allowNoQuests);
+    type.Fields<&ATimedQuestCategoryDefinition::_duration, &ATimedQuestCategoryDefinition::_allowNoQuests>();
 }
 void PeriodicQuestCategoryDefinition::Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
-    type.Field("cyclesStart", &PeriodicQuestCategoryDefinition::_cyclesStart);
+    type.Field<&PeriodicQuestCategoryDefinition::_cyclesStart>();
 }
 void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
-    type.Field("firstDuration", &RelativeQuestCategoryDefinition::_firstDuration);
+    type.Field<&RelativeQuestCategoryDefinition::_firstDuration>();
 }
 static const Engine::Described<QuestCategoryData> data;
 static const Engine::Described<PermanentQuestCategoryDefinition> permanent;

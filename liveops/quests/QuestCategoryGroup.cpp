@@ -39,11 +39,10 @@ void QuestCategoryGroupResetController::CheckForReset() {
     _categoryGroup->ResetQuests();
 }
 
-void QuestCategoryGroup::Describe(Engine::TypeBuilder<QuestCategoryGroup>& type) { type.Field("categories", &QuestCategoryGroup::_categories); }
+void QuestCategoryGroup::Describe(Engine::TypeBuilder<QuestCategoryGroup>& type) { type.Field<&QuestCategoryGroup::_categories>(); }
 void QuestCategoryGroupResetController::Describe(Engine::TypeBuilder<QuestCategoryGroupResetController>& type) {
-    type.Field("categoryGroup", &QuestCategoryGroupResetController::_categoryGroup);
-    type.Field("maxResetsCount", &QuestCategoryGroupResetController::_maxResetsCount);
-    type.Field("resetsCount", &QuestCategoryGroupResetController::_resetsCount);
+    type.Fields<&QuestCategoryGroupResetController::_categoryGroup, &QuestCategoryGroupResetController::_maxResetsCount,
+                &QuestCategoryGroupResetController::_resetsCount>();
 }
 static const Engine::Described<QuestCategoryGroup> group;
 static const Engine::Described<QuestCategoryGroupResetController> controller;

@@ -26,21 +26,20 @@ void QuestCategoryGroupCompletedRequirement::UnregisterListeners() {
 
 void ACategoryCountCondition::Describe(Engine::TypeBuilder<ACategoryCountCondition>& type) {
     type.Base<Conditions::AIntCondition>();
-    type.Field("category", &ACategoryCountCondition::_category);
+    type.Field<&ACategoryCountCondition::_category>();
 }
 void CategoryResetsCountCondition::Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type) { type.Base<ACategoryCountCondition>(); }
 void CurrentQuestsCondition::Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type) {
     type.Base<ACategoryCountCondition>();
-    type.Field("onlyUncompleted", &CurrentQuestsCondition::_onlyUncompleted);
-    type.Field("countArchived", &CurrentQuestsCondition::_countArchived);
+    type.Fields<&CurrentQuestsCondition::_onlyUncompleted, &CurrentQuestsCondition::_countArchived>();
 }
 void QuestCategoryCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryCompletedRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field("category", &QuestCategoryCompletedRequirement::_category);
+    type.Field<&QuestCategoryCompletedRequirement::_category>();
 }
 void QuestCategoryGroupCompletedRequirement::Describe(Engine::TypeBuilder<QuestCategoryGroupCompletedRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field("categoryGroup", &QuestCategoryGroupCompletedRequirement::_categoryGroup);
+    type.Field<&QuestCategoryGroupCompletedRequirement::_categoryGroup>();
 }
 static const Engine::Described<CategoryResetsCountCondition> resets;
 static const Engine::Described<CurrentQuestsCondition> current;

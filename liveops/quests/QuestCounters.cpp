@@ -155,35 +155,31 @@ void WeekdaysPlayed::CountDay() {
     if (Orvo::Timer::DayOfWeekFlagsExtensions::Contains(_days, day)) Quest().AddOnce(day.iso_encoding());
 }
 
-void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Field("classes", &EnemiesDefeated::_classes); }
+void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Field<&EnemiesDefeated::_classes>(); }
 void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) {
-    type.Field("result", &RunsCompleted::_result);
-    type.Field("filter", &RunsCompleted::_filter);
+    type.Fields<&RunsCompleted::_result, &RunsCompleted::_filter>();
 }
 void StagesCompleted::Describe(Engine::TypeBuilder<StagesCompleted>& type) {
-    type.Field("stages", &StagesCompleted::_stages);
-    type.Field("minStars", &StagesCompleted::_minStars);
-    type.Field("includeEarlier", &StagesCompleted::_includeEarlier);
+    type.Fields<&StagesCompleted::_stages, &StagesCompleted::_minStars, &StagesCompleted::_includeEarlier>();
 }
-void StarChestsClaimed::Describe(Engine::TypeBuilder<StarChestsClaimed>& type) { type.Field("includeEarlier", &StarChestsClaimed::_includeEarlier); }
+void StarChestsClaimed::Describe(Engine::TypeBuilder<StarChestsClaimed>& type) { type.Field<&StarChestsClaimed::_includeEarlier>(); }
 void ChestsOpened::ChestWorth::Describe(Engine::TypeBuilder<ChestWorth>& type) {
-    type.Field("chest", &ChestWorth::Chest);
-    type.Field("worth", &ChestWorth::Worth);
+    type.Fields<&ChestWorth::Chest, &ChestWorth::Worth>();
 }
-void ChestsOpened::Describe(Engine::TypeBuilder<ChestsOpened>& type) { type.Field("chests", &ChestsOpened::_chests); }
-void TowersUpgraded::Describe(Engine::TypeBuilder<TowersUpgraded>& type) { type.Field("includeEarlier", &TowersUpgraded::_includeEarlier); }
-void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field("currency", &ACurrencyCounter::_currency); }
+void ChestsOpened::Describe(Engine::TypeBuilder<ChestsOpened>& type) { type.Field<&ChestsOpened::_chests>(); }
+void TowersUpgraded::Describe(Engine::TypeBuilder<TowersUpgraded>& type) { type.Field<&TowersUpgraded::_includeEarlier>(); }
+void ACurrencyCounter::Describe(Engine::TypeBuilder<ACurrencyCounter>& type) { type.Field<&ACurrencyCounter::_currency>(); }
 void CurrencyEarned::Describe(Engine::TypeBuilder<CurrencyEarned>& type) { type.Base<ACurrencyCounter>(); }
 void CurrencySpent::Describe(Engine::TypeBuilder<CurrencySpent>& type) { type.Base<ACurrencyCounter>(); }
-void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field("categories", &QuestsClaimed::_categories); }
-void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field("clock", &ADayCounter::_clock); }
+void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Field<&QuestsClaimed::_categories>(); }
+void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field<&ADayCounter::_clock>(); }
 void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) {
     type.Base<ADayCounter>();
-    type.Field("daysGiven", &DaysPlayed::_daysGiven);
+    type.Field<&DaysPlayed::_daysGiven>();
 }
 void WeekdaysPlayed::Describe(Engine::TypeBuilder<WeekdaysPlayed>& type) {
     type.Base<ADayCounter>();
-    type.Field("days", &WeekdaysPlayed::_days);
+    type.Field<&WeekdaysPlayed::_days>();
 }
 static const Engine::Described<EnemiesDefeated> enemies;
 static const Engine::Described<RunsCompleted> runs;

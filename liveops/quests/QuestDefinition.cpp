@@ -25,24 +25,19 @@ std::shared_ptr<AQuestInstance> AchievementDefinition::CreateInstance() { return
 void AchievementDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const { AddDependencies(_counter, dependencies); }
 
 void AQuestDefinition::Describe(Engine::TypeBuilder<AQuestDefinition>& type) {
+    using Self = AQuestDefinition;
     type.Base<SavedDefinition>();
-    type.Field("title", &AQuestDefinition::_title);
-    type.Field("picture", &AQuestDefinition::_picture);
-    type.Field("points", &AQuestDefinition::_points);
-    type.Field("availability", &AQuestDefinition::_availability);
-    type.Field("visibility", &AQuestDefinition::_visibility);
-    type.Field("progression", &AQuestDefinition::_progression);
-    type.Field("navigation", &AQuestDefinition::_navigation);
+    type.Fields<&Self::_title, &Self::_picture, &Self::_points, &Self::_availability, &Self::_visibility, &Self::_progression, &Self::_navigation>();
 }
 void QuestDefinition::Describe(Engine::TypeBuilder<QuestDefinition>& type) {
     type.Base<AQuestDefinition>();
-    type.Field("goal", &QuestDefinition::_goal);
+    type.Field<&QuestDefinition::_goal>();
     type.Field("counts", &QuestDefinition::_counter);
-    type.Field("reward", &QuestDefinition::_reward);
+    type.Field<&QuestDefinition::_reward>();
 }
 void ALadderQuestDefinition::Describe(Engine::TypeBuilder<ALadderQuestDefinition>& type) {
     type.Base<AQuestDefinition>();
-    type.Field("steps", &ALadderQuestDefinition::_steps);
+    type.Field<&ALadderQuestDefinition::_steps>();
     type.AfterLoad(&ALadderQuestDefinition::SortSteps);
 }
 void AchievementDefinition::Describe(Engine::TypeBuilder<AchievementDefinition>& type) {

@@ -36,7 +36,7 @@ Engine::Task<> VideoNavigationDestination::Navigate() {
 
 void VideoNavigationDestination::Describe(Engine::TypeBuilder<VideoNavigationDestination>& type) {
     type.Base<ANavigationDestination>();
-    type.Field("locationID", &VideoNavigationDestination::_locationID);
+    type.Field<&VideoNavigationDestination::_locationID>();
 }
 static const Engine::Described<HardStageNavigationDestination> hardStage;
 static const Engine::Described<VideoNavigationDestination> video;

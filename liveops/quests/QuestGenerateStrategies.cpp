@@ -93,21 +93,20 @@ Quests MultiTrackQuestGenerateStrategy::OneOfEachChain(const Quests& quests) con
 }
 
 void SpecificQuestGenerateStrategy::Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type) {
-    type.Field("quests", &SpecificQuestGenerateStrategy::_quests);
+    type.Field<&SpecificQuestGenerateStrategy::_quests>();
 }
 void RandomQuestGenerateStrategy::Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type) {
-    type.Field("amount", &RandomQuestGenerateStrategy::_amount);
+    type.Field<&RandomQuestGenerateStrategy::_amount>();
 }
 void ConditionalQuestGenerateStrategy::ConditionalStrategy::Describe(Engine::TypeBuilder<ConditionalStrategy>& type) {
-    type.Field("condition", &ConditionalStrategy::Condition);
-    type.Field("strategy", &ConditionalStrategy::Strategy);
+    type.Fields<&ConditionalStrategy::Condition, &ConditionalStrategy::Strategy>();
 }
 void ConditionalQuestGenerateStrategy::Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type) {
-    type.Field("strategies", &ConditionalQuestGenerateStrategy::_strategies);
+    type.Field<&ConditionalQuestGenerateStrategy::_strategies>();
     type.Field("default", &ConditionalQuestGenerateStrategy::_defaultStrategy);
 }
 void MultiTrackQuestGenerateStrategy::Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type) {
-    type.Field("tracks", &MultiTrackQuestGenerateStrategy::_tracks);
+    type.Field<&MultiTrackQuestGenerateStrategy::_tracks>();
 }
 static const Engine::Described<AllQuestGenerateStrategy> all;
 static const Engine::Described<SpecificQuestGenerateStrategy> specific;

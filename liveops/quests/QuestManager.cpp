@@ -129,21 +129,16 @@ void QuestManager::UpdateBadges() {
     }
 }
 
-void QuestsSave::Describe(Engine::TypeBuilder<QuestsSave>& type) { type.Saved("categories", &QuestsSave::_categories).Replace(); }
+void QuestsSave::Describe(Engine::TypeBuilder<QuestsSave>& type) { type.Saved<&QuestsSave::_categories>().Replace(); }
 void QuestManager::Badge::Describe(Engine::TypeBuilder<Badge>& type) {
-    type.Field("category", &Badge::Category);
+    type.Field<&Badge::Category>();
     type.Field("badge", &Badge::Holder);
-    type.Field("countsNew", &Badge::CountsNew);
-    type.Field("countsClaimable", &Badge::CountsClaimable);
-    type.Field("requirement", &Badge::Requirement);
+    type.Fields<&Badge::CountsNew, &Badge::CountsClaimable, &Badge::Requirement>();
 }
 void QuestManager::Describe(Engine::TypeBuilder<QuestManager>& type) {
+    using Self = QuestManager;
     type.Base<ABaseServiceManager>();
-    type.Field("categories", &QuestManager::_categories);
-    type.Field("badges", &QuestManager::_badges);
-    type.Field("data", &QuestManager::_data);
-    type.Field("opening", &QuestManager::_opening);
-    type.Field("dayOfOpening", &QuestManager::_dayOfOpening);
+    type.Fields<&Self::_categories, &Self::_badges, &Self::_data, &Self::_opening, &Self::_dayOfOpening>();
 }
 static const Engine::Described<QuestsDataVariable> variable;
 static const Engine::Described<QuestManager> manager;

@@ -37,7 +37,7 @@ void QuestPointTrack::TakePoints(bool counts) {
 void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefinition>& type) {
     type.Base<ALadderQuestDefinition>();
     type.Field("countsQuestsOf", &QuestPointTrackDefinition::_categories);
-    type.Field("countsMissedQuests", &QuestPointTrackDefinition::_countsMissedQuests);
+    type.Field<&QuestPointTrackDefinition::_countsMissedQuests>();
 }
 void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) {
     type.SaveName("QPProgQuest").Base<ALadderQuest>();

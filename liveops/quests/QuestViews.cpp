@@ -180,51 +180,26 @@ void QuestPointTrackDisplay::Refresh() {
 }
 
 void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
-    type.Field("claimAnimation", &QuestDisplay::_claimAnimation);
-    type.Field("switchOutAnimation", &QuestDisplay::_switchOutAnimation);
-    type.Field("switchInAnimation", &QuestDisplay::_switchInAnimation);
-    type.Field("title", &QuestDisplay::_title);
-    type.Field("picture", &QuestDisplay::_picture);
-    type.Field("progressBar", &QuestDisplay::_progressBar);
-    type.Field("chestInfoButton", &QuestDisplay::_chestInfoButton);
-    type.Field("chain", &QuestDisplay::_chain);
-    type.Field("progressText", &QuestDisplay::_progressText);
-    type.Field("percentageText", &QuestDisplay::_percentageText);
-    type.Field("pointsText", &QuestDisplay::_pointsText);
-    type.Field("hasPointsToggle", &QuestDisplay::_hasPointsToggle);
-    type.Field("rewardDisplay", &QuestDisplay::_rewardDisplay);
-    type.Field("state", &QuestDisplay::_state);
-    type.Field("canProgressToggle", &QuestDisplay::_canProgressToggle);
-    type.Field("canGoToggle", &QuestDisplay::_canGoToggle);
-    type.Field("canSwapToggle", &QuestDisplay::_canSwapToggle);
-    type.Field("claimButton", &QuestDisplay::_claimButton);
-    type.Field("goButton", &QuestDisplay::_goButton);
-    type.Field("swapButton", &QuestDisplay::_swapButton);
+    using Self = QuestDisplay;
+    type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar,
+                &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText, &Self::_hasPointsToggle,
+                &Self::_rewardDisplay, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle, &Self::_canSwapToggle, &Self::_claimButton,
+                &Self::_goButton, &Self::_swapButton>();
 }
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {
+    using Self = QuestCategoryDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("category", &QuestCategoryDisplay::_category);
-    type.Field("quests", &QuestCategoryDisplay::_quests);
-    type.Field("progress", &QuestCategoryDisplay::_progress);
-    type.Field("timer", &QuestCategoryDisplay::_timer);
-    type.Field("swapTimer", &QuestCategoryDisplay::_swapTimer);
-    type.Field("isCompletedAndClaimedToggle", &QuestCategoryDisplay::_isCompletedAndClaimedToggle);
-    type.Field("hasQuestsToggle", &QuestCategoryDisplay::_hasQuestsToggle);
-    type.Field("swapCooldownToggle", &QuestCategoryDisplay::_swapCooldownToggle);
+    type.Fields<&Self::_category, &Self::_quests, &Self::_progress, &Self::_timer, &Self::_swapTimer, &Self::_isCompletedAndClaimedToggle,
+                &Self::_hasQuestsToggle, &Self::_swapCooldownToggle>();
 }
 void QuestPointStepDisplay::Describe(Engine::TypeBuilder<QuestPointStepDisplay>& type) {
-    type.Field("pointsText", &QuestPointStepDisplay::_pointsText);
-    type.Field("rewardDisplay", &QuestPointStepDisplay::_rewardDisplay);
-    type.Field("state", &QuestPointStepDisplay::_state);
-    type.Field("button", &QuestPointStepDisplay::_button);
-    type.Field("chestInfoButton", &QuestPointStepDisplay::_chestInfoButton);
+    using Self = QuestPointStepDisplay;
+    type.Fields<&Self::_pointsText, &Self::_rewardDisplay, &Self::_state, &Self::_button, &Self::_chestInfoButton>();
 }
 void QuestPointTrackDisplay::Describe(Engine::TypeBuilder<QuestPointTrackDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("category", &QuestPointTrackDisplay::_category);
-    type.Field("steps", &QuestPointTrackDisplay::_steps);
-    type.Field("progressBar", &QuestPointTrackDisplay::_progressBar);
-    type.Field("pointsText", &QuestPointTrackDisplay::_pointsText);
+    type.Fields<&QuestPointTrackDisplay::_category, &QuestPointTrackDisplay::_steps, &QuestPointTrackDisplay::_progressBar,
+                &QuestPointTrackDisplay::_pointsText>();
 }
 static const Engine::Described<QuestDisplay> quest;
 static const Engine::Described<QuestCategoryDisplay> category;

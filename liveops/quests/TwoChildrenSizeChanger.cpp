@@ -23,10 +23,8 @@ void TwoChildrenSizeChanger::OnChildSizeChanged(Engine::Transform&) {
 }
 
 void TwoChildrenSizeChanger::Describe(Engine::TypeBuilder<TwoChildrenSizeChanger>& type) {
-    type.Field("parent", &TwoChildrenSizeChanger::_parent);
-    type.Field("child1", &TwoChildrenSizeChanger::_child1);
-    type.Field("child2", &TwoChildrenSizeChanger::_child2);
-    type.Field("padding", &TwoChildrenSizeChanger::_padding);
+    type.Fields<&TwoChildrenSizeChanger::_parent, &TwoChildrenSizeChanger::_child1, &TwoChildrenSizeChanger::_child2,
+                &TwoChildrenSizeChanger::_padding>();
 }
 static const Engine::Described<TwoChildrenSizeChanger> described;
 

@@ -144,39 +144,31 @@ void OfferChainModuleComponent::Refresh() {
 void OffersModuleComponent::Describe(Engine::TypeBuilder<OffersModuleComponent>& type) {
     type.Base<ASeasonModuleComponent<OffersModule>>();
     type.Field("offers", &OffersModuleComponent::_offerList);
-    type.Field("requiredCurrencies", &OffersModuleComponent::_requiredCurrencies);
+    type.Field<&OffersModuleComponent::_requiredCurrencies>();
 }
 void OfferChainFeaturedHeroDisplay::Describe(Engine::TypeBuilder<OfferChainFeaturedHeroDisplay>& type) {
-    type.Field("heroDisplay", &OfferChainFeaturedHeroDisplay::_heroDisplay);
-    type.Field("freeTag", &OfferChainFeaturedHeroDisplay::_freeTag);
-    type.Field("detailButton", &OfferChainFeaturedHeroDisplay::_detailButton);
-    type.Field("heroDetailWindow", &OfferChainFeaturedHeroDisplay::_heroDetailWindow);
+    type.Fields<&OfferChainFeaturedHeroDisplay::_heroDisplay, &OfferChainFeaturedHeroDisplay::_freeTag, &OfferChainFeaturedHeroDisplay::_detailButton,
+                &OfferChainFeaturedHeroDisplay::_heroDetailWindow>();
 }
 void OfferChainEntryDisplay::Describe(Engine::TypeBuilder<OfferChainEntryDisplay>& type) {
-    type.Field("offerController", &OfferChainEntryDisplay::_offerController);
+    type.Field<&OfferChainEntryDisplay::_offerController>();
     type.Field("state", &OfferChainEntryDisplay::_multiState);
 }
 void OfferChainPageController::Describe(Engine::TypeBuilder<OfferChainPageController>& type) {
+    using Self = OfferChainPageController;
     type.Base<AOfferScrollCellView>();
-    type.Field("entries", &OfferChainPageController::_offerChainEntries);
-    type.Field("fullyClaimedToggle", &OfferChainPageController::_fullyClaimedToggle);
-    type.Field("visual", &OfferChainPageController::_visual);
-    type.Field("defaultCenterpiece", &OfferChainPageController::_defaultCenterpiece);
-    type.Field("featuredHero", &OfferChainPageController::_featuredHero);
+    type.Field("entries", &Self::_offerChainEntries);
+    type.Fields<&Self::_fullyClaimedToggle, &Self::_visual, &Self::_defaultCenterpiece, &Self::_featuredHero>();
 }
 void OfferChainController::Describe(Engine::TypeBuilder<OfferChainController>& type) {
+    using Self = OfferChainController;
     type.Base<AViewBehaviour>();
-    type.Field("pages", &OfferChainController::_pages);
-    type.Field("scrollPaging", &OfferChainController::_scrollPaging);
-    type.Field("hasRemainingOffersToggle", &OfferChainController::_hasRemainingOffersToggle);
-    type.Field("bannerButton", &OfferChainController::_bannerButton);
-    type.Field("bannerGroup", &OfferChainController::_bannerGroup);
-    type.Field("finalRewardDisplay", &OfferChainController::_finalRewardDisplay);
-    type.Field("ultimateHero", &OfferChainController::_ultimateHero);
+    type.Fields<&Self::_pages, &Self::_scrollPaging, &Self::_hasRemainingOffersToggle, &Self::_bannerButton, &Self::_bannerGroup,
+                &Self::_finalRewardDisplay, &Self::_ultimateHero>();
 }
 void OfferChainModuleComponent::Describe(Engine::TypeBuilder<OfferChainModuleComponent>& type) {
     type.Base<AUniqueSeasonModuleComponent<OfferChainModule>>();
-    type.Field("controller", &OfferChainModuleComponent::_controller);
+    type.Field<&OfferChainModuleComponent::_controller>();
 }
 static const Engine::Described<OffersModuleComponent> offers;
 static const Engine::Described<OfferChainFeaturedHeroDisplay> hero;

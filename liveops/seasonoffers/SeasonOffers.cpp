@@ -296,44 +296,40 @@ Engine::Task<> OfferChainPopupTask::Execute(std::stop_token cancellation) {
 
 void OffersModuleData::Describe(Engine::TypeBuilder<OffersModuleData>& type) {
     type.SaveName("SeasonOffersModuleData").Base<ASeasonModuleSaveData>();
-    type.Saved("offerPurchases", &OffersModuleData::_offerPurchases).AtLeast(0);
+    type.Saved<&OffersModuleData::_offerPurchases>().AtLeast(0);
 }
 void OffersModule::OfferEntry::Describe(Engine::TypeBuilder<OfferEntry>& type) {
-    type.Field("offer", &OfferEntry::Offer);
+    type.Field<&OfferEntry::Offer>();
     type.Saved("o", &OfferEntry::Offer);
-    type.Field("purchaseCount", &OfferEntry::PurchaseCount).AtLeast(0);
+    type.Field<&OfferEntry::PurchaseCount>().AtLeast(0);
     type.Saved("purchCount", &OfferEntry::PurchaseCount).AtLeast(0);
 }
 void OffersModule::Describe(Engine::TypeBuilder<OffersModule>& type) {
     type.SaveName("SeasonOffersModule").Base<UniqueSeasonModule>();
-    type.Both("offers", &OffersModule::_offers);
+    type.Both<&OffersModule::_offers>();
     type.Field("freeOffersAvailableNotification", &OffersModule::_freeOffersAvailableNotificationHolder);
 }
 void OfferChainPageDefinition::Describe(Engine::TypeBuilder<OfferChainPageDefinition>& type) {
-    type.Field("offers", &OfferChainPageDefinition::Offers);
-    type.Field("visualPreset", &OfferChainPageDefinition::VisualPreset);
-    type.Field("featuredHero", &OfferChainPageDefinition::FeaturedHero);
+    type.Fields<&OfferChainPageDefinition::Offers, &OfferChainPageDefinition::VisualPreset, &OfferChainPageDefinition::FeaturedHero>();
 }
 void OfferChainModuleData::Describe(Engine::TypeBuilder<OfferChainModuleData>& type) {
     type.SaveName("OfferChainModuleData").Base<ASeasonModuleSaveData>();
-    type.Saved("purchasedOffers", &OfferChainModuleData::_purchasedOffers).AtLeast(0);
-    type.Saved("seen", &OfferChainModuleData::_seen);
+    type.Saved<&OfferChainModuleData::_purchasedOffers>().AtLeast(0);
+    type.Saved<&OfferChainModuleData::_seen>();
 }
 void OfferChainModule::Describe(Engine::TypeBuilder<OfferChainModule>& type) {
+    using Self = OfferChainModule;
     type.SaveName("OfferChainModule").Base<UniqueSeasonModule>();
-    type.Field("window", &OfferChainModule::_offerChainWindow);
-    type.Field("pages", &OfferChainModule::_pages);
-    type.Field("unlockRequirement", &OfferChainModule::_unlockRequirement);
-    type.Field("freeOfferAvailableNotification", &OfferChainModule::_freeOfferAvailableNotification);
-    type.Field("newChainAvailableNotification", &OfferChainModule::_newChainAvailableNotification);
+    type.Field("window", &Self::_offerChainWindow);
+    type.Fields<&Self::_pages, &Self::_unlockRequirement, &Self::_freeOfferAvailableNotification, &Self::_newChainAvailableNotification>();
 }
 void OfferChainAvailableRequirement::Describe(Engine::TypeBuilder<OfferChainAvailableRequirement>& type) {
     type.SaveName("OfferChainAvailableRequirement").Base<ABoolRequirement>();
-    type.Field("moduleID", &OfferChainAvailableRequirement::_moduleID);
+    type.Field<&OfferChainAvailableRequirement::_moduleID>();
 }
 void OfferChainPopupTask::Describe(Engine::TypeBuilder<OfferChainPopupTask>& type) {
     type.Base<AWindowPopupTask>();
-    type.Field("moduleID", &OfferChainPopupTask::_moduleID);
+    type.Field<&OfferChainPopupTask::_moduleID>();
 }
 static const Engine::Described<OffersModuleData> offersData;
 static const Engine::Described<OffersModule> offers;

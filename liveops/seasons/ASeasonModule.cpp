@@ -45,15 +45,13 @@ void UniqueSeasonModule::Describe(Engine::TypeBuilder<UniqueSeasonModule>& type)
     type.Saved("ID", &UniqueSeasonModule::_ID);
 }
 void TimedSeasonModule::AnchoredTimeSpan::Describe(Engine::TypeBuilder<AnchoredTimeSpan>& type) {
-    type.Field("anchor", &AnchoredTimeSpan::Anchor);
-    type.Field("distance", &AnchoredTimeSpan::Distance);
+    type.Fields<&AnchoredTimeSpan::Anchor, &AnchoredTimeSpan::Distance>();
     type.Saved("Anchor", &AnchoredTimeSpan::Anchor);
     type.Saved("TimeSpan", &AnchoredTimeSpan::Distance);
 }
 void TimedSeasonModule::Describe(Engine::TypeBuilder<TimedSeasonModule>& type) {
     type.SaveName("TimedSeasonModule").Base<UniqueSeasonModule>();
-    type.Field("start", &TimedSeasonModule::_start);
-    type.Field("end", &TimedSeasonModule::_end);
+    type.Fields<&TimedSeasonModule::_start, &TimedSeasonModule::_end>();
     type.Saved("Start", &TimedSeasonModule::_start);
     type.Saved("End", &TimedSeasonModule::_end);
 }

@@ -39,7 +39,7 @@ void ABaseSeasonModuleComponent::SetModuleToggle(bool isActive) {
 }
 
 void ABaseSeasonModuleComponent::Describe(Engine::TypeBuilder<ABaseSeasonModuleComponent>& type) {
-    type.Field("moduleToggle", &ABaseSeasonModuleComponent::_moduleToggle);
+    type.Field<&ABaseSeasonModuleComponent::_moduleToggle>();
 }
 
 }  // namespace Orvo::Seasonality

@@ -95,16 +95,15 @@ void SeasonInstanceWindowController::PrepareToOpenWindow(SeasonInstance& season)
     if (_seasonController) _seasonController->SetSeason(&season);
 }
 
-void ASeasonController::Describe(Engine::TypeBuilder<ASeasonController>& type) { type.Field("components", &ASeasonController::_components); }
+void ASeasonController::Describe(Engine::TypeBuilder<ASeasonController>& type) { type.Field<&ASeasonController::_components>(); }
 void ResolverSeasonController::Describe(Engine::TypeBuilder<ResolverSeasonController>& type) {
     type.Base<ASeasonController>();
-    type.Field("availabilityToggle", &ResolverSeasonController::_availabilityToggle);
-    type.Field("availableStates", &ResolverSeasonController::_availableStates);
-    type.Field("seasonFilter", &ResolverSeasonController::_seasonFilter);
+    type.Fields<&ResolverSeasonController::_availabilityToggle, &ResolverSeasonController::_availableStates,
+                &ResolverSeasonController::_seasonFilter>();
 }
 void SeasonInstanceWindowController::Describe(Engine::TypeBuilder<SeasonInstanceWindowController>& type) {
     type.Base<FeatureWindowController>();
-    type.Field("seasonController", &SeasonInstanceWindowController::_seasonController);
+    type.Field<&SeasonInstanceWindowController::_seasonController>();
 }
 static const Engine::Described<SeasonController> controller;
 static const Engine::Described<ResolverSeasonController> resolver;

@@ -57,8 +57,7 @@ void SeasonDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) 
 
 void SeasonDefinition::Describe(Engine::TypeBuilder<SeasonDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Both("enabled", &SeasonDefinition::_enabled);
-    type.Both("presets", &SeasonDefinition::_presets);
+    type.Both<&SeasonDefinition::_enabled, &SeasonDefinition::_presets>();
     type.Field("modules", &SeasonDefinition::_modulesTemplates);
     type.Saved("modules", &SeasonDefinition::_modulesTemplates).Convert(std::make_shared<Utils::ListByUniqueIDConverter<ASeasonModule>>());
 }

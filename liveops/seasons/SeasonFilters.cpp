@@ -21,16 +21,14 @@ bool IsUniqueSeasonModuleActiveCondition::GetValue() const {
 }
 
 void CompoundSeasonFilter::Describe(Engine::TypeBuilder<CompoundSeasonFilter>& type) {
-    type.Field("activationRule", &CompoundSeasonFilter::_activationRule);
-    type.Field("filters", &CompoundSeasonFilter::_filters);
+    type.Fields<&CompoundSeasonFilter::_activationRule, &CompoundSeasonFilter::_filters>();
 }
 void UniqueModuleSeasonFilter::Describe(Engine::TypeBuilder<UniqueModuleSeasonFilter>& type) {
-    type.Field("activationRule", &UniqueModuleSeasonFilter::_activationRule);
-    type.Field("moduleID", &UniqueModuleSeasonFilter::_moduleID);
+    type.Fields<&UniqueModuleSeasonFilter::_activationRule, &UniqueModuleSeasonFilter::_moduleID>();
 }
 void IsUniqueSeasonModuleActiveCondition::Describe(Engine::TypeBuilder<IsUniqueSeasonModuleActiveCondition>& type) {
     type.SaveName("IsUniqueSeasonActiveCond").Base<ABoolCondition>();
-    type.Field("moduleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
+    type.Field<&IsUniqueSeasonModuleActiveCondition::_moduleID>();
     type.Saved("ModuleID", &IsUniqueSeasonModuleActiveCondition::_moduleID);
 }
 static const Engine::Described<CompoundSeasonFilter> compound;

@@ -53,36 +53,33 @@ SeasonDefinition* IndexMultiDefinitionResolver::TryGetDefinition(std::int64_t in
 
 void SeasonGenerator::Describe(Engine::TypeBuilder<SeasonGenerator>& type) {
     type.SaveName("SeasonGenerator").Base<ASeasonGenerator>();
-    type.Both("aheadGeneration", &SeasonGenerator::_aheadGeneration);
-    type.Both("records", &SeasonGenerator::_records);
+    type.Both<&SeasonGenerator::_aheadGeneration, &SeasonGenerator::_records>();
 }
 void UniqueSeasonGeneratorRecord::Describe(Engine::TypeBuilder<UniqueSeasonGeneratorRecord>& type) {
     type.SaveName("UniqueSeasonGeneratorRecord");
-    type.Both("definition", &UniqueSeasonGeneratorRecord::_definition);
-    type.Both("presets", &UniqueSeasonGeneratorRecord::_presets);
+    type.Both<&UniqueSeasonGeneratorRecord::_definition, &UniqueSeasonGeneratorRecord::_presets>();
 }
 void IndexedSeasonGeneratorRecord::Describe(Engine::TypeBuilder<IndexedSeasonGeneratorRecord>& type) {
     type.SaveName("IndexedSeasonGeneratorRecord");
-    type.Both("resolver", &IndexedSeasonGeneratorRecord::_resolver);
-    type.Both("presets", &IndexedSeasonGeneratorRecord::_presets);
+    type.Both<&IndexedSeasonGeneratorRecord::_resolver, &IndexedSeasonGeneratorRecord::_presets>();
 }
 void SequenceDefinitionResolver::Describe(Engine::TypeBuilder<SequenceDefinitionResolver>& type) {
     type.SaveName("SequenceDefinitionResolver");
-    type.Both("definitions", &SequenceDefinitionResolver::_definitions);
+    type.Both<&SequenceDefinitionResolver::_definitions>();
 }
 void SpecificDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) {
-    type.Both("index", &Record::Index);
-    type.Field("definition", &Record::Definition);
+    type.Both<&Record::Index>();
+    type.Field<&Record::Definition>();
     type.Saved("def", &Record::Definition);
 }
 void SpecificDefinitionResolver::Describe(Engine::TypeBuilder<SpecificDefinitionResolver>& type) {
     type.SaveName("SpecificDefinitionResolver");
-    type.Both("definitions", &SpecificDefinitionResolver::_definitions);
+    type.Both<&SpecificDefinitionResolver::_definitions>();
 }
-void IndexMultiDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Both("resolver", &Record::Resolver); }
+void IndexMultiDefinitionResolver::Record::Describe(Engine::TypeBuilder<Record>& type) { type.Both<&Record::Resolver>(); }
 void IndexMultiDefinitionResolver::Describe(Engine::TypeBuilder<IndexMultiDefinitionResolver>& type) {
     type.SaveName("IndexMultiDefinitionResolver");
-    type.Both("resolvers", &IndexMultiDefinitionResolver::_resolvers);
+    type.Both<&IndexMultiDefinitionResolver::_resolvers>();
 }
 static const Engine::Described<SeasonGeneratorProvider> generators;
 static const Engine::Described<SeasonGenerator> generator;

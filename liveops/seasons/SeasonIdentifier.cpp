@@ -8,11 +8,11 @@ std::string IndexedSeasonIdentifier::ToString() const { return fmt::format("{}:{
 
 void SeasonIdentifier::Describe(Engine::TypeBuilder<SeasonIdentifier>& type) {
     type.SaveName("SeasonID");
-    type.Both("id", &SeasonIdentifier::_id);
+    type.Both<&SeasonIdentifier::_id>();
 }
 void IndexedSeasonIdentifier::Describe(Engine::TypeBuilder<IndexedSeasonIdentifier>& type) {
     type.SaveName("IdxSeasonID").Base<SeasonIdentifier>();
-    type.Field("index", &IndexedSeasonIdentifier::_index);
+    type.Field<&IndexedSeasonIdentifier::_index>();
     type.Saved("idx", &IndexedSeasonIdentifier::_index);
 }
 static const Engine::Described<SeasonIdentifier> plain;

@@ -185,15 +185,16 @@ void SeasonalitySaveData::RefreshSeasons(Runs seasons) {
 }
 
 void SeasonInstance::Describe(Engine::TypeBuilder<SeasonInstance>& type) {
-    type.Saved("id", &SeasonInstance::_id);
-    type.Saved("def", &SeasonInstance::_definition);
-    type.Saved("state", &SeasonInstance::_state);
-    type.Saved("start", &SeasonInstance::_startDate);
-    type.Saved("dur", &SeasonInstance::_duration);
-    type.Saved("annOffs", &SeasonInstance::_announceOffset);
-    type.Saved("modData", &SeasonInstance::_moduleSaveData);
-    type.Saved("hasStarted", &SeasonInstance::_hasStarted);
-    type.Saved("endNoticed", &SeasonInstance::_endNoticed).SkipNone();
+    using Self = SeasonInstance;
+    type.Saved<&Self::_id>();
+    type.Saved("def", &Self::_definition);
+    type.Saved<&Self::_state>();
+    type.Saved("start", &Self::_startDate);
+    type.Saved("dur", &Self::_duration);
+    type.Saved("annOffs", &Self::_announceOffset);
+    type.Saved("modData", &Self::_moduleSaveData);
+    type.Saved<&Self::_hasStarted>();
+    type.Saved<&Self::_endNoticed>().SkipNone();
 }
 void SeasonalitySaveData::Describe(Engine::TypeBuilder<SeasonalitySaveData>& type) { type.Saved("Seasons", &SeasonalitySaveData::_seasons); }
 static const Engine::Described<SeasonalitySaveDataContainer> container;

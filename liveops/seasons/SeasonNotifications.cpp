@@ -42,7 +42,7 @@ std::optional<Notifications::ScheduleSetup> SeasonalityNotificationPreset::OnRes
 }
 
 void EndOfSeasonNotificationScheduler::Describe(Engine::TypeBuilder<EndOfSeasonNotificationScheduler>& type) {
-    type.Field("seasonFilter", &EndOfSeasonNotificationScheduler::_seasonFilter);
+    type.Field<&EndOfSeasonNotificationScheduler::_seasonFilter>();
     type.Field("timeBeforeEnd", &EndOfSeasonNotificationScheduler::_timeBeforeEndOfSeason);
 }
 void TimedSeasonModuleNotificationScheduler::Describe(Engine::TypeBuilder<TimedSeasonModuleNotificationScheduler>& type) {

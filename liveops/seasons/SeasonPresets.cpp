@@ -48,38 +48,34 @@ std::vector<SeasonPrototype> PeriodicSeasonPreset::GeneratePrototypes(const Seas
 }
 
 void ASeasonPreset::Describe(Engine::TypeBuilder<ASeasonPreset>& type) {
-    type.Both("id", &ASeasonPreset::_id);
-    type.Field("announceSeason", &ASeasonPreset::_announceSeason);
-    type.Field("announceOffset", &ASeasonPreset::_announceOffset);
-    type.Saved("AnnounceSeason", &ASeasonPreset::_announceSeason);
-    type.Saved("AnnounceOffset", &ASeasonPreset::_announceOffset);
+    using Self = ASeasonPreset;
+    type.Both<&Self::_id>();
+    type.Fields<&Self::_announceSeason, &Self::_announceOffset>();
+    type.Saved("AnnounceSeason", &Self::_announceSeason);
+    type.Saved("AnnounceOffset", &Self::_announceOffset);
 }
 void UniqueSeasonPreset::Describe(Engine::TypeBuilder<UniqueSeasonPreset>& type) {
     type.SaveName("UniqueSeasonPreset").Base<ASeasonPreset>();
     type.Field("start", &UniqueSeasonPreset::_startDate);
-    type.Field("duration", &UniqueSeasonPreset::_duration);
+    type.Field<&UniqueSeasonPreset::_duration>();
     type.Saved("Start", &UniqueSeasonPreset::_startDate);
     type.Saved("Duration", &UniqueSeasonPreset::_duration);
 }
 void PeriodicSeasonPreset::Describe(Engine::TypeBuilder<PeriodicSeasonPreset>& type) {
+    using Self = PeriodicSeasonPreset;
     type.SaveName("PeriodicSeasonPreset");
-    type.Both("id", &PeriodicSeasonPreset::_id);
-    type.Field("start", &PeriodicSeasonPreset::_cyclesStart);
-    type.Field("end", &PeriodicSeasonPreset::_cyclesEnd);
-    type.Field("duration", &PeriodicSeasonPreset::_duration);
-    type.Field("cooldown", &PeriodicSeasonPreset::_cooldown);
-    type.Field("indexOffset", &PeriodicSeasonPreset::_indexOffset);
-    type.Field("announceSeason", &PeriodicSeasonPreset::_announceSeason);
-    type.Field("announceOffset", &PeriodicSeasonPreset::_announceOffset);
-    type.Field("overtimeBuffer", &PeriodicSeasonPreset::_overtimeBuffer);
-    type.Saved("Start", &PeriodicSeasonPreset::_cyclesStart);
-    type.Saved("End", &PeriodicSeasonPreset::_cyclesEnd);
-    type.Saved("Duration", &PeriodicSeasonPreset::_duration);
-    type.Saved("Cooldown", &PeriodicSeasonPreset::_cooldown);
-    type.Saved("IdxOffset", &PeriodicSeasonPreset::_indexOffset);
-    type.Saved("AnnounceSeason", &PeriodicSeasonPreset::_announceSeason);
-    type.Saved("AnnounceOffset", &PeriodicSeasonPreset::_announceOffset);
-    type.Saved("OvertimeBuffer", &PeriodicSeasonPreset::_overtimeBuffer);
+    type.Both<&Self::_id>();
+    type.Field("start", &Self::_cyclesStart);
+    type.Field("end", &Self::_cyclesEnd);
+    type.Fields<&Self::_duration, &Self::_cooldown, &Self::_indexOffset, &Self::_announceSeason, &Self::_announceOffset, &Self::_overtimeBuffer>();
+    type.Saved("Start", &Self::_cyclesStart);
+    type.Saved("End", &Self::_cyclesEnd);
+    type.Saved("Duration", &Self::_duration);
+    type.Saved("Cooldown", &Self::_cooldown);
+    type.Saved("IdxOffset", &Self::_indexOffset);
+    type.Saved("AnnounceSeason", &Self::_announceSeason);
+    type.Saved("AnnounceOffset", &Self::_announceOffset);
+    type.Saved("OvertimeBuffer", &Self::_overtimeBuffer);
 }
 static const Engine::Described<UniqueSeasonPreset> unique;
 static const Engine::Described<PeriodicSeasonPreset> periodic;

@@ -83,10 +83,10 @@ void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowCom
     type.Field("button", &OpenSeasonWindowComponent::_openSeasonWindowButton);
     type.Field("window", &OpenSeasonWindowComponent::_seasonWindow);
 }
-void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field("state", &StateSeasonComponent::_state); }
-void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field("timer", &TimerSeasonComponent::_timer); }
+void StateSeasonComponent::Describe(Engine::TypeBuilder<StateSeasonComponent>& type) { type.Field<&StateSeasonComponent::_state>(); }
+void TimerSeasonComponent::Describe(Engine::TypeBuilder<TimerSeasonComponent>& type) { type.Field<&TimerSeasonComponent::_timer>(); }
 void ToggleWhenSeasonActiveSeasonComponent::Describe(Engine::TypeBuilder<ToggleWhenSeasonActiveSeasonComponent>& type) {
-    type.Field("toggle", &ToggleWhenSeasonActiveSeasonComponent::_toggle);
+    type.Field<&ToggleWhenSeasonActiveSeasonComponent::_toggle>();
 }
 void TitleSeasonComponent::Describe(Engine::TypeBuilder<TitleSeasonComponent>& type) {
     type.Base<ASeasonModuleComponent>();
@@ -104,7 +104,7 @@ void NotificationHolderModuleComponent::Describe(Engine::TypeBuilder<Notificatio
 }
 void DisplayIfTimedModuleActive::Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("moduleID", &DisplayIfTimedModuleActive::_moduleID);
+    type.Field<&DisplayIfTimedModuleActive::_moduleID>();
     type.Field("toggle", &DisplayIfTimedModuleActive::_isActiveToggle);
 }
 static const Engine::Described<OpenSeasonWindowComponent> openWindow;

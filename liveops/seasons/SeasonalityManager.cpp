@@ -131,15 +131,13 @@ void SeasonalityManager::FindSeason(Engine::FunctionRef<bool(SeasonInstance&)> i
 }
 
 void SeasonIDRemovalFilter::Describe(Engine::TypeBuilder<SeasonIDRemovalFilter>& type) {
-    type.Field("ids", &SeasonIDRemovalFilter::_ids);
-    type.Field("requiredStates", &SeasonIDRemovalFilter::_requiredStates);
+    type.Fields<&SeasonIDRemovalFilter::_ids, &SeasonIDRemovalFilter::_requiredStates>();
 }
 void SeasonalityManager::Describe(Engine::TypeBuilder<SeasonalityManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("clearOldSeasons", &SeasonalityManager::_clearOldSeasons);
-    type.Field("clearMaxAge", &SeasonalityManager::_clearMaxAge);
+    type.Fields<&SeasonalityManager::_clearOldSeasons, &SeasonalityManager::_clearMaxAge>();
     type.Field("data", &SeasonalityManager::_saveDataContainer);
-    type.Field("removalFilters", &SeasonalityManager::_removalFilters);
+    type.Field<&SeasonalityManager::_removalFilters>();
 }
 static const Engine::Described<SeasonIDRemovalFilter> byID;
 static const Engine::Described<SeasonalityManager> manager;

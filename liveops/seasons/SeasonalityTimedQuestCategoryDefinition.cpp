@@ -43,7 +43,7 @@ void SeasonalityTimedQuestCategoryDefinition::OnSeasonalityManager(SeasonalityMa
 
 void SeasonalityTimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<SeasonalityTimedQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
-    type.Field("season", &SeasonalityTimedQuestCategoryDefinition::_season);
+    type.Field<&SeasonalityTimedQuestCategoryDefinition::_season>();
 }
 static const Engine::Described<SeasonalityTimedQuestCategoryDefinition> described;
 

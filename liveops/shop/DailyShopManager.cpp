@@ -181,22 +181,16 @@ void DailyShopData::Describe(Engine::TypeBuilder<DailyShopData>& type) {
     type.Saved("RefreshCount", &DailyShopData::RefreshCount).AtLeast(0);
 }
 void DailyShopManager::Track::Describe(Engine::TypeBuilder<Track>& type) {
-    type.Field("offerRollTable", &Track::OfferRollTable);
-    type.Field("swapCondition", &Track::SwapCondition);
-    type.Field("conditionalTrack", &Track::ConditionalTrack);
+    type.Fields<&Track::OfferRollTable, &Track::SwapCondition, &Track::ConditionalTrack>();
 }
 void DailyShopUnlockedRequirement::Describe(Engine::TypeBuilder<DailyShopUnlockedRequirement>& type) {
     type.SaveName("DailyShopUnlockedRequirement").Base<ABoolRequirement>();
 }
 void DailyShopManager::Describe(Engine::TypeBuilder<DailyShopManager>& type) {
+    using Self = DailyShopManager;
     type.Base<ABaseServiceManager>();
-    type.Field("unlockRequirement", &DailyShopManager::_unlockRequirement);
-    type.Field("refreshTime", &DailyShopManager::_refreshTime);
-    type.Field("tracks", &DailyShopManager::_tracks);
-    type.Field("refreshForAdvertCount", &DailyShopManager::_refreshForAdvertCount);
-    type.Field("refreshForVirtualCurrencyPrices", &DailyShopManager::_refreshForVirtualCurrencyPrices);
-    type.Field("newOffersNotificationHolder", &DailyShopManager::_newOffersNotificationHolder);
-    type.Field("data", &DailyShopManager::_data);
+    type.Fields<&Self::_unlockRequirement, &Self::_refreshTime, &Self::_tracks, &Self::_refreshForAdvertCount,
+                &Self::_refreshForVirtualCurrencyPrices, &Self::_newOffersNotificationHolder, &Self::_data>();
 }
 static const Engine::Described<DailyShopVariable> variable;
 static const Engine::Described<DailyShopManager> manager;

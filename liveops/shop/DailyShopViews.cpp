@@ -58,14 +58,10 @@ void DailyShopDisplay::OnPriceClicked() {
 }
 
 void DailyShopDisplay::Describe(Engine::TypeBuilder<DailyShopDisplay>& type) {
+    using Self = DailyShopDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("offerDisplays", &DailyShopDisplay::_offerDisplays);
-    type.Field("refreshForAd", &DailyShopDisplay::_refreshForAd);
-    type.Field("refreshForPrice", &DailyShopDisplay::_refreshForPrice);
-    type.Field("priceDisplay", &DailyShopDisplay::_priceDisplay);
-    type.Field("refreshAvailable", &DailyShopDisplay::_refreshAvailable);
-    type.Field("refreshRemainingText", &DailyShopDisplay::_refreshRemainingText);
-    type.Field("totalRefreshAvailableText", &DailyShopDisplay::_totalRefreshAvailableText);
+    type.Fields<&Self::_offerDisplays, &Self::_refreshForAd, &Self::_refreshForPrice, &Self::_priceDisplay, &Self::_refreshAvailable,
+                &Self::_refreshRemainingText, &Self::_totalRefreshAvailableText>();
 }
 static const Engine::Described<DailyShopDisplay> display;
 

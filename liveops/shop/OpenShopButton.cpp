@@ -54,13 +54,11 @@ void GemCoreShopButtonController::OnHide() {
 
 void OpenShopButton::Describe(Engine::TypeBuilder<OpenShopButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &OpenShopButton::_button);
-    type.Field("currency", &OpenShopButton::_currency);
-    type.Field("asScreen", &OpenShopButton::_asScreen);
+    type.Fields<&OpenShopButton::_button, &OpenShopButton::_currency, &OpenShopButton::_asScreen>();
 }
 void GemCoreShopButtonController::Describe(Engine::TypeBuilder<GemCoreShopButtonController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("offerSwitchBehaviours", &GemCoreShopButtonController::_offerSwitchBehaviours);
+    type.Field<&GemCoreShopButtonController::_offerSwitchBehaviours>();
 }
 static const Engine::Described<OpenShopButton> described;
 static const Engine::Described<GemCoreShopButtonController> controller;

@@ -140,39 +140,28 @@ void ProgressiveCardPacksView::Refresh() {
 }
 
 void ProgressiveCardPackTier::Describe(Engine::TypeBuilder<ProgressiveCardPackTier>& type) {
-    type.Field("icon", &ProgressiveCardPackTier::Icon);
-    type.Field("pack", &ProgressiveCardPackTier::Pack);
+    type.Fields<&ProgressiveCardPackTier::Icon, &ProgressiveCardPackTier::Pack>();
 }
 void ProgressiveCardPacksDefinition::Describe(Engine::TypeBuilder<ProgressiveCardPacksDefinition>& type) {
-    type.Field("offer", &ProgressiveCardPacksDefinition::_offer);
-    type.Field("tiers", &ProgressiveCardPacksDefinition::_tiers);
-    type.Field("cooldownMode", &ProgressiveCardPacksDefinition::_cooldownMode);
-    type.Field("claimCooldown", &ProgressiveCardPacksDefinition::_claimCooldown);
+    type.Fields<&ProgressiveCardPacksDefinition::_offer, &ProgressiveCardPacksDefinition::_tiers, &ProgressiveCardPacksDefinition::_cooldownMode,
+                &ProgressiveCardPacksDefinition::_claimCooldown>();
 }
 void ProgressiveClaimCooldownRequirement::Describe(Engine::TypeBuilder<ProgressiveClaimCooldownRequirement>& type) {
     type.SaveName("ProgressiveClaimCooldownRequirement").Base<ABoolRequirement>();
-    type.Field("definition", &ProgressiveClaimCooldownRequirement::_definition);
+    type.Field<&ProgressiveClaimCooldownRequirement::_definition>();
 }
 void ProgressiveCardPackTierDisplay::Describe(Engine::TypeBuilder<ProgressiveCardPackTierDisplay>& type) {
-    type.Field("icon", &ProgressiveCardPackTierDisplay::_icon);
-    type.Field("glow", &ProgressiveCardPackTierDisplay::_glow);
-    type.Field("state", &ProgressiveCardPackTierDisplay::_state);
+    type.Fields<&ProgressiveCardPackTierDisplay::_icon, &ProgressiveCardPackTierDisplay::_glow, &ProgressiveCardPackTierDisplay::_state>();
 }
 void ProgressiveCardPacksWindowController::Describe(Engine::TypeBuilder<ProgressiveCardPacksWindowController>& type) {
+    using Self = ProgressiveCardPacksWindowController;
     type.Base<BaseWindowController>();
-    type.Field("definition", &ProgressiveCardPacksWindowController::_definition);
-    type.Field("tierDisplays", &ProgressiveCardPacksWindowController::_tierDisplays);
-    type.Field("currentTierDisplay", &ProgressiveCardPacksWindowController::_currentTierDisplay);
-    type.Field("packVisual", &ProgressiveCardPacksWindowController::_packVisual);
-    type.Field("contentDisplay", &ProgressiveCardPacksWindowController::_contentDisplay);
-    type.Field("stepText", &ProgressiveCardPacksWindowController::_stepText);
+    type.Fields<&Self::_definition, &Self::_tierDisplays, &Self::_currentTierDisplay, &Self::_packVisual, &Self::_contentDisplay, &Self::_stepText>();
 }
 void ProgressiveCardPacksView::Describe(Engine::TypeBuilder<ProgressiveCardPacksView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("definition", &ProgressiveCardPacksView::_definition);
-    type.Field("icon", &ProgressiveCardPacksView::_icon);
-    type.Field("timerView", &ProgressiveCardPacksView::_timerView);
-    type.Field("isWaitingToggle", &ProgressiveCardPacksView::_isWaitingToggle);
+    type.Fields<&ProgressiveCardPacksView::_definition, &ProgressiveCardPacksView::_icon, &ProgressiveCardPacksView::_timerView,
+                &ProgressiveCardPacksView::_isWaitingToggle>();
 }
 static const Engine::Described<ProgressiveCardPacksDefinition> definition;
 static const Engine::Described<ProgressiveClaimCooldownRequirement> requirement;

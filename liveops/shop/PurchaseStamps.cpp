@@ -11,7 +11,7 @@ using Orvo::UniversalOffers::PricingType;
 // A stamp for each purchase, gifts included, but for those that are paid with stamps.
 class PurchaseStamps : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<PurchaseStamps>& type) { type.Field("stamps", &PurchaseStamps::_stamps); }
+    static void Describe(Engine::TypeBuilder<PurchaseStamps>& type) { type.Field<&PurchaseStamps::_stamps>(); }
 
 protected:
     void OnCreate() override { Orvo::Core::AGame::WhenService<OfferManager>().Then({this, &PurchaseStamps::OnOffers}); }

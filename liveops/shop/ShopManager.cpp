@@ -177,23 +177,16 @@ void ShopUnlockedRequirement::UnregisterListeners() {
 // What designers set
 
 void PurchaseConfirmation::Describe(Engine::TypeBuilder<PurchaseConfirmation>& type) {
-    type.Field("window", &PurchaseConfirmation::Window);
-    type.Field("targetCurrency", &PurchaseConfirmation::TargetCurrency);
-    type.Field("minimumAmount", &PurchaseConfirmation::MinimumAmount);
-    type.Field("enabled", &PurchaseConfirmation::Enabled);
+    type.Fields<&PurchaseConfirmation::Window, &PurchaseConfirmation::TargetCurrency, &PurchaseConfirmation::MinimumAmount,
+                &PurchaseConfirmation::Enabled>();
 }
 void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
-    type.Field("currencies", &ShopSectionID::_currencies);
-    type.Field("requirement", &ShopSectionID::_requirement);
+    type.Fields<&ShopSectionID::_currencies, &ShopSectionID::_requirement>();
 }
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
+    using Self = ShopManager;
     type.Base<ABaseServiceManager>();
-    type.Field("window", &ShopManager::_window);
-    type.Field("screen", &ShopManager::_screen);
-    type.Field("unlockRequirement", &ShopManager::_unlockRequirement);
-    type.Field("sections", &ShopManager::_sections);
-    type.Field("confirmation", &ShopManager::_confirmation);
-    type.Field("notEnough", &ShopManager::_notEnough);
+    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_confirmation, &Self::_notEnough>();
 }
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) {
     type.SaveName("ShopUnlckReq").Base<ABoolRequirement>();

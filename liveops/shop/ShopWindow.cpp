@@ -94,29 +94,26 @@ void PurchaseConfirmationWindowController::PrepareToOpenWindow(const PurchaseCon
 
 void ShopPanelController::Section::Describe(Engine::TypeBuilder<Section>& type) {
     type.Field("id", &Section::ID);
-    type.Field("scrollTarget", &Section::ScrollTarget);
+    type.Field<&Section::ScrollTarget>();
 }
 void ShopPanelController::Page::Describe(Engine::TypeBuilder<Page>& type) {
-    type.Field("tab", &Page::Tab);
-    type.Field("scroller", &Page::Scroller);
-    type.Field("sections", &Page::Sections);
+    type.Fields<&Page::Tab, &Page::Scroller, &Page::Sections>();
 }
 void ShopPanelController::Describe(Engine::TypeBuilder<ShopPanelController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("tabs", &ShopPanelController::_tabs);
-    type.Field("pages", &ShopPanelController::_pages);
+    type.Fields<&ShopPanelController::_tabs, &ShopPanelController::_pages>();
 }
 void ShopWindowController::Describe(Engine::TypeBuilder<ShopWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("panel", &ShopWindowController::_panel);
+    type.Field<&ShopWindowController::_panel>();
 }
 void ShopScreenController::Describe(Engine::TypeBuilder<ShopScreenController>& type) {
     type.Base<BaseScreenController>();
-    type.Field("panel", &ShopScreenController::_panel);
+    type.Field<&ShopScreenController::_panel>();
 }
 void PurchaseConfirmationWindowController::Describe(Engine::TypeBuilder<PurchaseConfirmationWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("displays", &PurchaseConfirmationWindowController::_displays);
+    type.Field<&PurchaseConfirmationWindowController::_displays>();
 }
 static const Engine::Described<ShopPanelController> panel;
 static const Engine::Described<ShopWindowController> shop;

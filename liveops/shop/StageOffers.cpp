@@ -172,18 +172,17 @@ void StageOffersTabViewController::UpdateOffers() {
 }
 
 void StageOfferEntry::Describe(Engine::TypeBuilder<StageOfferEntry>& type) {
-    type.Field("stageNumber", &StageOfferEntry::StageNumber).AtLeast(1);
+    type.Field<&StageOfferEntry::StageNumber>().AtLeast(1);
     type.Field("offer", &StageOfferEntry::OfferDefinitionProvider);
 }
 void RotatingStageOfferConfig::Describe(Engine::TypeBuilder<RotatingStageOfferConfig>& type) {
-    type.Field("fromStageNumber", &RotatingStageOfferConfig::FromStageNumber).AtLeast(1);
-    type.Field("toStageNumber", &RotatingStageOfferConfig::ToStageNumber).AtLeast(0);
-    type.Field("everyXStages", &RotatingStageOfferConfig::EveryXStages).AtLeast(1);
-    type.Field("rotatingOffers", &RotatingStageOfferConfig::RotatingOffers);
+    type.Field<&RotatingStageOfferConfig::FromStageNumber>().AtLeast(1);
+    type.Field<&RotatingStageOfferConfig::ToStageNumber>().AtLeast(0);
+    type.Field<&RotatingStageOfferConfig::EveryXStages>().AtLeast(1);
+    type.Field<&RotatingStageOfferConfig::RotatingOffers>();
 }
 void StageOffersConfig::Describe(Engine::TypeBuilder<StageOffersConfig>& type) {
-    type.Field("stageSpecificOffers", &StageOffersConfig::_stageSpecificOffers);
-    type.Field("rotatingOfferConfigs", &StageOffersConfig::_rotatingOfferConfigs);
+    type.Fields<&StageOffersConfig::_stageSpecificOffers, &StageOffersConfig::_rotatingOfferConfigs>();
 }
 void StageOffersSaveData::Describe(Engine::TypeBuilder<StageOffersSaveData>& type) {
     type.Saved("SeenStages", &StageOffersSaveData::SeenStages);
@@ -192,23 +191,19 @@ void StageOffersSaveData::Describe(Engine::TypeBuilder<StageOffersSaveData>& typ
 void StageOffersManager::Describe(Engine::TypeBuilder<StageOffersManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("config", &StageOffersManager::_stageOffersConfig);
-    type.Field("data", &StageOffersManager::_data);
-    type.Field("unseenNotification", &StageOffersManager::_unseenNotification);
+    type.Fields<&StageOffersManager::_data, &StageOffersManager::_unseenNotification>();
 }
 void StageOfferScrollCellView::Describe(Engine::TypeBuilder<StageOfferScrollCellView>& type) {
+    using Self = StageOfferScrollCellView;
     type.Base<AOfferScrollCellView>();
-    type.Field("stageDisplay", &StageOfferScrollCellView::_stageDisplay);
-    type.Field("notificationToggle", &StageOfferScrollCellView::_notificationToggle);
-    type.Field("isUnlockedToggle", &StageOfferScrollCellView::_isUnlockedToggle);
-    type.Field("offerDisplay", &StageOfferScrollCellView::_offerDisplay);
-    type.Field("stageOffer", &StageOfferScrollCellView::_offerController);
-    type.Field("locationId", &StageOfferScrollCellView::_locationId);
+    type.Fields<&Self::_stageDisplay, &Self::_notificationToggle, &Self::_isUnlockedToggle, &Self::_offerDisplay>();
+    type.Field("stageOffer", &Self::_offerController);
+    type.Field<&Self::_locationId>();
 }
 void StageOffersTabViewController::Describe(Engine::TypeBuilder<StageOffersTabViewController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("scrollerController", &StageOffersTabViewController::_scrollerController);
-    type.Field("anyOfferToggle", &StageOffersTabViewController::_anyOfferToggle);
-    type.Field("numberOfUnavailableOffersToShow", &StageOffersTabViewController::_numberOfUnavailableOffersToShow).AtLeast(0);
+    type.Fields<&StageOffersTabViewController::_scrollerController, &StageOffersTabViewController::_anyOfferToggle>();
+    type.Field<&StageOffersTabViewController::_numberOfUnavailableOffersToShow>().AtLeast(0);
 }
 static const Engine::Described<StageOffersConfig> config;
 static const Engine::Described<StageOffersSaveDataVariable> variable;

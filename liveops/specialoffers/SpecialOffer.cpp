@@ -66,19 +66,16 @@ Orvo::UniversalOffers::OfferWindowContext SpecialOfferInstance::GetOfferWindowCo
 
 void SpecialOfferFace::Describe(Engine::TypeBuilder<SpecialOfferFace>& type) {
     type.Field("offer", &SpecialOfferFace::OfferDefinition);
-    type.Field("visualPreset", &SpecialOfferFace::VisualPreset);
+    type.Field<&SpecialOfferFace::VisualPreset>();
     type.Field("windowView", &SpecialOfferFace::SpecialOfferControllerRef);
     type.Field("shopView", &SpecialOfferFace::SpecialOfferShopDisplayRef);
 }
 void SpecialOfferDefinition::Describe(Engine::TypeBuilder<SpecialOfferDefinition>& type) {
-    type.Field("main", &SpecialOfferDefinition::_main);
-    type.Field("fallback", &SpecialOfferDefinition::_fallback);
-    type.Field("availabilityRequirement", &SpecialOfferDefinition::_availabilityRequirement).FormerName("unlockRequirement");
-    type.Field("fallbackAvailabilityRequirement", &SpecialOfferDefinition::_fallbackAvailabilityRequirement);
-    type.Field("offerDuration", &SpecialOfferDefinition::_offerDuration);
-    type.Field("startsOnlyAfterPopup", &SpecialOfferDefinition::_startsOnlyAfterPopup);
-    type.Field("offerDisplayCount", &SpecialOfferDefinition::_offerDisplayCount);
-    type.Field("offerCooldown", &SpecialOfferDefinition::_offerCooldown);
+    using Self = SpecialOfferDefinition;
+    type.Fields<&Self::_main, &Self::_fallback>();
+    type.Field<&Self::_availabilityRequirement>().FormerName("unlockRequirement");
+    type.Fields<&Self::_fallbackAvailabilityRequirement, &Self::_offerDuration, &Self::_startsOnlyAfterPopup, &Self::_offerDisplayCount,
+                &Self::_offerCooldown>();
 }
 static const Engine::Described<SpecialOfferDefinition> definition;
 

@@ -234,14 +234,14 @@ static void SetTicks(SpecialOfferBundleData& data, const std::map<std::string, s
 }
 
 void SpecialOfferBundleData::Describe(Engine::TypeBuilder<SpecialOfferBundleData>& type) {
-    type.Saved("displayCount", &SpecialOfferBundleData::DisplayCount).AtLeast(0);
+    type.Saved<&SpecialOfferBundleData::DisplayCount>().AtLeast(0);
     type.Saved("lastShownTicks", &TicksOf, &SetTicks);
     type.Saved("ActiveOfferIds", &SpecialOfferBundleData::ActiveOfferIds).Replace();
     type.Saved("lastOfferId", &SpecialOfferBundleData::LastDisplayedOfferId);
 }
 void SpecialOffersSO::Describe(Engine::TypeBuilder<SpecialOffersSO>& type) {
     type.Saved("BundleData", &SpecialOffersSO::BundleData);
-    type.Saved("popupTimestamps", &SpecialOffersSO::PopupTimestamps);
+    type.Saved<&SpecialOffersSO::PopupTimestamps>();
 }
 void ASpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<ASpecialOffersBundleDefinition>& type) {
     type.Base<SavedDefinition>();
@@ -249,17 +249,15 @@ void ASpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<ASpecialOffers
 }
 void LoopingSpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<LoopingSpecialOffersBundleDefinition>& type) {
     type.Base<ASpecialOffersBundleDefinition>();
-    type.Field("maxConcurrentOffers", &LoopingSpecialOffersBundleDefinition::_maxConcurrentOffers);
-    type.Field("cooldownBetweenOffers", &LoopingSpecialOffersBundleDefinition::_cooldownBetweenOffers).FormerName("postOfferCooldown");
+    type.Field<&LoopingSpecialOffersBundleDefinition::_maxConcurrentOffers>();
+    type.Field<&LoopingSpecialOffersBundleDefinition::_cooldownBetweenOffers>().FormerName("postOfferCooldown");
 }
 void SimpleSpecialOffersBundleDefinition::Rule::Describe(Engine::TypeBuilder<Rule>& type) {
-    type.Field("maxConcurrentOffers", &Rule::MaxConcurrentOffers);
-    type.Field("spawnCooldown", &Rule::SpawnCooldown);
+    type.Fields<&Rule::MaxConcurrentOffers, &Rule::SpawnCooldown>();
 }
 void SimpleSpecialOffersBundleDefinition::Describe(Engine::TypeBuilder<SimpleSpecialOffersBundleDefinition>& type) {
     type.Base<ASpecialOffersBundleDefinition>();
-    type.Field("firstTime", &SimpleSpecialOffersBundleDefinition::_firstTime);
-    type.Field("recurring", &SimpleSpecialOffersBundleDefinition::_recurring);
+    type.Fields<&SimpleSpecialOffersBundleDefinition::_firstTime, &SimpleSpecialOffersBundleDefinition::_recurring>();
 }
 static const Engine::Described<SpecialOffersVariable> variable;
 static const Engine::Described<LoopingSpecialOffersBundleDefinition> looping;

@@ -139,15 +139,14 @@ Engine::Task<> TryOpenOnLossSpecialOfferTask::Execute(std::stop_token cancellati
 
 void SpecialOfferManager::Describe(Engine::TypeBuilder<SpecialOfferManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("specialOffers", &SpecialOfferManager::_specialOffers);
+    type.Field<&SpecialOfferManager::_specialOffers>();
     type.Field("data", &SpecialOfferManager::_saveDataVariable);
 }
 void TryOpenSpecialOfferTask::Describe(Engine::TypeBuilder<TryOpenSpecialOfferTask>& type) {
     type.Base<AWindowPopupTask>();
     type.Field("window", &TryOpenSpecialOfferTask::_windowDefinition);
-    type.Field("supportedBundles", &TryOpenSpecialOfferTask::_supportedBundles);
-    type.Field("maxDisplayedOffers", &TryOpenSpecialOfferTask::_maxDisplayedOffers);
-    type.Field("cooldownBetweenPopups", &TryOpenSpecialOfferTask::_cooldownBetweenPopups);
+    type.Fields<&TryOpenSpecialOfferTask::_supportedBundles, &TryOpenSpecialOfferTask::_maxDisplayedOffers,
+                &TryOpenSpecialOfferTask::_cooldownBetweenPopups>();
 }
 void TryOpenOnLossSpecialOfferTask::Describe(Engine::TypeBuilder<TryOpenOnLossSpecialOfferTask>& type) { type.Base<TryOpenSpecialOfferTask>(); }
 static const Engine::Described<SpecialOfferManager> manager;

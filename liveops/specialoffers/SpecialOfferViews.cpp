@@ -97,34 +97,27 @@ void SimpleSpecialOfferController::Initialize(Orvo::UniversalOffers::IOfferContr
 }
 
 void SpecialOfferButton::Describe(Engine::TypeBuilder<SpecialOfferButton>& type) {
+    using Self = SpecialOfferButton;
     type.Base<AViewBehaviour>();
-    type.Field("isVisibleToggle", &SpecialOfferButton::_isVisibleToggle);
-    type.Field("visual", &SpecialOfferButton::_visual);
-    type.Field("openWindowButton", &SpecialOfferButton::_openWindowButton);
-    type.Field("offerWindow", &SpecialOfferButton::_offerWindow);
-    type.Field("timerView", &SpecialOfferButton::_timerView);
+    type.Fields<&Self::_isVisibleToggle, &Self::_visual, &Self::_openWindowButton, &Self::_offerWindow, &Self::_timerView>();
 }
 void SpecialOfferButtonsController::Describe(Engine::TypeBuilder<SpecialOfferButtonsController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("bundlesToDisplay", &SpecialOfferButtonsController::_bundlesToDisplay);
-    type.Field("buttons", &SpecialOfferButtonsController::_buttons);
+    type.Fields<&SpecialOfferButtonsController::_bundlesToDisplay, &SpecialOfferButtonsController::_buttons>();
 }
 void SpecialOfferScrollCellView::Describe(Engine::TypeBuilder<SpecialOfferScrollCellView>& type) {
     type.Base<AOfferScrollCellView>();
-    type.Field("offerController", &SpecialOfferScrollCellView::_offerController);
-    type.Field("ownView", &SpecialOfferScrollCellView::_ownView);
-    type.Field("hasOwnViewToggle", &SpecialOfferScrollCellView::_hasOwnViewToggle);
-    type.Field("timerView", &SpecialOfferScrollCellView::_timerView);
+    type.Fields<&SpecialOfferScrollCellView::_offerController, &SpecialOfferScrollCellView::_ownView, &SpecialOfferScrollCellView::_hasOwnViewToggle,
+                &SpecialOfferScrollCellView::_timerView>();
 }
 void SpecialOffersTabViewController::Describe(Engine::TypeBuilder<SpecialOffersTabViewController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("bundles", &SpecialOffersTabViewController::_bundles);
-    type.Field("scrollerController", &SpecialOffersTabViewController::_scrollerController);
-    type.Field("anyAvailableToggle", &SpecialOffersTabViewController::_anyAvailableToggle);
+    type.Fields<&SpecialOffersTabViewController::_bundles, &SpecialOffersTabViewController::_scrollerController,
+                &SpecialOffersTabViewController::_anyAvailableToggle>();
 }
 void SimpleSpecialOfferController::Describe(Engine::TypeBuilder<SimpleSpecialOfferController>& type) {
     type.Base<ASpecialOfferController>();
-    type.Field("offerDisplay", &SimpleSpecialOfferController::_offerDisplay);
+    type.Field<&SimpleSpecialOfferController::_offerDisplay>();
     type.Field("timerView", &SimpleSpecialOfferController::_simpleTimerView);
 }
 static const Engine::Described<SpecialOfferButton> button;

@@ -110,25 +110,14 @@ void SpecialPackWindowController::OnPacksChanged() {
 
 void SpecialPackButton::Describe(Engine::TypeBuilder<SpecialPackButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("isVisibleToggle", &SpecialPackButton::_isVisibleToggle);
-    type.Field("openWindowButton", &SpecialPackButton::_openWindowButton);
-    type.Field("timer", &SpecialPackButton::_timer);
+    type.Fields<&SpecialPackButton::_isVisibleToggle, &SpecialPackButton::_openWindowButton, &SpecialPackButton::_timer>();
 }
 void ShopSpecialOfferDisplay::Describe(Engine::TypeBuilder<ShopSpecialOfferDisplay>& type) {
+    using Self = ShopSpecialOfferDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("activeToggle", &ShopSpecialOfferDisplay::_activeToggle);
-    type.Field("cooldownToggle", &ShopSpecialOfferDisplay::_cooldownToggle);
-    type.Field("name", &ShopSpecialOfferDisplay::_name);
-    type.Field("discount", &ShopSpecialOfferDisplay::_discount);
-    type.Field("discountText", &ShopSpecialOfferDisplay::_discountText);
-    type.Field("timesBought", &ShopSpecialOfferDisplay::_timesBought);
-    type.Field("timesBoughtText", &ShopSpecialOfferDisplay::_timesBoughtText);
-    type.Field("originalPrice", &ShopSpecialOfferDisplay::_originalPrice);
-    type.Field("originalPriceToggle", &ShopSpecialOfferDisplay::_originalPriceToggle);
-    type.Field("reward", &ShopSpecialOfferDisplay::_reward);
-    type.Field("purchase", &ShopSpecialOfferDisplay::_purchase);
-    type.Field("timer", &ShopSpecialOfferDisplay::_timer);
-    type.Field("cooldownTimer", &ShopSpecialOfferDisplay::_cooldownTimer);
+    type.Fields<&Self::_activeToggle, &Self::_cooldownToggle, &Self::_name, &Self::_discount, &Self::_discountText, &Self::_timesBought,
+                &Self::_timesBoughtText, &Self::_originalPrice, &Self::_originalPriceToggle, &Self::_reward, &Self::_purchase, &Self::_timer,
+                &Self::_cooldownTimer>();
 }
 static const Engine::Described<ShopSpecialOfferDisplay> display;
 static const Engine::Described<SpecialPackButton> button;

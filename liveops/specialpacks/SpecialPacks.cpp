@@ -229,36 +229,39 @@ bool SpecialPackResolver::OnPurchaseCompleteUnvalidated(const Purchasing::StoreP
 }
 
 void SpecialOfferPack::Describe(Engine::TypeBuilder<SpecialOfferPack>& type) {
-    type.Field("ID", &SpecialOfferPack::OfferID);
-    type.Field("name", &SpecialOfferPack::Name).FormerName("LocString");
-    type.Field("duration", &SpecialOfferPack::HourDuration).Between(0.01, 24 * 365);
-    type.Field("discount", &SpecialOfferPack::PercentDiscount).Between(0, 95);
-    type.Field("reward", &SpecialOfferPack::Reward);
+    using Self = SpecialOfferPack;
+    type.Field("ID", &Self::OfferID);
+    type.Field<&Self::Name>().FormerName("LocString");
+    type.Field("duration", &Self::HourDuration).Between(0.01, 24 * 365);
+    type.Field("discount", &Self::PercentDiscount).Between(0, 95);
+    type.Field<&Self::Reward>();
 }
 void SpecialOfferRewardPack::Describe(Engine::TypeBuilder<SpecialOfferRewardPack>& type) {
+    using Self = SpecialOfferRewardPack;
     type.SaveName("SpOfRewPack");
-    type.Saved("ID", &SpecialOfferRewardPack::OfferID);
-    type.Saved("LocString", &SpecialOfferRewardPack::Name);
-    type.Saved("duration", &SpecialOfferRewardPack::HourDuration).Between(0.01, 24 * 365);
-    type.Saved("discount", &SpecialOfferRewardPack::PercentDiscount).Between(0, 95);
-    type.Saved("rew", &SpecialOfferRewardPack::RewardInstance);
+    type.Saved("ID", &Self::OfferID);
+    type.Saved("LocString", &Self::Name);
+    type.Saved("duration", &Self::HourDuration).Between(0.01, 24 * 365);
+    type.Saved("discount", &Self::PercentDiscount).Between(0, 95);
+    type.Saved("rew", &Self::RewardInstance);
 }
 void SpecialPacksSO::Describe(Engine::TypeBuilder<SpecialPacksSO>& type) {
-    type.Saved("actRew", &SpecialPacksSO::Active);
-    type.Saved("begun", &SpecialPacksSO::Begun).Replace();
-    type.Saved("boughtSpOfTS", &SpecialPacksSO::BoughtTimes).Replace();
-    type.Saved("spOfBoughtCount", &SpecialPacksSO::BoughtCounts).Replace().AtLeast(0);
-    type.Saved("spOfExpCount", &SpecialPacksSO::ExpiredCounts).Replace().AtLeast(0);
-    type.Saved("shownSpOfTS", &SpecialPacksSO::ShownTimes).Replace();
-    type.Saved("lastShownSpOfT", &SpecialPacksSO::LastShownTime);
+    using Self = SpecialPacksSO;
+    type.Saved("actRew", &Self::Active);
+    type.Saved<&Self::Begun>().Replace();
+    type.Saved("boughtSpOfTS", &Self::BoughtTimes).Replace();
+    type.Saved("spOfBoughtCount", &Self::BoughtCounts).Replace().AtLeast(0);
+    type.Saved("spOfExpCount", &Self::ExpiredCounts).Replace().AtLeast(0);
+    type.Saved("shownSpOfTS", &Self::ShownTimes).Replace();
+    type.Saved("lastShownSpOfT", &Self::LastShownTime);
 }
 void SpecialPacksManager::Describe(Engine::TypeBuilder<SpecialPacksManager>& type) {
+    using Self = SpecialPacksManager;
     type.Base<ABaseServiceManager>();
-    type.Field("offers", &SpecialPacksManager::_offers).FormerName("offerGens");
-    type.Field("minDelayHours", &SpecialPacksManager::_minDelayHours).FormerName("min_delay_hrs").Between(0, 24 * 365);
-    type.Field("minShowDelayHours", &SpecialPacksManager::_minShowDelayHours).FormerName("min_show_delay_hrs").Between(0, 24 * 365);
-    type.Field("window", &SpecialPacksManager::_window);
-    type.Field("data", &SpecialPacksManager::_data);
+    type.Field<&Self::_offers>().FormerName("offerGens");
+    type.Field<&Self::_minDelayHours>().FormerName("min_delay_hrs").Between(0, 24 * 365);
+    type.Field<&Self::_minShowDelayHours>().FormerName("min_show_delay_hrs").Between(0, 24 * 365);
+    type.Fields<&Self::_window, &Self::_data>();
 }
 static const Engine::Described<SpecialOfferRewardPack> pack;
 static const Engine::Described<SpecialPacksVariable> variable;

@@ -278,7 +278,7 @@ TEST_F(ChallengeTest, ASaveWithWildNumbersLeavesIt) {
 }
 
 struct Door : Engine::Component {
-    static void Describe(Engine::TypeBuilder<Door>& type) { type.Field("opensWith", &Door::opensWith); }
+    static void Describe(Engine::TypeBuilder<Door>& type) { type.Field<&Door::opensWith>(); }
     std::shared_ptr<Orvo::Unlockables::IRequirement> opensWith;
 };
 const Engine::Described<Door> door;

@@ -16,13 +16,13 @@ using namespace std::literals;
 using std::chrono::days;
 
 struct BestStage : APersistenceProviderEntry {
-    static void Describe(Engine::TypeBuilder<BestStage>& type) { type.Saved("stage", &BestStage::stage); }
+    static void Describe(Engine::TypeBuilder<BestStage>& type) { type.Saved<&BestStage::stage>(); }
     int stage = 0;
 };
 const Engine::Described<BestStage> bestStage;
 
 struct Desk : Engine::Component {
-    static void Describe(Engine::TypeBuilder<Desk>& type) { type.Field("task", &Desk::task); }
+    static void Describe(Engine::TypeBuilder<Desk>& type) { type.Field<&Desk::task>(); }
     std::shared_ptr<TaskQueue::AQueueableTask> task;
 };
 const Engine::Described<Desk> desk;

@@ -16,7 +16,7 @@ using std::chrono::days, std::chrono::hours, std::chrono::minutes;
 struct DoorRequirement : Orvo::Unlockables::ABoolRequirement {
     static void Describe(Engine::TypeBuilder<DoorRequirement>& type) {
         type.Base<ABoolRequirement>();
-        type.Field("door", &DoorRequirement::door);
+        type.Field<&DoorRequirement::door>();
     }
     void RegisterListeners() override { opened.AddListener({this, &DoorRequirement::DispatchStateChanged}); }
     void UnregisterListeners() override { opened.RemoveListener({this, &DoorRequirement::DispatchStateChanged}); }

@@ -21,13 +21,13 @@ using enum OfferPurchaseFailureReason;
 struct MoodyReward : Rewards::ARewardInstance {
     static void Describe(Engine::TypeBuilder<MoodyReward>& type) {
         type.Base<ARewardInstance>();
-        type.Saved("amount", &MoodyReward::amount);
+        type.Saved<&MoodyReward::amount>();
     }
     Rewards::Reward GetCopy() const override { return std::make_shared<MoodyReward>(*this); }
     int amount = 0;
 };
 struct MoodyPreset : Rewards::ARewardPreset {
-    static void Describe(Engine::TypeBuilder<MoodyPreset>& type) { type.Field("amount", &MoodyPreset::amount); }
+    static void Describe(Engine::TypeBuilder<MoodyPreset>& type) { type.Field<&MoodyPreset::amount>(); }
     Rewards::Reward TryGenerateReward(bool, const Rewards::IRewardGeneratorContext*) const override {
         auto reward = std::make_shared<MoodyReward>();
         reward->amount = amount;

@@ -155,36 +155,28 @@ void TrackOfferController::OnClaimClicked() {
 void FirstPurchaseOfferButtonController::Describe(Engine::TypeBuilder<FirstPurchaseOfferButtonController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("tracks", &FirstPurchaseOfferButtonController::_definitions);
-    type.Field("isVisibleToggle", &FirstPurchaseOfferButtonController::_isVisibleToggle);
-    type.Field("openWindowButton", &FirstPurchaseOfferButtonController::_openWindowButton);
-    type.Field("offerWindow", &FirstPurchaseOfferButtonController::_offerWindow);
+    type.Fields<&FirstPurchaseOfferButtonController::_isVisibleToggle, &FirstPurchaseOfferButtonController::_openWindowButton,
+                &FirstPurchaseOfferButtonController::_offerWindow>();
 }
 void StarterPackTabController::Describe(Engine::TypeBuilder<StarterPackTabController>& type) {
     type.Field("track", &StarterPackTabController::_definition);
-    type.Field("button", &StarterPackTabController::_button);
-    type.Field("isAvailableToggle", &StarterPackTabController::_isAvailableToggle);
-    type.Field("isSelectedToggle", &StarterPackTabController::_isSelectedToggle);
+    type.Fields<&StarterPackTabController::_button, &StarterPackTabController::_isAvailableToggle, &StarterPackTabController::_isSelectedToggle>();
 }
 void StarterPackWindowController::Describe(Engine::TypeBuilder<StarterPackWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("tabs", &StarterPackWindowController::_tabs);
-    type.Field("offerContainer", &StarterPackWindowController::_offerContainer);
-    type.Field("onlyOneOfferAvailableToggle", &StarterPackWindowController::_onlyOneOfferAvailableToggle);
+    type.Fields<&StarterPackWindowController::_tabs, &StarterPackWindowController::_offerContainer,
+                &StarterPackWindowController::_onlyOneOfferAvailableToggle>();
 }
 void FirstPurchaseRewardController::Describe(Engine::TypeBuilder<FirstPurchaseRewardController>& type) {
     type.Field("state", &FirstPurchaseRewardController::_firstPurchaseOfferState);
-    type.Field("rewardDisplay", &FirstPurchaseRewardController::_rewardDisplay);
-    type.Field("dayText", &FirstPurchaseRewardController::_dayText);
-    type.Field("claimButton", &FirstPurchaseRewardController::_claimButton);
+    type.Fields<&FirstPurchaseRewardController::_rewardDisplay, &FirstPurchaseRewardController::_dayText,
+                &FirstPurchaseRewardController::_claimButton>();
 }
 void TrackOfferController::Describe(Engine::TypeBuilder<TrackOfferController>& type) {
+    using Self = TrackOfferController;
     type.Base<ASpecialOfferController>();
-    type.Field("days", &TrackOfferController::_rewardControllers);
-    type.Field("nextRewardTimer", &TrackOfferController::_nextRewardTimer);
-    type.Field("isWaitingToggle", &TrackOfferController::_isWaitingToggle);
-    type.Field("claimButton", &TrackOfferController::_claimButton);
-    type.Field("isPurchasedToggle", &TrackOfferController::_isPurchasedToggle);
-    type.Field("offerDisplay", &TrackOfferController::_offerDisplay);
+    type.Field("days", &Self::_rewardControllers);
+    type.Fields<&Self::_nextRewardTimer, &Self::_isWaitingToggle, &Self::_claimButton, &Self::_isPurchasedToggle, &Self::_offerDisplay>();
 }
 static const Engine::Described<FirstPurchaseOfferButtonController> button;
 static const Engine::Described<StarterPackTabController> tab;

@@ -185,15 +185,11 @@ protected:
 };
 
 void FirstPurchaseOfferData::Describe(Engine::TypeBuilder<FirstPurchaseOfferData>& type) {
-    type.Saved("claimedDays", &FirstPurchaseOfferData::ClaimedDays);
-    type.Saved("purchaseDate", &FirstPurchaseOfferData::PurchaseDate);
-    type.Saved("firstPopUpDisplayed", &FirstPurchaseOfferData::FirstPopUpDisplayed);
-    type.Saved("isPurchased", &FirstPurchaseOfferData::IsPurchased);
+    type.Saved<&FirstPurchaseOfferData::ClaimedDays, &FirstPurchaseOfferData::PurchaseDate, &FirstPurchaseOfferData::FirstPopUpDisplayed,
+               &FirstPurchaseOfferData::IsPurchased>();
 }
 void Track::Describe(Engine::TypeBuilder<Track>& type) {
-    type.Field("purchaseRewards", &Track::_purchaseRewards);
-    type.Field("purchaseRequirement", &Track::_purchaseRequirement);
-    type.Field("purchaseOffer", &Track::_purchaseOffer);
+    type.Fields<&Track::_purchaseRewards, &Track::_purchaseRequirement, &Track::_purchaseOffer>();
     type.Field("view", &Track::_trackOfferControllerRef);
     type.Field("data", &Track::_firstPurchaseVariable);
 }
@@ -204,13 +200,13 @@ void TrackOfferManager::TrackOfferContext::Describe(Engine::TypeBuilder<TrackOff
 void TrackOfferManager::Describe(Engine::TypeBuilder<TrackOfferManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("tracks", &TrackOfferManager::_trackOfferContext);
-    type.Field("claimMetaData", &TrackOfferManager::_claimMetaData);
+    type.Field<&TrackOfferManager::_claimMetaData>();
 }
 void TryOpenTrackOfferTask::Describe(Engine::TypeBuilder<TryOpenTrackOfferTask>& type) {
     type.Base<AWindowPopupTask>().FormerName("TryOpenFirstPurchaseOfferTask");
     type.Field("window", &TryOpenTrackOfferTask::_windowDefinition);
     type.Field("tracks", &TryOpenTrackOfferTask::_trackOfferRewardsDefinition);
-    type.Field("showOfferCooldown", &TryOpenTrackOfferTask::_showOfferCooldown);
+    type.Field<&TryOpenTrackOfferTask::_showOfferCooldown>();
 }
 static const Engine::Described<FirstPurchaseOfferVariable> variable;
 static const Engine::Described<Track> track;

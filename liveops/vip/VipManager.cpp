@@ -268,19 +268,15 @@ bool VipRewardClaimer::Claim(VipRewardInstance& reward, Orvo::Rewards::ClaimResu
 }
 
 void VipTierPreset::Describe(Engine::TypeBuilder<VipTierPreset>& type) {
-    type.Field("vipType", &VipTierPreset::Type);
-    type.Field("dailyReward", &VipTierPreset::DailyReward);
-    type.Field("purchaseReward", &VipTierPreset::PurchaseReward);
-    type.Field("monthlyReward", &VipTierPreset::MonthlyReward);
-    type.Field("energyCurrency", &VipTierPreset::EnergyCurrency);
-    type.Field("additionalMaxEnergy", &VipTierPreset::AdditionalMaxEnergy).Between(0, 100'000);
-    type.Field("offer", &VipTierPreset::Offer);
-    type.Field("permanentOffer", &VipTierPreset::PermanentOffer);
-    type.Field("maxUnclaimedDays", &VipTierPreset::MaxUnclaimedDays).Between(1, 365);
-    type.Field("quickPatrolRewardMultiplier", &VipTierPreset::QuickPatrolRewardMultiplier).Between(1, 10);
-    type.Field("quickPatrolBonusIntervals", &VipTierPreset::QuickPatrolBonusIntervals).Between(0, 1000);
-    type.Field("lifetimeLook", &VipTierPreset::LifetimeLook);
-    type.Field("timedLook", &VipTierPreset::TimedLook);
+    using Self = VipTierPreset;
+    type.Field("vipType", &Self::Type);
+    type.Fields<&Self::DailyReward, &Self::PurchaseReward, &Self::MonthlyReward, &Self::EnergyCurrency>();
+    type.Field<&Self::AdditionalMaxEnergy>().Between(0, 100'000);
+    type.Fields<&Self::Offer, &Self::PermanentOffer>();
+    type.Field<&Self::MaxUnclaimedDays>().Between(1, 365);
+    type.Field<&Self::QuickPatrolRewardMultiplier>().Between(1, 10);
+    type.Field<&Self::QuickPatrolBonusIntervals>().Between(0, 1000);
+    type.Fields<&Self::LifetimeLook, &Self::TimedLook>();
 }
 void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     for (int tier = 0; tier < 2; ++tier) {
@@ -300,13 +296,11 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
     }
 }
 void VipManager::Describe(Engine::TypeBuilder<VipManager>& type) {
+    using Self = VipManager;
     type.Base<ABaseServiceManager>();
-    type.Field("data", &VipManager::_data);
-    type.Field("tiers", &VipManager::_tiers);
-    type.Field("duration", &VipManager::_vipDuration);
-    type.Field("reminderInterval", &VipManager::_reminderInterval);
-    type.Field("claimNotification", &VipManager::_claimNotification);
-    type.Field("reminderNotification", &VipManager::_reminderNotification);
+    type.Fields<&Self::_data, &Self::_tiers>();
+    type.Field("duration", &Self::_vipDuration);
+    type.Fields<&Self::_reminderInterval, &Self::_claimNotification, &Self::_reminderNotification>();
 }
 void VipRewardInstance::Describe(Engine::TypeBuilder<VipRewardInstance>& type) {
     type.SaveName("VipRewInst").Base<ARewardInstance>();

@@ -38,18 +38,18 @@ void VipStyle::Show(const VipProfileData& vip) const {
 
 void VipProfileData::Describe(Engine::TypeBuilder<VipProfileData>& type) {
     type.SaveName("VipProfileData");
-    type.Saved("type", &VipProfileData::Type);
+    type.Saved<&VipProfileData::Type>();
     type.Saved("perm", &VipProfileData::IsPermanent);
 }
 void VipStyle::Describe(Engine::TypeBuilder<VipStyle>& type) {
-    type.Field("visuals", &VipStyle::_visuals);
+    type.Field<&VipStyle::_visuals>();
     type.Field("none", &VipStyle::_nonVipVisuals);
     type.Field("basic", &VipStyle::_basicVisuals);
     type.Field("premium", &VipStyle::_premiumVisuals);
     type.Field("basicForGood", &VipStyle::_basicForGoodVisuals);
     type.Field("premiumForGood", &VipStyle::_premiumForGoodVisuals);
 }
-void VipSectionView::Describe(Engine::TypeBuilder<VipSectionView>& type) { type.Field("style", &VipSectionView::_style); }
+void VipSectionView::Describe(Engine::TypeBuilder<VipSectionView>& type) { type.Field<&VipSectionView::_style>(); }
 static const Engine::Described<VipProfileData> data;
 static const Engine::Described<VipProfileProvider> provider;
 static const Engine::Described<VipSectionView> view;

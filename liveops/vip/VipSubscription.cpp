@@ -43,10 +43,10 @@ bool VipPurchaseResolver::ApplyReward(const Orvo::Purchasing::StoreProduct&, int
 
 void VipSubscription::Describe(Engine::TypeBuilder<VipSubscription>& type) {
     type.Field("productID", &VipSubscription::_product);
-    type.Field("vipType", &VipSubscription::_vipType);
+    type.Field<&VipSubscription::_vipType>();
 }
 void VipPurchaseResolver::Describe(Engine::TypeBuilder<VipPurchaseResolver>& type) {
-    type.Field("removeAdsOnPurchase", &VipPurchaseResolver::_removeAdsOnPurchase);
+    type.Field<&VipPurchaseResolver::_removeAdsOnPurchase>();
 }
 static const Engine::Described<VipSubscription> subscription;
 static const Engine::Described<VipPurchaseResolver> resolver;

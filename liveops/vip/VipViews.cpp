@@ -200,33 +200,24 @@ const Engine::Described<VipAnalyticsModule> analytics;
 }  // namespace
 
 void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& type) {
+    using Self = VipMembershipDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("vipType", &VipMembershipDisplay::_vipType);
-    type.Field("state", &VipMembershipDisplay::_state);
-    type.Field("dailyClaimAvailableToggle", &VipMembershipDisplay::_dailyClaimAvailableToggle);
-    type.Field("monthlyClaimAvailableToggle", &VipMembershipDisplay::_monthlyClaimAvailableToggle);
-    type.Field("claimButton", &VipMembershipDisplay::_claimButton);
-    type.Field("monthlyClaimButton", &VipMembershipDisplay::_monthlyClaimButton);
-    type.Field("daysUnclaimed", &VipMembershipDisplay::_daysUnclaimed);
-    type.Field("timeLeft", &VipMembershipDisplay::_timeLeft);
-    type.Field("oneTimeReward", &VipMembershipDisplay::_oneTimeRewardDisplay);
-    type.Field("dailyReward", &VipMembershipDisplay::_dailyRewardDisplay);
-    type.Field("daysTogether", &VipMembershipDisplay::_daysTogetherDisplay);
-    type.Field("offer", &VipMembershipDisplay::_offerController);
-    type.Field("permanentOffer", &VipMembershipDisplay::_permanentOfferController);
+    type.Fields<&Self::_vipType, &Self::_state, &Self::_dailyClaimAvailableToggle, &Self::_monthlyClaimAvailableToggle, &Self::_claimButton,
+                &Self::_monthlyClaimButton, &Self::_daysUnclaimed, &Self::_timeLeft>();
+    type.Field("oneTimeReward", &Self::_oneTimeRewardDisplay);
+    type.Field("dailyReward", &Self::_dailyRewardDisplay);
+    type.Field("daysTogether", &Self::_daysTogetherDisplay);
+    type.Field("offer", &Self::_offerController);
+    type.Field("permanentOffer", &Self::_permanentOfferController);
 }
 void VipWindowController::Describe(Engine::TypeBuilder<VipWindowController>& type) {
     type.Base<FeatureWindowController>();
-    type.Field("hasNoAdsPurchasedToggle", &VipWindowController::_hasNoAdsPurchasedToggle);
-    type.Field("subscriptionToggle", &VipWindowController::_subscriptionToggle);
-    type.Field("subscription", &VipWindowController::_subscription);
-    type.Field("subscriptionType", &VipWindowController::_subscriptionType);
+    type.Fields<&VipWindowController::_hasNoAdsPurchasedToggle, &VipWindowController::_subscriptionToggle, &VipWindowController::_subscription,
+                &VipWindowController::_subscriptionType>();
 }
 void VipVisualStateDisplay::Describe(Engine::TypeBuilder<VipVisualStateDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("vipType", &VipVisualStateDisplay::_vipType);
-    type.Field("notPurchasedLook", &VipVisualStateDisplay::_notPurchasedLook);
-    type.Field("visuals", &VipVisualStateDisplay::_visuals);
+    type.Fields<&VipVisualStateDisplay::_vipType, &VipVisualStateDisplay::_notPurchasedLook, &VipVisualStateDisplay::_visuals>();
 }
 static const Engine::Described<VipMembershipDisplay> display;
 static const Engine::Described<VipVisualStateDisplay> look;

@@ -96,12 +96,10 @@ Task<AccountChoice> AAuthAdapterBase::SelectLinkAccountOption() {
     co_return *result == 0 ? AccountChoice::SwitchPlayer : AccountChoice::TakeOver;
 }
 
-void AAuthAdapter::Describe(Engine::TypeBuilder<AAuthAdapter>& type) { type.Field("allowUnlinking", &AAuthAdapter::_allowUnlinking); }
+void AAuthAdapter::Describe(Engine::TypeBuilder<AAuthAdapter>& type) { type.Field<&AAuthAdapter::_allowUnlinking>(); }
 void AAuthAdapterBase::Describe(Engine::TypeBuilder<AAuthAdapterBase>& type) {
     type.Base<AAuthAdapter>();
-    type.Field("dialogWindow", &AAuthAdapterBase::_dialogWindow);
-    type.Field("alreadyLinkedDialogSetup", &AAuthAdapterBase::_alreadyLinkedDialogSetup);
-    type.Field("adapterVisualPreset", &AAuthAdapterBase::_adapterVisualPreset);
+    type.Fields<&AAuthAdapterBase::_dialogWindow, &AAuthAdapterBase::_alreadyLinkedDialogSetup, &AAuthAdapterBase::_adapterVisualPreset>();
 }
 
 }  // namespace Orvo::EngineGameServices

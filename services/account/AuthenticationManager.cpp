@@ -251,16 +251,10 @@ Task<> AuthenticationManager::RestartApplication() {
 }
 
 void AuthenticationManager::Describe(Engine::TypeBuilder<AuthenticationManager>& type) {
+    using Self = AuthenticationManager;
     type.Base<Core::ABaseServiceManager>();
-    type.Field("accountResolutionWindow", &AuthenticationManager::_accountResolutionWindow);
-    type.Field("restartGameWindow", &AuthenticationManager::_restartGameWindow);
-    type.Field("sessionLostErrorMessage", &AuthenticationManager::_sessionLostErrorMessage);
-    type.Field("platformSignInWindow", &AuthenticationManager::_platformSignInWindow);
-    type.Field("notificationWindow", &AuthenticationManager::_notificationWindow);
-    type.Field("playerIdVariable", &AuthenticationManager::_playerIdVariable);
-    type.Field("playerNameVariable", &AuthenticationManager::_playerNameVariable);
-    type.Field("actionProgressOverlay", &AuthenticationManager::_actionProgressOverlay);
-    type.Field("adapters", &AuthenticationManager::_adapters);
+    type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_platformSignInWindow,
+                &Self::_notificationWindow, &Self::_playerIdVariable, &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
 }
 static const Engine::Described<AuthenticationManager> described;
 

@@ -26,11 +26,9 @@ std::string_view CodeOf(RewardedAdOptimizationType type) {
 class AdsAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<AdsAnalyticsModule>& type) {
-        type.Field("trackAdImpressions", &AdsAnalyticsModule::_trackAdImpressions);
-        type.Field("trackAdViews", &AdsAnalyticsModule::_trackAdViews);
-        type.Field("trackAdClicks", &AdsAnalyticsModule::_trackAdClicks);
-        type.Field("rewardedAdsWatched", &AdsAnalyticsModule::_rewardedAdsWatched);
-        type.Field("interstitialAdsWatched", &AdsAnalyticsModule::_interstitialAdsWatched);
+        using Self = AdsAnalyticsModule;
+        type.Fields<&Self::_trackAdImpressions, &Self::_trackAdViews, &Self::_trackAdClicks, &Self::_rewardedAdsWatched,
+                    &Self::_interstitialAdsWatched>();
     }
 
 protected:

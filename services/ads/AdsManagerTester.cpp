@@ -10,9 +10,7 @@ namespace Orvo::Adverts {
 class AdsManagerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AdsManagerTester>& type) {
-        type.Field("manager", &AdsManagerTester::_manager);
-        type.Field("showButton", &AdsManagerTester::_showButton);
-        type.Field("text", &AdsManagerTester::_text);
+        type.Fields<&AdsManagerTester::_manager, &AdsManagerTester::_showButton, &AdsManagerTester::_text>();
     }
 
 protected:

@@ -70,9 +70,8 @@ void CameraRigCameraOffsetByBannerHeight::OnDisable() {
 
 void SafeAreaWithSmartBanner::Describe(Engine::TypeBuilder<SafeAreaWithSmartBanner>& type) { type.Base<SafeAreaController>(); }
 void CameraRigCameraOffsetByBannerHeight::Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type) {
-    type.Field("expectedBannerHeight", &CameraRigCameraOffsetByBannerHeight::_expectedBannerHeight).AtLeast(1);
-    type.Field("offsetAtExpectedBannerHeight", &CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight);
-    type.Field("lookAt", &CameraRigCameraOffsetByBannerHeight::_lookAt);
+    type.Field<&CameraRigCameraOffsetByBannerHeight::_expectedBannerHeight>().AtLeast(1);
+    type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_lookAt>();
 }
 static const Engine::Described<SafeAreaWithSmartBanner> described;
 static const Engine::Described<CameraRigCameraOffsetByBannerHeight> camera;

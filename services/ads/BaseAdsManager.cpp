@@ -313,25 +313,22 @@ void PriorityAdsManager::OnVisibleChange(AdType type, const std::string& locatio
 
 void BaseAdsManager::Describe(Engine::TypeBuilder<BaseAdsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("muteOnAds", &BaseAdsManager::_muteOnAds);
-    type.Field("releaseResourcesBeforeShowingAd", &BaseAdsManager::_releaseResourcesBeforeShowingAd);
-    type.Field("loadTimeout", &BaseAdsManager::_loadTimeout).AtLeast(0);
-    type.Field("earnedRewards", &BaseAdsManager::_earnedRewards);
+    type.Fields<&BaseAdsManager::_muteOnAds, &BaseAdsManager::_releaseResourcesBeforeShowingAd>();
+    type.Field<&BaseAdsManager::_loadTimeout>().AtLeast(0);
+    type.Field<&BaseAdsManager::_earnedRewards>();
 }
 void SingleAdsManager::Describe(Engine::TypeBuilder<SingleAdsManager>& type) {
     type.Base<BaseAdsManager>();
-    type.Field("adverts", &SingleAdsManager::_adverts);
+    type.Field<&SingleAdsManager::_adverts>();
 }
 void MultiSourceAdsManager::Describe(Engine::TypeBuilder<MultiSourceAdsManager>& type) {
     type.Base<BaseAdsManager>();
-    type.Field("adverts", &MultiSourceAdsManager::_adverts);
+    type.Field<&MultiSourceAdsManager::_adverts>();
 }
 void PriorityAdsManager::Describe(Engine::TypeBuilder<PriorityAdsManager>& type) {
     type.Base<BaseAdsManager>();
-    type.Field("firstPriority", &PriorityAdsManager::_firstPriority);
-    type.Field("middleRoundRobin", &PriorityAdsManager::_middleRoundRobin);
-    type.Field("backFill", &PriorityAdsManager::_backFill);
-    type.Field("advertsWithOfferWall", &PriorityAdsManager::_advertsWithOfferWall);
+    type.Fields<&PriorityAdsManager::_firstPriority, &PriorityAdsManager::_middleRoundRobin, &PriorityAdsManager::_backFill,
+                &PriorityAdsManager::_advertsWithOfferWall>();
 }
 static const Engine::Described<SingleAdsManager> single;
 static const Engine::Described<MultiSourceAdsManager> several;

@@ -142,17 +142,15 @@ void InterstitialsForPayingUserController::Prefer() const {
 // Descriptions
 
 void OptimizedAdManagerConfig::Describe(Engine::TypeBuilder<OptimizedAdManagerConfig>& type) {
-    type.Field("useRewardedInterstitialAsRewardedVideo", &OptimizedAdManagerConfig::UseRewardedInterstitialAsRewardedVideo);
-    type.Field("waitForRewardedVideoTimeout", &OptimizedAdManagerConfig::WaitForRewardedVideoTimeout);
-    type.Field("waitForRewardedInterstitialTimeout", &OptimizedAdManagerConfig::WaitForRewardedInterstitialTimeout);
-    type.Field("forceShowInterstitials", &OptimizedAdManagerConfig::ForceShowInterstitials);
+    type.Fields<&OptimizedAdManagerConfig::UseRewardedInterstitialAsRewardedVideo, &OptimizedAdManagerConfig::WaitForRewardedVideoTimeout,
+                &OptimizedAdManagerConfig::WaitForRewardedInterstitialTimeout, &OptimizedAdManagerConfig::ForceShowInterstitials>();
 }
 void MultiSourceECPMOptimizedAdsManager::Describe(Engine::TypeBuilder<MultiSourceECPMOptimizedAdsManager>& type) {
     type.Base<MultiSourceAdsManager>();
     type.Field("optimizedAdManagerConfig", &MultiSourceECPMOptimizedAdsManager::_config);
 }
 void InterstitialsForPayingUserController::Describe(Engine::TypeBuilder<InterstitialsForPayingUserController>& type) {
-    type.Field("cumulativeSpendThresholdInUsd", &InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd);
+    type.Field<&InterstitialsForPayingUserController::_cumulativeSpendThresholdInUsd>();
 }
 static const Engine::Described<OptimizedAdManagerConfig> config;
 static const Engine::Described<MultiSourceECPMOptimizedAdsManager> manager;

@@ -62,7 +62,7 @@ void MultiAnalyticsManager::SetCurrentScreen(std::string_view screenName, std::s
 }
 
 void MultiAnalyticsManager::Describe(Engine::TypeBuilder<MultiAnalyticsManager>& type) {
-    type.Field("implementations", &MultiAnalyticsManager::Implementations);
+    type.Field<&MultiAnalyticsManager::Implementations>();
 }
 
 std::filesystem::path FileAnalyticsImplementation::FilePath() { return Engine::Paths::PersistentData() / "analytics.jsonl"; }

@@ -17,15 +17,16 @@ void ABTestContextSO::SetAssignedAbTest(std::optional<ABTestConfigSaveEntry> ent
 }
 
 void AbTestContextConfig::Describe(Engine::TypeBuilder<AbTestContextConfig>& type) {
-    type.Both("name", &AbTestContextConfig::_testName);
-    type.Both("var", &AbTestContextConfig::_variantId);
-    type.Both("desc", &AbTestContextConfig::_variantDesc);
-    type.Both("target_users", &AbTestContextConfig::_targetUsers);
-    type.Both("activation_event", &AbTestContextConfig::_activationEvent);
-    type.Both("other_segmentation", &AbTestContextConfig::_otherSegmentation);
+    using Self = AbTestContextConfig;
+    type.Both("name", &Self::_testName);
+    type.Both("var", &Self::_variantId);
+    type.Both("desc", &Self::_variantDesc);
+    type.Both("target_users", &Self::_targetUsers);
+    type.Both("activation_event", &Self::_activationEvent);
+    type.Both("other_segmentation", &Self::_otherSegmentation);
 }
 void ABTestConfigSaveEntry::Describe(Engine::TypeBuilder<ABTestConfigSaveEntry>& type) {
-    type.Saved("testId", &ABTestConfigSaveEntry::TestId);
+    type.Saved<&ABTestConfigSaveEntry::TestId>();
     type.Saved("testVar", &ABTestConfigSaveEntry::TestVariant);
 }
 void ABTestContextSO::Describe(Engine::TypeBuilder<ABTestContextSO>& type) {

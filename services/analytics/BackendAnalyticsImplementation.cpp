@@ -107,7 +107,7 @@ Engine::Task<BackendAnalyticsImplementation::Outcome> BackendAnalyticsImplementa
 }
 
 void BackendAnalyticsImplementation::Describe(Engine::TypeBuilder<BackendAnalyticsImplementation>& type) {
-    type.Field("secondsBetweenBatches", &BackendAnalyticsImplementation::_secondsBetweenBatches).AtLeast(1);
+    type.Field<&BackendAnalyticsImplementation::_secondsBetweenBatches>().AtLeast(1);
 }
 static const Engine::Described<BackendAnalyticsImplementation> described;
 

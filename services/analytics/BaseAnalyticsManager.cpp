@@ -90,7 +90,7 @@ void BaseAnalyticsManager::OnAvailabilityChanged(AvailabilityState state) {
 
 void BaseAnalyticsManager::Describe(Engine::TypeBuilder<BaseAnalyticsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("implementation", &BaseAnalyticsManager::_implementation);
+    type.Field<&BaseAnalyticsManager::_implementation>();
 }
 static const Engine::Described<BaseAnalyticsManager> described;
 

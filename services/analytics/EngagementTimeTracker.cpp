@@ -53,7 +53,7 @@ private:
 
 void EngagementTimeTracker::Describe(Engine::TypeBuilder<EngagementTimeTracker>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("seconds", &EngagementTimeTracker::_seconds).FormerName("engagementTimeSecondsVariable");
+    type.Field<&EngagementTimeTracker::_seconds>().FormerName("engagementTimeSecondsVariable");
 }
 static const Engine::Described<EngagementTimeTracker> described;
 

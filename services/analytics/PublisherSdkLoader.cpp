@@ -7,7 +7,7 @@ namespace Orvo::External::PublisherSdk {
 class PublisherSdkLoader : public Loader::ILoadable {
 public:
     static void Describe(Engine::TypeBuilder<PublisherSdkLoader>& type) {
-        type.Field("publisherSdkObject", &PublisherSdkLoader::_publisherSdkObject);
+        type.Field<&PublisherSdkLoader::_publisherSdkObject>();
     }
     Engine::Task<> Load(Loader::ProgressCallback) override { co_return; }
 

@@ -86,7 +86,7 @@ std::optional<int> ReachedRetentionRequirement::TryGetValue() const {
 
 void RetentionManager::Describe(Engine::TypeBuilder<RetentionManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("reportedRetention", &RetentionManager::_reportedRetention).FormerName("reportedRetentionVariable");
+    type.Field<&RetentionManager::_reportedRetention>().FormerName("reportedRetentionVariable");
 }
 void ReachedRetentionRequirement::Describe(Engine::TypeBuilder<ReachedRetentionRequirement>& type) {
     type.SaveName("ReachedRetentionRequirement").Base<Unlockables::AIntRequirement>();

@@ -31,7 +31,7 @@ void FileAttributionSdk::Event(std::string_view name, const Engine::Json& attrib
     _file << Engine::Json{{"event", name}, {"attributes", shown}}.dump() << std::endl;
 }
 
-void FileAttributionSdk::Describe(Engine::TypeBuilder<FileAttributionSdk>& type) { type.Field("link", &FileAttributionSdk::_link); }
+void FileAttributionSdk::Describe(Engine::TypeBuilder<FileAttributionSdk>& type) { type.Field<&FileAttributionSdk::_link>(); }
 static const Engine::Described<FileAttributionSdk> described;
 
 }  // namespace Orvo::External

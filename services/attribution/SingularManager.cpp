@@ -51,8 +51,7 @@ void SingularManager::SendEvent(std::string_view name, const Engine::Json& attri
 
 void SingularManager::Describe(Engine::TypeBuilder<SingularManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("sdk", &SingularManager::_sdk);
-    type.Field("logConversionEvents", &SingularManager::_logConversionEvents);
+    type.Fields<&SingularManager::_sdk, &SingularManager::_logConversionEvents>();
 }
 static const Engine::Described<SingularManager> described;
 

@@ -16,11 +16,9 @@ using Engine::Json;
 class SingularPurchaseTracker : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<SingularPurchaseTracker>& type) {
-        type.Field("trackRestoredPurchase", &SingularPurchaseTracker::_trackRestoredPurchase);
-        type.Field("iapCharges", &SingularPurchaseTracker::_iapCharges);
-        type.Field("replaceOriginalRevenueWithNetRevenue", &SingularPurchaseTracker::_replaceOriginalRevenueWithNetRevenue);
-        type.Field("addNetRevenueAttribute", &SingularPurchaseTracker::_addNetRevenueAttribute);
-        type.Field("addGrossRevenueAttribute", &SingularPurchaseTracker::_addGrossRevenueAttribute);
+        using Self = SingularPurchaseTracker;
+        type.Fields<&Self::_trackRestoredPurchase, &Self::_iapCharges, &Self::_replaceOriginalRevenueWithNetRevenue, &Self::_addNetRevenueAttribute,
+                    &Self::_addGrossRevenueAttribute>();
     }
 
 protected:

@@ -59,16 +59,13 @@ void ClientUpdateManager::Install() const {
 }
 
 void ClientUpdateRule::Describe(Engine::TypeBuilder<ClientUpdateRule>& type) {
-    type.Field("requiredVersion", &ClientUpdateRule::RequiredVersion);
-    type.Field("recommendedVersion", &ClientUpdateRule::RecommendedVersion);
+    type.Fields<&ClientUpdateRule::RequiredVersion, &ClientUpdateRule::RecommendedVersion>();
     type.Saved("RequiredVer", &ClientUpdateRule::RequiredVersion);
     type.Saved("RecommendVer", &ClientUpdateRule::RecommendedVersion);
 }
 void ClientUpdateManager::Describe(Engine::TypeBuilder<ClientUpdateManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("clientUpdateRules", &ClientUpdateManager::_clientUpdateRules);
-    type.Field("storeLink", &ClientUpdateManager::_storeLink);
-    type.Field("popupWindow", &ClientUpdateManager::_popupWindow);
+    type.Fields<&ClientUpdateManager::_clientUpdateRules, &ClientUpdateManager::_storeLink, &ClientUpdateManager::_popupWindow>();
 }
 static const Engine::Described<ClientUpdateRule> rule;
 static const Engine::Described<ClientUpdateManager> manager;

@@ -34,9 +34,8 @@ class RadialUpdateButtonController : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RadialUpdateButtonController>& type) {
         type.Base<AViewBehaviour>();
-        type.Field("button", &RadialUpdateButtonController::_button);
-        type.Field("fillImage", &RadialUpdateButtonController::_fillImage);
-        type.Field("downloadState", &RadialUpdateButtonController::_downloadState);
+        type.Fields<&RadialUpdateButtonController::_button, &RadialUpdateButtonController::_fillImage,
+                    &RadialUpdateButtonController::_downloadState>();
     }
 
 protected:

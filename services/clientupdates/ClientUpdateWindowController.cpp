@@ -14,10 +14,8 @@ class ClientUpdateWindowController : public Orvo::View::WindowController<ClientU
 public:
     static void Describe(Engine::TypeBuilder<ClientUpdateWindowController>& type) {
         type.Base<BaseWindowController>();
-        type.Field("versions", &ClientUpdateWindowController::_versions);
-        type.Field("ignoreButton", &ClientUpdateWindowController::_ignoreButton);
-        type.Field("updateButton", &ClientUpdateWindowController::_updateButton);
-        type.Field("updateRequiredToggle", &ClientUpdateWindowController::_updateRequiredToggle);
+        type.Fields<&ClientUpdateWindowController::_versions, &ClientUpdateWindowController::_ignoreButton,
+                    &ClientUpdateWindowController::_updateButton, &ClientUpdateWindowController::_updateRequiredToggle>();
     }
 
 protected:

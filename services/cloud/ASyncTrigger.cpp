@@ -47,8 +47,8 @@ Engine::Task<> IntervalSyncTrigger::Tick(Engine::Ref<IntervalSyncTrigger> self) 
 
 void IntervalSyncTrigger::Describe(Engine::TypeBuilder<IntervalSyncTrigger>& type) {
     type.SaveName("IntervalSyncTrig");
-    type.Field("interval", &IntervalSyncTrigger::_interval);
-    type.Saved("interval", &IntervalSyncTrigger::_interval);
+    type.Field<&IntervalSyncTrigger::_interval>();
+    type.Saved<&IntervalSyncTrigger::_interval>();
 }
 static const Engine::Described<IntervalSyncTrigger> describedInterval;
 

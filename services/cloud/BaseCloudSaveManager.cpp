@@ -22,7 +22,7 @@ Engine::Task<CloudSaveResponse<>> BaseCloudSaveManager::SaveDataToCloud(CloudSav
 
 void BaseCloudSaveManager::Describe(Engine::TypeBuilder<BaseCloudSaveManager>& type) {
     type.Base<Core::ABaseServiceManager>();
-    type.Field("provider", &BaseCloudSaveManager::_provider);
+    type.Field<&BaseCloudSaveManager::_provider>();
 }
 static const Engine::Described<BaseCloudSaveManager> described;
 

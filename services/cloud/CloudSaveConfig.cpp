@@ -5,12 +5,10 @@
 namespace Orvo::CloudSave {
 
 void CloudSaveConfig::Describe(Engine::TypeBuilder<CloudSaveConfig>& type) {
-    type.Field("syncTriggers", &CloudSaveConfig::_syncTriggers);
-    type.Field("metadataVariable", &CloudSaveConfig::_metadataVariable);
-    type.Field("variablesToSyncWithServer", &CloudSaveConfig::_variablesToSyncWithServer);
-    type.Saved("syncTriggers", &CloudSaveConfig::_syncTriggers).Replace();
+    type.Fields<&CloudSaveConfig::_syncTriggers, &CloudSaveConfig::_metadataVariable, &CloudSaveConfig::_variablesToSyncWithServer>();
+    type.Saved<&CloudSaveConfig::_syncTriggers>().Replace();
 }
-void CloudSaveGlobalData::Describe(Engine::TypeBuilder<CloudSaveGlobalData>& type) { type.Field("config", &CloudSaveGlobalData::_config); }
+void CloudSaveGlobalData::Describe(Engine::TypeBuilder<CloudSaveGlobalData>& type) { type.Field<&CloudSaveGlobalData::_config>(); }
 static const Engine::Described<CloudSaveConfig> described;
 static const Engine::Described<CloudSaveGlobalData> describedGlobalData;
 

@@ -39,9 +39,9 @@ void CloudSaveSO::GiveWay() {
 }
 
 void CloudSaveSO::Describe(Engine::TypeBuilder<CloudSaveSO>& type) {
-    type.Saved("revision", &CloudSaveSO::_revision);
-    type.Saved("sent", &CloudSaveSO::_sent).Replace();
-    type.Saved("changed", &CloudSaveSO::_changed);
+    type.Saved<&CloudSaveSO::_revision>();
+    type.Saved<&CloudSaveSO::_sent>().Replace();
+    type.Saved<&CloudSaveSO::_changed>();
 }
 static const Engine::Described<CloudSaveSO> described;
 static const Engine::Described<CloudSaveVariable> describedVariable;

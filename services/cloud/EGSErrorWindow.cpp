@@ -11,8 +11,7 @@ void EGSErrorWindow::OnCreate() {
 
 void EGSErrorWindow::Describe(Engine::TypeBuilder<EGSErrorWindow>& type) {
     type.Base<BaseWindowController>();
-    type.Field("tryAgainButton", &EGSErrorWindow::_tryAgainButton);
-    type.Field("errorMessageText", &EGSErrorWindow::_errorMessageText);
+    type.Fields<&EGSErrorWindow::_tryAgainButton, &EGSErrorWindow::_errorMessageText>();
 }
 static const Engine::Described<EGSErrorWindow> described;
 

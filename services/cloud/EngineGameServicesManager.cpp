@@ -80,8 +80,7 @@ void EngineGameServicesManager::OnDestroy() {
 
 void EngineGameServicesManager::Describe(Engine::TypeBuilder<EngineGameServicesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
-    type.Field("serverTrouble", &EngineGameServicesManager::_serverTrouble);
-    type.Field("doNotContinueUntilInitialized", &EngineGameServicesManager::_doNotContinueUntilInitialized);
+    type.Fields<&EngineGameServicesManager::_serverTrouble, &EngineGameServicesManager::_doNotContinueUntilInitialized>();
 }
 static const Engine::Described<EngineGameServicesManager> described;
 

@@ -144,19 +144,17 @@ void GrantLedger::PopulateDependencies(Loader::ServiceTypes& dependencies) const
 }
 
 void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {
-    type.Saved("player", &GrantsSO::Player);
-    type.Saved("revision", &GrantsSO::Revision).AtLeast(0);
-    type.Saved("ids", &GrantsSO::Ids).Replace();
-    type.Saved("waiting", &GrantsSO::Waiting).Replace();
+    type.Saved<&GrantsSO::Player>();
+    type.Saved<&GrantsSO::Revision>().AtLeast(0);
+    type.Saved<&GrantsSO::Ids>().Replace();
+    type.Saved<&GrantsSO::Waiting>().Replace();
 }
 void NewGrant::Describe(Engine::TypeBuilder<NewGrant>& type) {
-    type.Saved("id", &NewGrant::Id);
-    type.Saved("brought", &NewGrant::Brought);
+    type.Saved<&NewGrant::Id, &NewGrant::Brought>();
 }
 void GrantLedger::Describe(Engine::TypeBuilder<GrantLedger>& type) {
     type.Base<Core::ABaseServiceManager>();
-    type.Field("grants", &GrantLedger::_grants);
-    type.Field("newGrants", &GrantLedger::_newGrants);
+    type.Fields<&GrantLedger::_grants, &GrantLedger::_newGrants>();
 }
 static const Engine::Described<GrantsVariable> describedGrants;
 static const Engine::Described<NewGrantsVariable> describedNewGrants;

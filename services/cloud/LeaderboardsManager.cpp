@@ -85,36 +85,23 @@ void LeaderboardsManager::PopulateDependencies(Loader::ServiceTypes& dependencie
 }
 
 void LeaderboardEntry::Describe(Engine::TypeBuilder<LeaderboardEntry>& type) {
-    type.Saved("playerId", &LeaderboardEntry::PlayerId);
-    type.Saved("playerName", &LeaderboardEntry::PlayerName);
-    type.Saved("rank", &LeaderboardEntry::Rank);
-    type.Saved("score", &LeaderboardEntry::Score);
-    type.Saved("tier", &LeaderboardEntry::Tier);
-    type.Saved("updatedTime", &LeaderboardEntry::UpdatedTime);
-    type.Saved("metadata", &LeaderboardEntry::Metadata);
+    using Self = LeaderboardEntry;
+    type.Saved<&Self::PlayerId, &Self::PlayerName, &Self::Rank, &Self::Score, &Self::Tier, &Self::UpdatedTime, &Self::Metadata>();
 }
 void LeaderboardVersion::Describe(Engine::TypeBuilder<LeaderboardVersion>& type) {
-    type.Saved("id", &LeaderboardVersion::Id);
-    type.Saved("start", &LeaderboardVersion::Start);
-    type.Saved("end", &LeaderboardVersion::End);
+    type.Saved<&LeaderboardVersion::Id, &LeaderboardVersion::Start, &LeaderboardVersion::End>();
 }
-void LeaderboardScores::Describe(Engine::TypeBuilder<LeaderboardScores>& type) { type.Saved("results", &LeaderboardScores::Results); }
+void LeaderboardScores::Describe(Engine::TypeBuilder<LeaderboardScores>& type) { type.Saved<&LeaderboardScores::Results>(); }
 void LeaderboardScoresPage::Describe(Engine::TypeBuilder<LeaderboardScoresPage>& type) {
-    type.Saved("offset", &LeaderboardScoresPage::Offset);
-    type.Saved("limit", &LeaderboardScoresPage::Limit);
-    type.Saved("total", &LeaderboardScoresPage::Total);
-    type.Saved("results", &LeaderboardScoresPage::Results);
+    type.Saved<&LeaderboardScoresPage::Offset, &LeaderboardScoresPage::Limit, &LeaderboardScoresPage::Total, &LeaderboardScoresPage::Results>();
 }
 void LeaderboardScoresWithMissingPlayers::Describe(Engine::TypeBuilder<LeaderboardScoresWithMissingPlayers>& type) {
-    type.Saved("results", &LeaderboardScoresWithMissingPlayers::Results);
+    type.Saved<&LeaderboardScoresWithMissingPlayers::Results>();
     type.Saved("missing", &LeaderboardScoresWithMissingPlayers::MissingPlayerIds);
 }
 void LeaderboardVersions::Describe(Engine::TypeBuilder<LeaderboardVersions>& type) {
-    type.Saved("leaderboardId", &LeaderboardVersions::LeaderboardId);
-    type.Saved("versionId", &LeaderboardVersions::VersionId);
-    type.Saved("start", &LeaderboardVersions::Start);
-    type.Saved("nextReset", &LeaderboardVersions::NextReset);
-    type.Saved("results", &LeaderboardVersions::Results);
+    using Self = LeaderboardVersions;
+    type.Saved<&Self::LeaderboardId, &Self::VersionId, &Self::Start, &Self::NextReset, &Self::Results>();
 }
 void LeaderboardsManager::Describe(Engine::TypeBuilder<LeaderboardsManager>& type) {
     type.Name("Orvo.EngineGameServices.Leaderboards.LeaderboardsManager").Base<Core::ABaseServiceManager>();

@@ -94,16 +94,11 @@ Task<> ConsentManager::ShowPrivacyOptions() {
 }
 
 void ConsentManager::Describe(Engine::TypeBuilder<ConsentManager>& type) {
+    using Self = ConsentManager;
     type.Base<ABaseServiceManager>();
-    type.Field("asksWhen", &ConsentManager::_asksWhen);
-    type.Field("termsWindow", &ConsentManager::_termsWindow);
-    type.Field("skipPersonalizedAds", &ConsentManager::_skipPersonalizedAds);
-    type.Field("platform", &ConsentManager::_platform);
-    type.Field("platformTimeout", &ConsentManager::_platformTimeout).Between(1, 600);
-    type.Field("personalizedAdsWindow", &ConsentManager::_personalizedAdsWindow);
-    type.Field("tcfConsentRequired", &ConsentManager::_tcfConsentRequired);
-    type.Field("troubleWindow", &ConsentManager::_troubleWindow);
-    type.Field("trouble", &ConsentManager::_trouble);
+    type.Fields<&Self::_asksWhen, &Self::_termsWindow, &Self::_skipPersonalizedAds, &Self::_platform>();
+    type.Field<&Self::_platformTimeout>().Between(1, 600);
+    type.Fields<&Self::_personalizedAdsWindow, &Self::_tcfConsentRequired, &Self::_troubleWindow, &Self::_trouble>();
 }
 static const Engine::Described<ConsentManager> described;
 

@@ -21,7 +21,7 @@ std::optional<bool> LocalConsentPlatform::AllowsPersonalizedAds() const {
     return Preferences::Has(AnswerKey) ? std::optional(Preferences::GetInt(AnswerKey) == 1) : std::nullopt;
 }
 
-void LocalConsentPlatform::Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field("form", &LocalConsentPlatform::_form); }
+void LocalConsentPlatform::Describe(Engine::TypeBuilder<LocalConsentPlatform>& type) { type.Field<&LocalConsentPlatform::_form>(); }
 static const Engine::Described<LocalConsentPlatform> described;
 
 }  // namespace Orvo::Consent

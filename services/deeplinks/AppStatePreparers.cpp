@@ -46,11 +46,10 @@ Engine::Task<bool> CloseAllWindowsPreparer::TryPrepareState() {
     co_return true;
 }
 
-void AppStatePrepareSetup::Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type) { type.Field("preparers", &AppStatePrepareSetup::_preparers); }
-void AppLoadedPreparer::Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) { type.Field("requireLoading", &AppLoadedPreparer::_requireLoading); }
+void AppStatePrepareSetup::Describe(Engine::TypeBuilder<AppStatePrepareSetup>& type) { type.Field<&AppStatePrepareSetup::_preparers>(); }
+void AppLoadedPreparer::Describe(Engine::TypeBuilder<AppLoadedPreparer>& type) { type.Field<&AppLoadedPreparer::_requireLoading>(); }
 void CloseAllWindowsPreparer::Describe(Engine::TypeBuilder<CloseAllWindowsPreparer>& type) {
-    type.Field("immediately", &CloseAllWindowsPreparer::_immediately);
-    type.Field("waitForCloseAnimation", &CloseAllWindowsPreparer::_waitForCloseAnimation);
+    type.Fields<&CloseAllWindowsPreparer::_immediately, &CloseAllWindowsPreparer::_waitForCloseAnimation>();
 }
 static const Engine::Described<AppStatePrepareSetup> setup;
 static const Engine::Described<AppLoadedPreparer> loaded;

@@ -65,7 +65,7 @@ bool BaseDeepLinkManager::TryExecuteDynamicAction(const std::string& id, const L
 
 void BaseDeepLinkManager::Describe(Engine::TypeBuilder<BaseDeepLinkManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("adapters", &BaseDeepLinkManager::_adapters);
+    type.Field<&BaseDeepLinkManager::_adapters>();
 }
 static const Engine::Described<BaseDeepLinkManager> manager;
 

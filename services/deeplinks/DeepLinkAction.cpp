@@ -24,8 +24,7 @@ Engine::Task<> DeepLinkAction::Execute(LinkData data) {
 
 void DeepLinkAction::Describe(Engine::TypeBuilder<DeepLinkAction>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field("prepareSetup", &DeepLinkAction::_prepareSetup);
-    type.Field("segments", &DeepLinkAction::_segments);
+    type.Fields<&DeepLinkAction::_prepareSetup, &DeepLinkAction::_segments>();
 }
 static const Engine::Described<DeepLinkAction> action;
 static const Engine::Described<DeepLinkActionsProvider> provider;

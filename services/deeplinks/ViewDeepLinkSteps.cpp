@@ -37,11 +37,10 @@ Engine::Task<> ScreenDeepLinkSubAction::Execute(const LinkData&) {
     if (screens->CurrentScreenID() != _screen->ID()) co_await screens->ChangeScreenAsync(*_screen);
 }
 
-void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) { type.Field("window", &WindowDeepLinkSubAction::_window); }
-void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) { type.Field("windows", &WindowIdDeepLinkSubAction::_windows); }
+void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) { type.Field<&WindowDeepLinkSubAction::_window>(); }
+void WindowIdDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowIdDeepLinkSubAction>& type) { type.Field<&WindowIdDeepLinkSubAction::_windows>(); }
 void ScreenDeepLinkSubAction::Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type) {
-    type.Field("screen", &ScreenDeepLinkSubAction::_screen);
-    type.Field("unlockRequirement", &ScreenDeepLinkSubAction::_unlockRequirement);
+    type.Fields<&ScreenDeepLinkSubAction::_screen, &ScreenDeepLinkSubAction::_unlockRequirement>();
 }
 static const Engine::Described<WindowDeepLinkSubAction> window;
 static const Engine::Described<WindowIdDeepLinkSubAction> windowByID;

@@ -69,16 +69,11 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
 }
 
 void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowController>& type) {
+    using Self = ABugReportWindowController;
     type.Base<BaseWindowController>();
-    type.Field("emailInputField", &ABugReportWindowController::_emailInputField);
-    type.Field("descInputField", &ABugReportWindowController::_descInputField);
-    type.Field("submitButton", &ABugReportWindowController::_submitButton);
-    type.Field("invalidEmailToggle", &ABugReportWindowController::_invalidEmailToggle).FormerName("invalidTitleToggle");
-    type.Field("invalidDescToggle", &ABugReportWindowController::_invalidDescToggle);
-    type.Field("webhookChannel", &ABugReportWindowController::_webhookChannel);
-    type.Field("reportSentWindow", &ABugReportWindowController::_reportSentWindow);
-    type.Field("requireEmail", &ABugReportWindowController::_requireEmail);
-    type.Field("requireDescription", &ABugReportWindowController::_requireDescription);
+    type.Fields<&Self::_emailInputField, &Self::_descInputField, &Self::_submitButton>();
+    type.Field<&Self::_invalidEmailToggle>().FormerName("invalidTitleToggle");
+    type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_requireEmail, &Self::_requireDescription>();
 }
 
 }  // namespace Orvo::Debugging::Diagnostics

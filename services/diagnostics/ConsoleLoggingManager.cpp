@@ -79,7 +79,7 @@ std::string TimeStampedConsoleLoggingManager::ToText(const ConsoleEntry& entry, 
 
 void ConsoleLoggingManager::Describe(Engine::TypeBuilder<ConsoleLoggingManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("maximumConsoleEntries", &ConsoleLoggingManager::_maximumConsoleEntries).Between(1, 100'000);
+    type.Field<&ConsoleLoggingManager::_maximumConsoleEntries>().Between(1, 100'000);
 }
 void TimeStampedConsoleLoggingManager::Describe(Engine::TypeBuilder<TimeStampedConsoleLoggingManager>& type) { type.Base<ConsoleLoggingManager>(); }
 static const Engine::Described<ConsoleLoggingManager> described;

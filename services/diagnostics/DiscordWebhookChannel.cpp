@@ -92,7 +92,7 @@ Engine::Task<WebRequestOutcome> DiscordWebhookChannel::Send(Message message, std
 
 void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field("webHookVariable", &DiscordWebhookChannel::_webHookVariable);
+    type.Field<&DiscordWebhookChannel::_webHookVariable>();
 }
 static const Engine::Described<DiscordWebhookChannel> described;
 static const Engine::Described<DiscordWebhookChannelProvider> provider;

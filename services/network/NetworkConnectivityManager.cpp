@@ -82,10 +82,8 @@ Task<bool> NetworkConnectivityManager::SendCheckConnectionRequest(std::string ur
 
 void NetworkConnectivityManager::Describe(Engine::TypeBuilder<NetworkConnectivityManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("requireConnection", &NetworkConnectivityManager::_requireConnection);
-    type.Field("urlsToCheckConnectionTo", &NetworkConnectivityManager::_urlsToCheckConnectionTo);
-    type.Field("errorWindow", &NetworkConnectivityManager::_errorWindow);
-    type.Field("trouble", &NetworkConnectivityManager::_trouble);
+    type.Fields<&NetworkConnectivityManager::_requireConnection, &NetworkConnectivityManager::_urlsToCheckConnectionTo,
+                &NetworkConnectivityManager::_errorWindow, &NetworkConnectivityManager::_trouble>();
 }
 static const Engine::Described<NetworkConnectivityManager> described;
 

@@ -125,32 +125,32 @@ void ANewsComponentWithAction::Describe(Engine::TypeBuilder<ANewsComponentWithAc
 void ARewardNewsComponent::Describe(Engine::TypeBuilder<ARewardNewsComponent>& type) { type.Base<ANewsComponentWithAction>(); }
 void RewardInstanceNewsComponent::Describe(Engine::TypeBuilder<RewardInstanceNewsComponent>& type) {
     type.SaveName("RewardInstanceNewsComponent").Base<ARewardNewsComponent>();
-    type.Saved("rewardInstance", &RewardInstanceNewsComponent::_rewardInstance);
+    type.Saved<&RewardInstanceNewsComponent::_rewardInstance>();
 }
 void RewardPresetNewsComponent::Describe(Engine::TypeBuilder<RewardPresetNewsComponent>& type) {
     type.SaveName("RewardPresetNewsComponent").Base<ARewardNewsComponent>();
-    type.Both("rewardPresets", &RewardPresetNewsComponent::_rewardPresets);
+    type.Both<&RewardPresetNewsComponent::_rewardPresets>();
 }
 void ControlExpressionNewsComponent::Describe(Engine::TypeBuilder<ControlExpressionNewsComponent>& type) {
+    using Self = ControlExpressionNewsComponent;
     type.SaveName("ControlExprNewsComp").Base<ANewsComponentWithAction>();
-    type.Field("buttonText", &ControlExpressionNewsComponent::_buttonText);
-    type.Field("controlExpression", &ControlExpressionNewsComponent::_controlExpression);
-    type.Saved("titleLoc", &ControlExpressionNewsComponent::_buttonText);
-    type.Read("title", &ControlExpressionNewsComponent::SetPlainButtonText);
-    type.Saved("ControlExpression", &ControlExpressionNewsComponent::_controlExpression);
+    type.Fields<&Self::_buttonText, &Self::_controlExpression>();
+    type.Saved("titleLoc", &Self::_buttonText);
+    type.Read("title", &Self::SetPlainButtonText);
+    type.Saved("ControlExpression", &Self::_controlExpression);
 }
 void NewsImageOnlyWindowComponent::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponent>& type) {
     type.SaveName("NewsImageOnlyWindowComp").Base<ANewsComponent>();
-    type.Field("imageUrl", &NewsImageOnlyWindowComponent::_imageUrl);
+    type.Field<&NewsImageOnlyWindowComponent::_imageUrl>();
     type.Saved("img", &NewsImageOnlyWindowComponent::_imageUrl);
 }
 void NewsReminderComponent::Describe(Engine::TypeBuilder<NewsReminderComponent>& type) {
+    using Self = NewsReminderComponent;
     type.SaveName("NewsReminderComp").Base<ANewsComponent>();
-    type.Both("isPeriodicReminder", &NewsReminderComponent::_isPeriodicReminder);
-    type.Field("reminderCycle", &NewsReminderComponent::_reminderCycle);
-    type.Field("reminders", &NewsReminderComponent::_reminders);
-    type.Saved("remindAfterTime", &NewsReminderComponent::_reminderCycle);
-    type.Saved("title", &NewsReminderComponent::_reminders);
+    type.Both<&Self::_isPeriodicReminder>();
+    type.Fields<&Self::_reminderCycle, &Self::_reminders>();
+    type.Saved("remindAfterTime", &Self::_reminderCycle);
+    type.Saved("title", &Self::_reminders);
 }
 static const Engine::Described<RewardInstanceNewsComponent> instance;
 static const Engine::Described<RewardPresetNewsComponent> preset;

@@ -45,12 +45,11 @@ Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
 
 void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("newsView", &NewsDetailPopupWindowController::_newsView);
-    type.Field("isPopupToggle", &NewsDetailPopupWindowController::_isPopupToggle);
+    type.Fields<&NewsDetailPopupWindowController::_newsView, &NewsDetailPopupWindowController::_isPopupToggle>();
 }
 void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
-    type.Field("maxNewsPopupInARow", &TryOpenNewsPopupTask::_maxNewsPopupInARow);
+    type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
 }
 static const Engine::Described<NewsDetailPopupWindowController> window;
 static const Engine::Described<TryOpenNewsPopupTask> task;

@@ -49,21 +49,18 @@ void NewsTimeConfig::Begin() {
 bool NewsEntry::ShouldBeDisplayed() const { return !OnlyForDevs && Time.IsNow() && Conditions::ConditionExtensions::TryEvaluate(DisplayCondition); }
 
 void NewsTextConfig::Describe(Engine::TypeBuilder<NewsTextConfig>& type) {
-    type.Field("title", &NewsTextConfig::Title);
-    type.Field("description", &NewsTextConfig::Description);
-    type.Field("shortText", &NewsTextConfig::ShortText);
-    type.Field("parameters", &NewsTextConfig::Parameters);
-    type.Saved("titleLoc", &NewsTextConfig::Title);
-    type.Saved("descLoc", &NewsTextConfig::Description);
-    type.Saved("shortDescLoc", &NewsTextConfig::ShortText);
-    type.Read("title", &NewsTextConfig::SetPlain<&NewsTextConfig::Title>);
-    type.Read("desc", &NewsTextConfig::SetPlain<&NewsTextConfig::Description>);
-    type.Read("shortDescPlain", &NewsTextConfig::SetPlain<&NewsTextConfig::ShortText>);
-    type.Saved("params", &NewsTextConfig::Parameters);
+    using Self = NewsTextConfig;
+    type.Fields<&Self::Title, &Self::Description, &Self::ShortText, &Self::Parameters>();
+    type.Saved("titleLoc", &Self::Title);
+    type.Saved("descLoc", &Self::Description);
+    type.Saved("shortDescLoc", &Self::ShortText);
+    type.Read("title", &Self::SetPlain<&Self::Title>);
+    type.Read("desc", &Self::SetPlain<&Self::Description>);
+    type.Read("shortDescPlain", &Self::SetPlain<&Self::ShortText>);
+    type.Saved("params", &Self::Parameters);
 }
 void NewsTimeConfig::Interval::Describe(Engine::TypeBuilder<Interval>& type) {
-    type.Field("start", &Interval::Start);
-    type.Field("end", &Interval::End);
+    type.Fields<&Interval::Start, &Interval::End>();
 }
 
 // In a save an interval is a flag and two dates.
@@ -86,8 +83,7 @@ static void DescribeSaved(Engine::TypeBuilder<NewsTimeConfig>& type, const char*
     date(end, &NewsTimeConfig::Interval::End);
 }
 void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
-    type.Field("limitedDuration", &NewsTimeConfig::LimitedDuration);
-    type.Field("displayInterval", &NewsTimeConfig::DisplayInterval);
+    type.Fields<&NewsTimeConfig::LimitedDuration, &NewsTimeConfig::DisplayInterval>();
     DescribeSaved<&NewsTimeConfig::LimitedDuration>(type, "hasLimitedDuration", "startTime", "endTime");
     DescribeSaved<&NewsTimeConfig::DisplayInterval>(type, "hasDisplayInterval", "displayIntervalStart", "displayIntervalEnd");
 }
@@ -95,17 +91,10 @@ void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
 void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.SaveName("NewsEntry");
     type.Field("id", &NewsEntry::ID);
-    type.Field("text", &NewsEntry::Text);
-    type.Field("time", &NewsEntry::Time);
-    type.Field("isDirectAction", &NewsEntry::IsDirectAction);
-    type.Field("isPopup", &NewsEntry::IsPopup);
-    type.Field("components", &NewsEntry::Components);
+    type.Fields<&NewsEntry::Text, &NewsEntry::Time, &NewsEntry::IsDirectAction, &NewsEntry::IsPopup, &NewsEntry::Components>();
     type.Field("pictureUrl", &NewsEntry::MainGraphicUrl);
     type.Field("picture", &NewsEntry::MainGraphic);
-    type.Field("videoUrl", &NewsEntry::VideoUrl);
-    type.Field("priority", &NewsEntry::Priority);
-    type.Field("onlyForDevs", &NewsEntry::OnlyForDevs);
-    type.Field("displayCondition", &NewsEntry::DisplayCondition);
+    type.Fields<&NewsEntry::VideoUrl, &NewsEntry::Priority, &NewsEntry::OnlyForDevs, &NewsEntry::DisplayCondition>();
 
     type.Saved("ID", &NewsEntry::ID);
     type.Saved("TextConfig", &NewsEntry::Text);

@@ -143,16 +143,16 @@ std::vector<NewsEntry> NewsConfig::AllNews() const {
 }
 
 void NewsConfig::Describe(Engine::TypeBuilder<NewsConfig>& type) {
-    type.Field("window", &NewsConfig::WindowDefinition);
-    type.Field("imageOnlyWindow", &NewsConfig::ImageOnlyNewsWindow);
-    type.Field("badge", &NewsConfig::UnresolvedNewsNotifHolder);
-    type.Field("news", &NewsConfig::News);
-    type.Saved("News", &NewsConfig::RemoteNews).Replace();
+    using Self = NewsConfig;
+    type.Field("window", &Self::WindowDefinition);
+    type.Field("imageOnlyWindow", &Self::ImageOnlyNewsWindow);
+    type.Field("badge", &Self::UnresolvedNewsNotifHolder);
+    type.Field<&Self::News>();
+    type.Saved("News", &Self::RemoteNews).Replace();
 }
 void NewsManager::Describe(Engine::TypeBuilder<NewsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("newsData", &NewsManager::_newsData);
-    type.Field("config", &NewsManager::_config);
+    type.Fields<&NewsManager::_newsData, &NewsManager::_config>();
 }
 static const Engine::Described<NewsConfig> config;
 static const Engine::Described<NewsManager> manager;

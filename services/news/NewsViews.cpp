@@ -253,53 +253,43 @@ void ANewsComponentDisplay::Describe(Engine::TypeBuilder<ANewsComponentDisplay>&
 }
 void ControlExpressionNewsComponentDisplay::Describe(Engine::TypeBuilder<ControlExpressionNewsComponentDisplay>& type) {
     type.Base<ANewsComponentDisplay>();
-    type.Field("button", &ControlExpressionNewsComponentDisplay::_button);
-    type.Field("buttonText", &ControlExpressionNewsComponentDisplay::_buttonText);
+    type.Fields<&ControlExpressionNewsComponentDisplay::_button, &ControlExpressionNewsComponentDisplay::_buttonText>();
 }
 void NewsImageOnlyWindowComponentDisplay::Describe(Engine::TypeBuilder<NewsImageOnlyWindowComponentDisplay>& type) {
     type.Base<ANewsComponentDisplay>().Field("image", &NewsImageOnlyWindowComponentDisplay::_dynamicSpriteDisplay);
 }
 void RewardNewsComponentDisplay::Describe(Engine::TypeBuilder<RewardNewsComponentDisplay>& type) {
     type.Base<ANewsComponentDisplay>();
-    type.Field("claimedToggle", &RewardNewsComponentDisplay::_claimedToggle);
-    type.Field("rewardInstanceDisplay", &RewardNewsComponentDisplay::_rewardInstanceDisplay).FormerName("rewardDisplay");
-    type.Field("rewardPresetDisplay", &RewardNewsComponentDisplay::_rewardPresetDisplay);
-    type.Field("claimButton", &RewardNewsComponentDisplay::_claimButton);
+    type.Field<&RewardNewsComponentDisplay::_claimedToggle>();
+    type.Field<&RewardNewsComponentDisplay::_rewardInstanceDisplay>().FormerName("rewardDisplay");
+    type.Fields<&RewardNewsComponentDisplay::_rewardPresetDisplay, &RewardNewsComponentDisplay::_claimButton>();
 }
 void NewsTimerInfoView::Describe(Engine::TypeBuilder<NewsTimerInfoView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("state", &NewsTimerInfoView::_state);
+    type.Field<&NewsTimerInfoView::_state>();
     type.Field("timer", &NewsTimerInfoView::_newsDynamicTimer);
 }
 void NewsInstanceView::Describe(Engine::TypeBuilder<NewsInstanceView>& type) {
-    type.Field("image", &NewsInstanceView::_mainImageDisplay);
-    type.Field("hasImageToggle", &NewsInstanceView::_hasImageToggle);
-    type.Field("videoPlayer", &NewsInstanceView::_videoPlayer);
-    type.Field("isVideoNewsToggle", &NewsInstanceView::_isVideoNewsToggle);
-    type.Field("title", &NewsInstanceView::_title);
-    type.Field("shortDescription", &NewsInstanceView::_shortDescription);
-    type.Field("description", &NewsInstanceView::_description);
-    type.Field("timer", &NewsInstanceView::_timerView);
-    type.Field("isNewToggle", &NewsInstanceView::_isNewToggle);
-    type.Field("isAllActionsCompleted", &NewsInstanceView::_isAllActionsCompleted);
-    type.Field("displays", &NewsInstanceView::_displays);
+    using Self = NewsInstanceView;
+    type.Field("image", &Self::_mainImageDisplay);
+    type.Fields<&Self::_hasImageToggle, &Self::_videoPlayer, &Self::_isVideoNewsToggle, &Self::_title, &Self::_shortDescription,
+                &Self::_description>();
+    type.Field("timer", &Self::_timerView);
+    type.Fields<&Self::_isNewToggle, &Self::_isAllActionsCompleted, &Self::_displays>();
 }
 void NewsInstancePreviewButtonController::Describe(Engine::TypeBuilder<NewsInstancePreviewButtonController>& type) {
-    type.Field("newsView", &NewsInstancePreviewButtonController::_newsView);
-    type.Field("button", &NewsInstancePreviewButtonController::_button);
+    type.Fields<&NewsInstancePreviewButtonController::_newsView, &NewsInstancePreviewButtonController::_button>();
 }
 void NewsInstancesPreviewsController::Describe(Engine::TypeBuilder<NewsInstancesPreviewsController>& type) {
+    using Self = NewsInstancesPreviewsController;
     type.Base<AViewBehaviour>();
-    type.Field("limitInitialDisplay", &NewsInstancesPreviewsController::_limitInitialDisplay);
-    type.Field("displayNewsWithoutExpanding", &NewsInstancesPreviewsController::_displayNewsWithoutExpanding);
-    type.Field("loadMoreCount", &NewsInstancesPreviewsController::_loadMoreCount);
-    type.Field("loadMoreButton", &NewsInstancesPreviewsController::_loadMoreButton);
-    type.Field("previews", &NewsInstancesPreviewsController::_newsPreviews);
-    type.Field("noNewsAvailableToggle", &NewsInstancesPreviewsController::_noNewsAvailableToggle);
+    type.Fields<&Self::_limitInitialDisplay, &Self::_displayNewsWithoutExpanding, &Self::_loadMoreCount, &Self::_loadMoreButton>();
+    type.Field("previews", &Self::_newsPreviews);
+    type.Field<&Self::_noNewsAvailableToggle>();
 }
 void ClaimAllNewsRewardsButtonController::Describe(Engine::TypeBuilder<ClaimAllNewsRewardsButtonController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("claimAllButton", &ClaimAllNewsRewardsButtonController::_claimAllButton);
+    type.Field<&ClaimAllNewsRewardsButtonController::_claimAllButton>();
     type.Field("availableToggle", &ClaimAllNewsRewardsButtonController::_anyNewsWithRewardsAvailableToggle);
 }
 static const Engine::Described<ControlExpressionNewsComponentDisplay> expression;

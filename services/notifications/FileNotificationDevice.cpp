@@ -117,8 +117,7 @@ Engine::Task<> FileNotificationDevice::Show(Json notification) {
 Engine::Task<NotificationPermissionStatus> FileNotificationDevice::RequestPermission() { co_return _permission = _answer; }
 
 void FileNotificationDevice::Describe(Engine::TypeBuilder<FileNotificationDevice>& type) {
-    type.Field("permission", &FileNotificationDevice::_permission);
-    type.Field("answer", &FileNotificationDevice::_answer);
+    type.Fields<&FileNotificationDevice::_permission, &FileNotificationDevice::_answer>();
 }
 static const Engine::Described<FileNotificationDevice> described;
 

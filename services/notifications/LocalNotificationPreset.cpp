@@ -57,30 +57,20 @@ std::optional<ScheduleSetup> TimerSyncedNotificationPreset::OnRescheduleRequest(
 void TimerSyncedNotificationPreset::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(ITimerManager)); }
 
 void ScheduleSetup::Describe(Engine::TypeBuilder<ScheduleSetup>& type) {
-    type.Field("type", &ScheduleSetup::Type);
-    type.Field("firstTriggerAfterTime", &ScheduleSetup::FirstTriggerAfterTime);
-    type.Field("firstTrigger", &ScheduleSetup::FirstTrigger);
-    type.Field("repeatInterval", &ScheduleSetup::RepeatInterval);
+    type.Fields<&ScheduleSetup::Type, &ScheduleSetup::FirstTriggerAfterTime, &ScheduleSetup::FirstTrigger, &ScheduleSetup::RepeatInterval>();
 }
 void LocalNotificationPreset::Describe(Engine::TypeBuilder<LocalNotificationPreset>& type) {
-    type.Field("uniqueID", &LocalNotificationPreset::_uniqueID);
-    type.Field("scheduleMode", &LocalNotificationPreset::_scheduleMode);
-    type.Field("notificationProfile", &LocalNotificationPreset::_notificationProfile);
-    type.Field("customData", &LocalNotificationPreset::_customData);
-    type.Field("condition", &LocalNotificationPreset::_condition);
-    type.Field("title", &LocalNotificationPreset::_title);
-    type.Field("text", &LocalNotificationPreset::_text);
+    using Self = LocalNotificationPreset;
+    type.Fields<&Self::_uniqueID, &Self::_scheduleMode, &Self::_notificationProfile, &Self::_customData, &Self::_condition, &Self::_title,
+                &Self::_text>();
 }
 void LocalAutoNotificationPreset::Describe(Engine::TypeBuilder<LocalAutoNotificationPreset>& type) {
     type.Base<LocalNotificationPreset>().Field("scheduleSetup", &LocalAutoNotificationPreset::_scheduleSetup);
 }
 void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNotificationPreset>& type) {
+    using Self = TimerSyncedNotificationPreset;
     type.Base<LocalNotificationPreset>();
-    type.Field("minRemainingTimeThreshold", &TimerSyncedNotificationPreset::_minRemainingTimeThreshold);
-    type.Field("clampMinTime", &TimerSyncedNotificationPreset::_clampMinTime);
-    type.Field("clampMinTimeSpan", &TimerSyncedNotificationPreset::_clampMinTimeSpan);
-    type.Field("timeSelection", &TimerSyncedNotificationPreset::_timeSelection);
-    type.Field("timerIDs", &TimerSyncedNotificationPreset::_timerIDs);
+    type.Fields<&Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection, &Self::_timerIDs>();
 }
 static const Engine::Described<LocalNotificationPreset> plain;
 static const Engine::Described<LocalAutoNotificationPreset> automatic;

@@ -87,29 +87,18 @@ void MobileNotifications::ScheduleNotification(const LocalNotificationPreset& pr
 }
 
 void NotificationChannelPreset::Describe(Engine::TypeBuilder<NotificationChannelPreset>& type) {
-    type.Field("id", &NotificationChannelPreset::ID);
-    type.Field("name", &NotificationChannelPreset::Name);
-    type.Field("description", &NotificationChannelPreset::Description);
-    type.Field("importance", &NotificationChannelPreset::Importance);
-    type.Field("smallIcon", &NotificationChannelPreset::SmallIcon);
-    type.Field("largeIcon", &NotificationChannelPreset::LargeIcon);
-    type.Field("color", &NotificationChannelPreset::Color);
+    using Self = NotificationChannelPreset;
+    type.Field("id", &Self::ID);
+    type.Fields<&Self::Name, &Self::Description, &Self::Importance, &Self::SmallIcon, &Self::LargeIcon, &Self::Color>();
 }
 void NotificationSettings::Describe(Engine::TypeBuilder<NotificationSettings>& type) {
-    type.Field("channels", &NotificationSettings::Channels);
-    type.Field("requestPermissionOnStart", &NotificationSettings::RequestPermissionOnStart);
-    type.Field("firstRegistrationDelay", &NotificationSettings::FirstRegistrationDelay);
-    type.Field("postRejectionCumulativeDelay", &NotificationSettings::PostRejectionCumulativeDelay);
-    type.Field("permissionRationaleWindow", &NotificationSettings::PermissionRationaleWindow);
-    type.Field("grantedText", &NotificationSettings::GrantedText);
-    type.Field("deniedText", &NotificationSettings::DeniedText);
+    using Self = NotificationSettings;
+    type.Fields<&Self::Channels, &Self::RequestPermissionOnStart, &Self::FirstRegistrationDelay, &Self::PostRejectionCumulativeDelay,
+                &Self::PermissionRationaleWindow, &Self::GrantedText, &Self::DeniedText>();
 }
 void MobileNotifications::Describe(Engine::TypeBuilder<MobileNotifications>& type) {
-    type.Field("device", &MobileNotifications::_device);
-    type.Field("settings", &MobileNotifications::_settings);
-    type.Field("isEnabledVariable", &MobileNotifications::_isEnabledVariable);
-    type.Field("notificationsData", &MobileNotifications::_notificationsData);
-    type.Field("appOpenCountVariable", &MobileNotifications::_appOpenCountVariable);
+    using Self = MobileNotifications;
+    type.Fields<&Self::_device, &Self::_settings, &Self::_isEnabledVariable, &Self::_notificationsData, &Self::_appOpenCountVariable>();
 }
 static const Engine::Described<NotificationSettings> settings;
 static const Engine::Described<MobileNotifications> described;

@@ -49,11 +49,10 @@ void OpenNotificationSettingsButton::OnPressed() {
 
 void NotificationsToggleButton::Describe(Engine::TypeBuilder<NotificationsToggleButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &NotificationsToggleButton::_button);
-    type.Field("toggle", &NotificationsToggleButton::_toggle);
+    type.Fields<&NotificationsToggleButton::_button, &NotificationsToggleButton::_toggle>();
 }
 void OpenNotificationSettingsButton::Describe(Engine::TypeBuilder<OpenNotificationSettingsButton>& type) {
-    type.Field("button", &OpenNotificationSettingsButton::_button);
+    type.Field<&OpenNotificationSettingsButton::_button>();
 }
 static const Engine::Described<NotificationsToggleButton> toggle;
 static const Engine::Described<OpenNotificationSettingsButton> open;

@@ -91,17 +91,15 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
 }
 
 void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbability>& type) {
-    type.Field("notification", &NotificationProbability::Notification);
-    type.Field("minTimeFromOtherNotifications", &NotificationProbability::MinTimeFromOtherNotifications);
-    type.Field("chanceToSkip", &NotificationProbability::ChanceToSkip);
+    type.Fields<&NotificationProbability::Notification, &NotificationProbability::MinTimeFromOtherNotifications,
+                &NotificationProbability::ChanceToSkip>();
 }
 void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
-    type.Field("presets", &NotificationSetupDefinition::Presets);
+    type.Field<&NotificationSetupDefinition::Presets>();
 }
 void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("implementation", &NotificationsManager::_implementation);
-    type.Field("setupDefinition", &NotificationsManager::_setupDefinition);
+    type.Fields<&NotificationsManager::_implementation, &NotificationsManager::_setupDefinition>();
 }
 static const Engine::Described<NotificationSetupDefinition> setup;
 static const Engine::Described<NotificationsManager> manager;

@@ -16,9 +16,9 @@ int NotificationsSO::NextRequestAt(const std::string& id, int firstDelay, int de
 void NotificationsSO::Describe(Engine::TypeBuilder<NotificationsSO>& type) {
     constexpr int Most = 1'000'000;
     type.Saved("numOfTimesInteractedWithNotGroupSourcePerId", &NotificationsSO::_numOfInteractedPerId).Between(0, Most);
-    type.Saved("numOfTimesRequestedPermissionPerId", &NotificationsSO::_numOfTimesRequestedPermissionPerId).Between(0, 1000);
-    type.Saved("lastValueRequestedForPermissionPerId", &NotificationsSO::_lastValueRequestedForPermissionPerId).Between(0, Most);
-    type.Saved("notificationGroupStateByID", &NotificationsSO::_notificationGroupStateByID);
+    type.Saved<&NotificationsSO::_numOfTimesRequestedPermissionPerId>().Between(0, 1000);
+    type.Saved<&NotificationsSO::_lastValueRequestedForPermissionPerId>().Between(0, Most);
+    type.Saved<&NotificationsSO::_notificationGroupStateByID>();
 }
 static const Engine::Described<NotificationsDataVariable> described;
 

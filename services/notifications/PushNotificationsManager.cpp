@@ -55,7 +55,7 @@ private:
 
 void PushNotificationsManager::Describe(Engine::TypeBuilder<PushNotificationsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("messaging", &PushNotificationsManager::_messaging);
+    type.Field<&PushNotificationsManager::_messaging>();
 }
 static const Engine::Described<PushNotificationsManager> manager;
 static const Engine::Described<PushNotificationsDeepLinkAdapter> adapter;

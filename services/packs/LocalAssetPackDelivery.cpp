@@ -83,12 +83,9 @@ void LocalAssetPackDelivery::RequestMobileData() {
 }
 
 void LocalAssetPackDelivery::Pack::Describe(Engine::TypeBuilder<Pack>& type) {
-    type.Field("name", &Pack::name);
-    type.Field("size", &Pack::size);
-    type.Field("seconds", &Pack::seconds);
-    type.Field("trouble", &Pack::trouble);
+    type.Fields<&Pack::name, &Pack::size, &Pack::seconds, &Pack::trouble>();
 }
-void LocalAssetPackDelivery::Describe(Engine::TypeBuilder<LocalAssetPackDelivery>& type) { type.Field("packs", &LocalAssetPackDelivery::Packs); }
+void LocalAssetPackDelivery::Describe(Engine::TypeBuilder<LocalAssetPackDelivery>& type) { type.Field<&LocalAssetPackDelivery::Packs>(); }
 static const Engine::Described<LocalAssetPackDelivery> described;
 
 }  // namespace Orvo::FetchableAssets

@@ -28,13 +28,10 @@ std::vector<std::string> PADAssetPackManifest::GetFastFollowPacksForLocale(std::
 }
 
 void PADAssetPackManifest::PADGroupEntry::Describe(Engine::TypeBuilder<PADGroupEntry>& type) {
-    type.Field("groupName", &PADGroupEntry::GroupName);
-    type.Field("packName", &PADGroupEntry::PackName);
-    type.Field("deliveryType", &PADGroupEntry::DeliveryType);
-    type.Field("localeCode", &PADGroupEntry::LocaleCode);
-    type.Field("estimatedSizeBytes", &PADGroupEntry::EstimatedSizeBytes);
+    using Self = PADGroupEntry;
+    type.Fields<&Self::GroupName, &Self::PackName, &Self::DeliveryType, &Self::LocaleCode, &Self::EstimatedSizeBytes>();
 }
-void PADAssetPackManifest::Describe(Engine::TypeBuilder<PADAssetPackManifest>& type) { type.Field("entries", &PADAssetPackManifest::Entries); }
+void PADAssetPackManifest::Describe(Engine::TypeBuilder<PADAssetPackManifest>& type) { type.Field<&PADAssetPackManifest::Entries>(); }
 static const Engine::Described<PADAssetPackManifest> described;
 
 }  // namespace Orvo::FetchableAssets

@@ -76,28 +76,19 @@ void PADConnectionErrorWindowController::OnRetry() {
 }
 
 void PADDownloadDisplay::Describe(Engine::TypeBuilder<PADDownloadDisplay>& type) {
-    type.Field("visibleWhileActiveRoot", &PADDownloadDisplay::_visibleWhileActiveRoot);
-    type.Field("progressSlider", &PADDownloadDisplay::_progressSlider);
-    type.Field("progressLabel", &PADDownloadDisplay::_progressLabel);
-    type.Field("progressFormat", &PADDownloadDisplay::_progressFormat);
-    type.Field("perPackLabel", &PADDownloadDisplay::_perPackLabel);
-    type.Field("perPackToggle", &PADDownloadDisplay::_perPackToggle);
+    using Self = PADDownloadDisplay;
+    type.Fields<&Self::_visibleWhileActiveRoot, &Self::_progressSlider, &Self::_progressLabel, &Self::_progressFormat, &Self::_perPackLabel,
+                &Self::_perPackToggle>();
 }
 void PADWaitingForWifiWindowController::Describe(Engine::TypeBuilder<PADWaitingForWifiWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("messageText", &PADWaitingForWifiWindowController::_messageText);
-    type.Field("messageFormat", &PADWaitingForWifiWindowController::_messageFormat);
-    type.Field("useMobileDataButton", &PADWaitingForWifiWindowController::_useMobileDataButton);
-    type.Field("waitForWifiButton", &PADWaitingForWifiWindowController::_waitForWifiButton);
+    type.Fields<&PADWaitingForWifiWindowController::_messageText, &PADWaitingForWifiWindowController::_messageFormat,
+                &PADWaitingForWifiWindowController::_useMobileDataButton, &PADWaitingForWifiWindowController::_waitForWifiButton>();
 }
 void PADConnectionErrorWindowController::Describe(Engine::TypeBuilder<PADConnectionErrorWindowController>& type) {
+    using Self = PADConnectionErrorWindowController;
     type.Base<BaseWindowController>();
-    type.Field("messageText", &PADConnectionErrorWindowController::_messageText);
-    type.Field("detailsText", &PADConnectionErrorWindowController::_detailsText);
-    type.Field("message", &PADConnectionErrorWindowController::_message);
-    type.Field("retryButton", &PADConnectionErrorWindowController::_retryButton);
-    type.Field("closeButton", &PADConnectionErrorWindowController::_closeButton);
-    type.Field("closeOnRetry", &PADConnectionErrorWindowController::_closeOnRetry);
+    type.Fields<&Self::_messageText, &Self::_detailsText, &Self::_message, &Self::_retryButton, &Self::_closeButton, &Self::_closeOnRetry>();
 }
 static const Engine::Described<PADDownloadDisplay> describedDisplay;
 static const Engine::Described<PADWaitingForWifiWindowController> describedWifi;

@@ -242,16 +242,10 @@ std::string PlayAssetDeliveryManager::DescribeIncompletePacks() const {
 }
 
 void PlayAssetDeliveryManager::Describe(Engine::TypeBuilder<PlayAssetDeliveryManager>& type) {
+    using Self = PlayAssetDeliveryManager;
     type.Base<ABaseServiceManager>();
-    type.Field("delivery", &PlayAssetDeliveryManager::_delivery);
-    type.Field("manifest", &PlayAssetDeliveryManager::_manifest);
-    type.Field("waitingForWifiPopup", &PlayAssetDeliveryManager::_waitingForWifiPopup);
-    type.Field("connectionErrorPopup", &PlayAssetDeliveryManager::_connectionErrorPopup);
-    type.Field("useWindowManagerErrorWindow", &PlayAssetDeliveryManager::_useWindowManagerErrorWindow);
-    type.Field("connectionErrorWindowMessage", &PlayAssetDeliveryManager::_connectionErrorWindowMessage);
-    type.Field("retryDelaySeconds", &PlayAssetDeliveryManager::_retryDelaySeconds);
-    type.Field("pollIntervalSeconds", &PlayAssetDeliveryManager::_pollIntervalSeconds);
-    type.Field("answerSeconds", &PlayAssetDeliveryManager::_answerSeconds);
+    type.Fields<&Self::_delivery, &Self::_manifest, &Self::_waitingForWifiPopup, &Self::_connectionErrorPopup, &Self::_useWindowManagerErrorWindow,
+                &Self::_connectionErrorWindowMessage, &Self::_retryDelaySeconds, &Self::_pollIntervalSeconds, &Self::_answerSeconds>();
 }
 static const Engine::Described<PlayAssetDeliveryManager> described;
 

@@ -9,15 +9,13 @@ namespace {
 class XCodeCMDLineArgumentsSetting : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<XCodeCMDLineArgumentsSetting>& type) {
-        type.Field("commandLineArguments", &XCodeCMDLineArgumentsSetting::_commandLineArguments);
+        type.Field<&XCodeCMDLineArgumentsSetting::_commandLineArguments>();
     }
 
 private:
     struct CommandLineArgument {
         static void Describe(Engine::TypeBuilder<CommandLineArgument>& type) {
-            type.Field("argument", &CommandLineArgument::Argument);
-            type.Field("withDefine", &CommandLineArgument::WithDefine);
-            type.Field("negateDefine", &CommandLineArgument::NegateDefine);
+            type.Fields<&CommandLineArgument::Argument, &CommandLineArgument::WithDefine, &CommandLineArgument::NegateDefine>();
         }
         std::string Argument;
         std::string WithDefine;     // only in builds with this switch, or
@@ -29,7 +27,7 @@ private:
 class IOSDisableBitcodeSetting : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<IOSDisableBitcodeSetting>& type) {
-        type.Field("disableBitcode", &IOSDisableBitcodeSetting::_disableBitcode);
+        type.Field<&IOSDisableBitcodeSetting::_disableBitcode>();
     }
 
 private:
@@ -40,7 +38,7 @@ private:
 class CloudDiagnosticsUseFakeTokenSetting : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<CloudDiagnosticsUseFakeTokenSetting>& type) {
-        type.Field("enabled", &CloudDiagnosticsUseFakeTokenSetting::_enabled);
+        type.Field<&CloudDiagnosticsUseFakeTokenSetting::_enabled>();
     }
 
 private:

@@ -30,13 +30,13 @@ std::optional<double> IAPPriceConversions::TryGetPriceInUSD(double price, const 
 }
 
 void IAPChargesDefinition::Describe(Engine::TypeBuilder<IAPChargesDefinition>& type) {
-    type.Field("googlePlayCut", &IAPChargesDefinition::_googlePlayCut).Between(0, 100);
-    type.Field("taxCuts", &IAPChargesDefinition::_taxCuts).Between(0, 100);
+    type.Field<&IAPChargesDefinition::_googlePlayCut>().Between(0, 100);
+    type.Field<&IAPChargesDefinition::_taxCuts>().Between(0, 100);
 }
 static const Engine::Described<IAPChargesDefinition> describedCharges;
 
 void IAPPriceConversions::Describe(Engine::TypeBuilder<IAPPriceConversions>& type) {
-    type.Field("conversionRates", &IAPPriceConversions::_conversionRates);
+    type.Field<&IAPPriceConversions::_conversionRates>();
 }
 static const Engine::Described<IAPPriceConversions> describedConversions;
 

@@ -15,11 +15,10 @@ namespace Orvo::Purchasing {
 class IAPLogsSendButton : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<IAPLogsSendButton>& type) {
-        type.Field("webhookChannel", &IAPLogsSendButton::_webhookChannel);
-        type.Field("iapLogsVariable", &IAPLogsSendButton::_iapLogsVariable);
-        type.Field("sendCooldown", &IAPLogsSendButton::_sendCooldown).AtLeast(0);
-        type.Field("sent", &IAPLogsSendButton::_sent);
-        type.Field("notSent", &IAPLogsSendButton::_notSent);
+        using Self = IAPLogsSendButton;
+        type.Fields<&Self::_webhookChannel, &Self::_iapLogsVariable>();
+        type.Field<&Self::_sendCooldown>().AtLeast(0);
+        type.Fields<&Self::_sent, &Self::_notSent>();
     }
 
 protected:

@@ -243,31 +243,16 @@ void IAPManager::RegisterProductPurchased(const std::string& productId) {
 }
 
 void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
+    using Self = IAPManager;
     type.Base<ABaseServiceManager>();
-    type.Field("purchaseListeners", &IAPManager::_purchaseListeners);
-    type.Field("checkListenerBeforePurchase", &IAPManager::_checkListenerBeforePurchase);
-    type.Field("initializeOnAwake", &IAPManager::_initializeOnAwake);
-    type.Field("blockLoadUntilInitialized", &IAPManager::_blockLoadUntilInitialized).FormerName("waitForDataLoad");
-    type.Field("deferPurchaseProcessing", &IAPManager::_deferPurchaseProcessing);
-    type.Field("releaseDeferredOnRestore", &IAPManager::_releaseDeferredOnRestore);
-    type.Field("releaseDeferredOnPurchase", &IAPManager::_releaseDeferredOnPurchase);
-    type.Field("setStoreAccountTokens", &IAPManager::_setStoreAccountTokens);
-    type.Field("productFetchMaxAttempts", &IAPManager::_productFetchMaxAttempts);
-    type.Field("customStoreResolveTimeoutSeconds", &IAPManager::_customStoreResolveTimeoutSeconds);
-    type.Field("storeConnectMaxAttempts", &IAPManager::_storeConnectMaxAttempts);
-    type.Field("initializationTimeoutSeconds", &IAPManager::_initializationTimeoutSeconds);
-    type.Field("purchasingHistorySaveVariable", &IAPManager::_purchasingHistorySaveVariable);
-    type.Field("priceConversions", &IAPManager::_priceConversions);
-    type.Field("webShop", &IAPManager::_webShop);
-    type.Field("pendingPurchaseTitleTerm", &IAPManager::_pendingPurchaseTitleTerm);
-    type.Field("purchaseInProgressTerm", &IAPManager::_purchaseInProgressTerm);
-    type.Field("missingAccountTerm", &IAPManager::_missingAccountTerm);
-    type.Field("unavailableTitleTerm", &IAPManager::_unavailableTitleTerm);
-    type.Field("unavailableDescriptionTerm", &IAPManager::_unavailableDescriptionTerm);
-    type.Field("unavailablePriceTerm", &IAPManager::_unavailablePriceTerm);
-    type.Field("missingProductTitleTerm", &IAPManager::_missingProductTitleTerm);
-    type.Field("missingProductDescriptionTerm", &IAPManager::_missingProductDescriptionTerm);
-    type.Field("missingProductPriceTerm", &IAPManager::_missingProductPriceTerm);
+    type.Fields<&Self::_purchaseListeners, &Self::_checkListenerBeforePurchase, &Self::_initializeOnAwake>();
+    type.Field<&Self::_blockLoadUntilInitialized>().FormerName("waitForDataLoad");
+    type.Fields<&Self::_deferPurchaseProcessing, &Self::_releaseDeferredOnRestore, &Self::_releaseDeferredOnPurchase, &Self::_setStoreAccountTokens,
+                &Self::_productFetchMaxAttempts, &Self::_customStoreResolveTimeoutSeconds, &Self::_storeConnectMaxAttempts,
+                &Self::_initializationTimeoutSeconds, &Self::_purchasingHistorySaveVariable, &Self::_priceConversions, &Self::_webShop,
+                &Self::_pendingPurchaseTitleTerm, &Self::_purchaseInProgressTerm, &Self::_missingAccountTerm, &Self::_unavailableTitleTerm,
+                &Self::_unavailableDescriptionTerm, &Self::_unavailablePriceTerm, &Self::_missingProductTitleTerm,
+                &Self::_missingProductDescriptionTerm, &Self::_missingProductPriceTerm>();
 }
 static const Engine::Described<IAPManager> described;
 

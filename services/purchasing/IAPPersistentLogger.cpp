@@ -67,12 +67,10 @@ void IAPPersistentLogger::OnUpdate() {
 }
 
 void IAPPersistentLogger::Describe(Engine::TypeBuilder<IAPPersistentLogger>& type) {
-    type.Field("iapLogsVariable", &IAPPersistentLogger::_iapLogsVariable);
-    type.Field("logExceptions", &IAPPersistentLogger::_logExceptions);
-    type.Field("logGlobalErrors", &IAPPersistentLogger::_logGlobalErrors);
-    type.Field("logGlobalWarnings", &IAPPersistentLogger::_logGlobalWarnings);
-    type.Field("maxLogSize", &IAPPersistentLogger::_maxLogSize).Between(0, 1'000'000);
-    type.Field("includeTimestamp", &IAPPersistentLogger::_includeTimestamp);
+    using Self = IAPPersistentLogger;
+    type.Fields<&Self::_iapLogsVariable, &Self::_logExceptions, &Self::_logGlobalErrors, &Self::_logGlobalWarnings>();
+    type.Field<&Self::_maxLogSize>().Between(0, 1'000'000);
+    type.Field<&Self::_includeTimestamp>();
 }
 static const Engine::Described<IAPPersistentLogger> described;
 

@@ -293,42 +293,33 @@ void LocalStoreWindow::PrepareToOpenWindow(const StoreProduct& product) {
 }
 
 void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
-    type.Field("ID", &LocalStoreProduct::ID);
-    type.Field("title", &LocalStoreProduct::Title);
-    type.Field("description", &LocalStoreProduct::Description);
-    type.Field("price", &LocalStoreProduct::Price);
-    type.Field("days", &LocalStoreProduct::Days).Between(1, 3650);
-    type.Field("onlyIn", &LocalStoreProduct::OnlyIn);
+    using Self = LocalStoreProduct;
+    type.Field("ID", &Self::ID);
+    type.Fields<&Self::Title, &Self::Description, &Self::Price>();
+    type.Field<&Self::Days>().Between(1, 3650);
+    type.Field<&Self::OnlyIn>();
 }
 
 void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
-    type.Field("currency", &LocalStoreCatalog::_currency);
-    type.Field("priceText", &LocalStoreCatalog::_priceText);
-    type.Field("products", &LocalStoreCatalog::_products);
+    type.Fields<&LocalStoreCatalog::_currency, &LocalStoreCatalog::_priceText, &LocalStoreCatalog::_products>();
 }
 static const Engine::Described<LocalStoreCatalog> describedCatalog;
 
 void LocalStore::Describe(Engine::TypeBuilder<LocalStore>& type) {
-    type.Field("catalog", &LocalStore::_catalog);
-    type.Field("dialog", &LocalStore::_dialog);
-    type.Field("trouble", &LocalStore::_trouble);
-    type.Field("answerSeconds", &LocalStore::_answerSeconds);
-    type.Field("lateAnswerSeconds", &LocalStore::_lateAnswerSeconds);
+    using Self = LocalStore;
+    type.Fields<&Self::_catalog, &Self::_dialog, &Self::_trouble, &Self::_answerSeconds, &Self::_lateAnswerSeconds>();
 }
 static const Engine::Described<LocalStore> described;
 
 void LocalWebShop::Describe(Engine::TypeBuilder<LocalWebShop>& type) {
     type.Base<LocalStore>();
-    type.Field("providers", &LocalWebShop::_providers);
-    type.Field("address", &LocalWebShop::_address);
+    type.Fields<&LocalWebShop::_providers, &LocalWebShop::_address>();
 }
 static const Engine::Described<LocalWebShop> webShop;
 
 void LocalStoreWindow::Describe(Engine::TypeBuilder<LocalStoreWindow>& type) {
     type.Base<View::BaseWindowController>();
-    type.Field("title", &LocalStoreWindow::_title);
-    type.Field("description", &LocalStoreWindow::_description);
-    type.Field("price", &LocalStoreWindow::_price);
+    type.Fields<&LocalStoreWindow::_title, &LocalStoreWindow::_description, &LocalStoreWindow::_price>();
 }
 static const Engine::Described<LocalStoreWindow> describedWindow;
 

@@ -71,16 +71,16 @@ void LocalStoreBook::Remove(const std::string& transactionID) {
 }
 
 void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
-    type.Saved("transaction", &LocalOrder::TransactionID);
-    type.Saved("product", &LocalOrder::ProductId);
-    type.Saved("state", &LocalOrder::State);
-    type.Saved("startsAt", &LocalOrder::StartsAt).SkipNone();
-    type.Saved("expiresAt", &LocalOrder::ExpiresAt).SkipNone();
+    using Self = LocalOrder;
+    type.Saved("transaction", &Self::TransactionID);
+    type.Saved("product", &Self::ProductId);
+    type.Saved<&Self::State>();
+    type.Saved<&Self::StartsAt>().SkipNone();
+    type.Saved<&Self::ExpiresAt>().SkipNone();
 }
 
 void LocalStoreBook::Describe(Engine::TypeBuilder<LocalStoreBook>& type) {
-    type.Saved("charged", &LocalStoreBook::_charged);
-    type.Saved("orders", &LocalStoreBook::_orders);
+    type.Saved<&LocalStoreBook::_charged, &LocalStoreBook::_orders>();
 }
 
 }  // namespace Orvo::Purchasing

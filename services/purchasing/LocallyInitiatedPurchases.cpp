@@ -60,7 +60,7 @@ void Tracker::OnClaimed(const StoreProduct& product, const StoreOrder& order) {
 
 void Tracker::Describe(Engine::TypeBuilder<Tracker>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("purchaseIDs", &Tracker::_purchaseIDs);
+    type.Field<&Tracker::_purchaseIDs>();
 }
 static const Engine::Described<Tracker> described;
 

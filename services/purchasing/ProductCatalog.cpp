@@ -38,12 +38,11 @@ std::vector<ProductDefinition> CustomProductCatalog::GetCompleteCatalog(const st
 
 void CustomProductCatalogItem::Describe(Engine::TypeBuilder<CustomProductCatalogItem>& type) {
     type.Field("ID", &CustomProductCatalogItem::RawID);
-    type.Field("type", &CustomProductCatalogItem::Type);
-    type.Field("storeIDOverrides", &CustomProductCatalogItem::StoreIDOverrides);
+    type.Fields<&CustomProductCatalogItem::Type, &CustomProductCatalogItem::StoreIDOverrides>();
 }
 
 void CustomProductCatalog::Describe(Engine::TypeBuilder<CustomProductCatalog>& type) {
-    type.Field("products", &CustomProductCatalog::_products);
+    type.Field<&CustomProductCatalog::_products>();
 }
 static const Engine::Described<CustomProductCatalog> described;
 

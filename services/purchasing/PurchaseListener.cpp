@@ -100,18 +100,17 @@ bool GlobalCurrencyRewardResolver::OnPurchaseCompleteUnvalidated(const StoreProd
 }
 
 void GlobalCurrencyRewardResolver::Describe(Engine::TypeBuilder<GlobalCurrencyRewardResolver>& type) {
-    type.Field("reward", &GlobalCurrencyRewardResolver::_reward);
-    type.Field("openClaimWindow", &GlobalCurrencyRewardResolver::_openClaimWindow);
+    type.Fields<&GlobalCurrencyRewardResolver::_reward, &GlobalCurrencyRewardResolver::_openClaimWindow>();
 }
 static const Engine::Described<GlobalCurrencyRewardResolver> describedResolver;
 
 void RewardForPurchase::Describe(Engine::TypeBuilder<RewardForPurchase>& type) {
     type.Field("productID", &RewardForPurchase::Product);
-    type.Field("rewardResolver", &RewardForPurchase::RewardResolver);
+    type.Field<&RewardForPurchase::RewardResolver>();
 }
 
 void PurchaseListener::Describe(Engine::TypeBuilder<PurchaseListener>& type) {
-    type.Field("purchaseDefinitions", &PurchaseListener::_purchaseDefinitions);
+    type.Field<&PurchaseListener::_purchaseDefinitions>();
 }
 static const Engine::Described<PurchaseListener> described;
 

@@ -14,11 +14,9 @@ using Core::AGame;
 class PurchasingAnalyticsModule : public AAnalyticsModule {
 public:
     static void Describe(Engine::TypeBuilder<PurchasingAnalyticsModule>& type) {
-        type.Field("trackRestoredPurchase", &PurchasingAnalyticsModule::_trackRestoredPurchase);
-        type.Field("iapCharges", &PurchasingAnalyticsModule::_iapCharges);
-        type.Field("addNetRevenue", &PurchasingAnalyticsModule::_addNetRevenue);
-        type.Field("addNetRevenueInUSD", &PurchasingAnalyticsModule::_addNetRevenueInUSD);
-        type.Field("addGrossRevenueInUSD", &PurchasingAnalyticsModule::_addGrossRevenueInUSD);
+        using Self = PurchasingAnalyticsModule;
+        type.Fields<&Self::_trackRestoredPurchase, &Self::_iapCharges, &Self::_addNetRevenue, &Self::_addNetRevenueInUSD,
+                    &Self::_addGrossRevenueInUSD>();
     }
 
 protected:

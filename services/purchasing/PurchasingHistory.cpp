@@ -122,11 +122,12 @@ void PurchasingHistoryProductEntry::Describe(Engine::TypeBuilder<PurchasingHisto
 }
 
 void PurchasingHistorySaveData::Describe(Engine::TypeBuilder<PurchasingHistorySaveData>& type) {
-    type.Saved("iapCounter", &PurchasingHistorySaveData::_products);
-    type.Saved("cumSpendUsd", &PurchasingHistorySaveData::_cumulativeSpendInUSD).Between(0, 1e9);
-    type.Saved("processedTxns", &PurchasingHistorySaveData::_processedTransactionIds).Replace();
-    type.Saved("ownedTxns", &PurchasingHistorySaveData::_transactionsForGood).Replace();
-    type.Saved("granted", &PurchasingHistorySaveData::_grantedProducts).Replace();
+    using Self = PurchasingHistorySaveData;
+    type.Saved("iapCounter", &Self::_products);
+    type.Saved("cumSpendUsd", &Self::_cumulativeSpendInUSD).Between(0, 1e9);
+    type.Saved("processedTxns", &Self::_processedTransactionIds).Replace();
+    type.Saved("ownedTxns", &Self::_transactionsForGood).Replace();
+    type.Saved("granted", &Self::_grantedProducts).Replace();
 }
 static const Engine::Described<PurchasingHistorySaveVariable> described;
 

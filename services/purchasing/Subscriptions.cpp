@@ -153,8 +153,7 @@ void ManageSubscriptionButton::OnClicked() {
 void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {
     type.Base<AViewBehaviour>();
     type.Field("productID", &ManageSubscriptionButton::_product);
-    type.Field("button", &ManageSubscriptionButton::_button);
-    type.Field("activeToggle", &ManageSubscriptionButton::_activeToggle);
+    type.Fields<&ManageSubscriptionButton::_button, &ManageSubscriptionButton::_activeToggle>();
 }
 static const Engine::Described<ManageSubscriptionButton> manage;
 

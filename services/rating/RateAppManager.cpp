@@ -93,18 +93,13 @@ void RateAppConfig::Describe(Engine::TypeBuilder<RateAppConfig>& type) {
     type.Both("filtered_min_rating", &RateAppConfig::FilteredMinRating).Between(1, 5);
     type.Both("cooldown", &RateAppConfig::PopupCooldown);
     type.Both("show_condition", &RateAppConfig::ShowCondition);
-    type.Field("showRatingWhenRatingWasFilteredOut", &RateAppConfig::ShowRatingWhenRatingWasFilteredOut);
+    type.Field<&RateAppConfig::ShowRatingWhenRatingWasFilteredOut>();
 }
 void RateAppManager::Describe(Engine::TypeBuilder<RateAppManager>& type) {
+    using Self = RateAppManager;
     type.Base<ABaseServiceManager>();
-    type.Field("rateAppWindow", &RateAppManager::_rateAppWindow);
-    type.Field("storeLink", &RateAppManager::_storeLink);
-    type.Field("config", &RateAppManager::_config);
-    type.Field("rewardForFirstRating", &RateAppManager::_rewardForFirstRating);
-    type.Field("numTimesRateAppShown", &RateAppManager::_numTimesRateAppShown);
-    type.Field("userRatedApp", &RateAppManager::_userRatedApp);
-    type.Field("userSentToRateOnStore", &RateAppManager::_userSentToRateOnStore);
-    type.Field("claimedRateReward", &RateAppManager::_claimedRateReward);
+    type.Fields<&Self::_rateAppWindow, &Self::_storeLink, &Self::_config, &Self::_rewardForFirstRating, &Self::_numTimesRateAppShown,
+                &Self::_userRatedApp, &Self::_userSentToRateOnStore, &Self::_claimedRateReward>();
 }
 static const Engine::Described<RateAppConfig> config;
 static const Engine::Described<RateAppManager> manager;

@@ -15,13 +15,10 @@ using Orvo::StateControls::AToggleableBehaviour;
 class WindowRateAppWithReward : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<WindowRateAppWithReward>& type) {
+        using Self = WindowRateAppWithReward;
         type.Base<BaseWindowController>();
-        type.Field("stars", &WindowRateAppWithReward::_stars);
-        type.Field("confirmButton", &WindowRateAppWithReward::_confirmButton);
-        type.Field("confirmButtonState", &WindowRateAppWithReward::_confirmButtonState);
-        type.Field("declineButton", &WindowRateAppWithReward::_declineButton);
-        type.Field("rewardDisplay", &WindowRateAppWithReward::_rewardDisplay);
-        type.Field("isRewardAvailable", &WindowRateAppWithReward::_isRewardAvailable);
+        type.Fields<&Self::_stars, &Self::_confirmButton, &Self::_confirmButtonState, &Self::_declineButton, &Self::_rewardDisplay,
+                    &Self::_isRewardAvailable>();
     }
 
 protected:
@@ -74,8 +71,7 @@ class RateAppSimpleController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<RateAppSimpleController>& type) {
         type.Base<BaseWindowController>();
-        type.Field("confirmButton", &RateAppSimpleController::_confirmButton);
-        type.Field("declineButtons", &RateAppSimpleController::_declineButtons);
+        type.Fields<&RateAppSimpleController::_confirmButton, &RateAppSimpleController::_declineButtons>();
     }
     Engine::Signal<> RatingCompleted, RatingPostponed;
 

@@ -67,16 +67,14 @@ void UniversalTranslatorDataParser::ImportPopulatePass(RemoteDataBundle& bundle,
 void ADataParser::Describe(Engine::TypeBuilder<ADataParser>& type) { type.Base<AUniqueDefinition>(); }
 void UniversalDataParser::Describe(Engine::TypeBuilder<UniversalDataParser>& type) {
     type.Base<ADataParser>();
-    type.Field("definitions", &UniversalDataParser::_definitions);
+    type.Field<&UniversalDataParser::_definitions>();
 }
 void UniversalTranslatorDataParser::DataEntryAsset::Describe(Engine::TypeBuilder<DataEntryAsset>& type) {
-    type.Field("key", &DataEntryAsset::Key);
-    type.Field("provider", &DataEntryAsset::Provider);
-    type.Field("createMissing", &DataEntryAsset::CreateMissing);
+    type.Fields<&DataEntryAsset::Key, &DataEntryAsset::Provider, &DataEntryAsset::CreateMissing>();
 }
 void UniversalTranslatorDataParser::Describe(Engine::TypeBuilder<UniversalTranslatorDataParser>& type) {
     type.Base<ADataParser>();
-    type.Field("definitions", &UniversalTranslatorDataParser::_definitions);
+    type.Field<&UniversalTranslatorDataParser::_definitions>();
 }
 static const Engine::Described<DataParserDefinitionsProvider> provider;
 static const Engine::Described<UniversalDataParser> sheets;

@@ -25,7 +25,7 @@ const Engine::Described<RemoteLinkUpdater> link;
 }  // namespace
 
 void ARemoteDataDataSheetUpdater::Describe(Engine::TypeBuilder<ARemoteDataDataSheetUpdater>& type) {
-    type.Field("value", &ARemoteDataDataSheetUpdater::_value);
+    type.Field<&ARemoteDataDataSheetUpdater::_value>();
 }
 
 }  // namespace Orvo::RemoteData

@@ -22,7 +22,7 @@ class RemoteDataSingleValueDataSheetUpdater : public ARemoteDataDataSheetUpdater
 public:
     static void Describe(auto& type) {
         type.template Base<ARemoteDataDataSheetUpdater>();
-        type.Field("configurable", &RemoteDataSingleValueDataSheetUpdater::_configurable);
+        type.template Field<&RemoteDataSingleValueDataSheetUpdater::_configurable>();
     }
 
 protected:

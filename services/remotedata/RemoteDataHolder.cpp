@@ -34,8 +34,7 @@ void RemoteDataHolder::ImportPreprocessPass(RemoteDataBundle& bundle, const Engi
 
 void RemoteDataHolder::Describe(Engine::TypeBuilder<RemoteDataHolder>& type) {
     type.Base<ADataParser>();
-    type.Field("definitions", &RemoteDataHolder::_definitions);
-    type.Field("cacheStrategy", &RemoteDataHolder::_cacheStrategy);
+    type.Fields<&RemoteDataHolder::_definitions, &RemoteDataHolder::_cacheStrategy>();
 }
 static const Engine::Described<RemoteDataHolder> described;
 

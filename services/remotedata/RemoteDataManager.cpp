@@ -72,21 +72,17 @@ bool RemoteDataBoolCondition::Evaluate() const {
 }
 
 void RemoteDataLocalOverrides::Describe(Engine::TypeBuilder<RemoteDataLocalOverrides>& type) {
-    type.Field("dataEntries", &RemoteDataLocalOverrides::_dataEntries);
+    type.Field<&RemoteDataLocalOverrides::_dataEntries>();
 }
 void RemoteDataManager::Describe(Engine::TypeBuilder<RemoteDataManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("localOverrides", &RemoteDataManager::_localOverrides);
-    type.Field("updaters", &RemoteDataManager::_updaters);
-    type.Field("longestWait", &RemoteDataManager::_longestWait);
+    type.Fields<&RemoteDataManager::_localOverrides, &RemoteDataManager::_updaters, &RemoteDataManager::_longestWait>();
 }
 void RemoteValueID::Describe(Engine::TypeBuilder<RemoteValueID>& type) {
-    type.Field("remoteId", &RemoteValueID::RemoteId);
-    type.Field("remoteKeyTree", &RemoteValueID::RemoteKeyTree);
+    type.Fields<&RemoteValueID::RemoteId, &RemoteValueID::RemoteKeyTree>();
 }
 void RemoteDataBoolCondition::Describe(Engine::TypeBuilder<RemoteDataBoolCondition>& type) {
-    type.Field("value", &RemoteDataBoolCondition::_value);
-    type.Field("fallbackValue", &RemoteDataBoolCondition::_fallbackValue);
+    type.Fields<&RemoteDataBoolCondition::_value, &RemoteDataBoolCondition::_fallbackValue>();
 }
 static const Engine::Described<RemoteDataLocalOverrides> overrides;
 static const Engine::Described<RemoteDataManager> manager;

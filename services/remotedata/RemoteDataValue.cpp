@@ -45,9 +45,7 @@ bool PlatformDependentBool::Value() const {
     return platform == Utils::PlatformNames::Android ? Android : platform == Utils::PlatformNames::Ios ? Ios : Other;
 }
 void PlatformDependentBool::Describe(Engine::TypeBuilder<PlatformDependentBool>& type) {
-    type.Saved("android", &PlatformDependentBool::Android);
-    type.Saved("ios", &PlatformDependentBool::Ios);
-    type.Saved("other", &PlatformDependentBool::Other);
+    type.Saved<&PlatformDependentBool::Android, &PlatformDependentBool::Ios, &PlatformDependentBool::Other>();
 }
 
 Engine::Vector2 RemoteDataValue::Vector2Value() const {

@@ -54,23 +54,17 @@ void RemoteDataPrefabSwitcher::Show(Engine::StageObject* prefab) {
 }
 
 void RemoteConfigMultiStateSwitcher::Describe(Engine::TypeBuilder<RemoteConfigMultiStateSwitcher>& type) {
-    type.Field("value", &RemoteConfigMultiStateSwitcher::_value);
-    type.Field("multiState", &RemoteConfigMultiStateSwitcher::_multiState);
+    type.Fields<&RemoteConfigMultiStateSwitcher::_value, &RemoteConfigMultiStateSwitcher::_multiState>();
 }
 void RemoteConfigToggleState::Describe(Engine::TypeBuilder<RemoteConfigToggleState>& type) {
-    type.Field("value", &RemoteConfigToggleState::_value);
-    type.Field("toggleState", &RemoteConfigToggleState::_toggleState);
+    type.Fields<&RemoteConfigToggleState::_value, &RemoteConfigToggleState::_toggleState>();
 }
 void RemoteDataPrefabSwitcher::ValuePrefab::Describe(Engine::TypeBuilder<ValuePrefab>& type) {
-    type.Field("value", &ValuePrefab::Value);
-    type.Field("prefab", &ValuePrefab::Prefab);
+    type.Fields<&ValuePrefab::Value, &ValuePrefab::Prefab>();
 }
 void RemoteDataPrefabSwitcher::Describe(Engine::TypeBuilder<RemoteDataPrefabSwitcher>& type) {
-    type.Field("remoteKey", &RemoteDataPrefabSwitcher::_remoteKey);
-    type.Field("variants", &RemoteDataPrefabSwitcher::_variants);
-    type.Field("defaultPrefab", &RemoteDataPrefabSwitcher::_defaultPrefab);
-    type.Field("parent", &RemoteDataPrefabSwitcher::_parent);
-    type.Field("resolveOnAwake", &RemoteDataPrefabSwitcher::_resolveOnAwake);
+    using Self = RemoteDataPrefabSwitcher;
+    type.Fields<&Self::_remoteKey, &Self::_variants, &Self::_defaultPrefab, &Self::_parent, &Self::_resolveOnAwake>();
 }
 static const Engine::Described<RemoteConfigMultiStateSwitcher> states;
 static const Engine::Described<RemoteConfigToggleState> toggle;

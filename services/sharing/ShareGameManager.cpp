@@ -111,22 +111,17 @@ void ShareGameManager::UpdateNotification() {
 }
 
 void ShareGameConfig::Describe(Engine::TypeBuilder<ShareGameConfig>& type) {
-    type.Field("shareMessage", &ShareGameConfig::ShareMessage);
-    type.Saved("msg", &ShareGameConfig::ShareMessage);
-    type.Field("shareReward", &ShareGameConfig::ShareReward);
-    type.Field("repeatingReward", &ShareGameConfig::RepeatingReward);
-    type.Field("repeatingRewardIntervalInDays", &ShareGameConfig::RepeatingRewardIntervalInDays).Between(0, 1000);
-    type.Field("showConditionAfterLevel", &ShareGameConfig::ShowConditionAfterLevel);
-    type.Field("showConditionAfterEvolution", &ShareGameConfig::ShowConditionAfterEvolution);
-    type.Field("canGrantRewardCondition", &ShareGameConfig::CanGrantRewardCondition);
+    using Self = ShareGameConfig;
+    type.Field<&Self::ShareMessage>();
+    type.Saved("msg", &Self::ShareMessage);
+    type.Fields<&Self::ShareReward, &Self::RepeatingReward>();
+    type.Field<&Self::RepeatingRewardIntervalInDays>().Between(0, 1000);
+    type.Fields<&Self::ShowConditionAfterLevel, &Self::ShowConditionAfterEvolution, &Self::CanGrantRewardCondition>();
 }
 void ShareGameManager::Describe(Engine::TypeBuilder<ShareGameManager>& type) {
+    using Self = ShareGameManager;
     type.Base<ABaseServiceManager>();
-    type.Field("config", &ShareGameManager::_config);
-    type.Field("window", &ShareGameManager::_window);
-    type.Field("badge", &ShareGameManager::_badge);
-    type.Field("hasShownPopup", &ShareGameManager::_hasShownPopup);
-    type.Field("lastReward", &ShareGameManager::_lastReward);
+    type.Fields<&Self::_config, &Self::_window, &Self::_badge, &Self::_hasShownPopup, &Self::_lastReward>();
 }
 static const Engine::Described<ShareGameConfig> config;
 static const Engine::Described<ShareGameManager> manager;

@@ -17,9 +17,8 @@ class ShareGameWindowController : public Orvo::View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameWindowController>& type) {
         type.Base<BaseWindowController>();
-        type.Field("shareButton", &ShareGameWindowController::_shareButton);
-        type.Field("isRewardAvailable", &ShareGameWindowController::_isRewardAvailable);
-        type.Field("rewardDisplay", &ShareGameWindowController::_rewardDisplay);
+        type.Fields<&ShareGameWindowController::_shareButton, &ShareGameWindowController::_isRewardAvailable,
+                    &ShareGameWindowController::_rewardDisplay>();
     }
 
 protected:
@@ -63,12 +62,9 @@ static const Engine::Described<ShareGameWindowController> window;
 class ShareGameButtonActivator : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameButtonActivator>& type) {
+        using Self = ShareGameButtonActivator;
         type.Base<AViewBehaviour>();
-        type.Field("button", &ShareGameButtonActivator::_button);
-        type.Field("hideUntilPopupShown", &ShareGameButtonActivator::_hideUntilPopupShown);
-        type.Field("hideWhenRewardUnavailable", &ShareGameButtonActivator::_hideWhenRewardUnavailable);
-        type.Field("buttonActive", &ShareGameButtonActivator::_buttonActive);
-        type.Field("rewardActive", &ShareGameButtonActivator::_rewardActive);
+        type.Fields<&Self::_button, &Self::_hideUntilPopupShown, &Self::_hideWhenRewardUnavailable, &Self::_buttonActive, &Self::_rewardActive>();
     }
 
 protected:
@@ -110,7 +106,7 @@ class TryShowShareGameWindowTask : public Orvo::TaskQueue::AQueueableTaskWithCoo
 public:
     static void Describe(Engine::TypeBuilder<TryShowShareGameWindowTask>& type) {
         type.Base<Orvo::TaskQueue::AQueueableTaskWithCooldown>();
-        type.Field("afterEvolution", &TryShowShareGameWindowTask::_afterEvolution);
+        type.Field<&TryShowShareGameWindowTask::_afterEvolution>();
     }
     Engine::Task<> Execute(std::stop_token) override {
         auto* manager = AGame::Service<ShareGameManager>();

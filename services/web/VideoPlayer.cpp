@@ -100,7 +100,7 @@ void VideoPlayer::OnFrame() {
     _film->Show(_time, *_screen);
 }
 
-void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field("image", &VideoPlayer::_image); }
+void VideoPlayer::Describe(Engine::TypeBuilder<VideoPlayer>& type) { type.Field<&VideoPlayer::_image>(); }
 static const Engine::Described<VideoPlayer> described;
 
 }  // namespace Orvo::Utils

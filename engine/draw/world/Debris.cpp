@@ -73,19 +73,10 @@ float Debris::OpacityOf(const Piece& piece) const {
 
 void Debris::Describe(TypeBuilder<Debris>& type) {
     type.Base<Renderer>();
-    type.Field("shape", &Debris::Shape);
+    type.Field<&Debris::Shape>();
     type.Field("mesh", &Debris::Body);
-    type.Field("size", &Debris::Size);
-    type.Field("speed", &Debris::Speed);
-    type.Field("spreadAngle", &Debris::SpreadAngle);
-    type.Field("spinSpeed", &Debris::SpinSpeed);
-    type.Field("gravity", &Debris::Gravity);
-    type.Field("ground", &Debris::Ground);
-    type.Field("bounce", &Debris::Bounce);
-    type.Field("dampen", &Debris::Dampen);
-    type.Field("lifetime", &Debris::Lifetime);
-    type.Field("fadeOut", &Debris::FadeOut);
-    type.Field("maxCount", &Debris::MaxCount);
+    type.Fields<&Debris::Size, &Debris::Speed, &Debris::SpreadAngle, &Debris::SpinSpeed, &Debris::Gravity, &Debris::Ground, &Debris::Bounce,
+                &Debris::Dampen, &Debris::Lifetime, &Debris::FadeOut, &Debris::MaxCount>();
 }
 static const Described<Debris> described;
 

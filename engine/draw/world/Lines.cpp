@@ -34,21 +34,14 @@ void TrailRenderer::OnLateFrame() {
 }
 
 void LineRenderer::Describe(TypeBuilder<LineRenderer>& type) {
+    using Self = LineRenderer;
     type.Base<Renderer>();
-    type.Field("points", &LineRenderer::Points);
-    type.Field("isLocal", &LineRenderer::IsLocal);
-    type.Field("startWidth", &LineRenderer::StartWidth);
-    type.Field("endWidth", &LineRenderer::EndWidth);
-    type.Field("startColor", &LineRenderer::StartColor);
-    type.Field("endColor", &LineRenderer::EndColor);
-    type.Field("isGlowing", &LineRenderer::IsGlowing);
+    type.Fields<&Self::Points, &Self::IsLocal, &Self::StartWidth, &Self::EndWidth, &Self::StartColor, &Self::EndColor, &Self::IsGlowing>();
 }
 
 void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& type) {
     type.Base<LineRenderer>();
-    type.Field("lifetime", &TrailRenderer::Lifetime);
-    type.Field("isEmitting", &TrailRenderer::IsEmitting);
-    type.Field("minDistance", &TrailRenderer::MinDistance);
+    type.Fields<&TrailRenderer::Lifetime, &TrailRenderer::IsEmitting, &TrailRenderer::MinDistance>();
 }
 
 static const Described<LineRenderer> line;

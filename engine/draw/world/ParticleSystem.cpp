@@ -152,41 +152,20 @@ Color ParticleSystem::ColorOf(const Particle& particle) const {
 }
 
 void ParticleSystem::Spread::Describe(TypeBuilder<Spread>& type) {
-    type.Field("from", &Spread::from);
-    type.Field("to", &Spread::to);
+    type.Fields<&Spread::from, &Spread::to>();
 }
 
 void ParticleSystem::Burst::Describe(TypeBuilder<Burst>& type) {
-    type.Field("time", &Burst::time);
-    type.Field("count", &Burst::count);
+    type.Fields<&Burst::time, &Burst::count>();
 }
 
 void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& type) {
+    using Self = ParticleSystem;
     type.Base<Renderer>();
-    type.Field("duration", &ParticleSystem::Duration);
-    type.Field("loop", &ParticleSystem::Loop);
-    type.Field("playOnEnable", &ParticleSystem::PlayOnEnable);
-    type.Field("runsWhileTimeStands", &ParticleSystem::RunsWhileTimeStands);
-    type.Field("startDelay", &ParticleSystem::StartDelay);
-    type.Field("startLifetime", &ParticleSystem::StartLifetime);
-    type.Field("startSpeed", &ParticleSystem::StartSpeed);
-    type.Field("startSize", &ParticleSystem::StartSize);
-    type.Field("startAngle", &ParticleSystem::StartAngle);
-    type.Field("spin", &ParticleSystem::Spin);
-    type.Field("startColor", &ParticleSystem::StartColor);
-    type.Field("colors", &ParticleSystem::Colors);
-    type.Field("sizeOverLifetime", &ParticleSystem::SizeOverLifetime);
-    type.Field("gravity", &ParticleSystem::Gravity);
-    type.Field("drag", &ParticleSystem::Drag);
-    type.Field("rate", &ParticleSystem::Rate);
-    type.Field("bursts", &ParticleSystem::Bursts);
-    type.Field("maxParticles", &ParticleSystem::MaxParticles);
-    type.Field("movesWithObject", &ParticleSystem::MovesWithObject);
-    type.Field("shape", &ParticleSystem::Shape);
-    type.Field("radius", &ParticleSystem::Radius);
-    type.Field("coneAngle", &ParticleSystem::ConeAngle);
-    type.Field("isGlowing", &ParticleSystem::IsGlowing);
-    type.Field("stretch", &ParticleSystem::Stretch);
+    type.Fields<&Self::Duration, &Self::Loop, &Self::PlayOnEnable, &Self::RunsWhileTimeStands, &Self::StartDelay, &Self::StartLifetime,
+                &Self::StartSpeed, &Self::StartSize, &Self::StartAngle, &Self::Spin, &Self::StartColor, &Self::Colors, &Self::SizeOverLifetime,
+                &Self::Gravity, &Self::Drag, &Self::Rate, &Self::Bursts, &Self::MaxParticles, &Self::MovesWithObject, &Self::Shape, &Self::Radius,
+                &Self::ConeAngle, &Self::IsGlowing, &Self::Stretch>();
 }
 static const Described<ParticleSystem> described;
 

@@ -234,19 +234,8 @@ void WriteJson(JsonWriter& writer, const Solid& solid) { writer.Write(solid._kno
 void ReadJson(const JsonReader& reader, Solid& solid) { solid = Solid(reader.Read<std::vector<SolidPart>>()); }
 
 void SolidPart::Describe(TypeBuilder<SolidPart>& type) {
-    type.Both("form", &SolidPart::form);
-    type.Both("sides", &SolidPart::sides);
-    type.Both("size", &SolidPart::size);
-    type.Both("at", &SolidPart::at);
-    type.Both("turn", &SolidPart::turn);
-    type.Both("top", &SolidPart::top);
-    type.Both("hole", &SolidPart::hole);
-    type.Both("bevel", &SolidPart::bevel);
-    type.Both("profile", &SolidPart::profile);
-    type.Both("color", &SolidPart::color);
-    type.Both("glow", &SolidPart::glow);
-    type.Both("around", &SolidPart::around);
-    type.Both("mirror", &SolidPart::mirror);
+    type.Both<&SolidPart::form, &SolidPart::sides, &SolidPart::size, &SolidPart::at, &SolidPart::turn, &SolidPart::top, &SolidPart::hole,
+              &SolidPart::bevel, &SolidPart::profile, &SolidPart::color, &SolidPart::glow, &SolidPart::around, &SolidPart::mirror>();
 }
 
 }  // namespace Engine

@@ -29,13 +29,8 @@ Vector3 Sunlight::Center() const { return Stands(*this) ? GetTransform().Positio
 bool Sunlight::Shines() const { return !Stands(*this) || IsActiveAndEnabled(); }
 
 void Sunlight::Describe(TypeBuilder<Sunlight>& type) {
-    type.Field("sunColor", &Sunlight::SunColor);
-    type.Field("skyColor", &Sunlight::SkyColor);
-    type.Field("groundColor", &Sunlight::GroundColor);
-    type.Field("ambient", &Sunlight::Ambient);
-    type.Field("shadow", &Sunlight::Shadow);
-    type.Field("fadeReach", &Sunlight::FadeReach);
-    type.Field("fadeWidth", &Sunlight::FadeWidth);
+    type.Fields<&Sunlight::SunColor, &Sunlight::SkyColor, &Sunlight::GroundColor, &Sunlight::Ambient, &Sunlight::Shadow, &Sunlight::FadeReach,
+                &Sunlight::FadeWidth>();
 }
 static const Described<Sunlight> described;
 

@@ -6,10 +6,7 @@ namespace Engine {
 
 void WorldText::Describe(TypeBuilder<WorldText>& type) {
     type.Base<Renderer>();
-    type.Field("text", &WorldText::Text);
-    type.Field("height", &WorldText::Height);
-    type.Field("fill", &WorldText::Fill);
-    type.Field("outline", &WorldText::Outline);
+    type.Fields<&WorldText::Text, &WorldText::Height, &WorldText::Fill, &WorldText::Outline>();
 }
 static const Described<WorldText> described;
 

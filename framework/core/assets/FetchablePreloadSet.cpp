@@ -7,8 +7,7 @@
 namespace Orvo::FetchableAssets {
 
 void FetchablePreloadSet::Describe(Engine::TypeBuilder<FetchablePreloadSet>& type) {
-    type.Field("assets", &FetchablePreloadSet::assets);
-    type.Field("labels", &FetchablePreloadSet::labels);
+    type.Fields<&FetchablePreloadSet::assets, &FetchablePreloadSet::labels>();
 }
 
 Engine::Task<> FetchablePreloadHandleSet::EnsureLoadedAsync(const FetchablePreloadSet& set, const std::string& debugContext) {

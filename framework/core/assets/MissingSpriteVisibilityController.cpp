@@ -76,10 +76,8 @@ void MissingSpriteVisibilityController::Apply(bool isVisible, float duration) {
 }
 
 void MissingSpriteVisibilityController::Describe(Engine::TypeBuilder<MissingSpriteVisibilityController>& type) {
-    type.Field("mode", &MissingSpriteVisibilityController::Mode);
-    type.Field("fadeInDuration", &MissingSpriteVisibilityController::FadeInDuration);
-    type.Field("fadeOutDuration", &MissingSpriteVisibilityController::FadeOutDuration);
-    type.Field("targetAlpha", &MissingSpriteVisibilityController::TargetAlpha);
+    type.Fields<&MissingSpriteVisibilityController::Mode, &MissingSpriteVisibilityController::FadeInDuration,
+                &MissingSpriteVisibilityController::FadeOutDuration, &MissingSpriteVisibilityController::TargetAlpha>();
 }
 
 }  // namespace Orvo::FetchableAssets

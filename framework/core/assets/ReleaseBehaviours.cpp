@@ -106,19 +106,19 @@ RendererMaterialAssetReferenceReleaseBehaviour* FetchableReleaseUtils::SetMateri
 }
 
 void SpriteReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<SpriteReferenceReleaseBehaviour>& type) {
-    type.Field("visibility", &SpriteReferenceReleaseBehaviour::_visibility);
+    type.Field<&SpriteReferenceReleaseBehaviour::_visibility>();
 }
 void PrefabAssetReferenceReleaseBehaviour::Describe(Engine::TypeBuilder<PrefabAssetReferenceReleaseBehaviour>& type) {
-    type.Field("clearAllChildrenOnLoad", &PrefabAssetReferenceReleaseBehaviour::_clearAllChildrenOnLoad);
-    type.Field("destroyOldPrefabAfterNewLoadCompletes", &PrefabAssetReferenceReleaseBehaviour::_destroyOldPrefabAfterNewLoadCompletes);
+    type.Fields<&PrefabAssetReferenceReleaseBehaviour::_clearAllChildrenOnLoad,
+                &PrefabAssetReferenceReleaseBehaviour::_destroyOldPrefabAfterNewLoadCompletes>();
 }
 void CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::Describe(
     Engine::TypeBuilder<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>& type) {
     type.Base<PrefabAssetReferenceReleaseBehaviour>();
-    type.Field("targetCanvasGroup", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_targetCanvasGroup);
-    type.Field("fadeInTargetAlpha", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInTargetAlpha);
-    type.Field("fadeInDuration", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration);
-    type.Field("fadeOutDuration", &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration);
+    type.Fields<&CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_targetCanvasGroup,
+                &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInTargetAlpha,
+                &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeInDuration,
+                &CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour::_fadeOutDuration>();
 }
 static const std::tuple<Engine::Described<SpriteReferenceReleaseBehaviour>, Engine::Described<PrefabAssetReferenceReleaseBehaviour>,
                         Engine::Described<CanvasGroupFadeInPrefabAssetReferenceReleaseBehaviour>,

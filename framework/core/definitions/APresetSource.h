@@ -32,7 +32,7 @@ public:
     }
 
     static void Describe(Engine::TypeBuilder<APresetSource>& type) {
-        type.Field("source", &APresetSource::_source);
+        type.template Field<&APresetSource::_source>();
         type.Field("sheet", &APresetSource::_sObject);
         type.Field("preset", &APresetSource::_reference);
     }

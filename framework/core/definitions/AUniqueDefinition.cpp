@@ -5,7 +5,7 @@
 namespace Orvo::Data {
 
 void AUniqueDefinition::Describe(Engine::TypeBuilder<AUniqueDefinition>& type) {
-    type.Field("uniqueID", &AUniqueDefinition::_uniqueID).FormerName("UniqueId");
+    type.Field<&AUniqueDefinition::_uniqueID>().FormerName("UniqueId");
 }
 
 }  // namespace Orvo::Data

@@ -20,8 +20,7 @@ public:
         std::vector<std::string> Platforms;
 
         static void Describe(Engine::TypeBuilder<PlatformSpecificDataRecord>& type) {
-            type.Field("data", &PlatformSpecificDataRecord::Data);
-            type.Field("platforms", &PlatformSpecificDataRecord::Platforms);
+            type.template Fields<&PlatformSpecificDataRecord::Data, &PlatformSpecificDataRecord::Platforms>();
             type.Saved("Data", &PlatformSpecificDataRecord::Data);
             type.Saved("Platforms", &PlatformSpecificDataRecord::Platforms);
         }
@@ -43,7 +42,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<PlatformSpecificData>& type) {
         type.Field("default", &PlatformSpecificData::_defaultData);
-        type.Field("records", &PlatformSpecificData::_records);
+        type.template Field<&PlatformSpecificData::_records>();
         type.Saved("Default", &PlatformSpecificData::_defaultData);
         type.Saved("Records", &PlatformSpecificData::_records);
     }

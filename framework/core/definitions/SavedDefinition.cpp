@@ -5,8 +5,8 @@
 namespace Orvo::Saving {
 
 void SavedDefinition::Describe(Engine::TypeBuilder<SavedDefinition>& type) {
-    type.Field("uniqueID", &SavedDefinition::_uniqueID).FormerName("UniqueId");
-    type.Field("analyticsID", &SavedDefinition::_analyticsID);
+    type.Field<&SavedDefinition::_uniqueID>().FormerName("UniqueId");
+    type.Field<&SavedDefinition::_analyticsID>();
 }
 
 }  // namespace Orvo::Saving

@@ -19,7 +19,7 @@ class ScriptableIDCollection : public Core::EnhancedDataSheet {
 public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
-        type.Field("collection", &ScriptableIDCollection::_collection);
+        type.template Field<&ScriptableIDCollection::_collection>();
     }
     const std::vector<Engine::Ref<T>>& Collection() const { return _collection; }
 

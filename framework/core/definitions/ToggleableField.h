@@ -12,8 +12,8 @@ template <class T>
 class ToggleableField {
 public:
     static void Describe(Engine::TypeBuilder<ToggleableField>& type) {
-        type.Field("isToggled", &ToggleableField::IsToggled);
-        type.Field("field", &ToggleableField::Field).FormerName("reference");
+        type.template Field<&ToggleableField::IsToggled>();
+        type.template Field<&ToggleableField::Field>().FormerName("reference");
         type.Saved("HasValue", &ToggleableField::IsToggled);
         type.Saved("Value", &ToggleableField::Field);
     }

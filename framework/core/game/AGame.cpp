@@ -50,8 +50,7 @@ std::string BoldName(const ServiceType& type) { return HT::Bold(Engine::ShortNam
 
 void AGame::Describe(Engine::TypeBuilder<AGame>& type) {
     type.Name("Orvo.Core.GlobalManager.AGame");
-    type.Field("callMemoryReleaseOnPause", &AGame::_callMemoryReleaseOnPause);
-    type.Field("gameVersion", &AGame::_gameVersion);
+    type.Fields<&AGame::_callMemoryReleaseOnPause, &AGame::_gameVersion>();
 }
 
 AGame::AGame() {

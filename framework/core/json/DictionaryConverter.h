@@ -10,7 +10,7 @@ bool ReadEntries(const Engine::JsonReader& reader, Engine::FunctionRef<void(cons
 
 // Reads into the values that a map by text already has, and adds the others:
 //
-//     type.Saved("modules", &Season::_modules).Convert(std::make_shared<DictionaryConverter<Modules>>());
+//     type.Saved<&Season::_modules>().Convert(std::make_shared<DictionaryConverter<Modules>>());
 template <class Map>
 class DictionaryConverter : public Engine::ValueConverter<Map> {
     using Value = typename Map::mapped_type;

@@ -113,10 +113,8 @@ int ALoadItemDefinition::CompareTo(const ALoadItemDefinition* other) const {
 
 void ALoadItemDefinition::Describe(Engine::TypeBuilder<ALoadItemDefinition>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field("loadWeight", &ALoadItemDefinition::_loadWeight);
-    type.Field("fakeLoadingTime", &ALoadItemDefinition::_fakeLoadingTime);
-    type.Field("fakeLoadingTimeDuration", &ALoadItemDefinition::_fakeLoadingTimeDuration);
-    type.Field("dependencies", &ALoadItemDefinition::_dependencies);
+    type.Fields<&ALoadItemDefinition::_loadWeight, &ALoadItemDefinition::_fakeLoadingTime, &ALoadItemDefinition::_fakeLoadingTimeDuration,
+                &ALoadItemDefinition::_dependencies>();
 }
 
 }  // namespace Orvo::Loader

@@ -47,8 +47,7 @@ Engine::Task<> AwakeAsyncSceneLoader::LoadScene() {
 }
 
 void AwakeAsyncSceneLoader::Describe(Engine::TypeBuilder<AwakeAsyncSceneLoader>& type) {
-    type.Field("sceneToLoad", &AwakeAsyncSceneLoader::_sceneToLoad);
-    type.Field("additive", &AwakeAsyncSceneLoader::_additive);
+    type.Fields<&AwakeAsyncSceneLoader::_sceneToLoad, &AwakeAsyncSceneLoader::_additive>();
 }
 static const Engine::Described<AwakeAsyncSceneLoader> loader;
 

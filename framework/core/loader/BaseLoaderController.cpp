@@ -181,7 +181,7 @@ Engine::Task<> BaseLoaderController::ReportCrashlyticsProgress() {
     }
 }
 
-void BaseLoaderController::Describe(Engine::TypeBuilder<BaseLoaderController>& type) { type.Field("setup", &BaseLoaderController::_setup); }
+void BaseLoaderController::Describe(Engine::TypeBuilder<BaseLoaderController>& type) { type.Field<&BaseLoaderController::_setup>(); }
 static const Engine::Described<BaseLoaderController> described;
 
 }  // namespace Orvo::Loader

@@ -12,7 +12,7 @@ Engine::Task<bool> SequentialLoadFinalizer::TryFinalizeLoad() {
 }
 
 void SequentialLoadFinalizer::Describe(Engine::TypeBuilder<SequentialLoadFinalizer>& type) {
-    type.Field("finalizers", &SequentialLoadFinalizer::_finalizers);
+    type.Field<&SequentialLoadFinalizer::_finalizers>();
 }
 static const Engine::Described<SequentialLoadFinalizer> described;
 

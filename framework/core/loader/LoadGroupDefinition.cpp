@@ -56,10 +56,8 @@ void LoadGroupDefinition::PrepareSorting() {
 
 void LoadGroupDefinition::Describe(Engine::TypeBuilder<LoadGroupDefinition>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field("requiredDefines", &LoadGroupDefinition::_requiredDefines);
-    type.Field("loadItems", &LoadGroupDefinition::_loadItems);
-    type.Field("dependencies", &LoadGroupDefinition::_dependencies);
-    type.Field("disabled", &LoadGroupDefinition::_disabled);
+    type.Fields<&LoadGroupDefinition::_requiredDefines, &LoadGroupDefinition::_loadItems, &LoadGroupDefinition::_dependencies,
+                &LoadGroupDefinition::_disabled>();
 }
 static const Engine::Described<LoadGroupDefinition> describedGroup;
 

@@ -50,19 +50,19 @@ Engine::Task<Engine::StageObject*> PrefabReferenceLoadItemDefinition::CreateInst
 }
 
 void PrefabChildLoadableProvider::Describe(Engine::TypeBuilder<PrefabChildLoadableProvider>& type) {
-    type.Field("loadableObjects", &PrefabChildLoadableProvider::_loadableObjects);
+    type.Field<&PrefabChildLoadableProvider::_loadableObjects>();
 }
 void PrefabLoadItemDefinition::Describe(Engine::TypeBuilder<PrefabLoadItemDefinition>& type) {
     type.Base<ALoadItemDefinition>();
-    type.Field("prefab", &PrefabLoadItemDefinition::_prefab);
+    type.Field<&PrefabLoadItemDefinition::_prefab>();
 }
 void PrefabReferenceLoadItemDefinition::Describe(Engine::TypeBuilder<PrefabReferenceLoadItemDefinition>& type) {
     type.Base<ALoadItemDefinition>();
-    type.Field("templateObjectReference", &PrefabReferenceLoadItemDefinition::_templateObjectReference);
+    type.Field<&PrefabReferenceLoadItemDefinition::_templateObjectReference>();
 }
 void SerializedLoadItemDefinition::Describe(Engine::TypeBuilder<SerializedLoadItemDefinition>& type) {
     type.Base<ALoadItemDefinition>();
-    type.Field("target", &SerializedLoadItemDefinition::_target);
+    type.Field<&SerializedLoadItemDefinition::_target>();
 }
 static const Engine::Described<PrefabChildLoadableProvider> describedProvider;
 static const Engine::Described<PrefabLoadItemDefinition> describedPrefabItem;

@@ -153,10 +153,8 @@ void LoadSetupDefinition::CheckThatItCanFinish() const {
 
 void LoadSetupDefinition::Describe(Engine::TypeBuilder<LoadSetupDefinition>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field("applicationRunInBackground", &LoadSetupDefinition::_applicationRunInBackground);
-    type.Field("unloadSceneOnComplete", &LoadSetupDefinition::_unloadSceneOnComplete);
-    type.Field("finalizer", &LoadSetupDefinition::_finalizer);
-    type.Field("groups", &LoadSetupDefinition::_groups);
+    type.Fields<&LoadSetupDefinition::_applicationRunInBackground, &LoadSetupDefinition::_unloadSceneOnComplete, &LoadSetupDefinition::_finalizer,
+                &LoadSetupDefinition::_groups>();
 }
 static const Engine::Described<LoadSetupDefinition> described;
 

@@ -62,17 +62,9 @@ void LoaderDisplay::Retry() {
 }
 
 void LoaderDisplay::Describe(Engine::TypeBuilder<LoaderDisplay>& type) {
-    type.Field("loaderController", &LoaderDisplay::_loaderController);
-    type.Field("progressSlider", &LoaderDisplay::_progressSlider);
-    type.Field("loadPercentageText", &LoaderDisplay::_loadPercentageText);
-    type.Field("loadReportRoot", &LoaderDisplay::_loadReportRoot);
-    type.Field("loadReportTextArea", &LoaderDisplay::_loadReportTextArea);
-    type.Field("loadReportToggle", &LoaderDisplay::_loadReportToggle);
-    type.Field("failureRoot", &LoaderDisplay::_failureRoot);
-    type.Field("failureText", &LoaderDisplay::_failureText);
-    type.Field("trouble", &LoaderDisplay::_trouble);
-    type.Field("deviceFull", &LoaderDisplay::_deviceFull);
-    type.Field("retryButton", &LoaderDisplay::_retryButton);
+    using Self = LoaderDisplay;
+    type.Fields<&Self::_loaderController, &Self::_progressSlider, &Self::_loadPercentageText, &Self::_loadReportRoot, &Self::_loadReportTextArea,
+                &Self::_loadReportToggle, &Self::_failureRoot, &Self::_failureText, &Self::_trouble, &Self::_deviceFull, &Self::_retryButton>();
 }
 static const Engine::Described<LoaderDisplay> described;
 

@@ -29,15 +29,10 @@ void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
 }
 
 void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) {
-    type.Field("position", &Look::position);
-    type.Field("duration", &Look::duration);
-    type.Field("ease", &Look::ease);
+    type.Fields<&Look::position, &Look::duration, &Look::ease>();
 }
 void LoaderDisplayHider::Describe(Engine::TypeBuilder<LoaderDisplayHider>& type) {
-    type.Field("root", &LoaderDisplayHider::_root);
-    type.Field("rootCanvasGroup", &LoaderDisplayHider::_rootCanvasGroup);
-    type.Field("shown", &LoaderDisplayHider::_shown);
-    type.Field("hidden", &LoaderDisplayHider::_hidden);
+    type.Fields<&LoaderDisplayHider::_root, &LoaderDisplayHider::_rootCanvasGroup, &LoaderDisplayHider::_shown, &LoaderDisplayHider::_hidden>();
 }
 static const Engine::Described<LoaderDisplayHider> described;
 

@@ -33,8 +33,7 @@ bool RuntimeDefineUtils::ResolveState(std::span<const Loader::ScriptingDefineCon
 namespace Orvo::Loader {
 
 void ScriptingDefineCondition::Describe(Engine::TypeBuilder<ScriptingDefineCondition>& type) {
-    type.Field("define", &ScriptingDefineCondition::define);
-    type.Field("invert", &ScriptingDefineCondition::invert);
+    type.Fields<&ScriptingDefineCondition::define, &ScriptingDefineCondition::invert>();
 }
 
 }  // namespace Orvo::Loader

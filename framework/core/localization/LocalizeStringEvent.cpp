@@ -6,10 +6,8 @@
 namespace Orvo::Localization {
 
 void LocalizeStringEvent::Describe(Engine::TypeBuilder<LocalizeStringEvent>& type) {
-    type.Field("string", &LocalizeStringEvent::_string).FormerName("StringReference");
-    type.Field("text", &LocalizeStringEvent::_text);
-    type.Field("valueStyle", &LocalizeStringEvent::_valueStyle);
-    type.Field("valueStyles", &LocalizeStringEvent::_valueStyles);
+    type.Field<&LocalizeStringEvent::_string>().FormerName("StringReference");
+    type.Fields<&LocalizeStringEvent::_text, &LocalizeStringEvent::_valueStyle, &LocalizeStringEvent::_valueStyles>();
 }
 static const Engine::Described<LocalizeStringEvent> described;
 

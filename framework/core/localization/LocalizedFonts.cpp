@@ -30,18 +30,16 @@ void LocalizeFont::Refresh() {
 }
 
 void FontPreset::Describe(Engine::TypeBuilder<FontPreset>& type) {
-    type.Field("font", &FontPreset::Font);
-    type.Field("material", &FontPreset::Material);
+    type.Fields<&FontPreset::Font, &FontPreset::Material>();
 }
 void LocalizedFontDefinition::LanguageOverridePreset::Describe(Engine::TypeBuilder<LanguageOverridePreset>& type) {
-    type.Field("languages", &LanguageOverridePreset::Languages);
-    type.Field("preset", &LanguageOverridePreset::Preset);
+    type.Fields<&LanguageOverridePreset::Languages, &LanguageOverridePreset::Preset>();
 }
 void LocalizedFontDefinition::Describe(Engine::TypeBuilder<LocalizedFontDefinition>& type) {
     type.Field("default", &LocalizedFontDefinition::DefaultPreset).FormerName("defaultPreset");
     type.Field("overrides", &LocalizedFontDefinition::LanguageOverrides).FormerName("languageOverrides");
 }
-void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field("definition", &LocalizeFont::Definition); }
+void LocalizeFont::Describe(Engine::TypeBuilder<LocalizeFont>& type) { type.Field<&LocalizeFont::Definition>(); }
 static const std::tuple<Engine::Described<LocalizedFontDefinition>, Engine::Described<LocalizeFont>> described;
 
 }  // namespace Orvo::Localization

@@ -145,12 +145,11 @@ std::string EngineLocalizedString::ToString() const {
 }
 
 void ConditionalLocalizedString::Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type) {
-    type.Field("localize", &ConditionalLocalizedString::_localize);
-    type.Field("value", &ConditionalLocalizedString::_value);
-    type.Field("localizedValue", &ConditionalLocalizedString::_localizedValue);
-    type.Saved("Loc", &ConditionalLocalizedString::_localize);
-    type.Saved("Value", &ConditionalLocalizedString::_value);
-    type.Saved("LocValue", &ConditionalLocalizedString::_localizedValue);
+    using Self = ConditionalLocalizedString;
+    type.Fields<&Self::_localize, &Self::_value, &Self::_localizedValue>();
+    type.Saved("Loc", &Self::_localize);
+    type.Saved("Value", &Self::_value);
+    type.Saved("LocValue", &Self::_localizedValue);
 }
 
 static void WriteMembers(Engine::JsonWriter& writer, const EngineLocalizedString& string) {

@@ -12,11 +12,10 @@ using Orvo::Localization::LocalizeStringEvent;
 
 void LocalizedStringModifier::Addition::Describe(Engine::TypeBuilder<Addition>& type) {
     type.Field("enabled", &Addition::isEnabled);
-    type.Field("text", &Addition::text);
+    type.Field<&Addition::text>();
 }
 void LocalizedStringModifier::Describe(Engine::TypeBuilder<LocalizedStringModifier>& type) {
-    type.Field("prefix", &LocalizedStringModifier::_prefix);
-    type.Field("suffix", &LocalizedStringModifier::_suffix);
+    type.Fields<&LocalizedStringModifier::_prefix, &LocalizedStringModifier::_suffix>();
 }
 static const Engine::Described<LocalizedStringModifier> described;
 

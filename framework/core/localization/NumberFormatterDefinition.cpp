@@ -6,16 +6,12 @@
 namespace Orvo::Localization {
 
 void NumberFormatterDefinition::Describe(Engine::TypeBuilder<NumberFormatterDefinition>& type) {
-    type.Field("prefix", &NumberFormatterDefinition::Prefix);
-    type.Field("suffix", &NumberFormatterDefinition::Suffix);
-    type.Field("unit", &NumberFormatterDefinition::Unit);
-    type.Field("thousandsSeparator", &NumberFormatterDefinition::UseThousandsSeparator);
-    type.Field("roundingMode", &NumberFormatterDefinition::Rounding);
-    type.Field("minDecimalDigits", &NumberFormatterDefinition::MinDecimalDigits);
-    type.Field("maxDecimalDigits", &NumberFormatterDefinition::MaxDecimalDigits);
-    type.Field("forceSign", &NumberFormatterDefinition::ForceSign);
-    type.Field("multiplyBy100", &NumberFormatterDefinition::MultiplyBy100);
-    type.Field("largeNumberNotation", &NumberFormatterDefinition::UseLargeNumberNotation);
+    using Self = NumberFormatterDefinition;
+    type.Fields<&Self::Prefix, &Self::Suffix, &Self::Unit>();
+    type.Field("thousandsSeparator", &Self::UseThousandsSeparator);
+    type.Field("roundingMode", &Self::Rounding);
+    type.Fields<&Self::MinDecimalDigits, &Self::MaxDecimalDigits, &Self::ForceSign, &Self::MultiplyBy100>();
+    type.Field("largeNumberNotation", &Self::UseLargeNumberNotation);
 }
 static const Engine::Described<NumberFormatterDefinition> described;
 

@@ -6,7 +6,7 @@ namespace Entities::Utils {
 
 void OffsetNumberFormatterDefinition::Describe(Engine::TypeBuilder<OffsetNumberFormatterDefinition>& type) {
     type.Base<NumberFormatterDefinition>();
-    type.Field("offset", &OffsetNumberFormatterDefinition::Offset);
+    type.Field<&OffsetNumberFormatterDefinition::Offset>();
 }
 static const Engine::Described<OffsetNumberFormatterDefinition> described;
 

@@ -61,14 +61,13 @@ std::string StyleRichTextModifier::Apply(const std::string& text) const {
     return styled;
 }
 
-void ColorRichTextModifier::Describe(Engine::TypeBuilder<ColorRichTextModifier>& type) { type.Field("color", &ColorRichTextModifier::Color); }
+void ColorRichTextModifier::Describe(Engine::TypeBuilder<ColorRichTextModifier>& type) { type.Field<&ColorRichTextModifier::Color>(); }
 void SizeRichTextModifier::Describe(Engine::TypeBuilder<SizeRichTextModifier>& type) {
     type.Field("size", &SizeRichTextModifier::SizeMultiplier).FormerName("sizeMultiplier");
 }
-void StyleRichTextModifier::Describe(Engine::TypeBuilder<StyleRichTextModifier>& type) { type.Field("styles", &StyleRichTextModifier::Styles); }
+void StyleRichTextModifier::Describe(Engine::TypeBuilder<StyleRichTextModifier>& type) { type.Field<&StyleRichTextModifier::Styles>(); }
 void PrefixSuffixRichTextModifier::Describe(Engine::TypeBuilder<PrefixSuffixRichTextModifier>& type) {
-    type.Field("prefix", &PrefixSuffixRichTextModifier::Prefix);
-    type.Field("suffix", &PrefixSuffixRichTextModifier::Suffix);
+    type.Fields<&PrefixSuffixRichTextModifier::Prefix, &PrefixSuffixRichTextModifier::Suffix>();
 }
 static const std::tuple<Engine::Described<ColorRichTextModifier>, Engine::Described<SizeRichTextModifier>, Engine::Described<StyleRichTextModifier>,
                         Engine::Described<PrefixSuffixRichTextModifier>>

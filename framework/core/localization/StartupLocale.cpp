@@ -81,7 +81,7 @@ void FilteredSystemLocaleSelector::Describe(Engine::TypeBuilder<FilteredSystemLo
 }
 void EngineLocalizationPreloader::Describe(Engine::TypeBuilder<EngineLocalizationPreloader>& type) {
     type.Field("selectors", &EngineLocalizationPreloader::StartupSelectors);
-    type.Field("preload", &EngineLocalizationPreloader::Preload).FormerName("mobilePreloadBehavior");
+    type.Field<&EngineLocalizationPreloader::Preload>().FormerName("mobilePreloadBehavior");
 }
 static const std::tuple<Engine::Described<ChosenLocaleSelector>, Engine::Described<FilteredSystemLocaleSelector>,
                         Engine::Described<EngineLocalizationPreloader>>

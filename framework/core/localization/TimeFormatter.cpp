@@ -6,7 +6,7 @@ namespace Orvo::Localization {
 
 void TimeFormatter::Describe(Engine::TypeBuilder<TimeFormatter>& type) {
     type.Field("format", &TimeFormatter::DisplayFormat);
-    type.Field("divider", &TimeFormatter::Divider);
+    type.Field<&TimeFormatter::Divider>();
 }
 static const Engine::Described<TimeFormatter> described;
 
@@ -27,10 +27,8 @@ std::string TranslatedTimeFormatter::Format(TimeSpan timeSpan) const {
 }
 
 void TranslatedTimeFormatter::Describe(Engine::TypeBuilder<TranslatedTimeFormatter>& type) {
-    type.Field("days", &TranslatedTimeFormatter::_days);
-    type.Field("hours", &TranslatedTimeFormatter::_hours);
-    type.Field("minutes", &TranslatedTimeFormatter::_minutes);
-    type.Field("seconds", &TranslatedTimeFormatter::_seconds);
+    type.Fields<&TranslatedTimeFormatter::_days, &TranslatedTimeFormatter::_hours, &TranslatedTimeFormatter::_minutes,
+                &TranslatedTimeFormatter::_seconds>();
 }
 static const Engine::Described<TranslatedTimeFormatter> translated;
 

@@ -9,14 +9,11 @@ namespace Orvo::Localization {
 
 void LocalizeParam::Describe(Engine::TypeBuilder<LocalizeParam>& type) {
     type.Field("name", &LocalizeParam::ParamName);
-    type.Field("value", &LocalizeParam::Value);
+    type.Field<&LocalizeParam::Value>();
 }
 
 void UniversalTranslation::Describe(Engine::TypeBuilder<UniversalTranslation>& type) {
-    type.Field("string", &UniversalTranslation::String);
-    type.Field("textColor", &UniversalTranslation::TextColor);
-    type.Field("priority", &UniversalTranslation::Priority);
-    type.Field("params", &UniversalTranslation::Params);
+    type.Fields<&UniversalTranslation::String, &UniversalTranslation::TextColor, &UniversalTranslation::Priority, &UniversalTranslation::Params>();
 }
 
 std::string UniversalTranslation::ToLocalizedString() const {
@@ -25,11 +22,8 @@ std::string UniversalTranslation::ToLocalizedString() const {
 }
 
 void UniversalTranslationPreset::Describe(Engine::TypeBuilder<UniversalTranslationPreset>& type) {
-    type.Field("translation", &UniversalTranslationPreset::Translation);
-    type.Field("changeColor", &UniversalTranslationPreset::ChangeColor);
-    type.Field("colorStyle", &UniversalTranslationPreset::ColorStyle);
-    type.Field("textColor", &UniversalTranslationPreset::TextColor);
-    type.Field("priority", &UniversalTranslationPreset::Priority);
+    using Self = UniversalTranslationPreset;
+    type.Fields<&Self::Translation, &Self::ChangeColor, &Self::ColorStyle, &Self::TextColor, &Self::Priority>();
 }
 static const Engine::Described<UniversalTranslationPreset> describedPreset;
 
@@ -40,10 +34,9 @@ UniversalTranslation UniversalTranslationPreset::GetUniversalTranslation(int pri
 }
 
 void FormatTranslations::Describe(Engine::TypeBuilder<FormatTranslations>& type) {
-    type.Field("text", &FormatTranslations::Text);
-    type.Field("format", &FormatTranslations::Format);
-    type.Field("params", &FormatTranslations::_params).FormerName("listOfParams");
-    type.Field("translations", &FormatTranslations::_translations).FormerName("listOfTranslations");
+    type.Fields<&FormatTranslations::Text, &FormatTranslations::Format>();
+    type.Field<&FormatTranslations::_params>().FormerName("listOfParams");
+    type.Field<&FormatTranslations::_translations>().FormerName("listOfTranslations");
 }
 static const Engine::Described<FormatTranslations> describedFormat;
 

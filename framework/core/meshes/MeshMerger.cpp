@@ -228,12 +228,11 @@ void MergedMesh::MergeChildren(OnMergeAction action) {
 }
 
 void MeshMerger::Describe(Engine::TypeBuilder<MeshMerger>& type) {
-    type.Field("autoApply", &MeshMerger::_autoApply);
-    type.Field("castsShadows", &MeshMerger::_castsShadows);
+    type.Fields<&MeshMerger::_autoApply, &MeshMerger::_castsShadows>();
 }
 void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();
-    type.Field("onMergeAction", &MergedMesh::_onMergeAction);
+    type.Field<&MergedMesh::_onMergeAction>();
 }
 static const std::tuple<Engine::Described<MeshMerger>, Engine::Described<MergedMesh>> described;
 

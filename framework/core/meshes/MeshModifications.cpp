@@ -61,10 +61,10 @@ void MeshModificationWrapper::RestoreOriginalMesh() {
 
 void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>& type) {
     AMeshModification::Describe(type);
-    type.Field("yOffset", &MeshUV123Modification::YOffset);
+    type.Field<&MeshUV123Modification::YOffset>();
 }
 void MeshModificationWrapper::Describe(Engine::TypeBuilder<MeshModificationWrapper>& type) {
-    type.Field("modification", &MeshModificationWrapper::_modification);
+    type.Field<&MeshModificationWrapper::_modification>();
 }
 static const std::tuple<Engine::Described<MeshUVModification>, Engine::Described<MeshUVScaleModification>, Engine::Described<MeshUV2Modification>,
                         Engine::Described<MeshUV1AndUV2Modification>, Engine::Described<MeshUV123Modification>,

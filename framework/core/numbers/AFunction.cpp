@@ -44,9 +44,7 @@ static const Engine::Described<LinearFunction> linear;
 
 void QuadraticFunction::Describe(Engine::TypeBuilder<QuadraticFunction>& type) {
     type.SaveName("QuadraticFunction").Base<AFunction>();
-    type.Both("a", &QuadraticFunction::_a);
-    type.Both("b", &QuadraticFunction::_b);
-    type.Both("c", &QuadraticFunction::_c);
+    type.Both<&QuadraticFunction::_a, &QuadraticFunction::_b, &QuadraticFunction::_c>();
     type.Both("XShift", &QuadraticFunction::_xShift);
 }
 static const Engine::Described<QuadraticFunction> quadratic;

@@ -14,8 +14,7 @@ class AIncrementalValue {
 public:
     struct LevelData {
         static void Describe(auto& type) {
-            type.Both("level", &LevelData::Level);
-            type.Both("increment", &LevelData::Increment);
+            type.template Both<&LevelData::Level, &LevelData::Increment>();
         }
 
         int Level = 1;
@@ -23,7 +22,7 @@ public:
     };
 
     static void Describe(Engine::TypeBuilder<AIncrementalValue>& type) {
-        type.Both("levelData", &AIncrementalValue::_levelData);
+        type.template Both<&AIncrementalValue::_levelData>();
         type.AfterLoad(&AIncrementalValue::Sort).AfterRead(&AIncrementalValue::Sort);
     }
 

@@ -14,8 +14,7 @@ const Engine::Described<GateLogicNode> described;
 }
 
 void GateLogicNode::Describe(Engine::TypeBuilder<GateLogicNode>& type) {
-    type.Field("gate", &GateLogicNode::Gate);
-    type.Field("inputs", &GateLogicNode::Inputs);
+    type.Fields<&GateLogicNode::Gate, &GateLogicNode::Inputs>();
 }
 
 bool LogicGates::GetState(LogicGate gate, Inputs inputs, const LogicParams& parameters) {

@@ -50,7 +50,7 @@ public:
 template <class TLogicNode>
 class SingleLogicNode : public BaseLogicNode {
 public:
-    static void Describe(Engine::TypeBuilder<SingleLogicNode>& type) { type.Field("logic", &SingleLogicNode::Logic); }
+    static void Describe(Engine::TypeBuilder<SingleLogicNode>& type) { type.template Field<&SingleLogicNode::Logic>(); }
 
     TLogicNode Logic;
 

@@ -45,23 +45,17 @@ float NoiseLayer::Evaluate(const std::vector<NoiseLayer>& layers, const Vector3&
 }
 
 void ABaseNoiseSettings::Describe(Engine::TypeBuilder<ABaseNoiseSettings>& type) {
-    type.Field("seed", &ABaseNoiseSettings::Seed);
-    type.Field("strength", &ABaseNoiseSettings::Strength);
-    type.Field("numLayers", &ABaseNoiseSettings::NumLayers).Between(0, 8);
-    type.Field("baseRoughness", &ABaseNoiseSettings::BaseRoughness);
-    type.Field("roughness", &ABaseNoiseSettings::Roughness);
-    type.Field("persistence", &ABaseNoiseSettings::Persistence);
-    type.Field("center", &ABaseNoiseSettings::Center);
-    type.Field("minValue", &ABaseNoiseSettings::MinValue);
+    using Self = ABaseNoiseSettings;
+    type.Fields<&Self::Seed, &Self::Strength>();
+    type.Field<&Self::NumLayers>().Between(0, 8);
+    type.Fields<&Self::BaseRoughness, &Self::Roughness, &Self::Persistence, &Self::Center, &Self::MinValue>();
 }
 void RigidNoiseSettings::Describe(Engine::TypeBuilder<RigidNoiseSettings>& type) {
     type.Base<ABaseNoiseSettings>();
-    type.Field("weightMultiplier", &RigidNoiseSettings::WeightMultiplier);
+    type.Field<&RigidNoiseSettings::WeightMultiplier>();
 }
 void NoiseLayer::Describe(Engine::TypeBuilder<NoiseLayer>& type) {
-    type.Field("enabled", &NoiseLayer::Enabled);
-    type.Field("useFirstLayerAsMask", &NoiseLayer::UseFirstLayerAsMask);
-    type.Field("noiseSettings", &NoiseLayer::NoiseSettings);
+    type.Fields<&NoiseLayer::Enabled, &NoiseLayer::UseFirstLayerAsMask, &NoiseLayer::NoiseSettings>();
 }
 static const std::tuple<Engine::Described<SimpleNoiseSettings>, Engine::Described<RigidNoiseSettings>> described;
 

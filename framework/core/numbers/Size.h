@@ -9,8 +9,7 @@ namespace Orvo::DataStructures {
 // Columns and rows of a grid.
 struct Size {
     static void Describe(auto& type) {
-        type.Field("width", &Size::Width);
-        type.Field("height", &Size::Height);
+        type.template Fields<&Size::Width, &Size::Height>();
         type.Saved("W", &Size::Width);
         type.Saved("H", &Size::Height);
     }

@@ -20,9 +20,8 @@ const Engine::Described<DefaultMemoryTrimHandler> described;
 }
 
 void DefaultMemoryTrimHandler::Describe(Engine::TypeBuilder<DefaultMemoryTrimHandler>& type) {
-    type.Field("analyticsLogCooldownSeconds", &DefaultMemoryTrimHandler::AnalyticsLogCooldownSeconds);
-    type.Field("cleanPreloadedWindows", &DefaultMemoryTrimHandler::CleanPreloadedWindows);
-    type.Field("cleanPreloadedScreens", &DefaultMemoryTrimHandler::CleanPreloadedScreens);
+    type.Fields<&DefaultMemoryTrimHandler::AnalyticsLogCooldownSeconds, &DefaultMemoryTrimHandler::CleanPreloadedWindows,
+                &DefaultMemoryTrimHandler::CleanPreloadedScreens>();
 }
 
 void DefaultMemoryTrimHandler::OnCreate() {

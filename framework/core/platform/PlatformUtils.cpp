@@ -57,10 +57,10 @@ void QuitAndRestartButton::OnEnable() {
 }
 
 void PlatformObjectDisabler::Describe(Engine::TypeBuilder<PlatformObjectDisabler>& type) {
-    type.Field("disableInIos", &PlatformObjectDisabler::DisableInIos).FormerName("DisableInIos");
-    type.Field("disableInAndroid", &PlatformObjectDisabler::DisableInAndroid).FormerName("DisableInAndroid");
-    type.Field("disableInWebGL", &PlatformObjectDisabler::DisableInWebGL).FormerName("DisableInWebGL");
-    type.Field("disableInRelease", &PlatformObjectDisabler::DisableInRelease).FormerName("DisableInRelease");
+    type.Field<&PlatformObjectDisabler::DisableInIos>().FormerName("DisableInIos");
+    type.Field<&PlatformObjectDisabler::DisableInAndroid>().FormerName("DisableInAndroid");
+    type.Field<&PlatformObjectDisabler::DisableInWebGL>().FormerName("DisableInWebGL");
+    type.Field<&PlatformObjectDisabler::DisableInRelease>().FormerName("DisableInRelease");
 }
 
 bool PlatformObjectDisabler::IsDisabledOnCurrentPlatform() const {

@@ -9,7 +9,7 @@ namespace Orvo::Utils {
 void ShakeDetection::Describe(Engine::TypeBuilder<ShakeDetection>& type) {
     type.Field("shakeDetectionThreshold", &ShakeDetection::Threshold);
     type.Field("shakeCooldownTime", &ShakeDetection::CooldownTime);
-    type.Field("requiredShakeTime", &ShakeDetection::RequiredShakeTime);
+    type.Field<&ShakeDetection::RequiredShakeTime>();
 }
 static const Engine::Described<ShakeDetection> described;
 

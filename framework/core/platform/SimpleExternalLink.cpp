@@ -22,16 +22,13 @@ Task<bool> OpenUrl(std::string url) { return IPlatform::Current().OpenUrl(std::m
 }  // namespace
 
 void SimpleExternalLink::PlatformLink::Describe(Engine::TypeBuilder<PlatformLink>& type) {
-    type.Field("tryLink", &PlatformLink::TryLink);
-    type.Field("link", &PlatformLink::Link);
-    type.Field("tryAppLink", &PlatformLink::TryAppLink);
-    type.Field("appLink", &PlatformLink::AppLink);
-    type.Field("platforms", &PlatformLink::Platforms);
-    type.Saved("TryLink", &PlatformLink::TryLink);
-    type.Saved("Link", &PlatformLink::Link);
-    type.Saved("TryAppLink", &PlatformLink::TryAppLink);
-    type.Saved("AppLink", &PlatformLink::AppLink);
-    type.Saved("Platforms", &PlatformLink::Platforms);
+    using Self = PlatformLink;
+    type.Fields<&Self::TryLink, &Self::Link, &Self::TryAppLink, &Self::AppLink, &Self::Platforms>();
+    type.Saved("TryLink", &Self::TryLink);
+    type.Saved("Link", &Self::Link);
+    type.Saved("TryAppLink", &Self::TryAppLink);
+    type.Saved("AppLink", &Self::AppLink);
+    type.Saved("Platforms", &Self::Platforms);
 }
 
 bool SimpleExternalLink::PlatformLink::ContainsPlatform(std::string_view platform) const {
@@ -49,7 +46,7 @@ Task<bool> SimpleExternalLink::PlatformLink::TryOpen() const { co_return co_awai
 
 void SimpleExternalLink::Describe(Engine::TypeBuilder<SimpleExternalLink>& type) {
     type.Base<Data::AUniqueDefinition>().SaveName("SimpleExternalLink");
-    type.Field("defaultLink", &SimpleExternalLink::_defaultLink).FormerName("_WebAddress");
+    type.Field<&SimpleExternalLink::_defaultLink>().FormerName("_WebAddress");
     type.Field("platformOverrides", &SimpleExternalLink::_platformLinkOverrides);
     type.Saved("DefaultLink", &SimpleExternalLink::_defaultLink);
     type.Saved("PlatformOverrides", &SimpleExternalLink::_platformLinkOverrides).Replace();

@@ -26,7 +26,7 @@ Item* Find(std::vector<Item>& items, const std::string& stateID, const Engine::C
 }  // namespace
 
 void AMultiStateBehaviour::Describe(Engine::TypeBuilder<AMultiStateBehaviour>& type) {
-    type.Field("currentState", &AMultiStateBehaviour::_currentState);
+    type.Field<&AMultiStateBehaviour::_currentState>();
 }
 
 bool AMultiStateBehaviour::ApplyState(std::string_view stateID) {
@@ -50,7 +50,7 @@ bool MultiStatePresetBehaviour::Show(const std::string& stateID) {
 
 void MultiStateStageObjectBehaviour::StageObjectItem::Describe(Engine::TypeBuilder<StageObjectItem>& type) {
     type.Field("state", &StageObjectItem::StateID).FormerName("stateID");
-    type.Field("targets", &StageObjectItem::Targets);
+    type.Field<&StageObjectItem::Targets>();
 }
 void MultiStateStageObjectBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectBehaviour>& type) {
     type.Base<AMultiStateBehaviour>();
@@ -75,12 +75,12 @@ bool MultiStateStageObjectBehaviour::Show(const std::string& stateID) {
 }
 
 void MultiStateStageObjectActiveBehaviour::Target::Describe(Engine::TypeBuilder<Target>& type) {
-    type.Field("object", &Target::object).FormerName("field");
+    type.Field<&Target::object>().FormerName("field");
     type.Field("active", &Target::isActive).FormerName("isToggled");
 }
 void MultiStateStageObjectActiveBehaviour::StageObjectActiveItem::Describe(Engine::TypeBuilder<StageObjectActiveItem>& type) {
     type.Field("state", &StageObjectActiveItem::StateID).FormerName("stateID");
-    type.Field("targets", &StageObjectActiveItem::Targets);
+    type.Field<&StageObjectActiveItem::Targets>();
 }
 void MultiStateStageObjectActiveBehaviour::Describe(Engine::TypeBuilder<MultiStateStageObjectActiveBehaviour>& type) {
     type.Base<AMultiStateBehaviour>();

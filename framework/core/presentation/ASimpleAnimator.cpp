@@ -6,13 +6,11 @@
 namespace Orvo::Animations {
 
 void AnimationClipDefinition::Describe(Engine::TypeBuilder<AnimationClipDefinition>& type) {
-    type.Field("clip", &AnimationClipDefinition::_clip);
-    type.Field("speed", &AnimationClipDefinition::_speed);
-    type.Field("normalizedExitTime", &AnimationClipDefinition::_normalizedExitTime);
+    type.Fields<&AnimationClipDefinition::_clip, &AnimationClipDefinition::_speed, &AnimationClipDefinition::_normalizedExitTime>();
 }
 
 void SimpleAnimatorCore::Describe(Engine::TypeBuilder<SimpleAnimatorCore>& type) {
-    type.Field("animationComponent", &SimpleAnimatorCore::_animationComponent);
+    type.Field<&SimpleAnimatorCore::_animationComponent>();
 }
 
 void SimpleAnimatorCore::RegisterAnimation(const AnimationClipDefinition& animation) {

@@ -5,8 +5,7 @@
 namespace Orvo::StateControls {
 
 void AToggleableBehaviour::Describe(Engine::TypeBuilder<AToggleableBehaviour>& type) {
-    type.Field("description", &AToggleableBehaviour::_description);
-    type.Field("state", &AToggleableBehaviour::_state);
+    type.Fields<&AToggleableBehaviour::_description, &AToggleableBehaviour::_state>();
 }
 
 void AToggleableBehaviour::SetState(bool state, bool immediate) {

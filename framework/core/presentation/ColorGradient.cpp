@@ -5,16 +5,13 @@
 namespace Orvo::DataStructures {
 
 void ColorGradient::Describe(Engine::TypeBuilder<ColorGradient>& type) {
-    type.Field("kind", &ColorGradient::kind);
-    type.Field("topLeft", &ColorGradient::topLeft);
-    type.Field("topRight", &ColorGradient::topRight);
-    type.Field("bottomLeft", &ColorGradient::bottomLeft);
-    type.Field("bottomRight", &ColorGradient::bottomRight);
-    type.Saved("Kind", &ColorGradient::kind);
-    type.Saved("TopLeft", &ColorGradient::topLeft);
-    type.Saved("TopRight", &ColorGradient::topRight);
-    type.Saved("BottomLeft", &ColorGradient::bottomLeft);
-    type.Saved("BottomRight", &ColorGradient::bottomRight);
+    using Self = ColorGradient;
+    type.Fields<&Self::kind, &Self::topLeft, &Self::topRight, &Self::bottomLeft, &Self::bottomRight>();
+    type.Saved("Kind", &Self::kind);
+    type.Saved("TopLeft", &Self::topLeft);
+    type.Saved("TopRight", &Self::topRight);
+    type.Saved("BottomLeft", &Self::bottomLeft);
+    type.Saved("BottomRight", &Self::bottomRight);
 }
 
 }  // namespace Orvo::DataStructures

@@ -5,12 +5,11 @@
 namespace Orvo::DataStructures {
 
 void GradientMultiKey1D::GradientKey::Describe(Engine::TypeBuilder<GradientKey>& type) {
-    type.Field("color", &GradientKey::color);
-    type.Field("position", &GradientKey::position);
+    type.Fields<&GradientKey::color, &GradientKey::position>();
     type.Field("gradient", &GradientKey::gradientEnabled).FormerName("gradientEnabled");
 }
-void GradientMultiKey1D::Describe(Engine::TypeBuilder<GradientMultiKey1D>& type) { type.Field("keys", &GradientMultiKey1D::_keys); }
-void Gradient1DPreset::Describe(Engine::TypeBuilder<Gradient1DPreset>& type) { type.Field("gradient", &Gradient1DPreset::_gradient); }
+void GradientMultiKey1D::Describe(Engine::TypeBuilder<GradientMultiKey1D>& type) { type.Field<&GradientMultiKey1D::_keys>(); }
+void Gradient1DPreset::Describe(Engine::TypeBuilder<Gradient1DPreset>& type) { type.Field<&Gradient1DPreset::_gradient>(); }
 static const Engine::Described<Gradient1DPreset> described;
 
 GradientMultiKey1D GradientMultiKey1D::Create(int keyCount) {

@@ -7,9 +7,8 @@
 namespace Entities::Utils {
 
 void HueSaturationBrightnessShifter::Describe(Engine::TypeBuilder<HueSaturationBrightnessShifter>& type) {
-    type.Field("hueShift", &HueSaturationBrightnessShifter::_hueShift);
-    type.Field("saturation", &HueSaturationBrightnessShifter::_saturation);
-    type.Field("brightness", &HueSaturationBrightnessShifter::_brightness);
+    type.Fields<&HueSaturationBrightnessShifter::_hueShift, &HueSaturationBrightnessShifter::_saturation,
+                &HueSaturationBrightnessShifter::_brightness>();
 }
 static const Engine::Described<HueSaturationBrightnessShifter> described;
 

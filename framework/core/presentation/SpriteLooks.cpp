@@ -29,15 +29,13 @@ void RandomSpriteOnEnable::OnEnable() {
 }
 
 void InnerPulseSpriteSetup::Describe(Engine::TypeBuilder<InnerPulseSpriteSetup>& type) {
-    type.Field("randomizePhaseOnEnable", &InnerPulseSpriteSetup::_randomizePhaseOnEnable);
-    type.Field("phase", &InnerPulseSpriteSetup::_phase);
-    type.Field("pulseCenter", &InnerPulseSpriteSetup::_pulseCenter);
-    type.Field("pulseArea", &InnerPulseSpriteSetup::_pulseArea);
-    type.Field("pulseSpeed", &InnerPulseSpriteSetup::_pulseSpeed).Between(0, 10);
-    type.Field("maskSoftness", &InnerPulseSpriteSetup::_maskSoftness).Between(0.001, 0.5);
-    type.Field("brightness", &InnerPulseSpriteSetup::_brightness).Between(0, 1);
+    using Self = InnerPulseSpriteSetup;
+    type.Fields<&Self::_randomizePhaseOnEnable, &Self::_phase, &Self::_pulseCenter, &Self::_pulseArea>();
+    type.Field<&Self::_pulseSpeed>().Between(0, 10);
+    type.Field<&Self::_maskSoftness>().Between(0.001, 0.5);
+    type.Field<&Self::_brightness>().Between(0, 1);
 }
-void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field("sprites", &RandomSpriteOnEnable::_sprites); }
+void RandomSpriteOnEnable::Describe(Engine::TypeBuilder<RandomSpriteOnEnable>& type) { type.Field<&RandomSpriteOnEnable::_sprites>(); }
 static const Engine::Described<InnerPulseSpriteSetup> pulse;
 static const Engine::Described<RandomSpriteOnEnable> randomSprite;
 

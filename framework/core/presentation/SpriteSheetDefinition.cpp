@@ -5,7 +5,7 @@
 
 namespace Orvo::DataStructures {
 
-void SpriteSheetDefinition::Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field("sprites", &SpriteSheetDefinition::_sprites); }
+void SpriteSheetDefinition::Describe(Engine::TypeBuilder<SpriteSheetDefinition>& type) { type.Field<&SpriteSheetDefinition::_sprites>(); }
 static const Engine::Described<SpriteSheetDefinition> described;
 
 }  // namespace Orvo::DataStructures

@@ -5,7 +5,7 @@
 
 namespace Entities::Utils {
 
-void StarDisplay::Describe(Engine::TypeBuilder<StarDisplay>& type) { type.Field("states", &StarDisplay::States).FormerName("multiStateBehaviour"); }
+void StarDisplay::Describe(Engine::TypeBuilder<StarDisplay>& type) { type.Field<&StarDisplay::States>().FormerName("multiStateBehaviour"); }
 static const Engine::Described<StarDisplay> describedStar;
 
 StarState StarDisplay::State() const {
@@ -17,9 +17,7 @@ void StarDisplay::SetState(StarState state) {
 }
 
 void StarLevelDisplay::Describe(Engine::TypeBuilder<StarLevelDisplay>& type) {
-    type.Field("levelText", &StarLevelDisplay::LevelText);
-    type.Field("allowNextState", &StarLevelDisplay::AllowNextState);
-    type.Field("stars", &StarLevelDisplay::Stars);
+    type.Fields<&StarLevelDisplay::LevelText, &StarLevelDisplay::AllowNextState, &StarLevelDisplay::Stars>();
 }
 static const Engine::Described<StarLevelDisplay> describedLevel;
 

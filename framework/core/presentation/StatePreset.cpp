@@ -8,7 +8,7 @@
 namespace Orvo::StateControls {
 
 void ObjectStatePreset::Describe(Engine::TypeBuilder<ObjectStatePreset>& type) {
-    type.Field("target", &ObjectStatePreset::Target);
+    type.Field<&ObjectStatePreset::Target>();
     type.Field("values", &ObjectStatePreset::ValuePresets).FormerName("valuePresets");
 }
 
@@ -37,16 +37,17 @@ void StatePreset::Describe(Engine::TypeBuilder<StatePreset>& type) {
 }
 
 void StatePresetBehaviour::Describe(Engine::TypeBuilder<StatePresetBehaviour>& type) {
-    type.Field("preset", &StatePresetBehaviour::Preset).FormerName("statePreset");
+    type.Field<&StatePresetBehaviour::Preset>().FormerName("statePreset");
 }
 static const Engine::Described<StatePresetBehaviour> described;
 
 void StateAction::Describe(Engine::TypeBuilder<StateAction>& type) {
-    type.Field("behaviour", &StateAction::Behaviour);
-    type.Field("object", &StateAction::TargetObject).FormerName("targetObject");
-    type.Field("toggle", &StateAction::TargetToggle).FormerName("targetToggle");
-    type.Field("animator", &StateAction::TargetAnimator).FormerName("targetAnimator");
-    type.Field("animationState", &StateAction::AnimationState);
+    using Self = StateAction;
+    type.Field<&Self::Behaviour>();
+    type.Field("object", &Self::TargetObject).FormerName("targetObject");
+    type.Field("toggle", &Self::TargetToggle).FormerName("targetToggle");
+    type.Field("animator", &Self::TargetAnimator).FormerName("targetAnimator");
+    type.Field<&Self::AnimationState>();
 }
 
 void StateAction::Apply() const {

@@ -103,7 +103,7 @@ class ParticleSystemPlayingPreset : public AStateValuePreset<ParticleSystem, boo
 public:
     static void Describe(TypeBuilder<ParticleSystemPlayingPreset>& type) {
         AStateValuePreset<ParticleSystem, bool>::Describe(type);
-        type.Field("withChildren", &ParticleSystemPlayingPreset::_withChildren);
+        type.Field<&ParticleSystemPlayingPreset::_withChildren>();
     }
 
 private:
@@ -142,8 +142,7 @@ struct Anchors {
     Vector2 min{0, 0}, max{0, 0};
 
     static void Describe(TypeBuilder<Anchors>& type) {
-        type.Field("min", &Anchors::min);
-        type.Field("max", &Anchors::max);
+        type.Fields<&Anchors::min, &Anchors::max>();
     }
 };
 class RectTransformAnchorsPreset : public Does<RectTransform, Anchors, [](RectTransform& target, const Anchors& anchors) {
@@ -154,10 +153,7 @@ struct Offsets {
     float left = 0, right = 0, top = 0, bottom = 0;
 
     static void Describe(TypeBuilder<Offsets>& type) {
-        type.Field("left", &Offsets::left);
-        type.Field("right", &Offsets::right);
-        type.Field("top", &Offsets::top);
-        type.Field("bottom", &Offsets::bottom);
+        type.Fields<&Offsets::left, &Offsets::right, &Offsets::top, &Offsets::bottom>();
     }
 };
 class RectTransformOffsetsPreset : public Does<RectTransform, Offsets, [](RectTransform& target, const Offsets& offsets) {

@@ -5,10 +5,10 @@
 
 namespace Orvo::VisualPresets {
 
-void ColorStylePreset::Describe(Engine::TypeBuilder<ColorStylePreset>& type) { type.Field("color", &ColorStylePreset::Color); }
+void ColorStylePreset::Describe(Engine::TypeBuilder<ColorStylePreset>& type) { type.Field<&ColorStylePreset::Color>(); }
 static const Engine::Described<ColorStylePreset> describedColor;
 
-void SpriteStylePreset::Describe(Engine::TypeBuilder<SpriteStylePreset>& type) { type.Field("sprite", &SpriteStylePreset::Sprite); }
+void SpriteStylePreset::Describe(Engine::TypeBuilder<SpriteStylePreset>& type) { type.Field<&SpriteStylePreset::Sprite>(); }
 static const Engine::Described<SpriteStylePreset> describedSprite;
 
 }  // namespace Orvo::VisualPresets

@@ -6,10 +6,10 @@
 namespace Orvo::StateControls {
 
 void ObjectToggleStatePreset::Describe(Engine::TypeBuilder<ObjectToggleStatePreset>& type) {
-    type.Field("target", &ObjectToggleStatePreset::Target);
+    type.Field<&ObjectToggleStatePreset::Target>();
     type.Field("on", &ObjectToggleStatePreset::OnStateValuePresets).FormerName("onStateValuePresets");
     type.Field("off", &ObjectToggleStatePreset::OffStateValuePresets).FormerName("offStateValuePresets");
-    type.Field("state", &ObjectToggleStatePreset::_state);
+    type.Field<&ObjectToggleStatePreset::_state>();
 }
 
 void ObjectToggleStatePreset::SetState(bool state, bool) {
@@ -26,7 +26,7 @@ void ObjectToggleStatePreset::UpdateState() {
 }
 
 void ToggleObjectState::Describe(Engine::TypeBuilder<ToggleObjectState>& type) {
-    type.Field("preset", &ToggleObjectState::Preset).FormerName("objectToggleStatePreset");
+    type.Field<&ToggleObjectState::Preset>().FormerName("objectToggleStatePreset");
 }
 static const Engine::Described<ToggleObjectState> describedObject;
 

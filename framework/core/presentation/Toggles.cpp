@@ -49,13 +49,11 @@ void ToggleGraphic::UpdateState(bool) {
 }
 
 void ToggleSprite::Item::Describe(Engine::TypeBuilder<Item>& type) {
-    type.Field("image", &Item::image);
-    type.Field("on", &Item::on);
-    type.Field("off", &Item::off);
+    type.Fields<&Item::image, &Item::on, &Item::off>();
 }
 void ToggleSprite::Describe(Engine::TypeBuilder<ToggleSprite>& type) {
     type.Base<AToggleableBehaviour>();
-    type.Field("items", &ToggleSprite::Items);
+    type.Field<&ToggleSprite::Items>();
 }
 static const Described<ToggleSprite> describedSprites;
 
@@ -66,14 +64,11 @@ void ToggleSprite::UpdateState(bool) {
 }
 
 void ToggleColor::Item::Describe(Engine::TypeBuilder<Item>& type) {
-    type.Field("graphic", &Item::graphic);
-    type.Field("on", &Item::on);
-    type.Field("off", &Item::off);
+    type.Fields<&Item::graphic, &Item::on, &Item::off>();
 }
 void ToggleColor::Describe(Engine::TypeBuilder<ToggleColor>& type) {
     type.Base<AToggleableBehaviour>();
-    type.Field("items", &ToggleColor::Items);
-    type.Field("fadeDuration", &ToggleColor::FadeDuration);
+    type.Fields<&ToggleColor::Items, &ToggleColor::FadeDuration>();
 }
 static const Described<ToggleColor> describedColors;
 
@@ -95,8 +90,7 @@ void ToggleColor::UpdateState(bool immediate) {
 
 void ToggleCanvasGroup::Describe(Engine::TypeBuilder<ToggleCanvasGroup>& type) {
     type.Base<AToggleableBehaviour>();
-    type.Field("group", &ToggleCanvasGroup::Group);
-    type.Field("fadeDuration", &ToggleCanvasGroup::FadeDuration);
+    type.Fields<&ToggleCanvasGroup::Group, &ToggleCanvasGroup::FadeDuration>();
 }
 static const Described<ToggleCanvasGroup> describedGroup;
 
@@ -126,9 +120,9 @@ void TweenToggleState::UpdateState(bool immediate) {
 }
 
 void CombinedToggleReceiver::Describe(Engine::TypeBuilder<CombinedToggleReceiver>& type) {
-    type.Field("targets", &CombinedToggleReceiver::Targets);
+    type.Field<&CombinedToggleReceiver::Targets>();
     type.Field("mode", &CombinedToggleReceiver::Combine);
-    type.Field("defaultState", &CombinedToggleReceiver::DefaultState);
+    type.Field<&CombinedToggleReceiver::DefaultState>();
 }
 static const Described<CombinedToggleReceiver> describedReceiver;
 

@@ -12,9 +12,7 @@ using Engine::Transform;
 using Engine::Vector2;
 
 void TransformSnapshot::Describe(Engine::TypeBuilder<TransformSnapshot>& type) {
-    type.Field("position", &TransformSnapshot::position);
-    type.Field("rotation", &TransformSnapshot::rotation);
-    type.Field("scale", &TransformSnapshot::scale);
+    type.Fields<&TransformSnapshot::position, &TransformSnapshot::rotation, &TransformSnapshot::scale>();
 }
 
 TransformSnapshot TransformSnapshot::Of(const Transform& transform) {
@@ -28,13 +26,10 @@ void TransformSnapshot::ApplyTo(Transform& transform) const {
 }
 
 void RectTransformSnapshot::Describe(Engine::TypeBuilder<RectTransformSnapshot>& type) {
-    type.Field("anchoredPosition", &RectTransformSnapshot::anchoredPosition).FormerName("position");
-    type.Field("sizeDelta", &RectTransformSnapshot::sizeDelta);
-    type.Field("anchorMin", &RectTransformSnapshot::anchorMin);
-    type.Field("anchorMax", &RectTransformSnapshot::anchorMax);
-    type.Field("pivot", &RectTransformSnapshot::pivot);
-    type.Field("rotation", &RectTransformSnapshot::rotation);
-    type.Field("scale", &RectTransformSnapshot::scale).FormerName("localScale");
+    using Self = RectTransformSnapshot;
+    type.Field<&Self::anchoredPosition>().FormerName("position");
+    type.Fields<&Self::sizeDelta, &Self::anchorMin, &Self::anchorMax, &Self::pivot, &Self::rotation>();
+    type.Field<&Self::scale>().FormerName("localScale");
 }
 
 RectTransformSnapshot RectTransformSnapshot::Of(const RectTransform& transform) {

@@ -9,7 +9,7 @@ const Engine::Described<CameraPositionTranslator> described;
 }
 
 void CameraPositionTranslator::Describe(Engine::TypeBuilder<CameraPositionTranslator>& type) {
-    type.Field("camera", &CameraPositionTranslator::_camera);
+    type.Field<&CameraPositionTranslator::_camera>();
 }
 
 void CameraPositionTranslator::OnCreate() {

@@ -49,21 +49,21 @@ void CameraShakeController::OnFixedStep() {
 }
 
 void CameraShakeTrigger::Describe(Engine::TypeBuilder<CameraShakeTrigger>& type) {
-    type.Field("event", &CameraShakeTrigger::Event).FormerName("eventType");
-    type.Field("duration", &CameraShakeTrigger::Duration);
+    type.Field<&CameraShakeTrigger::Event>().FormerName("eventType");
+    type.Field<&CameraShakeTrigger::Duration>();
 }
 static const Engine::Described<CameraShakeTrigger> describedTrigger;
 
 void CameraShakePreset::Describe(Engine::TypeBuilder<CameraShakePreset>& type) {
-    type.Field("numberOfShakes", &CameraShakePreset::NumberOfShakes).AtLeast(0);
-    type.Field("shakeAmount", &CameraShakePreset::ShakeAmount);
-    type.Field("rotationAmount", &CameraShakePreset::RotationAmount);
-    type.Field("speed", &CameraShakePreset::Speed).AtLeast(0.1f);
-    type.Field("decay", &CameraShakePreset::Decay).Between(0, 1);
+    using Self = CameraShakePreset;
+    type.Field<&Self::NumberOfShakes>().AtLeast(0);
+    type.Fields<&Self::ShakeAmount, &Self::RotationAmount>();
+    type.Field<&Self::Speed>().AtLeast(0.1f);
+    type.Field<&Self::Decay>().Between(0, 1);
 }
 
 void CameraShakeEventTrigger::Describe(Engine::TypeBuilder<CameraShakeEventTrigger>& type) {
-    type.Field("shake", &CameraShakeEventTrigger::_shake);
+    type.Field<&CameraShakeEventTrigger::_shake>();
 }
 static const Engine::Described<CameraShakeEventTrigger> describedEventTrigger;
 

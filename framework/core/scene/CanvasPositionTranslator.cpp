@@ -15,8 +15,7 @@ const Engine::Described<CanvasPositionTranslator> described;
 }
 
 void CanvasPositionTranslator::Describe(Engine::TypeBuilder<CanvasPositionTranslator>& type) {
-    type.Field("canvas", &CanvasPositionTranslator::_canvas);
-    type.Field("clampToPlane", &CanvasPositionTranslator::_clampToPlane);
+    type.Fields<&CanvasPositionTranslator::_canvas, &CanvasPositionTranslator::_clampToPlane>();
 }
 
 void CanvasPositionTranslator::SetCanvas(Canvas* canvas) { _canvas = canvas; }

@@ -15,7 +15,7 @@ const Engine::Described<GlobalLayerMask> described;
 
 void GlobalLayerMask::Describe(Engine::TypeBuilder<GlobalLayerMask>& type) {
     type.Field("layers", &GlobalLayerMask::_layerMask).FormerName("_LayerMask");
-    type.Field("visuals", &GlobalLayerMask::_visuals);
+    type.Field<&GlobalLayerMask::_visuals>();
 }
 
 int GlobalLayerMask::GetLowestLayerIndex() const { return _layerMask ? std::countr_zero(_layerMask) : -1; }

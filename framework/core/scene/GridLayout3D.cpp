@@ -9,9 +9,7 @@ const Engine::Described<GridLayout3D> described;
 }
 
 void GridLayout3D::Describe(Engine::TypeBuilder<GridLayout3D>& type) {
-    type.Field("maxItemsPerRow", &GridLayout3D::MaxItemsPerRow);
-    type.Field("cellSize", &GridLayout3D::CellSize);
-    type.Field("coordinateSpace", &GridLayout3D::CoordinateSpace);
+    type.Fields<&GridLayout3D::MaxItemsPerRow, &GridLayout3D::CellSize, &GridLayout3D::CoordinateSpace>();
 }
 
 void GridLayout3D::OnFrame() {

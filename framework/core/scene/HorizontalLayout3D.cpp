@@ -22,8 +22,7 @@ float PartBeforeZero(HorizontalAlignment alignment) {
 }  // namespace
 
 void HorizontalLayout3D::Describe(Engine::TypeBuilder<HorizontalLayout3D>& type) {
-    type.Field("spacing", &HorizontalLayout3D::Spacing);
-    type.Field("alignment", &HorizontalLayout3D::Alignment);
+    type.Fields<&HorizontalLayout3D::Spacing, &HorizontalLayout3D::Alignment>();
 }
 
 void HorizontalLayout3D::Recalculate() {

@@ -14,11 +14,8 @@ const Engine::Described<MaxSizeFitter> described;
 }
 
 void MaxSizeFitter::Describe(Engine::TypeBuilder<MaxSizeFitter>& type) {
-    type.Field("content", &MaxSizeFitter::_content);
-    type.Field("fitWidth", &MaxSizeFitter::_fitWidth);
-    type.Field("maxWidth", &MaxSizeFitter::_maxWidth);
-    type.Field("fitHeight", &MaxSizeFitter::_fitHeight);
-    type.Field("maxHeight", &MaxSizeFitter::_maxHeight);
+    using Self = MaxSizeFitter;
+    type.Fields<&Self::_content, &Self::_fitWidth, &Self::_maxWidth, &Self::_fitHeight, &Self::_maxHeight>();
 }
 
 void MaxSizeFitter::SetContent(RectTransform* content) {

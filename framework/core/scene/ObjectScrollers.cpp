@@ -13,10 +13,7 @@ using Engine::Vector3;
 using Orvo::Core::VectorExtensionMethods;
 
 void TileScrollController::Describe(Engine::TypeBuilder<TileScrollController>& type) {
-    type.Field("tiles", &TileScrollController::Tiles);
-    type.Field("speed", &TileScrollController::_speed);
-    type.Field("moveDirection", &TileScrollController::MoveDirection);
-    type.Field("tileSize", &TileScrollController::TileSize);
+    type.Fields<&TileScrollController::Tiles, &TileScrollController::_speed, &TileScrollController::MoveDirection, &TileScrollController::TileSize>();
 }
 static const Engine::Described<TileScrollController> describedTiles;
 
@@ -40,14 +37,12 @@ void TileScrollController::OnFrame() {
     }
 }
 
-void ABaseObjectScroller::Describe(Engine::TypeBuilder<ABaseObjectScroller>& type) { type.Field("speed", &ABaseObjectScroller::_speed); }
+void ABaseObjectScroller::Describe(Engine::TypeBuilder<ABaseObjectScroller>& type) { type.Field<&ABaseObjectScroller::_speed>(); }
 
 void StageObjectScroller::Describe(Engine::TypeBuilder<StageObjectScroller>& type) {
     type.Base<ABaseObjectScroller>();
-    type.Field("multiplier", &StageObjectScroller::Multiplier);
-    type.Field("targets", &StageObjectScroller::Targets);
-    type.Field("moveDirection", &StageObjectScroller::MoveDirection);
-    type.Field("maxDistance", &StageObjectScroller::MaxDistance);
+    type.Fields<&StageObjectScroller::Multiplier, &StageObjectScroller::Targets, &StageObjectScroller::MoveDirection,
+                &StageObjectScroller::MaxDistance>();
 }
 static const Engine::Described<StageObjectScroller> describedObjects;
 
@@ -63,7 +58,7 @@ void StageObjectScroller::OnFrame() {
 
 void MultiObjectScroller::Describe(Engine::TypeBuilder<MultiObjectScroller>& type) {
     type.Base<ABaseObjectScroller>();
-    type.Field("children", &MultiObjectScroller::Children);
+    type.Field<&MultiObjectScroller::Children>();
 }
 static const Engine::Described<MultiObjectScroller> describedMulti;
 

@@ -17,7 +17,7 @@ const Engine::Described<TestCrashController> described;
 }
 
 void TestCrashController::Describe(Engine::TypeBuilder<TestCrashController>& type) {
-    type.Field("requiredPressDuration", &TestCrashController::_requiredPressDuration);
+    type.Field<&TestCrashController::_requiredPressDuration>();
 }
 
 void TestCrashController::OnPointerDown(PointerEvent&) {

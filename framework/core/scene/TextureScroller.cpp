@@ -31,18 +31,15 @@ void TextureScroller::OnFrame() {
 }
 
 void TextureScrollerLayer::Describe(Engine::TypeBuilder<TextureScrollerLayer>& type) {
-    type.Field("textureProperty", &TextureScrollerLayer::textureProperty);
-    type.Field("multiplier", &TextureScrollerLayer::multiplier);
-    type.Field("additionalSpeed", &TextureScrollerLayer::additionalSpeed);
-    type.Field("direction", &TextureScrollerLayer::direction);
+    type.Fields<&TextureScrollerLayer::textureProperty, &TextureScrollerLayer::multiplier, &TextureScrollerLayer::additionalSpeed,
+                &TextureScrollerLayer::direction>();
 }
 
-void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field("layers", &TextureScrollerPreset::_layers); }
+void TextureScrollerPreset::Describe(Engine::TypeBuilder<TextureScrollerPreset>& type) { type.Field<&TextureScrollerPreset::_layers>(); }
 static const Engine::Described<TextureScrollerPreset> describedPreset;
 
 void TextureScroller::Describe(Engine::TypeBuilder<TextureScroller>& type) {
-    type.Field("speed", &TextureScroller::_speed);
-    type.Field("defaultPreset", &TextureScroller::_defaultPreset);
+    type.Fields<&TextureScroller::_speed, &TextureScroller::_defaultPreset>();
 }
 static const Engine::Described<TextureScroller> describedScroller;
 

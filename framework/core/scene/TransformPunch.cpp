@@ -7,16 +7,17 @@
 namespace Entities::Utils {
 
 void TransformPunch::Describe(Engine::TypeBuilder<TransformPunch>& type) {
-    type.Field("animatedTransform", &TransformPunch::AnimatedTransform);
-    type.Field("punchRotationDuration", &TransformPunch::RotationDuration);
-    type.Field("punchRotationAngle", &TransformPunch::RotationAngle);
-    type.Field("punchRotationVibrato", &TransformPunch::RotationVibrato);
-    type.Field("punchRotationElasticity", &TransformPunch::RotationElasticity);
-    type.Field("punchPositionDuration", &TransformPunch::PositionDuration);
-    type.Field("punchPositionStrength", &TransformPunch::PositionStrength);
-    type.Field("punchPositionVibrato", &TransformPunch::PositionVibrato);
-    type.Field("punchPositionElasticity", &TransformPunch::PositionElasticity);
-    type.Field("punchPositionAngle", &TransformPunch::PositionAngle);
+    using Self = TransformPunch;
+    type.Field<&Self::AnimatedTransform>();
+    type.Field("punchRotationDuration", &Self::RotationDuration);
+    type.Field("punchRotationAngle", &Self::RotationAngle);
+    type.Field("punchRotationVibrato", &Self::RotationVibrato);
+    type.Field("punchRotationElasticity", &Self::RotationElasticity);
+    type.Field("punchPositionDuration", &Self::PositionDuration);
+    type.Field("punchPositionStrength", &Self::PositionStrength);
+    type.Field("punchPositionVibrato", &Self::PositionVibrato);
+    type.Field("punchPositionElasticity", &Self::PositionElasticity);
+    type.Field("punchPositionAngle", &Self::PositionAngle);
 }
 static const Engine::Described<TransformPunch> described;
 

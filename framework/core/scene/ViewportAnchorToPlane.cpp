@@ -12,8 +12,7 @@ const Engine::Described<ViewportAnchorToPlane> described;
 }
 
 void ViewportAnchorToPlane::Describe(Engine::TypeBuilder<ViewportAnchorToPlane>& type) {
-    type.Field("anchor", &ViewportAnchorToPlane::Anchor);
-    type.Field("worldPlane", &ViewportAnchorToPlane::WorldPlane);
+    type.Fields<&ViewportAnchorToPlane::Anchor, &ViewportAnchorToPlane::WorldPlane>();
 }
 
 void ViewportAnchorToPlane::OnStart() {

@@ -15,9 +15,9 @@ const Engine::Described<UIClickButtonSound> describedClick;
 const Engine::Described<SoundOnButtonClickSoundEffectPreset> describedPreset;
 }  // namespace
 
-void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field("soundEffect", &SoundOnButtonClick::_soundEffect); }
+void SoundOnButtonClick::Describe(Engine::TypeBuilder<SoundOnButtonClick>& type) { type.Field<&SoundOnButtonClick::_soundEffect>(); }
 void SoundOnButtonClickByName::Describe(Engine::TypeBuilder<SoundOnButtonClickByName>& type) {
-    type.Field("soundName", &SoundOnButtonClickByName::_soundName);
+    type.Field<&SoundOnButtonClickByName::_soundName>();
 }
 
 void ASoundOnButtonClick::OnCreate() { _button = GetComponent<Engine::Button>(); }

@@ -15,23 +15,16 @@ const Engine::Described<PlaySoundOnCollision> describedCollision;
 }  // namespace
 
 void AnimatorTriggerSounds::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset>& type) {
-    type.Field("groupName", &SoundPreset::groupName);
-    type.Field("variationName", &SoundPreset::variationName);
-    type.Field("volume", &SoundPreset::volume);
-    type.Field("overridePitch", &SoundPreset::overridePitch);
-    type.Field("pitch", &SoundPreset::pitch);
+    using Self = SoundPreset;
+    type.Fields<&Self::groupName, &Self::variationName, &Self::volume, &Self::overridePitch, &Self::pitch>();
 }
-void AnimatorTriggerSounds::Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type) { type.Field("sounds", &AnimatorTriggerSounds::_sounds); }
+void AnimatorTriggerSounds::Describe(Engine::TypeBuilder<AnimatorTriggerSounds>& type) { type.Field<&AnimatorTriggerSounds::_sounds>(); }
 void PlaySoundEcholane::Describe(Engine::TypeBuilder<PlaySoundEcholane>& type) {
-    type.Field("groupName", &PlaySoundEcholane::_groupName);
-    type.Field("variationType", &PlaySoundEcholane::_variationType);
-    type.Field("variationName", &PlaySoundEcholane::_variationName);
-    type.Field("volume", &PlaySoundEcholane::_volume);
-    type.Field("pitch", &PlaySoundEcholane::_pitch);
-    type.Field("delay", &PlaySoundEcholane::_delay);
+    using Self = PlaySoundEcholane;
+    type.Fields<&Self::_groupName, &Self::_variationType, &Self::_variationName, &Self::_volume, &Self::_pitch, &Self::_delay>();
 }
 void ButtonSound::Describe(Engine::TypeBuilder<ButtonSound>& type) { type.Base<PlaySoundEcholane>(); }
-void PlaySoundOnCollision::Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type) { type.Field("groupName", &PlaySoundOnCollision::_groupName); }
+void PlaySoundOnCollision::Describe(Engine::TypeBuilder<PlaySoundOnCollision>& type) { type.Field<&PlaySoundOnCollision::_groupName>(); }
 
 void AnimatorTriggerSounds::PlaySound(int index) {
     if (index >= 0 && index < std::ssize(_sounds)) return;

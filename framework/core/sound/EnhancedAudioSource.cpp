@@ -14,14 +14,12 @@ static const Engine::Described<TransitionParameters> describedParameters;
 static const Engine::Described<TransitionParametersPreset> describedPreset;
 
 void TransitionParameters::Describe(Engine::TypeBuilder<TransitionParameters>& type) {
-    type.Field("duration", &TransitionParameters::_duration);
-    type.Field("inEase", &TransitionParameters::_inEase);
-    type.Field("outEase", &TransitionParameters::_outEase);
+    type.Fields<&TransitionParameters::_duration, &TransitionParameters::_inEase, &TransitionParameters::_outEase>();
 }
 void TransitionParametersPreset::Describe(Engine::TypeBuilder<TransitionParametersPreset>& type) {
-    type.Field("parameters", &TransitionParametersPreset::_parameters);
+    type.Field<&TransitionParametersPreset::_parameters>();
 }
-void EnhancedAudioSource::Describe(Engine::TypeBuilder<EnhancedAudioSource>& type) { type.Field("source", &EnhancedAudioSource::_source); }
+void EnhancedAudioSource::Describe(Engine::TypeBuilder<EnhancedAudioSource>& type) { type.Field<&EnhancedAudioSource::_source>(); }
 
 AudioSource& EnhancedAudioSource::Source() {
     if (!_source) _source = &GetObject().AddComponent<AudioSource>();

@@ -9,10 +9,7 @@
 namespace Orvo::Audio {
 
 void MusicChange::Describe(Engine::TypeBuilder<MusicChange>& type) {
-    type.Field("mode", &MusicChange::_mode);
-    type.Field("songId", &MusicChange::_songId);
-    type.Field("transition", &MusicChange::_transition);
-    type.Field("playFromBeginning", &MusicChange::_playFromBeginning);
+    type.Fields<&MusicChange::_mode, &MusicChange::_songId, &MusicChange::_transition, &MusicChange::_playFromBeginning>();
 }
 
 void MusicChange::TryApply() const {

@@ -14,23 +14,14 @@ using Engine::AudioClip;
 static const Engine::Described<PlaylistController> described;
 
 void PlaylistItem::Describe(Engine::TypeBuilder<PlaylistItem>& type) {
-    type.Field("id", &PlaylistItem::_id);
-    type.Field("audioClips", &PlaylistItem::_audioClips);
-    type.Field("audioClip", &PlaylistItem::_audioClip);
-    type.Field("volume", &PlaylistItem::_volume);
-    type.Field("mixerGroup", &PlaylistItem::_mixerGroup);
-    type.Field("loopUntilSkipped", &PlaylistItem::_loopUntilSkipped);
-    type.Field("hideFromAutoplay", &PlaylistItem::_hideFromAutoplay);
-    type.Field("randomizeStartPoints", &PlaylistItem::_randomizeStartPoints);
-    type.Field("randomStartPoints", &PlaylistItem::_randomStartPoints);
+    using Self = PlaylistItem;
+    type.Fields<&Self::_id, &Self::_audioClips, &Self::_audioClip, &Self::_volume, &Self::_mixerGroup, &Self::_loopUntilSkipped,
+                &Self::_hideFromAutoplay, &Self::_randomizeStartPoints, &Self::_randomStartPoints>();
 }
 
 void PlaylistController::Describe(Engine::TypeBuilder<PlaylistController>& type) {
-    type.Field("playlist", &PlaylistController::_playlist);
-    type.Field("startOnAwake", &PlaylistController::_startOnAwake);
-    type.Field("startTransitionParams", &PlaylistController::_startTransitionParams);
-    type.Field("autoplay", &PlaylistController::_autoplay);
-    type.Field("wrapAround", &PlaylistController::_wrapAround);
+    using Self = PlaylistController;
+    type.Fields<&Self::_playlist, &Self::_startOnAwake, &Self::_startTransitionParams, &Self::_autoplay, &Self::_wrapAround>();
 }
 
 const std::string& PlaylistItem::Id() const {

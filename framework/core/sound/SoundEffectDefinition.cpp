@@ -8,16 +8,13 @@ namespace Orvo::Audio {
 static const Engine::Described<SoundEffectDefinition> described;
 
 void AudioClipVariation::Describe(Engine::TypeBuilder<AudioClipVariation>& type) {
-    type.Field("clip", &AudioClipVariation::clip).FormerName("AudioClip");
-    type.Field("volume", &AudioClipVariation::volume);
-    type.Field("loop", &AudioClipVariation::loop);
+    type.Field<&AudioClipVariation::clip>().FormerName("AudioClip");
+    type.Fields<&AudioClipVariation::volume, &AudioClipVariation::loop>();
 }
 
 void SoundEffectDefinition::Describe(Engine::TypeBuilder<SoundEffectDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("mixerGroup", &SoundEffectDefinition::_mixerGroup);
-    type.Field("volume", &SoundEffectDefinition::_volume);
-    type.Field("pitch", &SoundEffectDefinition::_pitch);
+    type.Fields<&SoundEffectDefinition::_mixerGroup, &SoundEffectDefinition::_volume, &SoundEffectDefinition::_pitch>();
     type.Field("variations", &SoundEffectDefinition::_audioClipVariations).FormerName("AudioClipVariations");
 }
 

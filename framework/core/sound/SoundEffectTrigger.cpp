@@ -15,18 +15,13 @@ namespace Orvo::Audio {
 static const Engine::Described<SoundEffectTrigger> described;
 
 void SoundEffectTriggerEvent::Describe(Engine::TypeBuilder<SoundEffectTriggerEvent>& type) {
-    type.Field("triggerEvent", &SoundEffectTriggerEvent::triggerEvent);
-    type.Field("soundEffect", &SoundEffectTriggerEvent::soundEffect);
+    type.Fields<&SoundEffectTriggerEvent::triggerEvent, &SoundEffectTriggerEvent::soundEffect>();
 }
 
 void SoundEffectTrigger::Describe(Engine::TypeBuilder<SoundEffectTrigger>& type) {
-    type.Field("soundEffects", &SoundEffectTrigger::_soundEffects);
-    type.Field("useAttenuation", &SoundEffectTrigger::_useAttenuation);
-    type.Field("attenuationSource", &SoundEffectTrigger::_attenuationSource);
-    type.Field("attenuationListener", &SoundEffectTrigger::_attenuationListener);
-    type.Field("maxDistance", &SoundEffectTrigger::_maxDistance);
-    type.Field("minDistance", &SoundEffectTrigger::_minDistance);
-    type.Field("attenuationCurve", &SoundEffectTrigger::_attenuationCurve);
+    using Self = SoundEffectTrigger;
+    type.Fields<&Self::_soundEffects, &Self::_useAttenuation, &Self::_attenuationSource, &Self::_attenuationListener, &Self::_maxDistance,
+                &Self::_minDistance, &Self::_attenuationCurve>();
 }
 
 void SoundEffectTrigger::OnCreate() {

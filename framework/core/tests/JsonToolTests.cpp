@@ -18,9 +18,7 @@ using Engine::JsonSerializer;
 
 struct Module {
     static void Describe(Engine::TypeBuilder<Module>& type) {
-        type.Both("id", &Module::id);
-        type.Both("a", &Module::a);
-        type.Both("b", &Module::b);
+        type.Both<&Module::id, &Module::a, &Module::b>();
     }
     std::string ID() const { return id; }
 
@@ -32,8 +30,8 @@ using ModuleList = std::vector<std::shared_ptr<Module>>;
 
 struct Season {
     static void Describe(Engine::TypeBuilder<Season>& type) {
-        type.Saved("modules", &Season::modules).Convert(std::make_shared<DictionaryConverter<Modules>>());
-        type.Saved("list", &Season::list).Convert(std::make_shared<ListAsDictionaryConverter<ModuleList>>());
+        type.Saved<&Season::modules>().Convert(std::make_shared<DictionaryConverter<Modules>>());
+        type.Saved<&Season::list>().Convert(std::make_shared<ListAsDictionaryConverter<ModuleList>>());
     }
     Modules modules;
     ModuleList list;

@@ -20,7 +20,7 @@ namespace {
 // Loads until the test says that it is done, by its name.
 class HandMade : public ILoadable {
 public:
-    static void Describe(Engine::TypeBuilder<HandMade>& type) { type.Field("name", &HandMade::name); }
+    static void Describe(Engine::TypeBuilder<HandMade>& type) { type.Field<&HandMade::name>(); }
     static inline std::map<std::string, Engine::Completion<>> running;
     static inline std::map<std::string, ProgressCallback> progress;
     static inline std::string started;

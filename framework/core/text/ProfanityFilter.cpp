@@ -59,12 +59,9 @@ std::string WordGenerator::GenerateRandomWord(int seed) const {
 }
 
 void ProfanityFilter::Describe(Engine::TypeBuilder<ProfanityFilter>& type) {
-    type.Field("words", &ProfanityFilter::_words);
-    type.Field("domains", &ProfanityFilter::_domains);
-    type.Field("maxCapitals", &ProfanityFilter::_maxCapitals);
-    type.Field("maxSigns", &ProfanityFilter::_maxSigns);
+    type.Fields<&ProfanityFilter::_words, &ProfanityFilter::_domains, &ProfanityFilter::_maxCapitals, &ProfanityFilter::_maxSigns>();
 }
-void WordGenerator::Describe(Engine::TypeBuilder<WordGenerator>& type) { type.Field("syllables", &WordGenerator::_syllables); }
+void WordGenerator::Describe(Engine::TypeBuilder<WordGenerator>& type) { type.Field<&WordGenerator::_syllables>(); }
 static const Engine::Described<ProfanityFilter> filter;
 static const Engine::Described<WordGenerator> generator;
 

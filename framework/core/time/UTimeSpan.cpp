@@ -12,8 +12,7 @@ void UTimeSpan::Describe(Engine::TypeBuilder<UTimeSpan>& type) {
 
 void UTimeSpanRange::Describe(Engine::TypeBuilder<UTimeSpanRange>& type) {
     type.SaveName("UTimeSpanRange");
-    type.Field("start", &UTimeSpanRange::Start);
-    type.Field("end", &UTimeSpanRange::End);
+    type.Fields<&UTimeSpanRange::Start, &UTimeSpanRange::End>();
     type.Saved("Start", &UTimeSpanRange::Start);
     type.Saved("End", &UTimeSpanRange::End);
 }

@@ -4,7 +4,7 @@
 
 namespace Orvo::Core {
 
-void GameVersion::Describe(Engine::TypeBuilder<GameVersion>& type) { type.Field("version", &GameVersion::_version); }
+void GameVersion::Describe(Engine::TypeBuilder<GameVersion>& type) { type.Field<&GameVersion::_version>(); }
 static const Engine::Described<GameVersion> described;
 
 }  // namespace Orvo::Core

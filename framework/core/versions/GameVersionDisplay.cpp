@@ -20,10 +20,8 @@ void GameVersionDisplay::OnStart() {
 void GameVersionDisplay::SetVersion(const Version& version) { _versionText->SetText(version.GetString(_versionFormat)); }
 
 void GameVersionDisplay::Describe(Engine::TypeBuilder<GameVersionDisplay>& type) {
-    type.Field("versionText", &GameVersionDisplay::_versionText);
-    type.Field("versionFormat", &GameVersionDisplay::_versionFormat);
-    type.Field("useCurrentVersion", &GameVersionDisplay::_useCurrentVersion);
-    type.Field("version", &GameVersionDisplay::_version);
+    type.Fields<&GameVersionDisplay::_versionText, &GameVersionDisplay::_versionFormat, &GameVersionDisplay::_useCurrentVersion,
+                &GameVersionDisplay::_version>();
 }
 static const Engine::Described<GameVersionDisplay> described;
 

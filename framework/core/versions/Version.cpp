@@ -73,9 +73,7 @@ std::int32_t Version::GetHashCode() const {
 }
 
 void VersionFormat::Describe(Engine::TypeBuilder<VersionFormat>& type) {
-    type.Field("depth", &VersionFormat::depth);
-    type.Field("prefix", &VersionFormat::prefix);
-    type.Field("leadingZeros", &VersionFormat::leadingZeros);
+    type.Fields<&VersionFormat::depth, &VersionFormat::prefix, &VersionFormat::leadingZeros>();
 }
 
 void BundleCodeFormat::Describe(Engine::TypeBuilder<BundleCodeFormat>& type) {
@@ -86,10 +84,7 @@ void BundleCodeFormat::Describe(Engine::TypeBuilder<BundleCodeFormat>& type) {
 }
 
 void Version::Describe(Engine::TypeBuilder<Version>& type) {
-    type.Field("major", &Version::major);
-    type.Field("minor", &Version::minor);
-    type.Field("patch", &Version::patch);
-    type.Field("build", &Version::build);
+    type.Fields<&Version::major, &Version::minor, &Version::patch, &Version::build>();
     type.Saved("Maj", &Version::major);
     type.Saved("Min", &Version::minor);
     type.Saved("P", &Version::patch);

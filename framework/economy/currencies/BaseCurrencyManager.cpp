@@ -41,7 +41,7 @@ void BaseCurrencyManager::OnSaveReplaced() {
 
 void BaseCurrencyManager::Describe(Engine::TypeBuilder<BaseCurrencyManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("save", &BaseCurrencyManager::_save);
+    type.Field<&BaseCurrencyManager::_save>();
 }
 static const Engine::Described<BaseCurrencyManager> described;
 

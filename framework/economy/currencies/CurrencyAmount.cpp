@@ -74,11 +74,12 @@ std::vector<CurrencyAmount> CurrencyAmount::SumUp(std::span<const CurrencyAmount
 }
 
 void CurrencyAmount::Describe(Engine::TypeBuilder<CurrencyAmount>& type) {
-    type.Field("currency", &CurrencyAmount::_definition);
-    type.Field("amount", &CurrencyAmount::_value);
-    type.Saved("Crc", &CurrencyAmount::_definition);
-    type.Saved("Amt", &CurrencyAmount::_value);
-    type.AfterLoad(&CurrencyAmount::Fit).AfterRead(&CurrencyAmount::Fit);
+    using Self = CurrencyAmount;
+    type.Field("currency", &Self::_definition);
+    type.Field("amount", &Self::_value);
+    type.Saved("Crc", &Self::_definition);
+    type.Saved("Amt", &Self::_value);
+    type.AfterLoad(&Self::Fit).AfterRead(&Self::Fit);
 }
 
 }  // namespace Orvo::Currencies

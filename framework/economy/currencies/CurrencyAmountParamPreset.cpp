@@ -20,13 +20,9 @@ std::string UTCurrencyAmountParamSOPreset::GetParamValue(const Currencies::Curre
 }
 
 void UTCurrencyAmountParamSOPreset::Describe(Engine::TypeBuilder<UTCurrencyAmountParamSOPreset>& type) {
-    type.Field("boldText", &UTCurrencyAmountParamSOPreset::BoldText);
-    type.Field("showNumberSign", &UTCurrencyAmountParamSOPreset::ShowNumberSign);
-    type.Field("changeTextColor", &UTCurrencyAmountParamSOPreset::ChangeTextColor);
-    type.Field("textColorID", &UTCurrencyAmountParamSOPreset::TextColorID);
-    type.Field("spriteNameID", &UTCurrencyAmountParamSOPreset::SpriteNameID);
-    type.Field("changeIconColor", &UTCurrencyAmountParamSOPreset::ChangeIconColor);
-    type.Field("iconColorID", &UTCurrencyAmountParamSOPreset::IconColorID);
+    using Self = UTCurrencyAmountParamSOPreset;
+    type.Fields<&Self::BoldText, &Self::ShowNumberSign, &Self::ChangeTextColor, &Self::TextColorID, &Self::SpriteNameID, &Self::ChangeIconColor,
+                &Self::IconColorID>();
 }
 static const Engine::Described<UTCurrencyAmountParamSOPreset> described;
 

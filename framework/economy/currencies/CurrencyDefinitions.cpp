@@ -26,16 +26,10 @@ const std::string* ABaseCurrencyDefinition::GetSpriteName(const VisualPresets::S
 }
 
 void ABaseCurrencyDefinition::Describe(Engine::TypeBuilder<ABaseCurrencyDefinition>& type) {
+    using Self = ABaseCurrencyDefinition;
     type.Base<SavedDefinition>();
-    type.Field("currencyTitle", &ABaseCurrencyDefinition::_currencyTitle);
-    type.Field("icon", &ABaseCurrencyDefinition::_icon);
-    type.Field("color", &ABaseCurrencyDefinition::_color);
-    type.Field("visuals", &ABaseCurrencyDefinition::_visuals);
-    type.Field("increaseSound", &ABaseCurrencyDefinition::_increaseSound);
-    type.Field("decreasedSound", &ABaseCurrencyDefinition::_decreasedSound);
-    type.Field("chunkSpawnedSound", &ABaseCurrencyDefinition::_chunkSpawnedSound);
-    type.Field("initialAmount", &ABaseCurrencyDefinition::_initialAmount);
-    type.Field("isSaved", &ABaseCurrencyDefinition::_isSaved);
+    type.Fields<&Self::_currencyTitle, &Self::_icon, &Self::_color, &Self::_visuals, &Self::_increaseSound, &Self::_decreasedSound,
+                &Self::_chunkSpawnedSound, &Self::_initialAmount, &Self::_isSaved>();
 }
 
 void CurrencyDefinitionInt::Describe(Engine::TypeBuilder<CurrencyDefinitionInt>& type) { type.Base<ABaseCurrencyDefinition>(); }
@@ -77,9 +71,7 @@ TimeSpan CurrencyDefinitionRegenInt::RegenInterval() const {
 
 void CurrencyDefinitionRegenInt::Describe(Engine::TypeBuilder<CurrencyDefinitionRegenInt>& type) {
     type.Base<CurrencyDefinitionInt>();
-    type.Field("regenMax", &CurrencyDefinitionRegenInt::_regenMax);
-    type.Field("regenPerDay", &CurrencyDefinitionRegenInt::_regenPerDay);
-    type.Field("regenIncrement", &CurrencyDefinitionRegenInt::_regenIncrement);
+    type.Fields<&CurrencyDefinitionRegenInt::_regenMax, &CurrencyDefinitionRegenInt::_regenPerDay, &CurrencyDefinitionRegenInt::_regenIncrement>();
     type.AfterLoad(&CurrencyDefinitionRegenInt::TakeBaseValues);
 }
 static const Engine::Described<CurrencyDefinitionRegenInt> describedRegen;
@@ -88,14 +80,8 @@ static const Engine::Described<CurrencyDefinitionsTranslator> describedTranslato
 static const Engine::Described<SpriteNameVisualPreset> describedSpriteName;
 
 void CurrencyGlobalData::Describe(Engine::TypeBuilder<CurrencyGlobalData>& type) {
-    type.Field("softCurrency", &CurrencyGlobalData::SoftCurrency);
-    type.Field("gems", &CurrencyGlobalData::Gems);
-    type.Field("energy", &CurrencyGlobalData::Energy);
-    type.Field("runCoins", &CurrencyGlobalData::RunCoins);
-    type.Field("runXP", &CurrencyGlobalData::RunXP);
-    type.Field("profileXP", &CurrencyGlobalData::ProfileXP);
-    type.Field("reroll", &CurrencyGlobalData::Reroll);
-    type.Field("skipIts", &CurrencyGlobalData::SkipIts);
+    using Self = CurrencyGlobalData;
+    type.Fields<&Self::SoftCurrency, &Self::Gems, &Self::Energy, &Self::RunCoins, &Self::RunXP, &Self::ProfileXP, &Self::Reroll, &Self::SkipIts>();
 }
 static const Engine::Described<CurrencyGlobalData> describedGlobalData;
 

@@ -5,10 +5,11 @@
 namespace Entities::Utils {
 
 void IncrementalCurrencyAmount::Describe(Engine::TypeBuilder<IncrementalCurrencyAmount>& type) {
-    type.Field("currency", &IncrementalCurrencyAmount::_currencyDefinition).FormerName("currencyDefinition");
-    type.Saved("currencyDef", &IncrementalCurrencyAmount::_currencyDefinition);
-    type.Both("levelData", &IncrementalCurrencyAmount::_levelData);
-    type.AfterLoad(&IncrementalCurrencyAmount::Sort).AfterRead(&IncrementalCurrencyAmount::Sort);
+    using Self = IncrementalCurrencyAmount;
+    type.Field("currency", &Self::_currencyDefinition).FormerName("currencyDefinition");
+    type.Saved("currencyDef", &Self::_currencyDefinition);
+    type.Both<&Self::_levelData>();
+    type.AfterLoad(&Self::Sort).AfterRead(&Self::Sort);
 }
 
 }  // namespace Entities::Utils
@@ -19,7 +20,7 @@ void ALevelPricingDefinition::Describe(Engine::TypeBuilder<ALevelPricingDefiniti
 
 void IncrementalLevelPricingDefinition::Describe(Engine::TypeBuilder<IncrementalLevelPricingDefinition>& type) {
     type.Base<ALevelPricingDefinition>();
-    type.Field("price", &IncrementalLevelPricingDefinition::_price);
+    type.Field<&IncrementalLevelPricingDefinition::_price>();
 }
 static const Engine::Described<IncrementalLevelPricingDefinition> described;
 

@@ -31,7 +31,7 @@ bool HasEnoughCurrencyRequirement::GetValue() const {
 
 void HasEnoughCurrencyRequirement::Describe(Engine::TypeBuilder<HasEnoughCurrencyRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field("currencyAmount", &HasEnoughCurrencyRequirement::_currencyAmount);
+    type.Field<&HasEnoughCurrencyRequirement::_currencyAmount>();
     type.Saved("CurrencyAmount", &HasEnoughCurrencyRequirement::_currencyAmount);
 }
 static const Engine::Described<HasEnoughCurrencyRequirement> described;

@@ -20,8 +20,7 @@ void ChestRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
 
 void ChestRewardInstanceDisplay::Describe(Engine::TypeBuilder<ChestRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("visual", &ChestRewardInstanceDisplay::_visual);
-    type.Field("amountText", &ChestRewardInstanceDisplay::_amountText);
+    type.Fields<&ChestRewardInstanceDisplay::_visual, &ChestRewardInstanceDisplay::_amountText>();
 }
 static const Engine::Described<ChestRewardInstanceDisplay> described;
 

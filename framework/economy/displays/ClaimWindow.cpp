@@ -35,9 +35,7 @@ void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce) {
 }
 
 void RewardSummaryRevealController::Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type) {
-    type.Field("effectRoot", &RewardSummaryRevealController::_effectRoot);
-    type.Field("interval", &RewardSummaryRevealController::_interval);
-    type.Field("duration", &RewardSummaryRevealController::_duration);
+    type.Fields<&RewardSummaryRevealController::_effectRoot, &RewardSummaryRevealController::_interval, &RewardSummaryRevealController::_duration>();
 }
 static const Engine::Described<RewardSummaryRevealController> describedReveal;
 
@@ -149,18 +147,11 @@ Core::Param ClaimWindowController::DefaultContext() const {
 }
 
 void ClaimWindowController::Describe(Engine::TypeBuilder<ClaimWindowController>& type) {
+    using Self = ClaimWindowController;
     type.Base<BaseWindowController>();
-    type.Field("windowState", &ClaimWindowController::_windowState);
-    type.Field("visualSwitcher", &ClaimWindowController::_visualSwitcher);
-    type.Field("hadPopupToggle", &ClaimWindowController::_hadPopupToggle);
-    type.Field("closeButtons", &ClaimWindowController::_closeButtons);
-    type.Field("showCloseButtonToggle", &ClaimWindowController::_showCloseButtonToggle);
-    type.Field("rewardSummaryRevealController", &ClaimWindowController::_rewardSummaryRevealController);
-    type.Field("summaryDisplay", &ClaimWindowController::_summaryDisplay);
-    type.Field("detailedDisplay", &ClaimWindowController::_detailedDisplay);
-    type.Field("detailedViewButtonToggle", &ClaimWindowController::_detailedViewButtonToggle);
-    type.Field("chestOpeningToggle", &ClaimWindowController::_chestOpeningToggle);
-    type.Field("detailedViewRevealSoundName", &ClaimWindowController::_detailedViewRevealSoundName);
+    type.Fields<&Self::_windowState, &Self::_visualSwitcher, &Self::_hadPopupToggle, &Self::_closeButtons, &Self::_showCloseButtonToggle,
+                &Self::_rewardSummaryRevealController, &Self::_summaryDisplay, &Self::_detailedDisplay, &Self::_detailedViewButtonToggle,
+                &Self::_chestOpeningToggle, &Self::_detailedViewRevealSoundName>();
 }
 static const Engine::Described<ClaimWindowController> described;
 
@@ -176,7 +167,7 @@ Engine::Task<> SimpleClaimWindowController::CloseSoon() {
 
 void SimpleClaimWindowController::Describe(Engine::TypeBuilder<SimpleClaimWindowController>& type) {
     type.Base<ClaimWindowController>();
-    type.Field("secondsShown", &SimpleClaimWindowController::_secondsShown).AtLeast(0);
+    type.Field<&SimpleClaimWindowController::_secondsShown>().AtLeast(0);
 }
 static const Engine::Described<SimpleClaimWindowController> describedSimple;
 
@@ -186,7 +177,7 @@ void RewardDisplayUpdatedAction::OnCreate() {
     }
 }
 void RewardDisplayUpdatedAction::Describe(Engine::TypeBuilder<RewardDisplayUpdatedAction>& type) {
-    type.Field("statePreset", &RewardDisplayUpdatedAction::_statePreset);
+    type.Field<&RewardDisplayUpdatedAction::_statePreset>();
 }
 static const Engine::Described<RewardDisplayUpdatedAction> describedAction;
 

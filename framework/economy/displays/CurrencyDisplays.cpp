@@ -40,9 +40,7 @@ void CurrencyDefinitionDisplay::SetCurrencyDefinition(ABaseCurrencyDefinition* c
 }
 
 void CurrencyDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyDefinitionDisplay>& type) {
-    type.Field("icon", &CurrencyDefinitionDisplay::_icon);
-    type.Field("title", &CurrencyDefinitionDisplay::_title);
-    type.Field("tinted", &CurrencyDefinitionDisplay::_tinted);
+    type.Fields<&CurrencyDefinitionDisplay::_icon, &CurrencyDefinitionDisplay::_title, &CurrencyDefinitionDisplay::_tinted>();
 }
 static const Engine::Described<CurrencyDefinitionDisplay> describedDefinition;
 
@@ -63,9 +61,7 @@ void CurrencyDisplay::SetAmount(const CurrencyAmount& amount) {
 
 void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
     type.Base<CurrencyDefinitionDisplay>();
-    type.Field("text", &CurrencyDisplay::_text);
-    type.Field("formatter", &CurrencyDisplay::_formatter);
-    type.Field("useThousandsSeparator", &CurrencyDisplay::_useThousandsSeparator);
+    type.Fields<&CurrencyDisplay::_text, &CurrencyDisplay::_formatter, &CurrencyDisplay::_useThousandsSeparator>();
 }
 static const Engine::Described<CurrencyDisplay> describedDisplay;
 
@@ -75,7 +71,7 @@ void CurrencyChunk::SetAmount(int amount) {
 
 void CurrencyChunk::Describe(Engine::TypeBuilder<CurrencyChunk>& type) {
     type.Base<CurrencyDefinitionDisplay>();
-    type.Field("text", &CurrencyChunk::_text);
+    type.Field<&CurrencyChunk::_text>();
 }
 static const Engine::Described<CurrencyChunk> describedChunk;
 
@@ -194,12 +190,9 @@ void CurrencyController::OnChunkArrived(const CurrencyUpdate& update) {
 }
 
 void CurrencyController::Describe(Engine::TypeBuilder<CurrencyController>& type) {
+    using Self = CurrencyController;
     type.Base<AViewBehaviour>();
-    type.Field("currency", &CurrencyController::_currency);
-    type.Field("display", &CurrencyController::_display);
-    type.Field("chunk", &CurrencyController::_chunk);
-    type.Field("maxChunks", &CurrencyController::_maxChunks);
-    type.Field("countDuration", &CurrencyController::_countDuration);
+    type.Fields<&Self::_currency, &Self::_display, &Self::_chunk, &Self::_maxChunks, &Self::_countDuration>();
 }
 static const Engine::Described<CurrencyController> describedController;
 
@@ -223,10 +216,7 @@ void RegenDisplay::OnFrame() {
 
 void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("currency", &RegenDisplay::_currency);
-    type.Field("maximum", &RegenDisplay::_maximum);
-    type.Field("timeLeft", &RegenDisplay::_timeLeft);
-    type.Field("timeFormatter", &RegenDisplay::_timeFormatter);
+    type.Fields<&RegenDisplay::_currency, &RegenDisplay::_maximum, &RegenDisplay::_timeLeft, &RegenDisplay::_timeFormatter>();
 }
 static const Engine::Described<RegenDisplay> describedRegen;
 
@@ -261,10 +251,8 @@ void PurchaseWithCurrencyButton::OnClicked() {
 
 void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("purchaseCost", &PurchaseWithCurrencyButton::_purchaseCost);
-    type.Field("button", &PurchaseWithCurrencyButton::_button);
-    type.Field("display", &PurchaseWithCurrencyButton::_display);
-    type.Field("canPayToggle", &PurchaseWithCurrencyButton::_canPayToggle);
+    type.Fields<&PurchaseWithCurrencyButton::_purchaseCost, &PurchaseWithCurrencyButton::_button, &PurchaseWithCurrencyButton::_display,
+                &PurchaseWithCurrencyButton::_canPayToggle>();
 }
 static const Engine::Described<PurchaseWithCurrencyButton> describedPurchase;
 
@@ -288,7 +276,7 @@ void CurrencyOverlay::SetDisplayedCurrencies(const Currencies& currencies) {
     }
 }
 
-void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field("itemTemplate", &CurrencyOverlay::_itemTemplate); }
+void CurrencyOverlay::Describe(Engine::TypeBuilder<CurrencyOverlay>& type) { type.Field<&CurrencyOverlay::_itemTemplate>(); }
 static const Engine::Described<CurrencyOverlay> describedOverlay;
 
 }  // namespace Orvo::Currencies

@@ -16,8 +16,8 @@ void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) 
 
 void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("currencyDefinitionDisplay", &CurrencyRewardInstanceDisplay::_currencyDefinitionDisplay);
-    type.Field("currencyDisplay", &CurrencyRewardInstanceDisplay::_currencyDisplay).FormerName("currencyValueDisplay");
+    type.Field<&CurrencyRewardInstanceDisplay::_currencyDefinitionDisplay>();
+    type.Field<&CurrencyRewardInstanceDisplay::_currencyDisplay>().FormerName("currencyValueDisplay");
 }
 static const Engine::Described<CurrencyRewardInstanceDisplay> describedInstance;
 
@@ -52,12 +52,10 @@ bool CurrencyRIDisplayController::DisplayCurrencyReward(const Currencies::Curren
 }
 
 void CurrencyRIDisplayController::Slot::Describe(Engine::TypeBuilder<Slot>& type) {
-    type.Field("rootTransform", &Slot::RootTransform);
-    type.Field("displays", &Slot::Displays);
-    type.Field("visibilityToggle", &Slot::VisibilityToggle);
+    type.Fields<&Slot::RootTransform, &Slot::Displays, &Slot::VisibilityToggle>();
 }
 void CurrencyRIDisplayController::Describe(Engine::TypeBuilder<CurrencyRIDisplayController>& type) {
-    type.Field("rewardDisplays", &CurrencyRIDisplayController::_rewardDisplays);
+    type.Field<&CurrencyRIDisplayController::_rewardDisplays>();
 }
 static const Engine::Described<CurrencyRIDisplayController> describedList;
 
@@ -73,8 +71,7 @@ void CurrencyRewardPresetDisplay::DisplayReward(const std::shared_ptr<ARewardPre
 
 void CurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<CurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
-    type.Field("currencyDisplay", &CurrencyRewardPresetDisplay::_currencyDisplay);
-    type.Field("valueDisplay", &CurrencyRewardPresetDisplay::_valueDisplay);
+    type.Fields<&CurrencyRewardPresetDisplay::_currencyDisplay, &CurrencyRewardPresetDisplay::_valueDisplay>();
 }
 static const Engine::Described<CurrencyRewardPresetDisplay> describedPreset;
 
@@ -101,9 +98,9 @@ void CurrencyRewardDefinitionDisplay::DisplayAmount(const ACurrencyRewardDefinit
 
 void CurrencyRewardDefinitionDisplay::Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplay>& type) {
     type.Base<RandomRewardDefinitionDisplay>();
-    type.Field("currencyDisplay", &CurrencyRewardDefinitionDisplay::_currencyDisplay).FormerName("currencyDefinitionDisplay");
-    type.Field("currencyValueDisplay", &CurrencyRewardDefinitionDisplay::_currencyValueDisplay);
-    type.Field("randomAmountDisplay", &CurrencyRewardDefinitionDisplay::_randomAmountDisplay).FormerName("display");
+    type.Field<&CurrencyRewardDefinitionDisplay::_currencyDisplay>().FormerName("currencyDefinitionDisplay");
+    type.Field<&CurrencyRewardDefinitionDisplay::_currencyValueDisplay>();
+    type.Field<&CurrencyRewardDefinitionDisplay::_randomAmountDisplay>().FormerName("display");
 }
 static const Engine::Described<CurrencyRewardDefinitionDisplay> describedDefinition;
 
@@ -116,8 +113,7 @@ bool CurrencyRewardDefinitionDisplayPreset::CanDisplayRewardDefinition(const ARe
 
 void CurrencyRewardDefinitionDisplayPreset::Describe(Engine::TypeBuilder<CurrencyRewardDefinitionDisplayPreset>& type) {
     type.Base<RewardDisplayPreset>();
-    type.Field("filterMode", &CurrencyRewardDefinitionDisplayPreset::_filterMode);
-    type.Field("currencies", &CurrencyRewardDefinitionDisplayPreset::_currencies);
+    type.Fields<&CurrencyRewardDefinitionDisplayPreset::_filterMode, &CurrencyRewardDefinitionDisplayPreset::_currencies>();
 }
 static const Engine::Described<CurrencyRewardDefinitionDisplayPreset> describedFilter;
 

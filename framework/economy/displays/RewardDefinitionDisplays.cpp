@@ -58,20 +58,11 @@ std::string MinMaxDisplay::ToText(double value) const {
 }
 
 void MinMaxDisplay::Describe(Engine::TypeBuilder<MinMaxDisplay>& type) {
-    type.Field("firstText", &MinMaxDisplay::_firstText);
-    type.Field("firstFormat", &MinMaxDisplay::_firstFormat);
-    type.Field("secondText", &MinMaxDisplay::_secondText);
-    type.Field("secondFormat", &MinMaxDisplay::_secondFormat);
-    type.Field("exactAmountText", &MinMaxDisplay::_exactAmountText);
-    type.Field("exactAmountFormat", &MinMaxDisplay::_exactAmountFormat);
-    type.Field("numberFormatter", &MinMaxDisplay::_numberFormatter);
-    type.Field("useThousandsSeparator", &MinMaxDisplay::_useThousandsSeparator);
-    type.Field("hideWhenAmountIsOne", &MinMaxDisplay::_hideWhenAmountIsOne);
-    type.Field("displayToggle", &MinMaxDisplay::_displayToggle).FormerName("useMinMaxToggle");
-    type.Field("exactAmountToggle", &MinMaxDisplay::_exactAmountToggle);
-    type.Field("term2", &MinMaxDisplay::_term2);
-    type.Field("term3", &MinMaxDisplay::_term3);
-    type.Field("term4", &MinMaxDisplay::_term4);
+    using Self = MinMaxDisplay;
+    type.Fields<&Self::_firstText, &Self::_firstFormat, &Self::_secondText, &Self::_secondFormat, &Self::_exactAmountText, &Self::_exactAmountFormat,
+                &Self::_numberFormatter, &Self::_useThousandsSeparator, &Self::_hideWhenAmountIsOne>();
+    type.Field<&Self::_displayToggle>().FormerName("useMinMaxToggle");
+    type.Fields<&Self::_exactAmountToggle, &Self::_term2, &Self::_term3, &Self::_term4>();
 }
 
 void ABaseRewardDefinitionDisplay::SetRewardDefinition(const RewardDefinition& definition, float totalWeight) {
@@ -99,8 +90,7 @@ void RandomRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDefiniti
 
 void RandomRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomRewardDefinitionDisplay>& type) {
     type.Base<ABaseRewardDefinitionDisplay>();
-    type.Field("probabilityText", &RandomRewardDefinitionDisplay::_probabilityText);
-    type.Field("probabilityToggle", &RandomRewardDefinitionDisplay::_probabilityToggle);
+    type.Fields<&RandomRewardDefinitionDisplay::_probabilityText, &RandomRewardDefinitionDisplay::_probabilityToggle>();
 }
 static const Engine::Described<RandomRewardDefinitionDisplay> describedRandom;
 
@@ -114,7 +104,7 @@ void RandomAmountRewardDefinitionDisplay::DisplayRewardDefinition(const RewardDe
 
 void RandomAmountRewardDefinitionDisplay::Describe(Engine::TypeBuilder<RandomAmountRewardDefinitionDisplay>& type) {
     type.Base<RandomRewardDefinitionDisplay>();
-    type.Field("display", &RandomAmountRewardDefinitionDisplay::_display);
+    type.Field<&RandomAmountRewardDefinitionDisplay::_display>();
 }
 static const Engine::Described<RandomAmountRewardDefinitionDisplay> describedAmount;
 
@@ -172,12 +162,10 @@ void MultiRewardDefinitionDisplay::ReleaseToPool() {
 }
 
 void MultiRewardDefinitionDisplay::Describe(Engine::TypeBuilder<MultiRewardDefinitionDisplay>& type) {
+    using Self = MultiRewardDefinitionDisplay;
     type.Base<RandomAmountRewardDefinitionDisplay>();
-    type.Field("customMainTransform", &MultiRewardDefinitionDisplay::_customMainTransform);
-    type.Field("customWeightedTransform", &MultiRewardDefinitionDisplay::_customWeightedTransform);
-    type.Field("weightedContainerToggle", &MultiRewardDefinitionDisplay::_weightedContainerToggle);
-    type.Field("useNestedWeights", &MultiRewardDefinitionDisplay::_useNestedWeights);
-    type.Field("weightedDivider", &MultiRewardDefinitionDisplay::_weightedDivider);
+    type.Fields<&Self::_customMainTransform, &Self::_customWeightedTransform, &Self::_weightedContainerToggle, &Self::_useNestedWeights,
+                &Self::_weightedDivider>();
 }
 static const Engine::Described<MultiRewardDefinitionDisplay> describedMulti;
 
@@ -187,8 +175,7 @@ void RewardDefinitionDisplayController::SetRewardDefinition(const RewardDefiniti
 }
 
 void RewardDefinitionDisplayController::Describe(Engine::TypeBuilder<RewardDefinitionDisplayController>& type) {
-    type.Field("availableDisplays", &RewardDefinitionDisplayController::_availableDisplays);
-    type.Field("parentTransform", &RewardDefinitionDisplayController::_parentTransform);
+    type.Fields<&RewardDefinitionDisplayController::_availableDisplays, &RewardDefinitionDisplayController::_parentTransform>();
 }
 static const Engine::Described<RewardDefinitionDisplayController> describedController;
 
@@ -208,7 +195,7 @@ void SingleRDDisplayController::Hide() {
 }
 
 void SingleRDDisplayController::Describe(Engine::TypeBuilder<SingleRDDisplayController>& type) {
-    type.Field("rewardDefinitionDisplay", &SingleRDDisplayController::_rewardDefinitionDisplay);
+    type.Field<&SingleRDDisplayController::_rewardDefinitionDisplay>();
 }
 static const Engine::Described<SingleRDDisplayController> describedSingle;
 
@@ -236,7 +223,7 @@ void ProbabilityNumericDisplay::SetNormalizedProbability(float probability) {
 }
 void ProbabilityNumericDisplay::Describe(Engine::TypeBuilder<ProbabilityNumericDisplay>& type) {
     type.Base<AProbabilityDisplay>();
-    type.Field("probabilityText", &ProbabilityNumericDisplay::_probabilityText);
+    type.Field<&ProbabilityNumericDisplay::_probabilityText>();
 }
 static const Engine::Described<ProbabilityNumericDisplay> describedNumeric;
 
@@ -245,7 +232,7 @@ void ProbabilityToggleDisplay::UpdateDisplay(const RandomRewardDefinitionDisplay
 }
 void ProbabilityToggleDisplay::Describe(Engine::TypeBuilder<ProbabilityToggleDisplay>& type) {
     type.Base<AProbabilityDisplay>();
-    type.Field("probabilityToggle", &ProbabilityToggleDisplay::_probabilityToggle);
+    type.Field<&ProbabilityToggleDisplay::_probabilityToggle>();
 }
 static const Engine::Described<ProbabilityToggleDisplay> describedToggle;
 
@@ -255,12 +242,10 @@ const Localization::EngineLocalizedString& ProbabilityIntervalTranslator::GetTer
     return interval == _probabilityIntervals.end() ? _defaultTerm : interval->LocalizationTerm;
 }
 void ProbabilityIntervalTranslator::ProbabilityInterval::Describe(Engine::TypeBuilder<ProbabilityInterval>& type) {
-    type.Field("probabilityCeil", &ProbabilityInterval::ProbabilityCeil);
-    type.Field("localizationTerm", &ProbabilityInterval::LocalizationTerm);
+    type.Fields<&ProbabilityInterval::ProbabilityCeil, &ProbabilityInterval::LocalizationTerm>();
 }
 void ProbabilityIntervalTranslator::Describe(Engine::TypeBuilder<ProbabilityIntervalTranslator>& type) {
-    type.Field("defaultTerm", &ProbabilityIntervalTranslator::_defaultTerm);
-    type.Field("probabilityIntervals", &ProbabilityIntervalTranslator::_probabilityIntervals);
+    type.Fields<&ProbabilityIntervalTranslator::_defaultTerm, &ProbabilityIntervalTranslator::_probabilityIntervals>();
 }
 static const Engine::Described<ProbabilityIntervalTranslator> describedTranslator;
 
@@ -270,8 +255,7 @@ void ProbabilityVerbalDisplay::SetNormalizedProbability(float probability) {
 }
 void ProbabilityVerbalDisplay::Describe(Engine::TypeBuilder<ProbabilityVerbalDisplay>& type) {
     type.Base<AProbabilityDisplay>();
-    type.Field("localizedProbability", &ProbabilityVerbalDisplay::_localizedProbability);
-    type.Field("probabilityTranslator", &ProbabilityVerbalDisplay::_probabilityTranslator);
+    type.Fields<&ProbabilityVerbalDisplay::_localizedProbability, &ProbabilityVerbalDisplay::_probabilityTranslator>();
 }
 static const Engine::Described<ProbabilityVerbalDisplay> describedVerbal;
 

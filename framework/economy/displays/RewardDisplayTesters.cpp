@@ -50,13 +50,11 @@ void RewardDefinitionDisplayTester::TestNext() {
 }
 
 void RewardInstanceDisplayTester::Describe(Engine::TypeBuilder<RewardInstanceDisplayTester>& type) {
-    type.Field("rewardInstances", &RewardInstanceDisplayTester::_rewardInstances);
-    type.Field("rewardDefinitions", &RewardInstanceDisplayTester::_rewardDefinitions);
-    type.Field("nextButton", &RewardInstanceDisplayTester::_nextButton);
+    type.Fields<&RewardInstanceDisplayTester::_rewardInstances, &RewardInstanceDisplayTester::_rewardDefinitions,
+                &RewardInstanceDisplayTester::_nextButton>();
 }
 void RewardDefinitionDisplayTester::Describe(Engine::TypeBuilder<RewardDefinitionDisplayTester>& type) {
-    type.Field("rewardDefinitions", &RewardDefinitionDisplayTester::_rewardDefinitions);
-    type.Field("nextButton", &RewardDefinitionDisplayTester::_nextButton);
+    type.Fields<&RewardDefinitionDisplayTester::_rewardDefinitions, &RewardDefinitionDisplayTester::_nextButton>();
 }
 static const std::tuple<Engine::Described<RewardInstanceDisplayTester>, Engine::Described<RewardDefinitionDisplayTester>> described;
 

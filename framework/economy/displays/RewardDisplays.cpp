@@ -50,8 +50,7 @@ void ABaseRewardInstanceDisplay::SetRewardInstance(const Reward& reward) {
 
 void ABaseRewardInstanceDisplay::Describe(Engine::TypeBuilder<ABaseRewardInstanceDisplay>& type) {
     type.Base<ARewardDisplay>();
-    type.Field("isInstanceClaimedToggle", &ABaseRewardInstanceDisplay::_isInstanceClaimedToggle);
-    type.Field("childDisplays", &ABaseRewardInstanceDisplay::_childDisplays);
+    type.Fields<&ABaseRewardInstanceDisplay::_isInstanceClaimedToggle, &ABaseRewardInstanceDisplay::_childDisplays>();
 }
 
 ARewardDisplay* RewardDisplayPreset::DisplayInPrefab() const {
@@ -100,19 +99,15 @@ RewardDisplayPresets RewardDisplayPreset::GetDisplayPresetsForNestedDisplays(con
 }
 
 void RewardDisplayPreset::Describe(Engine::TypeBuilder<RewardDisplayPreset>& type) {
-    type.Field("displayPrefab", &RewardDisplayPreset::_displayPrefab);
-    type.Field("displayListModification", &RewardDisplayPreset::_displayListModification);
-    type.Field("pooled", &RewardDisplayPreset::Pooled);
-    type.Field("initInstances", &RewardDisplayPreset::InitInstances);
-    type.Field("maxPoolSize", &RewardDisplayPreset::MaxPoolSize).FormerName("maxPooledInstances");
-    type.Field("replaceByDisplayPresets", &RewardDisplayPreset::_replaceByDisplayPresets);
-    type.Field("addDisplayPresets", &RewardDisplayPreset::_addDisplayPresets);
-    type.Field("removeDisplayPresets", &RewardDisplayPreset::_removeDisplayPresets);
+    using Self = RewardDisplayPreset;
+    type.Fields<&Self::_displayPrefab, &Self::_displayListModification, &Self::Pooled, &Self::InitInstances>();
+    type.Field<&Self::MaxPoolSize>().FormerName("maxPooledInstances");
+    type.Fields<&Self::_replaceByDisplayPresets, &Self::_addDisplayPresets, &Self::_removeDisplayPresets>();
 }
 static const Engine::Described<RewardDisplayPreset> describedPreset;
 
 void AvailableRewardDisplays::Describe(Engine::TypeBuilder<AvailableRewardDisplays>& type) {
-    type.Field("displays", &AvailableRewardDisplays::Displays);
+    type.Field<&AvailableRewardDisplays::Displays>();
 }
 static const Engine::Described<AvailableRewardDisplays> describedAvailable;
 
@@ -165,7 +160,7 @@ ARewardDisplay* RewardDisplaysPool::TakeDisplay(const RewardDisplayPreset& prese
 
 void RewardDisplaysPool::Describe(Engine::TypeBuilder<RewardDisplaysPool>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("rewardDisplayPresets", &RewardDisplaysPool::_rewardDisplayPresets);
+    type.Field<&RewardDisplaysPool::_rewardDisplayPresets>();
 }
 static const Engine::Described<RewardDisplaysPool> describedPool;
 
@@ -204,7 +199,7 @@ void MultiRewardInstanceDisplay::ReleaseToPool() {
 
 void MultiRewardInstanceDisplay::Describe(Engine::TypeBuilder<MultiRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("customParentTransform", &MultiRewardInstanceDisplay::_customParentTransform);
+    type.Field<&MultiRewardInstanceDisplay::_customParentTransform>();
 }
 static const Engine::Described<MultiRewardInstanceDisplay> describedMulti;
 
@@ -235,8 +230,7 @@ void RewardInstanceDisplayController::CleanDisplay() {
 }
 
 void RewardInstanceDisplayController::Describe(Engine::TypeBuilder<RewardInstanceDisplayController>& type) {
-    type.Field("availableDisplays", &RewardInstanceDisplayController::_availableDisplays);
-    type.Field("parentTransform", &RewardInstanceDisplayController::_parentTransform);
+    type.Fields<&RewardInstanceDisplayController::_availableDisplays, &RewardInstanceDisplayController::_parentTransform>();
 }
 static const Engine::Described<RewardInstanceDisplayController> describedController;
 
@@ -272,7 +266,7 @@ void RewardInstanceButtonDisplay::OnHide() {
 
 void RewardInstanceButtonDisplay::Describe(Engine::TypeBuilder<RewardInstanceButtonDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("button", &RewardInstanceButtonDisplay::_button);
+    type.Field<&RewardInstanceButtonDisplay::_button>();
 }
 static const Engine::Described<RewardInstanceButtonDisplay> describedButton;
 

@@ -28,9 +28,8 @@ void BundleDisplayConfig::DisplayReward(const ARewardGenerator& generator, Rewar
 }
 
 void BundleDisplayConfig::Describe(Engine::TypeBuilder<BundleDisplayConfig>& type) {
-    type.Field("compactDisplay", &BundleDisplayConfig::_compactDisplay);
-    type.Field("overrideDisplayStrategy", &BundleDisplayConfig::_overrideDisplayStrategy);
-    type.Field("overridenStrategyType", &BundleDisplayConfig::_overridenStrategyType);
+    type.Fields<&BundleDisplayConfig::_compactDisplay, &BundleDisplayConfig::_overrideDisplayStrategy,
+                &BundleDisplayConfig::_overridenStrategyType>();
 }
 static const Engine::Described<BundleDisplayConfig> describedBundle;
 
@@ -44,8 +43,7 @@ void TieredBundleDisplayConfig::DisplayReward(const ARewardGenerator& generator,
 static const Engine::Described<TieredBundleDisplayConfig> describedTieredBundle;
 
 void RewardGeneratorDisplayPreset::Describe(Engine::TypeBuilder<RewardGeneratorDisplayPreset>& type) {
-    type.Field("generatorRecordDisplays", &RewardGeneratorDisplayPreset::GeneratorRecordDisplays);
-    type.Field("generatorDisplays", &RewardGeneratorDisplayPreset::GeneratorDisplays);
+    type.Fields<&RewardGeneratorDisplayPreset::GeneratorRecordDisplays, &RewardGeneratorDisplayPreset::GeneratorDisplays>();
 }
 static const Engine::Described<RewardGeneratorDisplayPreset> describedPreset;
 
@@ -99,9 +97,8 @@ void RewardGeneratorDisplayController::DisplayReward(const ACompactRewardGenerat
 }
 
 void RewardGeneratorDisplayController::Describe(Engine::TypeBuilder<RewardGeneratorDisplayController>& type) {
-    type.Field("displays", &RewardGeneratorDisplayController::_displays);
-    type.Field("fallbackRewardInstancePreset", &RewardGeneratorDisplayController::_fallbackRewardInstancePreset);
-    type.Field("parentTransform", &RewardGeneratorDisplayController::_parentTransform);
+    type.Fields<&RewardGeneratorDisplayController::_displays, &RewardGeneratorDisplayController::_fallbackRewardInstancePreset,
+                &RewardGeneratorDisplayController::_parentTransform>();
 }
 static const Engine::Described<RewardGeneratorDisplayController> described;
 

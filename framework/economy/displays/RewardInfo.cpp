@@ -22,7 +22,7 @@ void RewardsInfoBubbleController::SetDefinition(const RewardsInfoBubbleDefinitio
 }
 void RewardsInfoBubbleController::Describe(Engine::TypeBuilder<RewardsInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("display", &RewardsInfoBubbleController::_display);
+    type.Field<&RewardsInfoBubbleController::_display>();
 }
 static const Engine::Described<RewardsInfoBubbleController> describedBubble;
 
@@ -34,8 +34,7 @@ void DropChanceDisplay::Show(const RollTableRecord& record, float chance) {
     if (_chanceText) _chanceText->SetText(Utils::FormatHelper::FormatPercent(std::round(chance * 10000) / 100));
 }
 void DropChanceDisplay::Describe(Engine::TypeBuilder<DropChanceDisplay>& type) {
-    type.Field("display", &DropChanceDisplay::_display);
-    type.Field("chanceText", &DropChanceDisplay::_chanceText);
+    type.Fields<&DropChanceDisplay::_display, &DropChanceDisplay::_chanceText>();
 }
 static const Engine::Described<DropChanceDisplay> describedChance;
 
@@ -44,21 +43,18 @@ void DropChanceListDisplay::SetChances(const RollTableDefinition* rollTable, con
     for (std::size_t i = 0; i < chances.size(); ++i) _items[static_cast<int>(i)].Show(rollTable->Records()[i], chances[i]);
 }
 void DropChanceListDisplay::Describe(Engine::TypeBuilder<DropChanceListDisplay>& type) {
-    type.Field("items", &DropChanceListDisplay::_items);
+    type.Field<&DropChanceListDisplay::_items>();
 }
 static const Engine::Described<DropChanceListDisplay> describedChances;
 
 void DropChanceWindowController::Describe(Engine::TypeBuilder<DropChanceWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("list", &DropChanceWindowController::_list);
+    type.Field<&DropChanceWindowController::_list>();
 }
 static const Engine::Described<DropChanceWindowController> describedWindow;
 
 void ResourceSource::Describe(Engine::TypeBuilder<ResourceSource>& type) {
-    type.Field("title", &ResourceSource::Title);
-    type.Field("icon", &ResourceSource::Icon);
-    type.Field("expression", &ResourceSource::Expression);
-    type.Field("displayCondition", &ResourceSource::DisplayCondition);
+    type.Fields<&ResourceSource::Title, &ResourceSource::Icon, &ResourceSource::Expression, &ResourceSource::DisplayCondition>();
 }
 
 const ResourceSources& ResourceSourceDefinitionsTranslator::GetSources(const std::string& saveID) {
@@ -69,7 +65,7 @@ const ResourceSources& ResourceSourceDefinitionsTranslator::GetSources(const std
     return found == all->_sources.end() ? none : found->second;
 }
 void ResourceSourceDefinitionsTranslator::Describe(Engine::TypeBuilder<ResourceSourceDefinitionsTranslator>& type) {
-    type.Field("sources", &ResourceSourceDefinitionsTranslator::_sources);
+    type.Field<&ResourceSourceDefinitionsTranslator::_sources>();
 }
 static const Engine::Described<ResourceSourceDefinitionsTranslator> describedSources;
 
@@ -92,9 +88,7 @@ void ResourceSourceDisplay::OnClicked() {
     if (window) window->GetWindowController()->CloseWindow();
 }
 void ResourceSourceDisplay::Describe(Engine::TypeBuilder<ResourceSourceDisplay>& type) {
-    type.Field("title", &ResourceSourceDisplay::_title);
-    type.Field("icon", &ResourceSourceDisplay::_icon);
-    type.Field("button", &ResourceSourceDisplay::_button);
+    type.Fields<&ResourceSourceDisplay::_title, &ResourceSourceDisplay::_icon, &ResourceSourceDisplay::_button>();
 }
 static const Engine::Described<ResourceSourceDisplay> describedSource;
 
@@ -107,7 +101,7 @@ void ResourceSourceController::Display(const ResourceSources& sources) {
     for (std::size_t i = 0; i < open.size(); ++i) _items[static_cast<int>(i)].Show(*open[i]);
 }
 void ResourceSourceController::Describe(Engine::TypeBuilder<ResourceSourceController>& type) {
-    type.Field("items", &ResourceSourceController::_items);
+    type.Field<&ResourceSourceController::_items>();
 }
 static const Engine::Described<ResourceSourceController> describedSourceList;
 

@@ -46,7 +46,7 @@ Reward AModifiedRewardPreset::Finish(Reward reward, const IRewardGeneratorContex
 }
 
 void AModifiedRewardPreset::Describe(Engine::TypeBuilder<AModifiedRewardPreset>& type) {
-    type.Field("modifier", &AModifiedRewardPreset::_modifier);
+    type.Field<&AModifiedRewardPreset::_modifier>();
     type.Saved("Mod", &AModifiedRewardPreset::_modifier);
 }
 

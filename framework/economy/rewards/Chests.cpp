@@ -19,9 +19,7 @@ std::shared_ptr<OpenWindowClaimMetaData> ChestDefinition::OpeningMetaData() cons
 
 void ChestDefinition::Describe(Engine::TypeBuilder<ChestDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visualPreset", &ChestDefinition::_visualPreset);
-    type.Field("rewardGenerator", &ChestDefinition::_rewardGenerator);
-    type.Field("claimMetaData", &ChestDefinition::_claimMetaData);
+    type.Fields<&ChestDefinition::_visualPreset, &ChestDefinition::_rewardGenerator, &ChestDefinition::_claimMetaData>();
 }
 static const Engine::Described<ChestDefinition> described;
 static const Engine::Described<ChestDefinitionsTranslator> describedTranslator;
@@ -32,8 +30,8 @@ void ChestRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewar
 
 void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& type) {
     type.SaveName("chestRew").Base<ARewardInstance>();
-    type.Field("chest", &ChestRewardInstance::_chest);
-    type.Field("amount", &ChestRewardInstance::_amount).Between(0, MostAtOnce);
+    type.Field<&ChestRewardInstance::_chest>();
+    type.Field<&ChestRewardInstance::_amount>().Between(0, MostAtOnce);
     type.Saved("UID", &ChestRewardInstance::_chest);
     type.Saved("Amt", &ChestRewardInstance::_amount).Between(0, MostAtOnce);
 }
@@ -41,8 +39,8 @@ static const Engine::Described<ChestRewardInstance> describedReward;
 
 void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.SaveName("ChestRewPres");
-    type.Both("chest", &ChestRewardPreset::_chest);
-    type.Both("amount", &ChestRewardPreset::_amount).Between(0, MostAtOnce);
+    type.Both<&ChestRewardPreset::_chest>();
+    type.Both<&ChestRewardPreset::_amount>().Between(0, MostAtOnce);
 }
 static const Engine::Described<ChestRewardPreset> describedPreset;
 

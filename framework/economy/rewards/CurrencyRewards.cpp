@@ -85,7 +85,7 @@ Reward RandomMultiCurrencyRewardDefinition::GetRewardInstance() {
 
 void RandomMultiCurrencyRewardDefinition::WeightedDefinitions::Describe(Engine::TypeBuilder<WeightedDefinitions>& type) {
     type.Field("currency", &WeightedDefinitions::CurrencyDefinition);
-    type.Field("weight", &WeightedDefinitions::_weight);
+    type.Field<&WeightedDefinitions::_weight>();
     type.Saved("C", &WeightedDefinitions::CurrencyDefinition);
     type.Saved("W", &WeightedDefinitions::_weight);
 }

@@ -117,7 +117,7 @@ public:
         type.SaveName(Kind::SaveName).template Base<ACurrencyRewardDefinition>();
         type.Both("Min", &ARandomCurrencyRewardDefinition::Min);
         type.Both("Max", &ARandomCurrencyRewardDefinition::Max);
-        type.Field("factor", &ARandomCurrencyRewardDefinition::Factor);
+        type.template Field<&ARandomCurrencyRewardDefinition::Factor>();
         type.Saved("F", &ARandomCurrencyRewardDefinition::Factor);
     }
     ARandomCurrencyRewardDefinition() = default;

@@ -111,12 +111,9 @@ void GlobalRewardClaimer::OpenClaimWindow(ClaimWindowContext context) {
 }
 
 void GlobalRewardClaimer::Describe(Engine::TypeBuilder<GlobalRewardClaimer>& type) {
+    using Self = GlobalRewardClaimer;
     type.Base<ABaseServiceManager>();
-    type.Field("claimSound", &GlobalRewardClaimer::_claimSound);
-    type.Field("claimers", &GlobalRewardClaimer::_claimers);
-    type.Field("claimWindow", &GlobalRewardClaimer::_claimWindow);
-    type.Field("simpleClaimWindow", &GlobalRewardClaimer::_simpleClaimWindow);
-    type.Field("simpleClaimWindowCondition", &GlobalRewardClaimer::_simpleClaimWindowCondition);
+    type.Fields<&Self::_claimSound, &Self::_claimers, &Self::_claimWindow, &Self::_simpleClaimWindow, &Self::_simpleClaimWindowCondition>();
 }
 static const Engine::Described<GlobalRewardClaimer> described;
 

@@ -90,14 +90,15 @@ std::shared_ptr<OpenWindowClaimMetaData> FittingClaimWindow(const Reward& reward
 }
 
 void OpenWindowClaimMetaData::Describe(Engine::TypeBuilder<OpenWindowClaimMetaData>& type) {
+    using Self = OpenWindowClaimMetaData;
     type.SaveName("OpenWindowClaimMetaData");
-    type.Field("claimWindowOverride", &OpenWindowClaimMetaData::ClaimWindowOverride);
-    type.Field("claimWindowBehavior", &OpenWindowClaimMetaData::Behavior);
-    type.Field("visualPreset", &OpenWindowClaimMetaData::VisualPreset);
-    type.Field("allowTripleAdRewards", &OpenWindowClaimMetaData::AllowToTripleRewards);
-    type.Saved("CWBeh", &OpenWindowClaimMetaData::Behavior);
-    type.Saved("VisPres", &OpenWindowClaimMetaData::VisualPreset);
-    type.Saved("ExtraAdRew", &OpenWindowClaimMetaData::AllowToTripleRewards);
+    type.Field<&Self::ClaimWindowOverride>();
+    type.Field("claimWindowBehavior", &Self::Behavior);
+    type.Field<&Self::VisualPreset>();
+    type.Field("allowTripleAdRewards", &Self::AllowToTripleRewards);
+    type.Saved("CWBeh", &Self::Behavior);
+    type.Saved("VisPres", &Self::VisualPreset);
+    type.Saved("ExtraAdRew", &Self::AllowToTripleRewards);
 }
 static const Engine::Described<OpenWindowClaimMetaData> describedOpenWindow;
 

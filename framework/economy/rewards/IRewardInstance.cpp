@@ -5,7 +5,7 @@
 namespace Orvo::Rewards {
 
 void ARewardInstance::Describe(Engine::TypeBuilder<ARewardInstance>& type) {
-    type.Field("isClaimed", &ARewardInstance::_isClaimed);
+    type.Field<&ARewardInstance::_isClaimed>();
     type.Saved("clmd", &ARewardInstance::_isClaimed);
 }
 
@@ -43,7 +43,7 @@ void MultiRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewar
 
 void MultiRewardInstance::Describe(Engine::TypeBuilder<MultiRewardInstance>& type) {
     type.SaveName("multiRew").Base<ARewardInstance>();
-    type.Field("rewards", &MultiRewardInstance::_rewards);
+    type.Field<&MultiRewardInstance::_rewards>();
     type.Saved("rews", &MultiRewardInstance::_rewards);
 }
 static const Engine::Described<MultiRewardInstance> describedMulti;

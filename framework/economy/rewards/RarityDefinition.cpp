@@ -6,10 +6,8 @@ namespace Orvo::Rewards {
 
 void RarityDefinition::Describe(Engine::TypeBuilder<RarityDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("sortIndex", &RarityDefinition::_sortIndex);
-    type.Field("visuals", &RarityDefinition::_visuals);
-    type.Field("requireAdForSkill", &RarityDefinition::_requireAdForSkill);
-    type.Field("skillInstancesCountAs", &RarityDefinition::_skillInstancesCountAs);
+    type.Fields<&RarityDefinition::_sortIndex, &RarityDefinition::_visuals, &RarityDefinition::_requireAdForSkill,
+                &RarityDefinition::_skillInstancesCountAs>();
 }
 static const Engine::Described<RarityDefinition> described;
 static const Engine::Described<RarityDefinitionsTranslator> describedTranslator;
@@ -21,7 +19,7 @@ float RarityWeightTable::GetRarityWeight(const RarityDefinition* rarity) const {
 
 void RarityWeightTable::Describe(Engine::TypeBuilder<RarityWeightTable>& type) {
     type.Base<SavedDefinition>();
-    type.Field("weights", &RarityWeightTable::_weights);
+    type.Field<&RarityWeightTable::_weights>();
 }
 static const Engine::Described<RarityWeightTable> describedTable;
 

@@ -66,7 +66,7 @@ void DisplayValueContextPart::PerformInstantClaim() {
 }
 
 void AWalletRewardClaimer::Describe(Engine::TypeBuilder<AWalletRewardClaimer>& type) {
-    type.Field("claimSilently", &AWalletRewardClaimer::ClaimSilently);
+    type.Field<&AWalletRewardClaimer::ClaimSilently>();
 }
 
 bool AWalletRewardClaimer::CanClaim(const ACurrencyRewardInstance& reward) const {
@@ -100,7 +100,7 @@ bool CustomWalletRewardClaimer::TrySetWallet(const std::string& walletID) {
 }
 void CustomWalletRewardClaimer::Describe(Engine::TypeBuilder<CustomWalletRewardClaimer>& type) {
     type.Base<AWalletRewardClaimer>();
-    type.Field("walletID", &CustomWalletRewardClaimer::_walletID).FormerName("_OverrideWalletID");
+    type.Field<&CustomWalletRewardClaimer::_walletID>().FormerName("_OverrideWalletID");
 }
 static const Engine::Described<CustomWalletRewardClaimer> describedCustom;
 

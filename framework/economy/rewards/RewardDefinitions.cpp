@@ -29,8 +29,7 @@ bool ARandomRewardDefinition::ShouldPass() const {
 }
 
 void ARandomRewardDefinition::Describe(Engine::TypeBuilder<ARandomRewardDefinition>& type) {
-    type.Field("randomMode", &ARandomRewardDefinition::RandomMode);
-    type.Field("probability", &ARandomRewardDefinition::Probability);
+    type.Fields<&ARandomRewardDefinition::RandomMode, &ARandomRewardDefinition::Probability>();
     type.Saved("RM", &ARandomRewardDefinition::RandomMode);
     type.Saved("Prob", &ARandomRewardDefinition::Probability);
 }
@@ -68,7 +67,7 @@ int ABaseRandomAmountRewardDefinition::GetAmount() const {
 
 void ABaseRandomAmountRewardDefinition::Describe(Engine::TypeBuilder<ABaseRandomAmountRewardDefinition>& type) {
     type.Base<ARandomRewardDefinition>();
-    type.Field("randomAmountMode", &ABaseRandomAmountRewardDefinition::RandomAmountMode);
+    type.Field<&ABaseRandomAmountRewardDefinition::RandomAmountMode>();
     type.Saved("RndAmMode", &ABaseRandomAmountRewardDefinition::RandomAmountMode);
     type.Both("Min", &ABaseRandomAmountRewardDefinition::Min);
     type.Both("Max", &ABaseRandomAmountRewardDefinition::Max);
@@ -116,7 +115,7 @@ Reward MultiRewardDefinition::GetSingleRewardInstance() {
 
 void MultiRewardDefinition::Describe(Engine::TypeBuilder<MultiRewardDefinition>& type) {
     type.SaveName("MultiRewDef").Base<ABaseRandomAmountRewardDefinition>();
-    type.Field("rewardDefinitions", &MultiRewardDefinition::RewardDefinitions);
+    type.Field<&MultiRewardDefinition::RewardDefinitions>();
     type.Saved("Rews", &MultiRewardDefinition::RewardDefinitions);
 }
 static const Engine::Described<MultiRewardDefinition> describedMulti;
@@ -134,7 +133,7 @@ Reward MultiRewardDefinitionWithGuarantee::GetSingleRewardInstance() {
 
 void MultiRewardDefinitionWithGuarantee::Describe(Engine::TypeBuilder<MultiRewardDefinitionWithGuarantee>& type) {
     type.SaveName("MultiRewDefWithGuarantee").Base<MultiRewardDefinition>();
-    type.Field("guaranteedRewards", &MultiRewardDefinitionWithGuarantee::GuaranteedRewards);
+    type.Field<&MultiRewardDefinitionWithGuarantee::GuaranteedRewards>();
     type.Saved("Guarantees", &MultiRewardDefinitionWithGuarantee::GuaranteedRewards);
 }
 static const Engine::Described<MultiRewardDefinitionWithGuarantee> describedGuarantee;

@@ -76,12 +76,9 @@ std::vector<int> IntCurrencyDivider::LinearDistribution(int amount, int count) c
 }
 
 void IntCurrencyDivider::Describe(Engine::TypeBuilder<IntCurrencyDivider>& type) {
-    type.Field("shortageDistribution", &IntCurrencyDivider::_shortageDistribution);
-    type.Field("abundanceDistribution", &IntCurrencyDivider::_abundanceDistribution);
-    type.Field("steepness", &IntCurrencyDivider::_steepness);
-    type.Field("randomPortion", &IntCurrencyDivider::_randomPortion);
-    type.Field("filterMode", &IntCurrencyDivider::_filterMode);
-    type.Field("currencies", &IntCurrencyDivider::_currencies);
+    using Self = IntCurrencyDivider;
+    type.Fields<&Self::_shortageDistribution, &Self::_abundanceDistribution, &Self::_steepness, &Self::_randomPortion, &Self::_filterMode,
+                &Self::_currencies>();
 }
 static const Engine::Described<IntCurrencyDivider> describedCurrency;
 
@@ -94,7 +91,7 @@ RewardList RewardDivider::DivideToInstances(const Reward& reward, int count) con
 }
 
 void RewardDivider::Describe(Engine::TypeBuilder<RewardDivider>& type) {
-    type.Field("singleTypeDividers", &RewardDivider::_singleTypeDividers);
+    type.Field<&RewardDivider::_singleTypeDividers>();
 }
 static const Engine::Described<RewardDivider> described;
 

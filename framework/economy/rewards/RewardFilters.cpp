@@ -9,8 +9,7 @@ bool MultiRewardFilter::Evaluate(const IRewardInstance& reward) const {
     return _operation == Operation::And ? std::ranges::all_of(_filters, passes) : std::ranges::any_of(_filters, passes);
 }
 void MultiRewardFilter::Describe(Engine::TypeBuilder<MultiRewardFilter>& type) {
-    type.Field("operation", &MultiRewardFilter::_operation);
-    type.Field("filters", &MultiRewardFilter::_filters);
+    type.Fields<&MultiRewardFilter::_operation, &MultiRewardFilter::_filters>();
 }
 static const Engine::Described<MultiRewardFilter> describedMulti;
 
@@ -21,19 +20,17 @@ bool CurrencyRewardFilter::Evaluate(const IRewardInstance& reward) const {
     return isListed == (_filterType == ListFilterType::Whitelist);
 }
 void CurrencyRewardFilter::Describe(Engine::TypeBuilder<CurrencyRewardFilter>& type) {
-    type.Field("filterType", &CurrencyRewardFilter::_filterType);
-    type.Field("currencyDefinitions", &CurrencyRewardFilter::_currencyDefinitions);
+    type.Fields<&CurrencyRewardFilter::_filterType, &CurrencyRewardFilter::_currencyDefinitions>();
 }
 static const Engine::Described<CurrencyRewardFilter> describedCurrency;
 
 void RewardFilterDefinition::Describe(Engine::TypeBuilder<RewardFilterDefinition>& type) {
-    type.Field("filter", &RewardFilterDefinition::_filter);
-    type.Field("defaultValue", &RewardFilterDefinition::_defaultValue);
+    type.Fields<&RewardFilterDefinition::_filter, &RewardFilterDefinition::_defaultValue>();
 }
 static const Engine::Described<RewardFilterDefinition> describedDefinition;
 
 void RewardFilterDefinitionHolder::Describe(Engine::TypeBuilder<RewardFilterDefinitionHolder>& type) {
-    type.Field("definition", &RewardFilterDefinitionHolder::_definition);
+    type.Field<&RewardFilterDefinitionHolder::_definition>();
 }
 static const Engine::Described<RewardFilterDefinitionHolder> describedHolder;
 

@@ -22,7 +22,7 @@ Reward GeneratorRecord::TryGenerateReward(bool simplify, const IRewardGeneratorC
 }
 
 void GeneratorRecord::Describe(Engine::TypeBuilder<GeneratorRecord>& type) {
-    type.Field("preset", &GeneratorRecord::_preset);
+    type.Field<&GeneratorRecord::_preset>();
     type.Saved("Preset", &GeneratorRecord::_preset);
 }
 
@@ -65,13 +65,13 @@ Reward InlineBundleGenerator::TryGenerateReward(bool simplify, const IRewardGene
     return GenerateAll(_records, simplify, context);
 }
 void InlineBundleGenerator::Describe(Engine::TypeBuilder<InlineBundleGenerator>& type) {
-    type.Field("records", &InlineBundleGenerator::_records);
+    type.Field<&InlineBundleGenerator::_records>();
     type.Saved("Records", &InlineBundleGenerator::_records).Replace();
 }
 
 void RollTableRecord::Describe(Engine::TypeBuilder<RollTableRecord>& type) {
     type.Base<GeneratorRecord>();
-    type.Field("frequency", &RollTableRecord::_frequency);
+    type.Field<&RollTableRecord::_frequency>();
     type.Saved("Freq", &RollTableRecord::_frequency);
 }
 
@@ -120,8 +120,7 @@ std::vector<float> RollTableDefinition::CalculateProbabilities() const {
 void RollTableDefinition::Describe(Engine::TypeBuilder<RollTableDefinition>& type) {
     ARecordRewardGenerator::Describe(type);
     type.SaveName("RollTableDefinition");
-    type.Field("useAdaptiveWeights", &RollTableDefinition::_useAdaptiveWeights);
-    type.Field("skewnessCoefficient", &RollTableDefinition::_skewnessCoefficient);
+    type.Fields<&RollTableDefinition::_useAdaptiveWeights, &RollTableDefinition::_skewnessCoefficient>();
 }
 static const Engine::Described<RollTableDefinition> describedRollTable;
 static const Engine::Described<RewardGeneratorDefinitionsTranslator> describedTranslator;
@@ -202,7 +201,7 @@ void RollTableRewardPreset::Describe(Engine::TypeBuilder<RollTableRewardPreset>&
     RewardGeneratorPresetOf::Describe(type);
     type.SaveName("RollTableRewPres");
     constexpr int mostRolls = 10'000;
-    type.Field("amount", &RollTableRewardPreset::_amount).Between(0, mostRolls);
+    type.Field<&RollTableRewardPreset::_amount>().Between(0, mostRolls);
     type.Saved("Amt", &RollTableRewardPreset::_amount).Between(0, mostRolls);
 }
 static const Engine::Described<RollTableRewardPreset> describedRollTablePreset;
@@ -213,8 +212,7 @@ Reward CurrencyRewardPreset::TryGenerateReward(bool, const IRewardGeneratorConte
 
 void CurrencyRewardPreset::Describe(Engine::TypeBuilder<CurrencyRewardPreset>& type) {
     type.SaveName("CrcRewPres").Base<AModifiedRewardPreset>();
-    type.Field("currency", &CurrencyRewardPreset::_currency);
-    type.Field("amount", &CurrencyRewardPreset::_amount);
+    type.Fields<&CurrencyRewardPreset::_currency, &CurrencyRewardPreset::_amount>();
     type.Saved("Crc", &CurrencyRewardPreset::_currency);
     type.Saved("Amt", &CurrencyRewardPreset::_amount);
 }
@@ -228,15 +226,13 @@ Reward RangeCurrencyRewardPreset::TryGenerateReward(bool, const IRewardGenerator
 }
 
 void RangeCurrencyRewardPreset::Describe(Engine::TypeBuilder<RangeCurrencyRewardPreset>& type) {
+    using Self = RangeCurrencyRewardPreset;
     type.SaveName("RngCrcRewPres").Base<AModifiedRewardPreset>();
-    type.Field("currency", &RangeCurrencyRewardPreset::_currency);
-    type.Field("minAmount", &RangeCurrencyRewardPreset::_minAmount);
-    type.Field("maxAmount", &RangeCurrencyRewardPreset::_maxAmount);
-    type.Field("distribution", &RangeCurrencyRewardPreset::_distribution);
-    type.Saved("Crc", &RangeCurrencyRewardPreset::_currency);
-    type.Saved("Min", &RangeCurrencyRewardPreset::_minAmount);
-    type.Saved("Max", &RangeCurrencyRewardPreset::_maxAmount);
-    type.Saved("Distr", &RangeCurrencyRewardPreset::_distribution);
+    type.Fields<&Self::_currency, &Self::_minAmount, &Self::_maxAmount, &Self::_distribution>();
+    type.Saved("Crc", &Self::_currency);
+    type.Saved("Min", &Self::_minAmount);
+    type.Saved("Max", &Self::_maxAmount);
+    type.Saved("Distr", &Self::_distribution);
 }
 static const Engine::Described<RangeCurrencyRewardPreset> describedRange;
 
@@ -252,7 +248,7 @@ bool CurrencyRewardMultiplierModifier::TryModifyDisplayValue(double& value, cons
 }
 
 void CurrencyRewardMultiplierModifier::Describe(Engine::TypeBuilder<CurrencyRewardMultiplierModifier>& type) {
-    type.Field("multiplier", &CurrencyRewardMultiplierModifier::_multiplier);
+    type.Field<&CurrencyRewardMultiplierModifier::_multiplier>();
     type.Saved("Mult", &CurrencyRewardMultiplierModifier::_multiplier);
 }
 static const Engine::Described<CurrencyRewardMultiplierModifier> describedMultiplier;

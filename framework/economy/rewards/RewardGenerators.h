@@ -46,7 +46,7 @@ public:
     static void Describe(auto& type) {
         type.template Base<ARewardGenerator>();
         type.Field("displayStrategy", &ARecordRewardGenerator::_rewardDisplayStrategy);
-        type.Field("records", &ARecordRewardGenerator::_records);
+        type.template Field<&ARecordRewardGenerator::_records>();
         type.Saved("dispStrat", &ARecordRewardGenerator::_rewardDisplayStrategy);
         type.Saved("Records", &ARecordRewardGenerator::_records).Replace();
     }
@@ -167,7 +167,7 @@ class RewardGeneratorPresetOf : public ARewardGeneratorPreset {
 public:
     static void Describe(auto& type) {
         type.template Base<AModifiedRewardPreset>();
-        type.Field("generator", &RewardGeneratorPresetOf::_generator);
+        type.template Field<&RewardGeneratorPresetOf::_generator>();
         type.Saved("Gen", &RewardGeneratorPresetOf::_generator);
     }
     const ARewardGenerator* BaseGenerator() const override { return _generator.Get(); }

@@ -87,7 +87,7 @@ void ReadJson(const Engine::JsonReader& reader, RewardLadder& ladder) {
 }
 
 void LadderStep::Describe(Engine::TypeBuilder<LadderStep>& type) {
-    type.Field("goal", &LadderStep::Goal);
+    type.Field<&LadderStep::Goal>();
     type.Field("reward", &LadderStep::Preset);
 }
 

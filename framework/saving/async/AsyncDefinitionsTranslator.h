@@ -12,9 +12,8 @@ public:
     using Owner = AsyncDefinitionStorage::Owner;
     using FetchableStorages = std::vector<std::shared_ptr<FetchableDefinitionStorage>>;
     static void Describe(auto& type) {
-        type.Field("storages", &AAsyncDefinitionsTranslator::_storages);
-        type.Field("preloadOnStartup", &AAsyncDefinitionsTranslator::_preloadOnStartup);
-        type.Field("throwOnMissing", &AAsyncDefinitionsTranslator::_throwOnMissing);
+        type.template Fields<&AAsyncDefinitionsTranslator::_storages, &AAsyncDefinitionsTranslator::_preloadOnStartup,
+                             &AAsyncDefinitionsTranslator::_throwOnMissing>();
     }
 
     // The one for a class or the nearest of its bases; the latest where there are several.

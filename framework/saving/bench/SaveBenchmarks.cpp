@@ -16,13 +16,9 @@ namespace {
 
 struct Building {
     static void Describe(Engine::TypeBuilder<Building>& type) {
-        type.Saved("id", &Building::id);
-        type.Saved("level", &Building::level);
-        type.Saved("earned", &Building::earned);
-        type.Saved("progress", &Building::progress);
+        type.Saved<&Building::id, &Building::level, &Building::earned, &Building::progress>();
         type.Saved("open", &Building::isOpen);
-        type.Saved("upgrades", &Building::upgrades);
-        type.Saved("visitors", &Building::visitors);
+        type.Saved<&Building::upgrades, &Building::visitors>();
     }
     std::string id;
     int level = 0;
@@ -36,7 +32,7 @@ struct Building {
 // About 1 MB as JSON.
 class Town : public ASaveObjectDirty {
 public:
-    static void Describe(Engine::TypeBuilder<Town>& type) { type.Saved("buildings", &Town::buildings); }
+    static void Describe(Engine::TypeBuilder<Town>& type) { type.Saved<&Town::buildings>(); }
     void WriteDefaults() override { buildings.clear(); }
     void Fill() {
         for (int i = 0; i < 2000; ++i) {

@@ -13,10 +13,8 @@ namespace Orvo::Saving {
 class APersistentDataContainer : public IPersistentDataContainer {
 public:
     static void Describe(auto& type) {
-        type.Field("saveID", &APersistentDataContainer::_saveID);
-        type.Field("dataContainerDefinition", &APersistentDataContainer::_dataContainerDefinition);
-        type.Field("loadMode", &APersistentDataContainer::_loadMode);
-        type.Field("serializeIndented", &APersistentDataContainer::_serializeIndented);
+        type.template Fields<&APersistentDataContainer::_saveID, &APersistentDataContainer::_dataContainerDefinition,
+                             &APersistentDataContainer::_loadMode, &APersistentDataContainer::_serializeIndented>();
         type.Field("clockwork", &APersistentDataContainer::_isClockwork);
     }
 

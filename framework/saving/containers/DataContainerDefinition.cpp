@@ -48,9 +48,7 @@ void DataContainerDefinition::OnDisable() {
 }
 
 void DataContainerDefinition::Describe(Engine::TypeBuilder<DataContainerDefinition>& type) {
-    type.Field("uniqueFilePath", &DataContainerDefinition::_uniqueFilePath);
-    type.Field("loadMode", &DataContainerDefinition::_loadMode);
-    type.Field("unloadMode", &DataContainerDefinition::_unloadMode);
+    type.Fields<&DataContainerDefinition::_uniqueFilePath, &DataContainerDefinition::_loadMode, &DataContainerDefinition::_unloadMode>();
 }
 static const Engine::Described<DataContainerDefinition> described;
 

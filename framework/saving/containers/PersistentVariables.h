@@ -11,9 +11,8 @@ class APersistentStructVariable : public ABasePersistentVariable<T> {
 public:
     static void Describe(auto& type) {
         ABasePersistentVariable<T>::Describe(type);
-        type.Field("defaultValue", &APersistentStructVariable::_defaultValue);
-        type.Field("autoSave", &APersistentStructVariable::_autoSave);
-        type.Field("autoSaveFlag", &APersistentStructVariable::_autoSaveFlag);
+        type.template Fields<&APersistentStructVariable::_defaultValue, &APersistentStructVariable::_autoSave,
+                             &APersistentStructVariable::_autoSaveFlag>();
     }
 
     const T& DefaultValue() const { return _defaultValue; }
@@ -135,7 +134,7 @@ class APersistentListVariable : public APersistentVariableDirty<PersistentListSa
 public:
     static void Describe(auto& type) {
         APersistentVariableDirty<PersistentListSaveObject<T>>::Describe(type);
-        type.Field("initialValue", &APersistentListVariable::_initialValue);
+        type.template Field<&APersistentListVariable::_initialValue>();
     }
     operator std::vector<T>&() { return this->GetValue()->List; }
 

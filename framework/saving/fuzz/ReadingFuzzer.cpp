@@ -29,9 +29,7 @@ class Item : public SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<Item>& type) {
         type.Base<SavedDefinition>();
-        type.Field("price", &Item::price);
-        type.Field("rival", &Item::rival);
-        type.Field("names", &Item::names);
+        type.Fields<&Item::price, &Item::rival, &Item::names>();
     }
     int price = 0;
     Engine::Ref<Item> rival;
@@ -64,21 +62,22 @@ const Engine::Described<Leaf> describedLeaf;
 class Everything : public ASaveObjectDirty {
 public:
     static void Describe(Engine::TypeBuilder<Everything>& type) {
-        type.Saved("i", &Everything::integer);
-        type.Saved("u", &Everything::large);
-        type.Saved("f", &Everything::real);
-        type.Saved("b", &Everything::flag);
-        type.Saved("m", &Everything::mood);
-        type.Saved("d", &Everything::date);
-        type.Saved("o", &Everything::maybe).SkipNone();
-        type.Saved("p", &Everything::pair);
-        type.Saved("v", &Everything::place);
-        type.Saved("j", &Everything::json);
-        type.Saved("s", &Everything::set);
-        type.Saved("k", &Everything::byMood);
-        type.Saved("r", &Everything::item);
-        type.Saved("q", &Everything::byItem);
-        type.Saved("t", &Everything::tree);
+        using Self = Everything;
+        type.Saved("i", &Self::integer);
+        type.Saved("u", &Self::large);
+        type.Saved("f", &Self::real);
+        type.Saved("b", &Self::flag);
+        type.Saved("m", &Self::mood);
+        type.Saved("d", &Self::date);
+        type.Saved("o", &Self::maybe).SkipNone();
+        type.Saved("p", &Self::pair);
+        type.Saved("v", &Self::place);
+        type.Saved("j", &Self::json);
+        type.Saved("s", &Self::set);
+        type.Saved("k", &Self::byMood);
+        type.Saved("r", &Self::item);
+        type.Saved("q", &Self::byItem);
+        type.Saved("t", &Self::tree);
     }
     void WriteDefaults() override {
         set.clear();
@@ -119,10 +118,7 @@ private:
 
 struct Row {
     static void Describe(Engine::TypeBuilder<Row>& type) {
-        type.Field("name", &Row::name);
-        type.Field("number", &Row::number);
-        type.Field("mood", &Row::mood);
-        type.Field("speed", &Row::speed);
+        type.Fields<&Row::name, &Row::number, &Row::mood, &Row::speed>();
     }
     static Serialization::TSVColumns ColumnNames() { return {{"Name", "name"}, {"number", "number"}, {"mood", "mood"}, {"speed", "speed"}}; }
     std::string name;

@@ -14,7 +14,7 @@ class Map : public SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<Map>& type) {
         type.Base<SavedDefinition>();
-        type.Both("size", &Map::size);
+        type.Both<&Map::size>();
     }
     int size = 0;
 };

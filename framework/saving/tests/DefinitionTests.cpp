@@ -14,7 +14,7 @@ class Skin : public SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<Skin>& type) {
         type.Base<SavedDefinition>();
-        type.Both("price", &Skin::price);
+        type.Both<&Skin::price>();
     }
     virtual int Rarity() const = 0;
     int price = 0;
@@ -55,10 +55,10 @@ const Engine::Described<Stranger> describedStranger;
 
 struct Wardrobe {
     static void Describe(Engine::TypeBuilder<Wardrobe>& type) {
-        type.Saved("worn", &Wardrobe::worn);
-        type.Saved("owned", &Wardrobe::owned).Replace();
-        type.Saved("uses", &Wardrobe::uses).Replace();
-        type.Saved("rewards", &Wardrobe::rewards).Replace();
+        type.Saved<&Wardrobe::worn>();
+        type.Saved<&Wardrobe::owned>().Replace();
+        type.Saved<&Wardrobe::uses>().Replace();
+        type.Saved<&Wardrobe::rewards>().Replace();
     }
     Engine::Ref<Skin> worn;
     std::vector<Engine::Ref<Skin>> owned;
@@ -192,7 +192,7 @@ public:
 };
 struct Cash : IPrize {
     int Worth() const override { return amount; }
-    static void Describe(Engine::TypeBuilder<Cash>& type) { type.Saved("amount", &Cash::amount); }
+    static void Describe(Engine::TypeBuilder<Cash>& type) { type.Saved<&Cash::amount>(); }
     int amount = 0;
 };
 class PrizeTranslator : public AInterfaceTranslator<IPrize, Trophy> {};
@@ -222,7 +222,7 @@ TEST_F(Definitions, StandBesideObjectsBehindOneInterface) {
 // An asset that counts how often it is told that it can be found.
 class Settings : public Data::AGlobalDataObject<Settings>, public Data::IGlobalDataRegisteredCallback, public Data::IAsyncPostLoadable {
 public:
-    static void Describe(Engine::TypeBuilder<Settings>& type) { type.Field("number", &Settings::number); }
+    static void Describe(Engine::TypeBuilder<Settings>& type) { type.Field<&Settings::number>(); }
     void OnRegisteredInGlobalData() override { ++told; }
     Engine::Task<> PostLoadAsync() override {
         co_await Engine::NextFrame();

@@ -13,7 +13,7 @@ namespace {
 class Options : public ASaveObject {
 public:
     static void Describe(Engine::TypeBuilder<Options>& type) {
-        type.Field("volume", &Options::volume);
+        type.Field<&Options::volume>();
         type.Saved("v", &Options::volume);
     }
     void WriteDefaults() override { volume = 5; }

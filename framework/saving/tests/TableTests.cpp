@@ -10,10 +10,7 @@ namespace {
 enum class Rarity { Common, Rare };
 struct Sword {
     static void Describe(Engine::TypeBuilder<Sword>& type) {
-        type.Field("name", &Sword::name);
-        type.Field("damage", &Sword::damage);
-        type.Field("rarity", &Sword::rarity);
-        type.Field("weight", &Sword::weight);
+        type.Fields<&Sword::name, &Sword::damage, &Sword::rarity, &Sword::weight>();
     }
     static TSVColumns ColumnNames() { return {{"Sword", "name"}, {"Damage per hit", "damage"}, {"Rarity", "rarity"}}; }
     std::string name = "?";
@@ -69,8 +66,7 @@ TEST(Tables, BringBackWhatTheyWereMadeOf) {
 class Armoury : public Engine::DataSheet {
 public:
     static void Describe(Engine::TypeBuilder<Armoury>& type) {
-        type.Field("racks", &Armoury::racks);
-        type.Field("smith", &Armoury::smith);
+        type.Fields<&Armoury::racks, &Armoury::smith>();
     }
     std::map<std::string, std::vector<Sword>> racks;
     std::string smith;

@@ -15,8 +15,7 @@ class ADevicePrefsVariable : public ASimpleVariable<T>, public Saving::IPersiste
 public:
     static void Describe(auto& type) {
         ASimpleVariable<T>::Describe(type);
-        type.Field("uniqueSaveID", &ADevicePrefsVariable::_uniqueSaveID);
-        type.Field("loadMode", &ADevicePrefsVariable::_loadMode);
+        type.template Fields<&ADevicePrefsVariable::_uniqueSaveID, &ADevicePrefsVariable::_loadMode>();
     }
 
     std::string SaveID() const override { return DevicePrefsKey(_uniqueSaveID); }

@@ -8,7 +8,7 @@ namespace Orvo::DataStructures {
 template <class T>
 class ASimpleVariable : public AVariable<T> {
 public:
-    static void Describe(auto& type) { type.Field("initialValue", &ASimpleVariable::_initialValue); }
+    static void Describe(auto& type) { type.template Field<&ASimpleVariable::_initialValue>(); }
 
     // Called with the value before the change.
     using OnValueChangedDelegate = Engine::Action<AVariable<T>&, T>;

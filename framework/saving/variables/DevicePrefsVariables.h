@@ -12,7 +12,7 @@ class ADevicePrefsStructVariable : public ADevicePrefsVariable<T> {
 public:
     static void Describe(auto& type) {
         ADevicePrefsVariable<T>::Describe(type);
-        type.Field("autoSave", &ADevicePrefsStructVariable::_autoSave);
+        type.template Field<&ADevicePrefsStructVariable::_autoSave>();
     }
     bool AutoSave() const { return _autoSave; }
 

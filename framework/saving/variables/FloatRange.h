@@ -32,8 +32,7 @@ struct FloatRange {
 class IntegerRange {
 public:
     static void Describe(auto& type) {
-        type.Field("lowerLimit", &IntegerRange::_lowerLimit);
-        type.Field("upperLimit", &IntegerRange::_upperLimit);
+        type.template Fields<&IntegerRange::_lowerLimit, &IntegerRange::_upperLimit>();
         type.Saved("ll", &IntegerRange::_lowerLimit);
         type.Saved("up", &IntegerRange::_upperLimit);
     }

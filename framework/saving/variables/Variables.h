@@ -25,7 +25,7 @@ class FloatRangeVariable : public ASimpleVariable<FloatRange> {};
 template <class T>
 class AConstant : public Engine::DataSheet {
 public:
-    static void Describe(auto& type) { type.Field("value", &AConstant::_value); }
+    static void Describe(auto& type) { type.template Field<&AConstant::_value>(); }
 
     const T& Value() const { return _value; }
     operator const T&() const { return _value; }

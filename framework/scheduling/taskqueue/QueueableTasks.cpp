@@ -41,21 +41,19 @@ Engine::Task<> TutorialTask::Execute(std::stop_token) {
 }
 
 void AQueueableTask::Describe(Engine::TypeBuilder<AQueueableTask>& type) {
-    type.Field("priority", &AQueueableTask::_priority);
-    type.Field("condition", &AQueueableTask::_condition);
+    type.Fields<&AQueueableTask::_priority, &AQueueableTask::_condition>();
 }
 void WaitForFramesTask::Describe(Engine::TypeBuilder<WaitForFramesTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("frames", &WaitForFramesTask::_frames);
+    type.Field<&WaitForFramesTask::_frames>();
 }
 void WaitForSecondsTask::Describe(Engine::TypeBuilder<WaitForSecondsTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("time", &WaitForSecondsTask::_time);
-    type.Field("ignoreScale", &WaitForSecondsTask::_ignoreScale);
+    type.Fields<&WaitForSecondsTask::_time, &WaitForSecondsTask::_ignoreScale>();
 }
 void TutorialTask::Describe(Engine::TypeBuilder<TutorialTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("presets", &TutorialTask::_presets);
+    type.Field<&TutorialTask::_presets>();
 }
 static const Engine::Described<WaitForFramesTask> describedFrames;
 static const Engine::Described<WaitForSecondsTask> describedSeconds;

@@ -180,15 +180,12 @@ Loader::ServiceTypes TaskQueueInitializer::GetDependencies() const {
     return dependencies;
 }
 
-void AQueueTrigger::Describe(Engine::TypeBuilder<AQueueTrigger>& type) { type.Field("condition", &AQueueTrigger::_condition); }
+void AQueueTrigger::Describe(Engine::TypeBuilder<AQueueTrigger>& type) { type.Field<&AQueueTrigger::_condition>(); }
 void TaskQueueCategoryDefinition::Describe(Engine::TypeBuilder<TaskQueueCategoryDefinition>& type) { type.Base<AUniqueDefinition>(); }
 void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& type) {
+    using Self = TaskQueueDefinition;
     type.Base<AUniqueDefinition>();
-    type.Field("category", &TaskQueueDefinition::_category);
-    type.Field("triggers", &TaskQueueDefinition::_triggers);
-    type.Field("tasks", &TaskQueueDefinition::_tasks);
-    type.Field("timerID", &TaskQueueDefinition::_timerID);
-    type.Field("cooldownDuration", &TaskQueueDefinition::_cooldownDuration);
+    type.Fields<&Self::_category, &Self::_triggers, &Self::_tasks, &Self::_timerID, &Self::_cooldownDuration>();
 }
 static const Engine::Described<TaskQueueCategoryDefinition> describedCategory;
 static const Engine::Described<TaskQueueDefinition> described;

@@ -99,7 +99,7 @@ public:
 void BaseTimerController::Describe(Engine::TypeBuilder<BaseTimerController>& type) { type.Field("timerID", &BaseTimerController::_timer); }
 void PresetTimerController::Describe(Engine::TypeBuilder<PresetTimerController>& type) {
     type.Base<BaseTimerController>();
-    type.Field("timerPreset", &PresetTimerController::_timerPreset);
+    type.Field<&PresetTimerController::_timerPreset>();
 }
 static const Engine::Described<BaseTimerController> described;
 static const Engine::Described<PresetTimerController> describedPreset;

@@ -52,7 +52,7 @@ void AConsumeSpecificTimerListener::OnRefresh(TimerRefreshEvent event, ITimerInf
 }
 
 void AConsumeSpecificTimerListener::Describe(Engine::TypeBuilder<AConsumeSpecificTimerListener>& type) {
-    type.Field("timerID", &AConsumeSpecificTimerListener::_timerID);
+    type.Field<&AConsumeSpecificTimerListener::_timerID>();
 }
 
 }  // namespace Orvo::Timer

@@ -272,8 +272,7 @@ void LocalTimerManager::RemoveExpiredTimerListener(std::string_view timerID, con
 
 void LocalTimerManager::Describe(Engine::TypeBuilder<LocalTimerManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("uniqueSaveID", &LocalTimerManager::_uniqueSaveID);
-    type.Field("updateInterval", &LocalTimerManager::_updateInterval);
+    type.Fields<&LocalTimerManager::_uniqueSaveID, &LocalTimerManager::_updateInterval>();
 }
 static const Engine::Described<LocalTimerManager> described;
 

@@ -25,13 +25,14 @@ static void SetTicks(TimerInfoSO& timer, std::int64_t ticks) {
 }
 
 void TimerInfoSO::Describe(Engine::TypeBuilder<TimerInfoSO>& type) {
-    type.Saved("ID", &TimerInfoSO::ID);
-    type.Saved("Param", &TimerInfoSO::Param);
-    type.Saved("Duration", &TimerInfoSO::Duration).AtLeast(0);
-    type.Saved("ExpireTicks", GetTicks<&TimerInfoSO::ExpireTicks>, SetTicks<&TimerInfoSO::ExpireTicks>);
-    type.Saved("PauseTicks", GetTicks<&TimerInfoSO::PauseTicks>, SetTicks<&TimerInfoSO::PauseTicks>);
-    type.Saved("IsExpired", &TimerInfoSO::IsExpired);
-    type.Saved("IsConsumed", &TimerInfoSO::IsConsumed);
+    using Self = TimerInfoSO;
+    type.Saved("ID", &Self::ID);
+    type.Saved("Param", &Self::Param);
+    type.Saved("Duration", &Self::Duration).AtLeast(0);
+    type.Saved("ExpireTicks", GetTicks<&Self::ExpireTicks>, SetTicks<&Self::ExpireTicks>);
+    type.Saved("PauseTicks", GetTicks<&Self::PauseTicks>, SetTicks<&Self::PauseTicks>);
+    type.Saved("IsExpired", &Self::IsExpired);
+    type.Saved("IsConsumed", &Self::IsConsumed);
 }
 
 }  // namespace Orvo::Timer

@@ -12,9 +12,7 @@ bool TimerPreset::Start(std::optional<TimerDuration> duration, std::optional<std
 }
 
 void TimerPreset::Describe(Engine::TypeBuilder<TimerPreset>& type) {
-    type.Field("timerID", &TimerPreset::TimerID);
-    type.Field("duration", &TimerPreset::Duration);
-    type.Field("param", &TimerPreset::Param);
+    type.Fields<&TimerPreset::TimerID, &TimerPreset::Duration, &TimerPreset::Param>();
 }
 static const Engine::Described<TimerPreset> described;
 

@@ -36,12 +36,9 @@ const std::type_info& GetUnderlyingType(AttributeType type) {
 }
 
 void AttributeDefinition::Describe(Engine::TypeBuilder<AttributeDefinition>& type) {
+    using Self = AttributeDefinition;
     type.Base<SavedDefinition>();
-    type.Field("sortIndex", &AttributeDefinition::_sortIndex);
-    type.Field("visual", &AttributeDefinition::_visual);
-    type.Field("defaultFormatter", &AttributeDefinition::_defaultFormatter);
-    type.Field("diffFormatter", &AttributeDefinition::_diffFormatter);
-    type.Field("type", &AttributeDefinition::_type);
+    type.Fields<&Self::_sortIndex, &Self::_visual, &Self::_defaultFormatter, &Self::_diffFormatter, &Self::_type>();
 }
 static const Engine::Described<AttributeDefinition> definition;
 static const Engine::Described<AttributeDefinitionsTranslator> translator;

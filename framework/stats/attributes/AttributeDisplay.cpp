@@ -69,15 +69,9 @@ void AttributeDisplay::PlayLevelUpAnimation() {
 }
 
 void AttributeDisplay::Describe(Engine::TypeBuilder<AttributeDisplay>& type) {
-    type.Field("definition", &AttributeDisplay::_definition);
-    type.Field("visual", &AttributeDisplay::_visual);
-    type.Field("valueText", &AttributeDisplay::_valueText);
-    type.Field("nextValueText", &AttributeDisplay::_nextValueText);
-    type.Field("levelDiffValueText", &AttributeDisplay::_levelDiffValueText);
-    type.Field("levelableToggle", &AttributeDisplay::_levelableToggle);
-    type.Field("maxLevelToggle", &AttributeDisplay::_maxLevelToggle);
-    type.Field("levelUpAnimation", &AttributeDisplay::_levelUpAnimation);
-    type.Field("hideZero", &AttributeDisplay::_hideZero);
+    using Self = AttributeDisplay;
+    type.Fields<&Self::_definition, &Self::_visual, &Self::_valueText, &Self::_nextValueText, &Self::_levelDiffValueText, &Self::_levelableToggle,
+                &Self::_maxLevelToggle, &Self::_levelUpAnimation, &Self::_hideZero>();
 }
 static const Engine::Described<AttributeDisplay> described;
 

@@ -28,14 +28,13 @@ T AScalableAttributeField<T>::GetLevelIncrementValue(int level) const {
 template <class T>
 void ConstantAttributeField<T>::Describe(Engine::TypeBuilder<ConstantAttributeField>& type) {
     type.template Base<AAttributeField<T>>();
-    type.Field("value", &ConstantAttributeField::_value);
+    type.template Field<&ConstantAttributeField::_value>();
     type.Saved("Value", &ConstantAttributeField::_value);
 }
 
 template <class T>
 void AScalableAttributeField<T>::LevelScaling::Describe(Engine::TypeBuilder<LevelScaling>& type) {
-    type.Field("baseValue", &LevelScaling::_baseValue);
-    type.Field("scalingDefinition", &LevelScaling::_scalingDefinition);
+    type.template Fields<&LevelScaling::_baseValue, &LevelScaling::_scalingDefinition>();
     type.Saved("Base", &LevelScaling::_baseValue);
     type.Saved("Def", &LevelScaling::_scalingDefinition);
 }
@@ -43,7 +42,7 @@ void AScalableAttributeField<T>::LevelScaling::Describe(Engine::TypeBuilder<Leve
 template <class T>
 void AScalableAttributeField<T>::Describe(Engine::TypeBuilder<AScalableAttributeField>& type) {
     type.template Base<AAttributeField<T>>();
-    type.Field("scaling", &AScalableAttributeField::_scaling);
+    type.template Field<&AScalableAttributeField::_scaling>();
     type.Saved("LevelScaling", &AScalableAttributeField::_scaling);
 }
 

@@ -24,7 +24,7 @@ template <class T>
 class AAttributeField : public virtual IAttributeField {
 public:
     static void Describe(Engine::TypeBuilder<AAttributeField>& type) {
-        type.Field("definition", &AAttributeField::_definition);
+        type.template Field<&AAttributeField::_definition>();
         type.Saved("Definition", &AAttributeField::_definition);
     }
     explicit AAttributeField(AttributeDefinition* definition = nullptr) : _definition(definition) {}

@@ -34,14 +34,13 @@ std::optional<AttributeValue> AttributeSet::TryGetAttributeValue(const Attribute
 }
 
 void AttributeSet::Describe(Engine::TypeBuilder<AttributeSet>& type) {
-    type.Field("attributes", &AttributeSet::_attributes);
+    type.Field<&AttributeSet::_attributes>();
     type.Saved("Attributes", &AttributeSet::_attributes).Replace();
 }
 static const Engine::Described<AttributeSet> set;
 
 void AttributeMultiplier::Describe(Engine::TypeBuilder<AttributeMultiplier>& type) {
-    type.Both("attribute", &AttributeMultiplier::_attribute);
-    type.Both("multiplier", &AttributeMultiplier::_multiplier);
+    type.Both<&AttributeMultiplier::_attribute, &AttributeMultiplier::_multiplier>();
 }
 
 }  // namespace Orvo::Attributes

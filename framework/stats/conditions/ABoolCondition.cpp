@@ -6,7 +6,7 @@
 namespace Orvo::Conditions {
 
 void ABoolCondition::Describe(Engine::TypeBuilder<ABoolCondition>& type) {
-    type.Field("activationRule", &ABoolCondition::_activationRule);
+    type.Field<&ABoolCondition::_activationRule>();
     type.Saved("AtcRl", &ABoolCondition::_activationRule).FormerName("activationRule");
 }
 

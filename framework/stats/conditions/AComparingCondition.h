@@ -14,8 +14,8 @@ template <class T>
 class AComparingCondition : public virtual ICondition {
 public:
     static void Describe(Engine::TypeBuilder<AComparingCondition>& type) {
-        type.Field("activationRule", &AComparingCondition::_activationRule);
-        type.Saved("activationRule", &AComparingCondition::_activationRule).FormerName("_ActivationRule");
+        type.template Field<&AComparingCondition::_activationRule>();
+        type.template Saved<&AComparingCondition::_activationRule>().FormerName("_ActivationRule");
     }
     bool Evaluate() const override {
         std::optional<T> value = TryGetValue();
@@ -39,8 +39,8 @@ class AConstComparingCondition : public AComparingCondition<T> {
 public:
     static void Describe(Engine::TypeBuilder<AConstComparingCondition>& type) {
         type.template Base<AComparingCondition<T>>();
-        type.Field("activationVal", &AConstComparingCondition::_activationVal);
-        type.Saved("activationVal", &AConstComparingCondition::_activationVal);
+        type.template Field<&AConstComparingCondition::_activationVal>();
+        type.template Saved<&AConstComparingCondition::_activationVal>();
     }
 
 protected:

@@ -12,7 +12,7 @@ class ACompoundCondition : public ABoolCondition {
 public:
     static void Describe(Engine::TypeBuilder<ACompoundCondition>& type) {
         type.template Base<ABoolCondition>();
-        type.Field("matchType", &ACompoundCondition::_matchType).FormerName("operator");
+        type.template Field<&ACompoundCondition::_matchType>().FormerName("operator");
         type.Saved("Op", &ACompoundCondition::_matchType).FormerName("operator");
     }
 

@@ -12,7 +12,7 @@ CompoundCondition::CompoundCondition(std::vector<std::unique_ptr<ICondition>> co
 
 void CompoundCondition::Describe(Engine::TypeBuilder<CompoundCondition>& type) {
     type.SaveName("CompoundCondition").Base<ACompoundCondition<std::unique_ptr<ICondition>>>();
-    type.Field("conditions", &CompoundCondition::_conditions);
+    type.Field<&CompoundCondition::_conditions>();
     type.Saved("Conds", &CompoundCondition::_conditions).FormerName("conditions").Replace();
 }
 static const Engine::Described<CompoundCondition> compound;

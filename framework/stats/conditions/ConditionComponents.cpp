@@ -13,20 +13,19 @@ void AwakeConditionToggle::OnCreate() {
 }
 
 void ConditionalDisabler::Describe(Engine::TypeBuilder<ConditionalDisabler>& type) {
-    type.Field("enabledIfTrue", &ConditionalDisabler::EnabledIfTrue);
+    type.Field<&ConditionalDisabler::EnabledIfTrue>();
 }
 static const Engine::Described<ConditionalDisabler> disabler;
 
 void AwakeConditionEnabler::Describe(Engine::TypeBuilder<AwakeConditionEnabler>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionEnabler");
-    type.Field("condition", &AwakeConditionEnabler::_condition);
+    type.Field<&AwakeConditionEnabler::_condition>();
 }
 static const Engine::Described<AwakeConditionEnabler> enabler;
 
 void AwakeConditionToggle::Describe(Engine::TypeBuilder<AwakeConditionToggle>& type) {
     type.Name("Orvo.Conditions.Utils.AwakeConditionToggle");
-    type.Field("condition", &AwakeConditionToggle::_condition);
-    type.Field("toggle", &AwakeConditionToggle::_toggle);
+    type.Fields<&AwakeConditionToggle::_condition, &AwakeConditionToggle::_toggle>();
 }
 static const Engine::Described<AwakeConditionToggle> toggle;
 

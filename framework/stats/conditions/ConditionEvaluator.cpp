@@ -31,8 +31,7 @@ void ConditionEvaluator::UnregisterCondition(const EvaluateCondition& test) {
 }
 
 void ConditionEvaluator::Describe(Engine::TypeBuilder<ConditionEvaluator>& type) {
-    type.Field("defaultValue", &ConditionEvaluator::_defaultValue);
-    type.Field("condition", &ConditionEvaluator::_condition);
+    type.Fields<&ConditionEvaluator::_defaultValue, &ConditionEvaluator::_condition>();
 }
 
 }  // namespace Orvo::Conditions

@@ -13,8 +13,7 @@ Engine::Task<bool> ConditionalMultiLoadFinalizer::TryFinalizeLoad() {
 }
 
 void ConditionalMultiLoadFinalizer::Record::Describe(Engine::TypeBuilder<Record>& type) {
-    type.Field("condition", &Record::Condition);
-    type.Field("finalizer", &Record::Finalizer);
+    type.Fields<&Record::Condition, &Record::Finalizer>();
 }
 
 void ConditionalMultiLoadFinalizer::Describe(Engine::TypeBuilder<ConditionalMultiLoadFinalizer>& type) {

@@ -16,7 +16,7 @@ void GameVersionCondition::Describe(Engine::TypeBuilder<GameVersionCondition>& t
     type.Name("Orvo.Conditions.Shared.GameVersionCondition")
         .SaveName("GameVersionCondition")
         .Base<AComparingCondition<Core::Version>>();
-    type.Field("version", &GameVersionCondition::_version);
+    type.Field<&GameVersionCondition::_version>();
     type.Saved("Version", &GameVersionCondition::_version);
 }
 static const Engine::Described<GameVersionCondition> described;

@@ -10,13 +10,13 @@ bool GlobalRuntimeDefines::Contains(std::string_view define) {
 }
 
 void GlobalRuntimeDefines::Describe(Engine::TypeBuilder<GlobalRuntimeDefines>& type) {
-    type.Field("currentDefines", &GlobalRuntimeDefines::_currentDefines);
+    type.Field<&GlobalRuntimeDefines::_currentDefines>();
 }
 static const Engine::Described<GlobalRuntimeDefines> described;
 
 void RuntimeDefineCondition::Describe(Engine::TypeBuilder<RuntimeDefineCondition>& type) {
     type.SaveName("RuntimeDefineCondition").Base<ACompoundCondition<std::string>>();
-    type.Field("defines", &RuntimeDefineCondition::_defines);
+    type.Field<&RuntimeDefineCondition::_defines>();
     type.Saved("Defs", &RuntimeDefineCondition::_defines);
 }
 static const Engine::Described<RuntimeDefineCondition> describedCondition;

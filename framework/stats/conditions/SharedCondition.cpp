@@ -14,12 +14,12 @@ bool SharedCondition::Evaluate() const {
 }
 
 void SharedConditionSO::Describe(Engine::TypeBuilder<SharedConditionSO>& type) {
-    type.Field("condition", &SharedConditionSO::Condition);
+    type.Field<&SharedConditionSO::Condition>();
 }
 static const Engine::Described<SharedConditionSO> sheet;
 
 void SharedCondition::Describe(Engine::TypeBuilder<SharedCondition>& type) {
-    type.Field("shared", &SharedCondition::_shared).FormerName("conditionSO");
+    type.Field<&SharedCondition::_shared>().FormerName("conditionSO");
 }
 static const Engine::Described<SharedCondition> condition;
 

@@ -11,8 +11,7 @@ class AVariableCondition : public AComparingCondition<T> {
 public:
     static void Describe(auto& type) {
         type.template Base<AComparingCondition<T>>();
-        type.Field("variable", &AVariableCondition::_variable);
-        type.Field("activationValue", &AVariableCondition::_activationValue);
+        type.template Fields<&AVariableCondition::_variable, &AVariableCondition::_activationValue>();
     }
 
 protected:

@@ -59,7 +59,7 @@ bool OpenWebLinkControlExpressionAction::InvokeAction() {
 }
 
 void OpenWebLinkControlExpressionsHandler::Describe(Engine::TypeBuilder<OpenWebLinkControlExpressionsHandler>& type) {
-    type.Field("furtherSchemes", &OpenWebLinkControlExpressionsHandler::_furtherSchemes);
+    type.Field<&OpenWebLinkControlExpressionsHandler::_furtherSchemes>();
 }
 static const Engine::Described<OpenWebLinkControlExpressionsHandler> described;
 

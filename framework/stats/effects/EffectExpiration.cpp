@@ -33,7 +33,7 @@ static const Engine::Described<UseCountEffectExpiration> uses;
 
 void TriggerEffectExpiration::Describe(Engine::TypeBuilder<TriggerEffectExpiration>& type) {
     type.Name("Orvo.EffectSystem.EffectExpiration.TriggerEffectExpiration").SaveName("_TrgrEE");
-    type.Both("isExpired", &TriggerEffectExpiration::_isExpired);
+    type.Both<&TriggerEffectExpiration::_isExpired>();
     type.Both("trigger", &TriggerEffectExpiration::_triggers);
 }
 static const Engine::Described<TriggerEffectExpiration> triggered;

@@ -53,10 +53,7 @@ void AStageIndexRequirement::Describe(Engine::TypeBuilder<AStageIndexRequirement
 void ABuildingRequirement::Describe(Engine::TypeBuilder<ABuildingRequirement>& type) { type.Base<ABoolRequirement>(); }
 
 void ValueDescription::Describe(Engine::TypeBuilder<ValueDescription>& type) {
-    type.Field("mode", &ValueDescription::_mode);
-    type.Field("label", &ValueDescription::_label);
-    type.Field("format", &ValueDescription::_format);
-    type.Field("parameterName", &ValueDescription::_parameterName);
+    type.Fields<&ValueDescription::_mode, &ValueDescription::_label, &ValueDescription::_format, &ValueDescription::_parameterName>();
 }
 
 void ProfileLevelConditionDescription::Describe(Engine::TypeBuilder<ProfileLevelConditionDescription>& type) {

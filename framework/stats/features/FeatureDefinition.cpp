@@ -29,14 +29,12 @@ void FeatureDefinitionsProvider::ReevaluateAllFeatures() {
 }
 
 void FeatureDefinition::Describe(Engine::TypeBuilder<FeatureDefinition>& type) {
+    using Self = FeatureDefinition;
     type.Base<AUniqueDefinition>();
-    type.Field("analyticsID", &FeatureDefinition::_analyticsID);
-    type.Field("name", &FeatureDefinition::_nameLocalized).FormerName("nameLocalized");
-    type.Field("icon", &FeatureDefinition::_icon);
-    type.Field("iconFetchable", &FeatureDefinition::_iconFetchable);
-    type.Field("unlockTutorialFlag", &FeatureDefinition::_unlockTutorialFlag);
-    type.Field("unlockCondition", &FeatureDefinition::_unlockCondition);
-    type.Saved("UnlockCondition", &FeatureDefinition::_unlockCondition);
+    type.Field<&Self::_analyticsID>();
+    type.Field("name", &Self::_nameLocalized).FormerName("nameLocalized");
+    type.Fields<&Self::_icon, &Self::_iconFetchable, &Self::_unlockTutorialFlag, &Self::_unlockCondition>();
+    type.Saved("UnlockCondition", &Self::_unlockCondition);
 }
 static const Engine::Described<FeatureDefinition> definition;
 static const Engine::Described<FeatureDefinitionsProvider> provider;

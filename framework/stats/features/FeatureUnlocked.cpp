@@ -29,14 +29,14 @@ bool FeatureUnlockedCondition::GetValue() const {
 void FeatureUnlockedRequirement::Describe(Engine::TypeBuilder<FeatureUnlockedRequirement>& type) {
     type.SaveName("FeatureUnlockedRequirement").Base<ABoolRequirement>();
     type.Field("feature", &FeatureUnlockedRequirement::_featureDefinition).FormerName("featureDefinition");
-    type.Field("checkCurrentState", &FeatureUnlockedRequirement::_checkCurrentState);
+    type.Field<&FeatureUnlockedRequirement::_checkCurrentState>();
 }
 static const Engine::Described<FeatureUnlockedRequirement> requirement;
 
 void FeatureUnlockedCondition::Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type) {
     type.Base<ABoolCondition>();
     type.Field("feature", &FeatureUnlockedCondition::_featureDefinition).FormerName("featureDefinition");
-    type.Field("checkCurrentState", &FeatureUnlockedCondition::_checkCurrentState);
+    type.Field<&FeatureUnlockedCondition::_checkCurrentState>();
 }
 static const Engine::Described<FeatureUnlockedCondition> condition;
 

@@ -82,7 +82,7 @@ static const Engine::Described<FeaturesDataVariable> variable;
 
 void FeaturesManager::Describe(Engine::TypeBuilder<FeaturesManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("saveData", &FeaturesManager::_saveData);
+    type.Field<&FeaturesManager::_saveData>();
 }
 static const Engine::Described<FeaturesManager> manager;
 

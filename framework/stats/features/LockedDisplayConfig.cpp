@@ -33,9 +33,7 @@ std::optional<std::string> LockedDisplayConfig::TryFormatCondition(const ICondit
 
 void LockedDisplayConfig::Describe(Engine::TypeBuilder<LockedDisplayConfig>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayConfig");
-    type.Field("lockedText", &LockedDisplayConfig::_lockedText);
-    type.Field("comingSoonText", &LockedDisplayConfig::_comingSoonText);
-    type.Field("conditionDescriptions", &LockedDisplayConfig::_conditionDescriptions);
+    type.Fields<&LockedDisplayConfig::_lockedText, &LockedDisplayConfig::_comingSoonText, &LockedDisplayConfig::_conditionDescriptions>();
 }
 static const Engine::Described<LockedDisplayConfig> described;
 

@@ -34,10 +34,7 @@ void LockedDisplayView::Apply(LockedDisplayState state, const std::string& text)
 
 void LockedDisplayView::Describe(Engine::TypeBuilder<LockedDisplayView>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayView");
-    type.Field("config", &LockedDisplayView::_config);
-    type.Field("multiStatePreset", &LockedDisplayView::_multiStatePreset);
-    type.Field("unlockedToggle", &LockedDisplayView::_unlockedToggle);
-    type.Field("text", &LockedDisplayView::_text);
+    type.Fields<&LockedDisplayView::_config, &LockedDisplayView::_multiStatePreset, &LockedDisplayView::_unlockedToggle, &LockedDisplayView::_text>();
 }
 static const Engine::Described<LockedDisplayView> described;
 

@@ -25,11 +25,11 @@ void AModifier::Initialize(std::string id, ConstraintPtr constraint, IModifierPr
     Changed();
 }
 
-void AModifier::Describe(Engine::TypeBuilder<AModifier>& type) { type.Field("constraint", &AModifier::_constraint); }
+void AModifier::Describe(Engine::TypeBuilder<AModifier>& type) { type.Field<&AModifier::_constraint>(); }
 
 void AFloatValueModifier::Describe(Engine::TypeBuilder<AFloatValueModifier>& type) {
     type.Base<AValueModifier>();
-    type.Field("type", &AFloatValueModifier::_type);
+    type.Field<&AFloatValueModifier::_type>();
 }
 void AIntValueModifier::Describe(Engine::TypeBuilder<AIntValueModifier>& type) { type.Base<AValueModifier>(); }
 void ABoolValueModifier::Describe(Engine::TypeBuilder<ABoolValueModifier>& type) { type.Base<AValueModifier>(); }

@@ -40,7 +40,7 @@ public:
 
     static void Describe(Engine::TypeBuilder<AValueModifier>& type) {
         type.template Base<AModifier>();
-        type.Field("value", &AValueModifier::_value);
+        type.template Field<&AValueModifier::_value>();
     }
 
     T Value() const { return _value; }

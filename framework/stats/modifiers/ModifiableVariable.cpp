@@ -240,8 +240,7 @@ void IntModifiableVariable::Describe(Engine::TypeBuilder<IntModifiableVariable>&
 }
 
 void BoolModifiableVariable::Describe(Engine::TypeBuilder<BoolModifiableVariable>& type) {
-    type.Field("baseValue", &BoolModifiableVariable::_baseValue);
-    type.Field("evaluation", &BoolModifiableVariable::_evaluation);
+    type.Fields<&BoolModifiableVariable::_baseValue, &BoolModifiableVariable::_evaluation>();
     DescribeSaved(type);
 }
 

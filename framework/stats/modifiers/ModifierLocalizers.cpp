@@ -41,7 +41,7 @@ void SimpleModifierLocalizerRecord::PopulateParams(Localization::LocalizedString
 }
 
 void AFormattingLocalizer::Describe(Engine::TypeBuilder<AFormattingLocalizer>& type) {
-    type.Field("formatter", &AFormattingLocalizer::_formatter);
+    type.Field<&AFormattingLocalizer::_formatter>();
 }
 
 void SimpleModifierLocalizer::Describe(Engine::TypeBuilder<SimpleModifierLocalizer>& type) {
@@ -62,18 +62,16 @@ static const Engine::Described<IncrementLevelableModifierLocalizer> increment;
 void ExplicitLevelLevelableModifierLocalizer::Describe(
     Engine::TypeBuilder<ExplicitLevelLevelableModifierLocalizer>& type) {
     type.Name("Orvo.Modifiers.Localization.ExplicitLevelLevelableModifierLocalizer").Base<AFormattingLocalizer>();
-    type.Field("level", &ExplicitLevelLevelableModifierLocalizer::_level);
+    type.Field<&ExplicitLevelLevelableModifierLocalizer::_level>();
 }
 static const Engine::Described<ExplicitLevelLevelableModifierLocalizer> explicitLevel;
 
 void LevelableModifierLocalizerRecord::Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type) {
-    type.Field("paramName", &LevelableModifierLocalizerRecord::_paramName);
-    type.Field("localizer", &LevelableModifierLocalizerRecord::_localizer);
+    type.Fields<&LevelableModifierLocalizerRecord::_paramName, &LevelableModifierLocalizerRecord::_localizer>();
 }
 
 void SimpleModifierLocalizerRecord::Describe(Engine::TypeBuilder<SimpleModifierLocalizerRecord>& type) {
-    type.Field("paramName", &SimpleModifierLocalizerRecord::_paramName);
-    type.Field("localizer", &SimpleModifierLocalizerRecord::_localizer);
+    type.Fields<&SimpleModifierLocalizerRecord::_paramName, &SimpleModifierLocalizerRecord::_localizer>();
 }
 
 }  // namespace Orvo::Modifiers

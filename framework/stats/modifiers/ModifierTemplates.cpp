@@ -42,11 +42,11 @@ std::string AModifierTemplate<Family, TValueModifier>::Format(T value, const For
 
 template <class Family, class TValueModifier>
 void AModifierTemplate<Family, TValueModifier>::Describe(Engine::TypeBuilder<AModifierTemplate>& type) {
-    type.Field("constraint", &AModifierTemplate::_constraint);
-    type.Saved("constraint", &AModifierTemplate::_constraint);
-    type.Field("visual", &AModifierTemplate::_visual);
-    type.Field("defaultFormatter", &AModifierTemplate::_defaultFormatter).FormerName("formatter");
-    if constexpr (IsFloat<TValueModifier>) type.Field("type", &AModifierTemplate::_type);
+    type.template Field<&AModifierTemplate::_constraint>();
+    type.template Saved<&AModifierTemplate::_constraint>();
+    type.template Field<&AModifierTemplate::_visual>();
+    type.template Field<&AModifierTemplate::_defaultFormatter>().FormerName("formatter");
+    if constexpr (IsFloat<TValueModifier>) type.template Field<&AModifierTemplate::_type>();
 }
 
 template <class TValueModifier>
@@ -109,8 +109,7 @@ void ALevelableModifierTemplate<TValueModifier>::PopulateParams(Localization::Lo
 
 template <class TValueModifier>
 void ALevelableModifierTemplate<TValueModifier>::LevelData::Describe(Engine::TypeBuilder<LevelData>& type) {
-    type.Field("level", &LevelData::Level);
-    type.Field("increment", &LevelData::Increment);
+    type.template Fields<&LevelData::Level, &LevelData::Increment>();
     type.Saved("Level", &LevelData::Level).FormerName("level");
     type.Saved("Increment", &LevelData::Increment).FormerName("increment");
 }
@@ -118,9 +117,9 @@ void ALevelableModifierTemplate<TValueModifier>::LevelData::Describe(Engine::Typ
 template <class TValueModifier>
 void ALevelableModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<ALevelableModifierTemplate>& type) {
     type.template Base<AModifierTemplate<ILevelableModifierTemplate, TValueModifier>>();
-    type.Field("levelData", &ALevelableModifierTemplate::_levelData);
-    type.Field("loop", &ALevelableModifierTemplate::_loop).AtLeast(0);
-    type.Field("localizers", &ALevelableModifierTemplate::_localizers);
+    type.template Field<&ALevelableModifierTemplate::_levelData>();
+    type.template Field<&ALevelableModifierTemplate::_loop>().AtLeast(0);
+    type.template Field<&ALevelableModifierTemplate::_localizers>();
     type.Saved("LevelData", &ALevelableModifierTemplate::_levelData).FormerName("levelData").Replace();
     if constexpr (IsFloat<TValueModifier>) {
         type.Saved("Type", &ALevelableModifierTemplate::_type).FormerName("modType");
@@ -155,8 +154,7 @@ std::vector<LevelableModifierLocalizerRecord> ASimpleModifierTemplate<TValueModi
 template <class TValueModifier>
 void ASimpleModifierTemplate<TValueModifier>::Describe(Engine::TypeBuilder<ASimpleModifierTemplate>& type) {
     type.template Base<AModifierTemplate<ISimpleModifierTemplate, TValueModifier>>();
-    type.Field("value", &ASimpleModifierTemplate::_value);
-    type.Field("localizers", &ASimpleModifierTemplate::_localizers);
+    type.template Fields<&ASimpleModifierTemplate::_value, &ASimpleModifierTemplate::_localizers>();
 }
 
 template class AModifierTemplate<ISimpleModifierTemplate, AIntValueModifier>;

@@ -18,8 +18,7 @@ T SimpleModifier<T>::ApplyModification(T currentValue) const {
 
 template <class T>
 void SimpleModifier<T>::Describe(Engine::TypeBuilder<SimpleModifier>& type) {
-    type.Field("modification", &SimpleModifier::Modification);
-    type.Field("value", &SimpleModifier::Value);
+    type.template Fields<&SimpleModifier::Modification, &SimpleModifier::Value>();
 }
 
 template class SimpleModifier<float>;

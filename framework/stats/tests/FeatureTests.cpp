@@ -49,7 +49,7 @@ const Engine::Described<Stage> stage;
 
 class Building : public Unlockables::ABuildingRequirement {
 public:
-    static void Describe(Engine::TypeBuilder<Building>& type) { type.Field("construction", &Building::construction); }
+    static void Describe(Engine::TypeBuilder<Building>& type) { type.Field<&Building::construction>(); }
     void RegisterListeners() override {}
     void UnregisterListeners() override {}
     const Orvo::Conditions::ICondition* ConstructionRequirement() const override { return construction.get(); }

@@ -25,7 +25,7 @@ const DescribedModifier<ArrowsModifier> arrows;
 
 class Only : public NoneModifierApplyConstraint {
 public:
-    static void Describe(Engine::TypeBuilder<Only>& type) { type.Both("who", &Only::who); }
+    static void Describe(Engine::TypeBuilder<Only>& type) { type.Both<&Only::who>(); }
     std::string UniqueID() const override { return "Only"; }
     std::string who;
 };

@@ -53,7 +53,7 @@ std::string ALegacyDoubleRequirement::GetCurrentDisplayValue() const {
 }
 
 void ALegacyRequirement::Describe(Engine::TypeBuilder<ALegacyRequirement>& type) {
-    type.Field("unlocked", &ALegacyRequirement::_unlocked);
+    type.Field<&ALegacyRequirement::_unlocked>();
 }
 void ALegacyBoolRequirement::Describe(Engine::TypeBuilder<ALegacyBoolRequirement>& type) {
     type.Base<ALegacyRequirement>();

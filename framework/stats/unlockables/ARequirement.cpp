@@ -5,7 +5,7 @@
 namespace Orvo::Unlockables {
 
 void ABoolRequirement::Describe(Engine::TypeBuilder<ABoolRequirement>& type) {
-    type.Field("activationRule", &ABoolRequirement::_activationRule);
+    type.Field<&ABoolRequirement::_activationRule>();
     type.Saved("_ActivationRule", &ABoolRequirement::_activationRule);
 }
 

@@ -49,7 +49,7 @@ template <class T>
 class AComparingRequirement : public ARequirement {
 public:
     static void Describe(Engine::TypeBuilder<AComparingRequirement>& type) {
-        type.Field("activationRule", &AComparingRequirement::_activationRule);
+        type.template Field<&AComparingRequirement::_activationRule>();
         type.Saved("_ActivationRule", &AComparingRequirement::_activationRule);
     }
     RequirementState EvaluateState() const override {
@@ -74,7 +74,7 @@ class AConstComparingRequirement : public AComparingRequirement<T> {
 public:
     static void Describe(Engine::TypeBuilder<AConstComparingRequirement>& type) {
         type.template Base<AComparingRequirement<T>>();
-        type.Field("activationVal", &AConstComparingRequirement::_activationVal);
+        type.template Field<&AConstComparingRequirement::_activationVal>();
         type.Saved("_ActivationVal", &AConstComparingRequirement::_activationVal);
     }
     T ActivationValue() const override { return _activationVal; }

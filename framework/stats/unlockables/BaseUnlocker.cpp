@@ -72,7 +72,7 @@ void APersistentUnlocker::OnNewlyUnlocked() {
 }
 
 void WeightedRequirementEntry::Describe(Engine::TypeBuilder<WeightedRequirementEntry>& type) {
-    type.Field("requirement", &WeightedRequirementEntry::Requirement);
+    type.Field<&WeightedRequirementEntry::Requirement>();
     type.Field("weight", &WeightedRequirementEntry::ProgressWeight).FormerName("progressWeight");
 }
 

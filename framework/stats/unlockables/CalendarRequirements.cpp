@@ -40,7 +40,7 @@ Unlockables::RequirementState DayOfWeekRequirement::EvaluateState() const {
 
 void UniqueLoginDaysRequirement::Describe(Engine::TypeBuilder<UniqueLoginDaysRequirement>& type) {
     type.SaveName("UniqueLoginDaysRequirement").Base<Unlockables::AIntRequirement>();
-    type.Field("relativeToStartValue", &UniqueLoginDaysRequirement::_relativeToStartValue);
+    type.Field<&UniqueLoginDaysRequirement::_relativeToStartValue>();
 }
 void DayOfWeekRequirement::Describe(Engine::TypeBuilder<DayOfWeekRequirement>& type) {
     type.SaveName("DayOfWeekRequirement");

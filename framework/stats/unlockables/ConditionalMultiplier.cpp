@@ -13,10 +13,10 @@ void ConditionalMultiplier::UnregisterListeners() const {
 }
 
 void ConditionalMultiplier::Describe(Engine::TypeBuilder<ConditionalMultiplier>& type) {
-    type.Field("requirement", &ConditionalMultiplier::_requirement).FormerName("condition");
-    type.Field("multiplier", &ConditionalMultiplier::_multiplier);
+    type.Field<&ConditionalMultiplier::_requirement>().FormerName("condition");
+    type.Field<&ConditionalMultiplier::_multiplier>();
     type.Saved("condition", &ConditionalMultiplier::_requirement);
-    type.Saved("multiplier", &ConditionalMultiplier::_multiplier);
+    type.Saved<&ConditionalMultiplier::_multiplier>();
 }
 
 }  // namespace Entities::Utils

@@ -27,9 +27,7 @@ void InlineBehaviour::Disable() {
 void InlineBehaviour::UpdateState() { (_when->Evaluate() ? _then : _else).Apply(); }
 
 void InlineBehaviour::Describe(Engine::TypeBuilder<InlineBehaviour>& type) {
-    type.Field("when", &InlineBehaviour::_when);
-    type.Field("then", &InlineBehaviour::_then);
-    type.Field("else", &InlineBehaviour::_else);
+    type.Fields<&InlineBehaviour::_when, &InlineBehaviour::_then, &InlineBehaviour::_else>();
 }
 
 }  // namespace Entities::InspectorScripting

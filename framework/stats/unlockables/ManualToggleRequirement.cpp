@@ -11,7 +11,7 @@ void ManualToggleRequirement::SetEnabledValue(bool enabled) {
 
 void ManualToggleRequirement::Describe(Engine::TypeBuilder<ManualToggleRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Field("enabledValue", &ManualToggleRequirement::_enabledValue);
+    type.Field<&ManualToggleRequirement::_enabledValue>();
     type.Saved("enabledVal", &ManualToggleRequirement::_enabledValue);
 }
 static const Engine::Described<ManualToggleRequirement> described;

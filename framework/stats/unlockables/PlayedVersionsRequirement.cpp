@@ -28,11 +28,12 @@ bool PlayedVersionsRequirement::GetValue() const {
 static const Engine::Described<PersistentVersionListVariable> variable;
 
 void VersionMatchEntry::Describe(Engine::TypeBuilder<VersionMatchEntry>& type) {
-    type.Both("_Precision", &VersionMatchEntry::Precision);
-    type.Both("_Major", &VersionMatchEntry::Major);
-    type.Both("_Minor", &VersionMatchEntry::Minor);
-    type.Both("_Patch", &VersionMatchEntry::Patch);
-    type.Both("_Build", &VersionMatchEntry::Build);
+    using Self = VersionMatchEntry;
+    type.Both("_Precision", &Self::Precision);
+    type.Both("_Major", &Self::Major);
+    type.Both("_Minor", &Self::Minor);
+    type.Both("_Patch", &Self::Patch);
+    type.Both("_Build", &Self::Build);
 }
 
 void PlayedVersionsRequirement::Describe(Engine::TypeBuilder<PlayedVersionsRequirement>& type) {

@@ -24,7 +24,7 @@ bool PlayerIdRequirement::GetValue() const {
 
 void PlayerIdRequirement::Describe(Engine::TypeBuilder<PlayerIdRequirement>& type) {
     type.SaveName("PlayerIdRequirement").Base<ABoolRequirement>();
-    type.Both("playerIds", &PlayerIdRequirement::_playerIds);
+    type.Both<&PlayerIdRequirement::_playerIds>();
 }
 static const Engine::Described<PlayerIdRequirement> described;
 

@@ -41,8 +41,8 @@ void CompoundRequirement::Describe(Engine::TypeBuilder<CompoundRequirement>& typ
     type.Name("Orvo.Unlockables.Requirements.CompoundRequirement")
         .SaveName("CompoundRequirement")
         .Base<ABoolRequirement>();
-    type.Field("matchType", &CompoundRequirement::_matchType).FormerName("operator");
-    type.Field("requirements", &CompoundRequirement::_requirements);
+    type.Field<&CompoundRequirement::_matchType>().FormerName("operator");
+    type.Field<&CompoundRequirement::_requirements>();
     type.Saved("Op", &CompoundRequirement::_matchType).FormerName("operator");
     type.Saved("Conds", &CompoundRequirement::_requirements).Replace();
 }
@@ -57,7 +57,7 @@ static const Engine::Described<ConstantBooleanRequirement> constant;
 
 void ConditionAsRequirement::Describe(Engine::TypeBuilder<ConditionAsRequirement>& type) {
     type.Name("Orvo.Unlockables.Requirements.ConditionAsRequirement").SaveName("CondAsRequirement");
-    type.Field("condition", &ConditionAsRequirement::_condition);
+    type.Field<&ConditionAsRequirement::_condition>();
     type.Saved("cond", &ConditionAsRequirement::_condition);
 }
 static const Engine::Described<ConditionAsRequirement> condition;

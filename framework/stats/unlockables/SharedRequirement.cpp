@@ -58,7 +58,7 @@ RequirementState SharedRequirement::EvaluateState() const {
 
 void SharedRequirementDefinition::Describe(Engine::TypeBuilder<SharedRequirementDefinition>& type) {
     type.Name("Orvo.Unlockables.Requirements.SharedRequirementDefinition").Base<SavedDefinition>();
-    type.Field("requirement", &SharedRequirementDefinition::_requirement);
+    type.Field<&SharedRequirementDefinition::_requirement>();
     type.Saved("Requirement", &SharedRequirementDefinition::_requirement);
 }
 static const Engine::Described<SharedRequirementDefinition> definition;

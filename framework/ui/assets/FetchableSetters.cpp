@@ -103,26 +103,22 @@ void FetchablePrefabSetter::Apply(Engine::Object* asset) {
 
 void AFetchableSetter::Describe(Engine::TypeBuilder<AFetchableSetter>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("loadedToggleable", &AFetchableSetter::_loadedToggleable);
-    type.Field("keepLoadedOnHide", &AFetchableSetter::_keepLoadedOnHide);
+    type.Fields<&AFetchableSetter::_loadedToggleable, &AFetchableSetter::_keepLoadedOnHide>();
 }
 void FetchableSpriteSetter::Describe(Engine::TypeBuilder<FetchableSpriteSetter>& type) {
     type.Base<AFetchableSetter>();
-    type.Field("targetImage", &FetchableSpriteSetter::_targetImage);
-    type.Field("targetSpriteRenderer", &FetchableSpriteSetter::_targetSpriteRenderer);
-    type.Field("defaultSpriteReference", &FetchableSpriteSetter::_defaultSpriteReference);
-    type.Field("visibility", &FetchableSpriteSetter::_visibility);
+    type.Fields<&FetchableSpriteSetter::_targetImage, &FetchableSpriteSetter::_targetSpriteRenderer, &FetchableSpriteSetter::_defaultSpriteReference,
+                &FetchableSpriteSetter::_visibility>();
 }
 void FetchableMaterialSetter::Describe(Engine::TypeBuilder<FetchableMaterialSetter>& type) {
     type.Base<AFetchableSetter>();
-    type.Field("targetRenderer", &FetchableMaterialSetter::_targetRenderer);
-    type.Field("targetGraphic", &FetchableMaterialSetter::_targetGraphic);
-    type.Field("defaultMaterialReference", &FetchableMaterialSetter::_defaultMaterialReference);
+    type.Fields<&FetchableMaterialSetter::_targetRenderer, &FetchableMaterialSetter::_targetGraphic,
+                &FetchableMaterialSetter::_defaultMaterialReference>();
 }
 void FetchablePrefabSetter::Describe(Engine::TypeBuilder<FetchablePrefabSetter>& type) {
     type.Base<AFetchableSetter>();
-    type.Field("prefabReference", &FetchablePrefabSetter::_prefabReference).FormerName("defaultPrefabReference");
-    type.Field("parent", &FetchablePrefabSetter::_parent);
+    type.Field<&FetchablePrefabSetter::_prefabReference>().FormerName("defaultPrefabReference");
+    type.Field<&FetchablePrefabSetter::_parent>();
 }
 static const Engine::Described<FetchableSpriteSetter> describedSprite;
 static const Engine::Described<FetchableMaterialSetter> describedMaterial;

@@ -36,22 +36,19 @@ void OnShowRequirementToggle::UpdateToggle() {
 
 void OnShowConditionEnabler::Describe(Engine::TypeBuilder<OnShowConditionEnabler>& type) {
     type.Name("Orvo.Conditions.Utils.View.OnShowConditionEnabler").Base<ParentViewBehaviour>();
-    type.Field("condition", &OnShowConditionEnabler::Condition);
-    type.Field("objectToEnable", &OnShowConditionEnabler::ObjectToEnable);
+    type.Fields<&OnShowConditionEnabler::Condition, &OnShowConditionEnabler::ObjectToEnable>();
 }
 static const Engine::Described<OnShowConditionEnabler> enabler;
 
 void OnShowConditionToggle::Describe(Engine::TypeBuilder<OnShowConditionToggle>& type) {
     type.Name("Orvo.Conditions.Utils.View.OnShowConditionToggle").Base<ParentViewBehaviour>();
-    type.Field("condition", &OnShowConditionToggle::_condition);
-    type.Field("toggle", &OnShowConditionToggle::_toggle);
+    type.Fields<&OnShowConditionToggle::_condition, &OnShowConditionToggle::_toggle>();
 }
 static const Engine::Described<OnShowConditionToggle> toggle;
 
 void OnShowRequirementToggle::Describe(Engine::TypeBuilder<OnShowRequirementToggle>& type) {
     type.Name("Orvo.Conditions.Utils.View.OnShowRequirementToggle").Base<AViewBehaviour>();
-    type.Field("requirement", &OnShowRequirementToggle::_requirement);
-    type.Field("toggle", &OnShowRequirementToggle::_toggle);
+    type.Fields<&OnShowRequirementToggle::_requirement, &OnShowRequirementToggle::_toggle>();
 }
 static const Engine::Described<OnShowRequirementToggle> requirementToggle;
 

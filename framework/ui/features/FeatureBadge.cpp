@@ -28,8 +28,7 @@ void FeatureBadge::Refresh() {
 }
 
 void FeatureBadge::Describe(Engine::TypeBuilder<FeatureBadge>& type) {
-    type.Field("feature", &FeatureBadge::_feature);
-    type.Field("badge", &FeatureBadge::_badge);
+    type.Fields<&FeatureBadge::_feature, &FeatureBadge::_badge>();
 }
 static const Engine::Described<FeatureBadge> described;
 

@@ -48,8 +48,7 @@ void FeatureDisplay::SetState(bool state, bool immediate) {
 void FeatureDisplay::Describe(Engine::TypeBuilder<FeatureDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field("feature", &FeatureDisplay::_featureDefinition).FormerName("featureDefinition");
-    type.Field("disabledState", &FeatureDisplay::_disabledState);
-    type.Field("showAnim", &FeatureDisplay::_showAnim);
+    type.Fields<&FeatureDisplay::_disabledState, &FeatureDisplay::_showAnim>();
 }
 static const Engine::Described<FeatureDisplay> described;
 

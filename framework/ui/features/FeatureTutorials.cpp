@@ -49,8 +49,7 @@ void TutorialWaitUntilFeatureUnlockOverlayFinished::Cancel() {
 
 void FeatureEvaluateUnlockedTutorialAction::Describe(Engine::TypeBuilder<FeatureEvaluateUnlockedTutorialAction>& type) {
     type.Field("feature", &FeatureEvaluateUnlockedTutorialAction::_featureDefinition).FormerName("featureDefinition");
-    type.Field("showFeatureUnlockOverlay", &FeatureEvaluateUnlockedTutorialAction::_showFeatureUnlockOverlay);
-    type.Field("featureTarget", &FeatureEvaluateUnlockedTutorialAction::_featureTarget);
+    type.Fields<&FeatureEvaluateUnlockedTutorialAction::_showFeatureUnlockOverlay, &FeatureEvaluateUnlockedTutorialAction::_featureTarget>();
 }
 static const Engine::Described<FeatureEvaluateUnlockedTutorialAction> action;
 

@@ -191,18 +191,11 @@ Engine::Task<> FeatureUnlockOverlay::WaitForEndOfFade() {
 }
 
 void FeatureUnlockOverlay::Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type) {
+    using Self = FeatureUnlockOverlay;
     type.Base<ABaseServiceManager>();
-    type.Field("fadeInDuration", &FeatureUnlockOverlay::_fadeInDuration);
-    type.Field("fadeOutDuration", &FeatureUnlockOverlay::_fadeOutDuration);
-    type.Field("canvasGroup", &FeatureUnlockOverlay::_canvasGroup);
-    type.Field("nameText", &FeatureUnlockOverlay::_nameText);
-    type.Field("iconImage", &FeatureUnlockOverlay::_iconImage);
-    type.Field("continueButton", &FeatureUnlockOverlay::_continueButton);
-    type.Field("featureTargetTransform", &FeatureUnlockOverlay::_featureTargetTransform);
-    type.Field("featureTargetFlyinTween", &FeatureUnlockOverlay::_featureTargetFlyinTween);
-    type.Field("animator", &FeatureUnlockOverlay::_animator);
-    type.Field("startingStatePreset", &FeatureUnlockOverlay::_startingStatePreset);
-    type.Field("enableInteractionDelay", &FeatureUnlockOverlay::_enableInteractionDelay);
+    type.Fields<&Self::_fadeInDuration, &Self::_fadeOutDuration, &Self::_canvasGroup, &Self::_nameText, &Self::_iconImage, &Self::_continueButton,
+                &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator, &Self::_startingStatePreset,
+                &Self::_enableInteractionDelay>();
 }
 static const Engine::Described<FeatureUnlockOverlay> described;
 

@@ -28,8 +28,7 @@ Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
 
 void FeatureUnlockTask::Describe(Engine::TypeBuilder<FeatureUnlockTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("feature", &FeatureUnlockTask::_feature);
-    type.Field("featureTarget", &FeatureUnlockTask::_featureTarget);
+    type.Fields<&FeatureUnlockTask::_feature, &FeatureUnlockTask::_featureTarget>();
 }
 static const Engine::Described<FeatureUnlockTask> described;
 

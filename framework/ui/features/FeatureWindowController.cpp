@@ -17,7 +17,7 @@ void VisitedFeature::Describe(Engine::TypeBuilder<VisitedFeature>& type) {
 
 void FeatureWindowController<>::Describe(Engine::TypeBuilder<FeatureWindowController>& type) {
     type.FormerName("FeatureWindowController").Base<BaseWindowController>();
-    type.Field("feature", &FeatureWindowController::_feature).FormerName("featureDefinition");
+    type.Field<&FeatureWindowController::_feature>().FormerName("featureDefinition");
 }
 static const Engine::Described<FeatureWindowController<>> described;
 

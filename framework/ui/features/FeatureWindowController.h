@@ -23,7 +23,7 @@ class FeatureWindowController : public Orvo::View::WindowController<TContext> {
 public:
     static void Describe(auto& type) {
         type.template Base<Orvo::View::BaseWindowController>();
-        type.Field("feature", &FeatureWindowController::_feature).FormerName("featureDefinition");
+        type.template Field<&FeatureWindowController::_feature>().FormerName("featureDefinition");
     }
 
 protected:

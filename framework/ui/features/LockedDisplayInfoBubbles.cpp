@@ -19,13 +19,13 @@ void LockedDisplayInfoBubbleController::SetDefinition(const RuntimeInfoBubbleDef
 void LockedDisplayInfoBubbleButton::Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleButton>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleButton");
     BaseInfoBubbleButton::Describe(type);
-    type.Field("view", &LockedDisplayInfoBubbleButton::_view);
+    type.Field<&LockedDisplayInfoBubbleButton::_view>();
 }
 static const Engine::Described<LockedDisplayInfoBubbleButton> button;
 
 void LockedDisplayInfoBubbleController::Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleController>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleController").Base<ABaseInfoBubbleController>();
-    type.Field("view", &LockedDisplayInfoBubbleController::_view);
+    type.Field<&LockedDisplayInfoBubbleController::_view>();
 }
 static const Engine::Described<LockedDisplayInfoBubbleController> controller;
 

@@ -51,15 +51,13 @@ void UnlockableToggle::UpdateState() {
 
 void LockedDisplayViewController::Describe(Engine::TypeBuilder<LockedDisplayViewController>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayViewController").Base<AViewBehaviour>();
-    type.Field("requirement", &LockedDisplayViewController::_requirement);
-    type.Field("lockedDisplayView", &LockedDisplayViewController::_lockedDisplayView);
+    type.Fields<&LockedDisplayViewController::_requirement, &LockedDisplayViewController::_lockedDisplayView>();
 }
 static const Engine::Described<LockedDisplayViewController> controller;
 
 void UnlockableToggle::Describe(Engine::TypeBuilder<UnlockableToggle>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("unlocker", &UnlockableToggle::_unlocker);
-    type.Field("unlockedToggle", &UnlockableToggle::_unlockedToggle);
+    type.Fields<&UnlockableToggle::_unlocker, &UnlockableToggle::_unlockedToggle>();
 }
 static const Engine::Described<UnlockableToggle> toggle;
 

@@ -49,7 +49,7 @@ void FigurePictureVisualSwitcher::ApplyValue(Engine::Component& target, const Vi
     else if (const auto* reference = value.As<Engine::AssetReference<StageObject>>()) picture->SetFigure(*reference);
 }
 
-void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field("figure", &FigurePicture::_figure); }
+void FigurePicture::Describe(Engine::TypeBuilder<FigurePicture>& type) { type.Field<&FigurePicture::_figure>(); }
 static const std::tuple<Engine::Described<FigurePicture>, Engine::Described<FigurePictureVisualSwitcher>> described;
 
 }  // namespace Orvo::Render

@@ -89,10 +89,8 @@ void LiveOffscreenRenderer::Terminate() {
 
 void LiveOffscreenRenderer::Describe(Engine::TypeBuilder<LiveOffscreenRenderer>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("outputImage", &LiveOffscreenRenderer::_outputImage);
-    type.Field("renderCamera", &LiveOffscreenRenderer::_renderCamera);
-    type.Field("contentRoot", &LiveOffscreenRenderer::_contentRoot);
-    type.Field("padding", &LiveOffscreenRenderer::_padding);
+    type.Fields<&LiveOffscreenRenderer::_outputImage, &LiveOffscreenRenderer::_renderCamera, &LiveOffscreenRenderer::_contentRoot,
+                &LiveOffscreenRenderer::_padding>();
 }
 static const Engine::Described<LiveOffscreenRenderer> described;
 

@@ -181,15 +181,13 @@ void PrerenderManager::Draw(const Request& request) {
     Engine::DestroyNow(&figure);
 }
 
-void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field("figure", &PrerenderedSprite::_figure); }
+void PrerenderedSprite::Describe(Engine::TypeBuilder<PrerenderedSprite>& type) { type.Field<&PrerenderedSprite::_figure>(); }
 static const Engine::Described<PrerenderedSprite> describedSprite;
 
 void PrerenderManager::Describe(Engine::TypeBuilder<PrerenderManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("renderingCamera", &PrerenderManager::_renderingCamera);
-    type.Field("padding", &PrerenderManager::_padding);
-    type.Field("frameRenderBudget", &PrerenderManager::_frameRenderBudget);
-    type.Field("releaseQueueSize", &PrerenderManager::_releaseQueueSize);
+    type.Fields<&PrerenderManager::_renderingCamera, &PrerenderManager::_padding, &PrerenderManager::_frameRenderBudget,
+                &PrerenderManager::_releaseQueueSize>();
 }
 static const Engine::Described<PrerenderManager> described;
 

@@ -34,11 +34,10 @@ bool ObjectPrerenderDisabler::Hides(const Engine::StageObject& part) const {
 }
 
 void BoundsProvider::Describe(Engine::TypeBuilder<BoundsProvider>& type) {
-    type.Field("center", &BoundsProvider::_center);
-    type.Field("size", &BoundsProvider::_size);
+    type.Fields<&BoundsProvider::_center, &BoundsProvider::_size>();
 }
 void ObjectPrerenderDisabler::Describe(Engine::TypeBuilder<ObjectPrerenderDisabler>& type) {
-    type.Field("objectsToDisablePrerendering", &ObjectPrerenderDisabler::_objectsToDisablePrerendering);
+    type.Field<&ObjectPrerenderDisabler::_objectsToDisablePrerendering>();
 }
 static const std::tuple<Engine::Described<BoundsProvider>, Engine::Described<ObjectPrerenderDisabler>> described;
 

@@ -69,9 +69,8 @@ void AdditionalSceneRootComponentGetter::Find() {
 }
 
 void AdditionalScenesLoader::Describe(Engine::TypeBuilder<AdditionalScenesLoader>& type) {
-    type.Field("destroyStageObjectWhenDone", &AdditionalScenesLoader::_destroyStageObjectWhenDone);
-    type.Field("additionalScenes", &AdditionalScenesLoader::_additionalScenes);
-    type.Field("additionalSceneDefinitions", &AdditionalScenesLoader::_additionalSceneDefinitions);
+    type.Fields<&AdditionalScenesLoader::_destroyStageObjectWhenDone, &AdditionalScenesLoader::_additionalScenes,
+                &AdditionalScenesLoader::_additionalSceneDefinitions>();
 }
 static const Engine::Described<AdditionalScenesLoader> described;
 

@@ -58,9 +58,7 @@ void BaseScreenController::HandleBackKeyPress() {
 
 void BaseScreenController::Describe(Engine::TypeBuilder<BaseScreenController>& type) {
     type.Base<ABaseParentViewBehaviour>();
-    type.Field("backButton", &BaseScreenController::_backButton);
-    type.Field("hideScreenOnLoad", &BaseScreenController::_hideScreenOnLoad);
-    type.Field("occlusionMode", &BaseScreenController::_occlusionMode);
+    type.Fields<&BaseScreenController::_backButton, &BaseScreenController::_hideScreenOnLoad, &BaseScreenController::_occlusionMode>();
 }
 static const Engine::Described<BaseScreenController> described;
 

@@ -45,9 +45,7 @@ Task<> ABaseTweenLoadingOverlay::WaitForEndOfFade() {
 
 void ABaseTweenLoadingOverlay::Describe(Engine::TypeBuilder<ABaseTweenLoadingOverlay>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("showAnimation", &ABaseTweenLoadingOverlay::_showAnimation);
-    type.Field("hideAnimation", &ABaseTweenLoadingOverlay::_hideAnimation);
-    type.Field("parentView", &ABaseTweenLoadingOverlay::_parentView);
+    type.Fields<&ABaseTweenLoadingOverlay::_showAnimation, &ABaseTweenLoadingOverlay::_hideAnimation, &ABaseTweenLoadingOverlay::_parentView>();
 }
 
 static const Engine::Described<LoadingOverlay> described;

@@ -87,8 +87,7 @@ void PreloadViewsToggleButton::UpdateToggle() const {
 
 void PreloadViewsToggleButton::Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &PreloadViewsToggleButton::_button);
-    type.Field("toggle", &PreloadViewsToggleButton::_toggle);
+    type.Fields<&PreloadViewsToggleButton::_button, &PreloadViewsToggleButton::_toggle>();
 }
 static const Engine::Described<LowMemoryDetectionForPreload> describedDetection;
 static const Engine::Described<PreloadViewsToggleButton> describedButton;

@@ -10,17 +10,15 @@ void LegacyScreenDefinition::FindScene() {
 
 void ScreenDefinition::Describe(Engine::TypeBuilder<ScreenDefinition>& type) {
     type.Field("ID", &ScreenDefinition::_ID);
-    type.Field("preloadType", &ScreenDefinition::_preloadType);
-    type.Field("suspendPreloadedViews", &ScreenDefinition::_suspendPreloadedViews);
-    type.Field("preloadedAssets", &ScreenDefinition::_preloadedAssets);
+    type.Fields<&ScreenDefinition::_preloadType, &ScreenDefinition::_suspendPreloadedViews, &ScreenDefinition::_preloadedAssets>();
 }
 void FetchableScreenDefinition::Describe(Engine::TypeBuilder<FetchableScreenDefinition>& type) {
     type.Base<ScreenDefinition>();
-    type.Field("sceneAsset", &FetchableScreenDefinition::_sceneAsset);
+    type.Field<&FetchableScreenDefinition::_sceneAsset>();
 }
 void LegacyScreenDefinition::Describe(Engine::TypeBuilder<LegacyScreenDefinition>& type) {
     type.Base<ScreenDefinition>();
-    type.Field("scenePath", &LegacyScreenDefinition::_scenePath);
+    type.Field<&LegacyScreenDefinition::_scenePath>();
     type.AfterLoad(&LegacyScreenDefinition::FindScene);
 }
 static const Engine::Described<FetchableScreenDefinition> describedFetchable;

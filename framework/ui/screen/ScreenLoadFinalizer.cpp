@@ -37,16 +37,15 @@ Engine::Task<bool> IntroLoadFinalizer::TryFinalizeLoad() {
 
 void WindowOnScreenLoadFinalizer::Describe(Engine::TypeBuilder<WindowOnScreenLoadFinalizer>& type) {
     type.Base<ScreenLoadFinalizer>();
-    type.Field("window", &WindowOnScreenLoadFinalizer::_window);
+    type.Field<&WindowOnScreenLoadFinalizer::_window>();
 }
 void IntroLoadFinalizer::Describe(Engine::TypeBuilder<IntroLoadFinalizer>& type) {
-    type.Field("introScreen", &IntroLoadFinalizer::_introScreen);
-    type.Field("introPlayerIntVariable", &IntroLoadFinalizer::_introPlayerIntVariable);
+    type.Fields<&IntroLoadFinalizer::_introScreen, &IntroLoadFinalizer::_introPlayerIntVariable>();
 }
 static const Engine::Described<WindowOnScreenLoadFinalizer> describedWindow;
 static const Engine::Described<IntroLoadFinalizer> describedIntro;
 
-void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field("screen", &ScreenLoadFinalizer::_screen); }
+void ScreenLoadFinalizer::Describe(Engine::TypeBuilder<ScreenLoadFinalizer>& type) { type.Field<&ScreenLoadFinalizer::_screen>(); }
 static const Engine::Described<ScreenLoadFinalizer> described;
 
 }  // namespace Orvo::Loader

@@ -17,7 +17,7 @@ void ScreenLoadProgress::OnFrame() {
 }
 
 void ScreenLoadProgress::Describe(Engine::TypeBuilder<ScreenLoadProgress>& type) {
-    type.Field("progressSlider", &ScreenLoadProgress::_progressSlider);
+    type.Field<&ScreenLoadProgress::_progressSlider>();
 }
 static const Engine::Described<ScreenLoadProgress> described;
 

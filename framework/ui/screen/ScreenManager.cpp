@@ -220,10 +220,8 @@ Task<> ScreenManager::DestroyManager() {
 
 void ScreenManager::Describe(Engine::TypeBuilder<ScreenManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("useTransitionManager", &ScreenManager::_useTransitionManager);
-    type.Field("preloadTime", &ScreenManager::_preloadTime);
-    type.Field("homeScreen", &ScreenManager::_homeScreen);
-    type.Field("defaultWaitFramesAfterLoad", &ScreenManager::_defaultWaitFramesAfterLoad);
+    type.Fields<&ScreenManager::_useTransitionManager, &ScreenManager::_preloadTime, &ScreenManager::_homeScreen,
+                &ScreenManager::_defaultWaitFramesAfterLoad>();
 }
 static const Engine::Described<ScreenManager> described;
 

@@ -72,13 +72,12 @@ void PauseManager::Pause() {
 void PauseManager::Quit() { Engine::Application::Quit(); }
 
 void ChangeScreenButton::Describe(Engine::TypeBuilder<ChangeScreenButton>& type) {
-    type.Field("definition", &ChangeScreenButton::_definition);
+    type.Field<&ChangeScreenButton::_definition>();
     type.Field("params", &ChangeScreenButton::_paramObjects);
 }
 void ActiveScreenRequirement::Describe(Engine::TypeBuilder<ActiveScreenRequirement>& type) {
     type.SaveName("activeScreenRequirement").Base<ABoolRequirement>();
-    type.Field("screenDefinition", &ActiveScreenRequirement::_screenDefinition);
-    type.Field("requireFocus", &ActiveScreenRequirement::_requireFocus);
+    type.Fields<&ActiveScreenRequirement::_screenDefinition, &ActiveScreenRequirement::_requireFocus>();
     type.Saved("ScreenDefinition", &ActiveScreenRequirement::_screenDefinition);
     type.Saved("RequireFocus", &ActiveScreenRequirement::_requireFocus);
 }

@@ -54,12 +54,12 @@ void ViewStageObjectDeactivateBehaviour::OnHideView(IParentViewBehaviour* parent
 
 void ScreenRootParentViewBehaviour::Describe(Engine::TypeBuilder<ScreenRootParentViewBehaviour>& type) {
     type.Base<ABaseParentViewBehaviour>();
-    type.Field("link", &ScreenRootParentViewBehaviour::_link);
+    type.Field<&ScreenRootParentViewBehaviour::_link>();
 }
 void ViewCanvasBehaviour::Describe(Engine::TypeBuilder<ViewCanvasBehaviour>& type) { type.Base<AViewBehaviour>(); }
 void ViewComponentDisableBehaviour::Describe(Engine::TypeBuilder<ViewComponentDisableBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("disableTargets", &ViewComponentDisableBehaviour::_disableTargets);
+    type.Field<&ViewComponentDisableBehaviour::_disableTargets>();
 }
 void ViewStageObjectDeactivateBehaviour::Describe(Engine::TypeBuilder<ViewStageObjectDeactivateBehaviour>& type) {
     type.Base<ParentViewBehaviour>();

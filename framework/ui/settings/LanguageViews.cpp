@@ -77,19 +77,19 @@ void LanguageButtonsConstructor::OnCreate() {
 }
 
 void LanguageDisplay::Describe(Engine::TypeBuilder<LanguageDisplay>& type) {
-    type.Field("language", &LanguageDisplay::_language).FormerName("languageDefinition");
-    type.Field("labelText", &LanguageDisplay::_labelText);
-    type.Field("font", &LanguageDisplay::_font);
-    type.Field("flagIcon", &LanguageDisplay::_flagIcon).FormerName("flagImage");
-    type.Field("flagImageLoadedToggle", &LanguageDisplay::_flagImageLoadedToggle);
+    using Self = LanguageDisplay;
+    type.Field<&Self::_language>().FormerName("languageDefinition");
+    type.Fields<&Self::_labelText, &Self::_font>();
+    type.Field<&Self::_flagIcon>().FormerName("flagImage");
+    type.Field<&Self::_flagImageLoadedToggle>();
 }
 void CurrentLanguageDisplay::Describe(Engine::TypeBuilder<CurrentLanguageDisplay>& type) { type.Base<LanguageDisplay>(); }
 void LanguageButton::Describe(Engine::TypeBuilder<LanguageButton>& type) {
     type.Base<LanguageDisplay>();
-    type.Field("selectedToggle", &LanguageButton::_selectedToggle);
+    type.Field<&LanguageButton::_selectedToggle>();
 }
 void LanguageButtonsConstructor::Describe(Engine::TypeBuilder<LanguageButtonsConstructor>& type) {
-    type.Field("buttons", &LanguageButtonsConstructor::_buttons);
+    type.Field<&LanguageButtonsConstructor::_buttons>();
 }
 static const std::tuple<Engine::Described<LanguageDisplay>, Engine::Described<CurrentLanguageDisplay>, Engine::Described<LanguageButton>,
                         Engine::Described<LanguageButtonsConstructor>>

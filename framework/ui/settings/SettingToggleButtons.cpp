@@ -16,17 +16,13 @@ const Engine::Described<GraphicsQualityToggleButton> describedQuality;
 }  // namespace
 
 void ASettingToggleButton::Describe(Engine::TypeBuilder<ASettingToggleButton>& type) {
-    type.Field("button", &ASettingToggleButton::Button);
-    type.Field("toggle", &ASettingToggleButton::Toggle);
+    type.Fields<&ASettingToggleButton::Button, &ASettingToggleButton::Toggle>();
 }
 void FrameRateToggleButton::Describe(Engine::TypeBuilder<FrameRateToggleButton>& type) { type.Base<ASettingToggleButton>(); }
 void FrameRateAnimatedToggleDisplay::Describe(Engine::TypeBuilder<FrameRateAnimatedToggleDisplay>& type) {
+    using Self = FrameRateAnimatedToggleDisplay;
     type.Base<FrameRateToggleButton>();
-    type.Field("animator", &FrameRateAnimatedToggleDisplay::Animator);
-    type.Field("toggleAnimation1ID", &FrameRateAnimatedToggleDisplay::ToggleAnimation1ID);
-    type.Field("toggleAnimation1EndID", &FrameRateAnimatedToggleDisplay::ToggleAnimation1EndID);
-    type.Field("toggleAnimation2ID", &FrameRateAnimatedToggleDisplay::ToggleAnimation2ID);
-    type.Field("toggleAnimation2EndID", &FrameRateAnimatedToggleDisplay::ToggleAnimation2EndID);
+    type.Fields<&Self::Animator, &Self::ToggleAnimation1ID, &Self::ToggleAnimation1EndID, &Self::ToggleAnimation2ID, &Self::ToggleAnimation2EndID>();
 }
 void GraphicsQualityToggleButton::Describe(Engine::TypeBuilder<GraphicsQualityToggleButton>& type) { type.Base<ASettingToggleButton>(); }
 

@@ -13,10 +13,7 @@ static const Engine::Described<PlaySongTask> described;
 
 void PlaySongTask::Describe(Engine::TypeBuilder<PlaySongTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("songId", &PlaySongTask::_songId);
-    type.Field("song", &PlaySongTask::_song);
-    type.Field("transitionParameters", &PlaySongTask::_transitionParameters);
-    type.Field("onlyIfNotAlreadyPlaying", &PlaySongTask::_onlyIfNotAlreadyPlaying);
+    type.Fields<&PlaySongTask::_songId, &PlaySongTask::_song, &PlaySongTask::_transitionParameters, &PlaySongTask::_onlyIfNotAlreadyPlaying>();
 }
 
 Engine::Task<> PlaySongTask::Execute(std::stop_token) {

@@ -22,13 +22,10 @@ float ToDecibels(float volume) { return 20 * std::log10(std::clamp(volume, 0.0f,
 }  // namespace
 
 void SoundManager::Describe(Engine::TypeBuilder<SoundManager>& type) {
+    using Self = SoundManager;
     type.Base<ABaseServiceManager>();
-    type.Field("musicVolumeVariable", &SoundManager::_musicVolumeVariable);
-    type.Field("effectsVolumeVariable", &SoundManager::_effectsVolumeVariable);
-    type.Field("audioMixer", &SoundManager::_audioMixer);
-    type.Field("defaultSongName", &SoundManager::_defaultSongName);
-    type.Field("playlistController", &SoundManager::_playlistController);
-    type.Field("soundEffectPlayer", &SoundManager::_soundEffectPlayer);
+    type.Fields<&Self::_musicVolumeVariable, &Self::_effectsVolumeVariable, &Self::_audioMixer, &Self::_defaultSongName, &Self::_playlistController,
+                &Self::_soundEffectPlayer>();
 }
 
 void SoundManager::OnLoaded() {

@@ -14,11 +14,8 @@ namespace Orvo::Audio {
 static const Engine::Described<VolumeController> described;
 
 void VolumeController::Describe(Engine::TypeBuilder<VolumeController>& type) {
-    type.Field("volumeType", &VolumeController::_volumeType);
-    type.Field("volumeSlider", &VolumeController::_volumeSlider);
-    type.Field("enabledToggle", &VolumeController::_enabledToggle);
-    type.Field("mutedToggle", &VolumeController::_mutedToggle);
-    type.Field("logarithmicSlider", &VolumeController::_logarithmicSlider);
+    using Self = VolumeController;
+    type.Fields<&Self::_volumeType, &Self::_volumeSlider, &Self::_enabledToggle, &Self::_mutedToggle, &Self::_logarithmicSlider>();
 }
 
 void VolumeController::OnCreate() {
@@ -92,8 +89,7 @@ void ToggleSoundButton::OnClicked() {
 }
 
 void ToggleSoundButton::Describe(Engine::TypeBuilder<ToggleSoundButton>& type) {
-    type.Field("soundToggle", &ToggleSoundButton::_soundToggle);
-    type.Field("muteOption", &ToggleSoundButton::_muteOption);
+    type.Fields<&ToggleSoundButton::_soundToggle, &ToggleSoundButton::_muteOption>();
 }
 static const Engine::Described<ToggleSoundButton> soundButton;
 

@@ -9,9 +9,7 @@ using WindowState = View::WindowDetail::WindowState;
 
 static const Engine::Described<WindowSounds> described;
 void WindowSounds::Describe(Engine::TypeBuilder<WindowSounds>& type) {
-    type.Field("open", &WindowSounds::_open);
-    type.Field("close", &WindowSounds::_close);
-    type.Field("looped", &WindowSounds::_looped);
+    type.Fields<&WindowSounds::_open, &WindowSounds::_close, &WindowSounds::_looped>();
 }
 
 void WindowSounds::OnCreate() {

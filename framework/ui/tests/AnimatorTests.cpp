@@ -100,7 +100,7 @@ class Figure : public Animations::ASimpleAnimator<Animations::AnimationClipDefin
 public:
     static void Describe(Engine::TypeBuilder<Figure>& type) {
         type.Base<SimpleAnimatorCore>();
-        type.Field("clips", &Figure::clips);
+        type.Field<&Figure::clips>();
     }
     void Say(std::string what) { heard += what + " "; }
     void Play(int clip, std::string_view name) {

@@ -35,8 +35,7 @@ const Engine::Described<Flag> flag;
 
 struct Step : Engine::Component {
     static void Describe(Engine::TypeBuilder<Step>& type) {
-        type.Field("action", &Step::action);
-        type.Field("wait", &Step::wait);
+        type.Fields<&Step::action, &Step::wait>();
     }
     std::unique_ptr<Orvo::Tutorials::ATutorialAction> action;
     std::unique_ptr<Orvo::Tutorials::ATutorialWaitUntil> wait;

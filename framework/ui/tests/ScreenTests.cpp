@@ -197,7 +197,7 @@ TEST_F(Screens, AreAllGoneAfterTheEnd) {
 // On every root: the one with the lower priority comes first.
 class Listener : public Engine::Component, public IOnScreenPrepareListener {
 public:
-    static void Describe(Engine::TypeBuilder<Listener>& type) { type.Field("priority", &Listener::priority); }
+    static void Describe(Engine::TypeBuilder<Listener>& type) { type.Field<&Listener::priority>(); }
     int GetScreenPreparePriority() const override { return priority; }
     void OnScreenAwake(BaseScreenController&) override { TestScreen::Events += fmt::format("awake{} ", priority); }
     void OnScreenStart(BaseScreenController&) override { TestScreen::Events += fmt::format("start{} ", priority); }
@@ -262,7 +262,7 @@ TEST_F(Screens, CanBeAskedForByRequirementsAndButtons) {
     AddWindow("shop", R"("WindowController")");
     content.Write("templates/button.json", R"({"components": ["RectTransform", "Button", {"$type": "ChangeScreenButton", "definition": "data/b"}]})");
     struct Holder : Engine::DataSheet {
-        static void Describe(Engine::TypeBuilder<Holder>& type) { type.Field("requirement", &Holder::requirement); }
+        static void Describe(Engine::TypeBuilder<Holder>& type) { type.Field<&Holder::requirement>(); }
         std::unique_ptr<Unlockables::IRequirement> requirement;
     };
     static const Engine::Described<Holder> describedHolder;

@@ -17,7 +17,7 @@ std::string did;  // what actions did
 
 class Note : public ATutorialAction {
 public:
-    static void Describe(Engine::TypeBuilder<Note>& type) { type.Field("text", &Note::text); }
+    static void Describe(Engine::TypeBuilder<Note>& type) { type.Field<&Note::text>(); }
     void Execute() override {
         did += text + " ";
         if (text == "fail") throw std::runtime_error("on purpose");
@@ -29,7 +29,7 @@ const Engine::Described<Note> describedNote;
 
 class Is : public Conditions::ICondition {
 public:
-    static void Describe(Engine::TypeBuilder<Is>& type) { type.Field("word", &Is::word); }
+    static void Describe(Engine::TypeBuilder<Is>& type) { type.Field<&Is::word>(); }
     bool Evaluate() const override {
         if (word == "broken") throw std::runtime_error("on purpose");
         return did.find(word) != std::string::npos;

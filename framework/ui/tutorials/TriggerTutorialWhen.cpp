@@ -13,8 +13,8 @@ void TriggerTutorialWhen::OnFrame() {
 
 void TriggerTutorialWhen::Describe(Engine::TypeBuilder<TriggerTutorialWhen>& type) {
     type.Base<ATutorialStartTrigger>();
-    type.Field("condition", &TriggerTutorialWhen::_condition);
-    type.Field("interval", &TriggerTutorialWhen::_interval).AtLeast(0);
+    type.Field<&TriggerTutorialWhen::_condition>();
+    type.Field<&TriggerTutorialWhen::_interval>().AtLeast(0);
 }
 static const Engine::Described<TriggerTutorialWhen> described;
 

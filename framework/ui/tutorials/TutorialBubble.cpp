@@ -54,11 +54,10 @@ void TutorialBubbleController::Fade() {
 }
 
 void TutorialBubbleController::Describe(Engine::TypeBuilder<TutorialBubbleController>& type) {
-    type.Field("canvasGroup", &TutorialBubbleController::_canvasGroup);
-    type.Field("visualDisplay", &TutorialBubbleController::_visualDisplay);
-    type.Field("bubbleText", &TutorialBubbleController::_bubbleText);
-    type.Field("screenPositions", &TutorialBubbleController::_screenPositions).FormerName("screenPositionParents");
-    type.Field("defaultScreenPosition", &TutorialBubbleController::_defaultScreenPosition).FormerName("defaultScreenParent");
+    using Self = TutorialBubbleController;
+    type.Fields<&Self::_canvasGroup, &Self::_visualDisplay, &Self::_bubbleText>();
+    type.Field<&Self::_screenPositions>().FormerName("screenPositionParents");
+    type.Field<&Self::_defaultScreenPosition>().FormerName("defaultScreenParent");
 }
 static const Engine::Described<TutorialBubbleController> described;
 

@@ -51,7 +51,7 @@ int RemoteConfigTutorialCondition::GetValue() const {
 }
 
 void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTutorialCondition>& type) {
-    type.Both("remoteConfigId", &RemoteConfigTutorialCondition::_remoteConfigId);
+    type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>();
 }
 void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
     type.Base<AConstComparingCondition>().Both("sourceVal", &TutorialCondition::_sourceVal);
@@ -67,11 +67,11 @@ void IsTutorialReadyCondition::Describe(Engine::TypeBuilder<IsTutorialReadyCondi
 }
 void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type) {
     type.SaveName("IsTutorialFlagCompleted").Base<ABoolRequirement>();
-    type.Field("flag", &IsTutorialFlagCompleted::_flag);
+    type.Field<&IsTutorialFlagCompleted::_flag>();
     type.Saved("TutorialFlag", &IsTutorialFlagCompleted::_flag);
 }
 void MarkTutorialFlagCompleted::Describe(Engine::TypeBuilder<MarkTutorialFlagCompleted>& type) {
-    type.Field("flag", &MarkTutorialFlagCompleted::_flag);
+    type.Field<&MarkTutorialFlagCompleted::_flag>();
 }
 
 static const Engine::Described<IsTutorialActiveCondition> active;

@@ -339,14 +339,9 @@ void TutorialController::Fade(Engine::CanvasGroup* group, bool visible, float du
 }
 
 void TutorialController::Describe(Engine::TypeBuilder<TutorialController>& type) {
-    type.Field("tapToContinueButton", &TutorialController::_tapToContinueButton);
-    type.Field("raycastFilter", &TutorialController::_raycastFilter);
-    type.Field("tapToContinueHint", &TutorialController::_tapToContinueHint);
-    type.Field("backgroundDarkener", &TutorialController::_backgroundDarkener);
-    type.Field("spotlight", &TutorialController::_spotlight);
-    type.Field("bubble", &TutorialController::_bubble);
-    type.Field("buttonHelper", &TutorialController::_buttonHelper);
-    type.Field("dragHelper", &TutorialController::_dragHelper);
+    using Self = TutorialController;
+    type.Fields<&Self::_tapToContinueButton, &Self::_raycastFilter, &Self::_tapToContinueHint, &Self::_backgroundDarkener, &Self::_spotlight,
+                &Self::_bubble, &Self::_buttonHelper, &Self::_dragHelper>();
 }
 static const Engine::Described<TutorialController> described;
 

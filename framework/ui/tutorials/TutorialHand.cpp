@@ -89,14 +89,9 @@ void TutorialHand::Show(float part) {
 }
 
 void TutorialHand::Describe(Engine::TypeBuilder<TutorialHand>& type) {
-    type.Field("tutorialController", &TutorialHand::_tutorialController);
-    type.Field("bubble", &TutorialHand::_bubble);
-    type.Field("canvasGroup", &TutorialHand::_canvasGroup);
-    type.Field("hand", &TutorialHand::_hand);
-    type.Field("touchCircle", &TutorialHand::_touchCircle);
-    type.Field("length", &TutorialHand::_length);
-    type.Field("travelDistance", &TutorialHand::_travelDistance);
-    type.Field("loopDuration", &TutorialHand::_loopDuration);
+    using Self = TutorialHand;
+    type.Fields<&Self::_tutorialController, &Self::_bubble, &Self::_canvasGroup, &Self::_hand, &Self::_touchCircle, &Self::_length,
+                &Self::_travelDistance, &Self::_loopDuration>();
 }
 static const Engine::Described<TutorialHand> described;
 

@@ -85,19 +85,12 @@ void TutorialPulsatingHighlightController::OnLateFrame() {
 }
 
 void TutorialHighlightCornersController::Describe(Engine::TypeBuilder<TutorialHighlightCornersController>& type) {
-    type.Field("tutorialController", &TutorialHighlightCornersController::_tutorialController);
-    type.Field("canvasGroup", &TutorialHighlightCornersController::_canvasGroup);
-    type.Field("cornerTransforms", &TutorialHighlightCornersController::_cornerTransforms);
-    type.Field("standardCornerSize", &TutorialHighlightCornersController::_standardCornerSize);
-    type.Field("fadeInDuration", &TutorialHighlightCornersController::_fadeInDuration);
+    using Self = TutorialHighlightCornersController;
+    type.Fields<&Self::_tutorialController, &Self::_canvasGroup, &Self::_cornerTransforms, &Self::_standardCornerSize, &Self::_fadeInDuration>();
 }
 void TutorialPulsatingHighlightController::Describe(Engine::TypeBuilder<TutorialPulsatingHighlightController>& type) {
-    type.Field("tutorialController", &TutorialPulsatingHighlightController::_tutorialController);
-    type.Field("canvasGroup", &TutorialPulsatingHighlightController::_canvasGroup);
-    type.Field("frame", &TutorialPulsatingHighlightController::_frame);
-    type.Field("fadeInDuration", &TutorialPulsatingHighlightController::_fadeInDuration);
-    type.Field("pulseScale", &TutorialPulsatingHighlightController::_pulseScale);
-    type.Field("pulseFrequency", &TutorialPulsatingHighlightController::_pulseFrequency);
+    using Self = TutorialPulsatingHighlightController;
+    type.Fields<&Self::_tutorialController, &Self::_canvasGroup, &Self::_frame, &Self::_fadeInDuration, &Self::_pulseScale, &Self::_pulseFrequency>();
 }
 static const Engine::Described<TutorialHighlightCornersController> corners;
 static const Engine::Described<TutorialPulsatingHighlightController> pulsating;

@@ -75,26 +75,22 @@ void TriggerTutorialOnShow::OnShow() {
 }
 
 void TutorialSceneObjectReferenceByName::Describe(Engine::TypeBuilder<TutorialSceneObjectReferenceByName>& type) {
-    type.Field("stageObjectName", &TutorialSceneObjectReferenceByName::_stageObjectName);
-    type.Field("includeInactive", &TutorialSceneObjectReferenceByName::_includeInactive);
-    type.Field("cacheResult", &TutorialSceneObjectReferenceByName::_cacheResult);
+    type.Fields<&TutorialSceneObjectReferenceByName::_stageObjectName, &TutorialSceneObjectReferenceByName::_includeInactive,
+                &TutorialSceneObjectReferenceByName::_cacheResult>();
 }
 void TutorialReferencedObject::Describe(Engine::TypeBuilder<TutorialReferencedObject>& type) {
-    type.Field("referenceID", &TutorialReferencedObject::ReferenceID);
-    type.Field("value", &TutorialReferencedObject::Value);
+    type.Fields<&TutorialReferencedObject::ReferenceID, &TutorialReferencedObject::Value>();
 }
 void ATutorialReferencesAssigner::Describe(Engine::TypeBuilder<ATutorialReferencesAssigner>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("referencedObjects", &ATutorialReferencesAssigner::_referencedObjects);
+    type.Field<&ATutorialReferencesAssigner::_referencedObjects>();
 }
 void TutorialAwakeReferencesAssigner::Describe(Engine::TypeBuilder<TutorialAwakeReferencesAssigner>& type) {
     type.Base<ATutorialReferencesAssigner>();
 }
 void ATutorialStartTrigger::Describe(Engine::TypeBuilder<ATutorialStartTrigger>& type) {
     type.Base<ATutorialReferencesAssigner>();
-    type.Field("tutorialPreset", &ATutorialStartTrigger::_tutorialPreset);
-    type.Field("interruptOnHide", &ATutorialStartTrigger::_interruptOnHide);
-    type.Field("maxShowTimes", &ATutorialStartTrigger::_maxShowTimes);
+    type.Fields<&ATutorialStartTrigger::_tutorialPreset, &ATutorialStartTrigger::_interruptOnHide, &ATutorialStartTrigger::_maxShowTimes>();
 }
 void TriggerTutorialOnShow::Describe(Engine::TypeBuilder<TriggerTutorialOnShow>& type) { type.Base<ATutorialStartTrigger>(); }
 

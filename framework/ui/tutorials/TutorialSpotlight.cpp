@@ -132,19 +132,18 @@ bool TutorialSpotlightRaycastFilter::IsRaycastValid(const Vector2& screenPoint, 
 }
 
 void TutorialSpotlightController::Describe(Engine::TypeBuilder<TutorialSpotlightController>& type) {
+    using Self = TutorialSpotlightController;
     type.Base<Graphic>();
-    type.Field("shadowColor", &TutorialSpotlightController::_shadowColor);
-    type.Field("focusDuration", &TutorialSpotlightController::_focusDuration).FormerName("focusAnimDuration");
-    type.Field("unfocusDuration", &TutorialSpotlightController::_unfocusDuration).FormerName("unfocusAnimDuration");
-    type.Field("moveDuration", &TutorialSpotlightController::_moveDuration).FormerName("moveAnimDuration");
-    type.Field("worldObjectSize", &TutorialSpotlightController::_worldObjectSize);
-    type.Field("pulseScale", &TutorialSpotlightController::_pulseScale);
-    type.Field("pulseFrequency", &TutorialSpotlightController::_pulseFrequency);
+    type.Field<&Self::_shadowColor>();
+    type.Field<&Self::_focusDuration>().FormerName("focusAnimDuration");
+    type.Field<&Self::_unfocusDuration>().FormerName("unfocusAnimDuration");
+    type.Field<&Self::_moveDuration>().FormerName("moveAnimDuration");
+    type.Fields<&Self::_worldObjectSize, &Self::_pulseScale, &Self::_pulseFrequency>();
 }
 static const Engine::Described<TutorialSpotlightController> spotlight;
 
 void TutorialSpotlightRaycastFilter::Describe(Engine::TypeBuilder<TutorialSpotlightRaycastFilter>& type) {
-    type.Field("spotlight", &TutorialSpotlightRaycastFilter::_spotlight);
+    type.Field<&TutorialSpotlightRaycastFilter::_spotlight>();
 }
 static const Engine::Described<TutorialSpotlightRaycastFilter> filter;
 

@@ -75,61 +75,27 @@ void TutorialStepList::CancelAnyActiveWaitUntils() {
 }
 
 void OffsetRecord::Describe(Engine::TypeBuilder<OffsetRecord>& type) {
-    type.Field("left", &OffsetRecord::Left);
-    type.Field("right", &OffsetRecord::Right);
-    type.Field("top", &OffsetRecord::Top);
-    type.Field("bottom", &OffsetRecord::Bottom);
+    type.Fields<&OffsetRecord::Left, &OffsetRecord::Right, &OffsetRecord::Top, &OffsetRecord::Bottom>();
 }
 
 void TutorialStep::Describe(Engine::TypeBuilder<TutorialStep>& type) {
-    type.Field("stepName", &TutorialStep::StepName);
-    type.Field("showBubble", &TutorialStep::ShowBubble);
-    type.Field("bubbleShowDelay", &TutorialStep::BubbleShowDelay);
-    type.Field("bubbleText", &TutorialStep::BubbleMessage).FormerName("bubbleTextLocalized");
-    type.Field("visualPreset", &TutorialStep::VisualPreset);
-    type.Field("bubblePosition", &TutorialStep::BubblePosition);
-    type.Field("bubbleOffset", &TutorialStep::BubbleOffset);
-    type.Field("stepType", &TutorialStep::StepType);
-    type.Field("tapToContinueDelay", &TutorialStep::TapToContinueDelay);
-    type.Field("showTapToContinueText", &TutorialStep::ShowTapToContinueText);
-    type.Field("waitUntil", &TutorialStep::WaitUntil);
-    type.Field("secondsToWait", &TutorialStep::SecondsToWait);
-    type.Field("dragFrom", &TutorialStep::DragFrom);
-    type.Field("dragTo", &TutorialStep::DragTo);
-    type.Field("clickTarget", &TutorialStep::ClickTarget);
-    type.Field("clickTargetEvent", &TutorialStep::ClickTargetEvent);
-    type.Field("blockRaycasts", &TutorialStep::BlockRaycasts);
-    type.Field("blockRaycastsOutsideOfSpotlight", &TutorialStep::BlockRaycastsOutsideOfSpotlight);
-    type.Field("overlayType", &TutorialStep::OverlayType);
-    type.Field("ellipseSpotlight", &TutorialStep::EllipseSpotlight);
-    type.Field("pulsatingSpotlight", &TutorialStep::PulsatingSpotlight);
-    type.Field("instantSpotlight", &TutorialStep::InstantSpotlight);
-    type.Field("spotlightMaxCornerRadius", &TutorialStep::SpotlightMaxCornerRadius);
-    type.Field("spotlightPadding", &TutorialStep::SpotlightPadding);
-    type.Field("additionalSpotlightTargets", &TutorialStep::AdditionalSpotlightTargets);
-    type.Field("spotlightFeather", &TutorialStep::OverriddenSpotlightFeather);
-    type.Field("targetHighlightType", &TutorialStep::TargetHighlightType);
-    type.Field("cornersPadding", &TutorialStep::CornersPadding);
-    type.Field("highlightCorners", &TutorialStep::HighlightCorners);
-    type.Field("pulsatingHighlightTarget", &TutorialStep::PulsatingHighlightTarget);
-    type.Field("pulsatingHighlightPadding", &TutorialStep::PulsatingHighlightPadding);
-    type.Field("handTarget", &TutorialStep::HandTarget);
-    type.Field("handGesture", &TutorialStep::HandGesture);
-    type.Field("executeOnEnter", &TutorialStep::ExecuteOnEnter);
-    type.Field("executeOnExit", &TutorialStep::ExecuteOnExit);
-    type.Field("executeOnManualSkip", &TutorialStep::ExecuteOnManualSkip);
-    type.Field("executeOnCancel", &TutorialStep::ExecuteOnCancel);
-    type.Field("skipOnlyIfPreviousSkipped", &TutorialStep::SkipOnlyIfPreviousSkipped);
-    type.Field("skipStepIfAnyTrue", &TutorialStep::SkipStepIfAnyTrue);
+    using Self = TutorialStep;
+    type.Fields<&Self::StepName, &Self::ShowBubble, &Self::BubbleShowDelay>();
+    type.Field("bubbleText", &Self::BubbleMessage).FormerName("bubbleTextLocalized");
+    type.Fields<&Self::VisualPreset, &Self::BubblePosition, &Self::BubbleOffset, &Self::StepType, &Self::TapToContinueDelay,
+                &Self::ShowTapToContinueText, &Self::WaitUntil, &Self::SecondsToWait, &Self::DragFrom, &Self::DragTo, &Self::ClickTarget,
+                &Self::ClickTargetEvent, &Self::BlockRaycasts, &Self::BlockRaycastsOutsideOfSpotlight, &Self::OverlayType, &Self::EllipseSpotlight,
+                &Self::PulsatingSpotlight, &Self::InstantSpotlight, &Self::SpotlightMaxCornerRadius, &Self::SpotlightPadding,
+                &Self::AdditionalSpotlightTargets>();
+    type.Field("spotlightFeather", &Self::OverriddenSpotlightFeather);
+    type.Fields<&Self::TargetHighlightType, &Self::CornersPadding, &Self::HighlightCorners, &Self::PulsatingHighlightTarget,
+                &Self::PulsatingHighlightPadding, &Self::HandTarget, &Self::HandGesture, &Self::ExecuteOnEnter, &Self::ExecuteOnExit,
+                &Self::ExecuteOnManualSkip, &Self::ExecuteOnCancel, &Self::SkipOnlyIfPreviousSkipped, &Self::SkipStepIfAnyTrue>();
 }
 
 void TutorialStepList::Describe(Engine::TypeBuilder<TutorialStepList>& type) {
-    type.Field("analyticsID", &TutorialStepList::_analyticsID);
-    type.Field("enabled", &TutorialStepList::_enabled);
-    type.Field("startConditions", &TutorialStepList::_startConditions);
-    type.Field("skipActions", &TutorialStepList::_skipActions);
-    type.Field("chainedStepList", &TutorialStepList::_chainedStepList);
-    type.Field("steps", &TutorialStepList::_steps);
+    using Self = TutorialStepList;
+    type.Fields<&Self::_analyticsID, &Self::_enabled, &Self::_startConditions, &Self::_skipActions, &Self::_chainedStepList, &Self::_steps>();
 }
 static const Engine::Described<TutorialStepList> list;
 

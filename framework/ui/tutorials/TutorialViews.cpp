@@ -66,16 +66,12 @@ void TutorialWindowController::OnWindowClosing() {
 
 void ToggleWhenTutorialRunning::Describe(Engine::TypeBuilder<ToggleWhenTutorialRunning>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("specificTutorials", &ToggleWhenTutorialRunning::_specificTutorials);
-    type.Field("toggleState", &ToggleWhenTutorialRunning::_toggleState);
+    type.Fields<&ToggleWhenTutorialRunning::_specificTutorials, &ToggleWhenTutorialRunning::_toggleState>();
 }
 void TutorialWindowController::Describe(Engine::TypeBuilder<TutorialWindowController>& type) {
+    using Self = TutorialWindowController;
     type.Base<BaseWindowController>();
-    type.Field("nextStepButton", &TutorialWindowController::_nextStepButton);
-    type.Field("closeWindowButton", &TutorialWindowController::_closeWindowButton);
-    type.Field("stepsMultiState", &TutorialWindowController::_stepsMultiState);
-    type.Field("conversionTutorialId", &TutorialWindowController::_conversionTutorialId);
-    type.Field("stepStateIds", &TutorialWindowController::_stepStateIds);
+    type.Fields<&Self::_nextStepButton, &Self::_closeWindowButton, &Self::_stepsMultiState, &Self::_conversionTutorialId, &Self::_stepStateIds>();
 }
 static const Engine::Described<ToggleWhenTutorialRunning> toggle;
 static const Engine::Described<TutorialWindowController> window;

@@ -189,35 +189,31 @@ void WaitUntilScreenActive::End() {
 }
 
 void TutorialCompoundWaitUntil::Describe(Engine::TypeBuilder<TutorialCompoundWaitUntil>& type) {
-    type.Field("operator", &TutorialCompoundWaitUntil::_operator);
-    type.Field("collection", &TutorialCompoundWaitUntil::_collection);
+    type.Fields<&TutorialCompoundWaitUntil::_operator, &TutorialCompoundWaitUntil::_collection>();
 }
 void WaitUntilSecondsPassed::Describe(Engine::TypeBuilder<WaitUntilSecondsPassed>& type) {
-    type.Field("seconds", &WaitUntilSecondsPassed::_seconds).AtLeast(0);
+    type.Field<&WaitUntilSecondsPassed::_seconds>().AtLeast(0);
 }
 void TutorialWaitUntilShow::Describe(Engine::TypeBuilder<TutorialWaitUntilShow>& type) {
-    type.Field("viewIdentifier", &TutorialWaitUntilShow::_viewIdentifier);
+    type.Field<&TutorialWaitUntilShow::_viewIdentifier>();
 }
 void TutorialWaitUntilHide::Describe(Engine::TypeBuilder<TutorialWaitUntilHide>& type) {
-    type.Field("viewIdentifier", &TutorialWaitUntilHide::_viewIdentifier);
+    type.Field<&TutorialWaitUntilHide::_viewIdentifier>();
 }
 void TutorialWaitUntilTapRegistered::Describe(Engine::TypeBuilder<TutorialWaitUntilTapRegistered>& type) {
-    type.Field("requireWindowOpenedAfterFrame", &TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame);
+    type.Field<&TutorialWaitUntilTapRegistered::_requireWindowOpenedAfterFrame>();
 }
 void WaitUntilInputSkip::Describe(Engine::TypeBuilder<WaitUntilInputSkip>& type) {
-    type.Field("skipEntireTutorial", &WaitUntilInputSkip::_skipEntireTutorial);
+    type.Field<&WaitUntilInputSkip::_skipEntireTutorial>();
 }
 void WaitUntilWindow::Describe(Engine::TypeBuilder<WaitUntilWindow>& type) {
-    type.Field("windowDefinition", &WaitUntilWindow::_windowDefinition);
-    type.Field("checkCurrentState", &WaitUntilWindow::_checkCurrentState);
-    type.Field("awaitingEvent", &WaitUntilWindow::_awaitingEvent);
+    type.Fields<&WaitUntilWindow::_windowDefinition, &WaitUntilWindow::_checkCurrentState, &WaitUntilWindow::_awaitingEvent>();
 }
 void WaitForAllWindowsClosed::Describe(Engine::TypeBuilder<WaitForAllWindowsClosed>& type) {
-    type.Field("skipIfNoWindowsOpened", &WaitForAllWindowsClosed::_skipIfNoWindowsOpened);
+    type.Field<&WaitForAllWindowsClosed::_skipIfNoWindowsOpened>();
 }
 void WaitUntilScreenActive::Describe(Engine::TypeBuilder<WaitUntilScreenActive>& type) {
-    type.Field("screen", &WaitUntilScreenActive::_screen);
-    type.Field("checkCurrentState", &WaitUntilScreenActive::_checkCurrentState);
+    type.Fields<&WaitUntilScreenActive::_screen, &WaitUntilScreenActive::_checkCurrentState>();
 }
 
 static const Engine::Described<TutorialCompoundWaitUntil> compound;

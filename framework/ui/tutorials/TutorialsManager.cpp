@@ -120,8 +120,8 @@ bool TutorialsManager::HasAnyUncompletedTutorials() const {
 
 void TutorialsManager::Describe(Engine::TypeBuilder<TutorialsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("tutorialPrefab", &TutorialsManager::_tutorialPrefab);
-    type.Field("tutorialFlags", &TutorialsManager::_tutorialFlags).FormerName("tutorialFlagsVariable");
+    type.Field<&TutorialsManager::_tutorialPrefab>();
+    type.Field<&TutorialsManager::_tutorialFlags>().FormerName("tutorialFlagsVariable");
 }
 static const Engine::Described<TutorialsManager> described;
 

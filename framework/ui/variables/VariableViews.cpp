@@ -38,17 +38,11 @@ void VariableDisplay::SetText(std::string_view text) {
 }
 
 void BoolVariableToggleButton::Describe(Engine::TypeBuilder<BoolVariableToggleButton>& type) {
-    type.Field("boolVariable", &BoolVariableToggleButton::_boolVariable);
-    type.Field("button", &BoolVariableToggleButton::_button);
-    type.Field("toggle", &BoolVariableToggleButton::_toggle);
+    type.Fields<&BoolVariableToggleButton::_boolVariable, &BoolVariableToggleButton::_button, &BoolVariableToggleButton::_toggle>();
 }
 void VariableDisplay::Describe(Engine::TypeBuilder<VariableDisplay>& type) {
-    type.Field("textField", &VariableDisplay::_textField);
-    type.Field("useTextAdditions", &VariableDisplay::_useTextAdditions);
-    type.Field("prefix", &VariableDisplay::_prefix);
-    type.Field("suffix", &VariableDisplay::_suffix);
-    type.Field("propertyToDisplay", &VariableDisplay::_propertyToDisplay);
-    type.Field("formatString", &VariableDisplay::_formatString);
+    using Self = VariableDisplay;
+    type.Fields<&Self::_textField, &Self::_useTextAdditions, &Self::_prefix, &Self::_suffix, &Self::_propertyToDisplay, &Self::_formatString>();
 }
 static const Engine::Described<SetBoolVariableValueOnClick> describedSetBool;
 static const Engine::Described<SetIntVariableValueOnClick> describedSetInt;

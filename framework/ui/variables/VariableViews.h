@@ -20,8 +20,7 @@ template <class T>
 class ASetVariableValueOnClick : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     static void Describe(auto& type) {
-        type.Field("variable", &ASetVariableValueOnClick::_variable);
-        type.Field("valueToSet", &ASetVariableValueOnClick::_valueToSet);
+        type.template Fields<&ASetVariableValueOnClick::_variable, &ASetVariableValueOnClick::_valueToSet>();
     }
     void OnPointerClick(Engine::PointerEvent&) override {
         if (_variable) Saving::SavedVariablesExtensions::SetValueAndDirty(*_variable, _valueToSet, Saving::DirtyFlag::Manual);
@@ -42,9 +41,8 @@ class AViewBehaviourVariableSetter : public View::AViewBehaviour {
 public:
     static void Describe(auto& type) {
         type.template Base<AViewBehaviour>();
-        type.Field("variable", &AViewBehaviourVariableSetter::_variable);
-        type.Field("eventType", &AViewBehaviourVariableSetter::_eventType);
-        type.Field("setTo", &AViewBehaviourVariableSetter::_setTo);
+        type.template Fields<&AViewBehaviourVariableSetter::_variable, &AViewBehaviourVariableSetter::_eventType,
+                             &AViewBehaviourVariableSetter::_setTo>();
     }
 
 protected:

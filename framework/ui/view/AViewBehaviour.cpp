@@ -5,10 +5,9 @@
 namespace Orvo::View {
 
 void ParentLink::Describe(Engine::TypeBuilder<ParentLink>& type) {
-    type.Field("type", &ParentLink::type);
-    type.Field("relinkOnParentChange", &ParentLink::relinkOnParentChange);
+    type.Fields<&ParentLink::type, &ParentLink::relinkOnParentChange>();
 }
 
-void AViewBehaviour::Describe(Engine::TypeBuilder<AViewBehaviour>& type) { type.Field("link", &AViewBehaviour::_link); }
+void AViewBehaviour::Describe(Engine::TypeBuilder<AViewBehaviour>& type) { type.Field<&AViewBehaviour::_link>(); }
 
 }  // namespace Orvo::View

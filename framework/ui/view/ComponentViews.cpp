@@ -62,20 +62,19 @@ static const Engine::Described<ViewCanvasParticlesBehaviour> canvasParticles;
 
 void ViewAnimatorBehaviour::Describe(Engine::TypeBuilder<ViewAnimatorBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("ignoreViewVisibility", &ViewAnimatorBehaviour::_ignoreViewVisibility);
+    type.Field<&ViewAnimatorBehaviour::_ignoreViewVisibility>();
 }
 static const Engine::Described<ViewAnimatorBehaviour> animator;
 
 void ViewCanvasGroupBehaviour::Describe(Engine::TypeBuilder<ViewCanvasGroupBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("interactable", &ViewCanvasGroupBehaviour::_interactable);
-    type.Field("blocksRaycasts", &ViewCanvasGroupBehaviour::_blocksRaycasts);
+    type.Fields<&ViewCanvasGroupBehaviour::_interactable, &ViewCanvasGroupBehaviour::_blocksRaycasts>();
 }
 static const Engine::Described<ViewCanvasGroupBehaviour> canvasGroup;
 
 void ViewUniversalBehaviour::Describe(Engine::TypeBuilder<ViewUniversalBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("components", &ViewUniversalBehaviour::_components).FormerName("sceneComponentsToDisable");
+    type.Field<&ViewUniversalBehaviour::_components>().FormerName("sceneComponentsToDisable");
 }
 static const Engine::Described<ViewUniversalBehaviour> universal;
 

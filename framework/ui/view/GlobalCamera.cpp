@@ -30,12 +30,12 @@ void GlobalCameraOverride::OnDisable() {
 
 void GlobalCamera::Describe(Engine::TypeBuilder<GlobalCamera>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("defaultBaseCamera", &GlobalCamera::_defaultBaseCamera);
+    type.Field<&GlobalCamera::_defaultBaseCamera>();
 }
 static const Engine::Described<GlobalCamera> globalCamera;
 
 void GlobalCameraOverride::Describe(Engine::TypeBuilder<GlobalCameraOverride>& type) {
-    type.Field("targetCamera", &GlobalCameraOverride::_targetCamera);
+    type.Field<&GlobalCameraOverride::_targetCamera>();
 }
 static const Engine::Described<GlobalCameraOverride> cameraOverride;
 

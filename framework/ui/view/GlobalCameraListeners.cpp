@@ -81,12 +81,12 @@ void GlobalCameraLayerBehaviour::OnHide() {
 }
 
 void ACameraRegisterOverlay::Describe(Engine::TypeBuilder<ACameraRegisterOverlay>& type) {
-    type.Field("registerInDefaultCamera", &ACameraRegisterOverlay::_registerInDefaultCamera);
+    type.Field<&ACameraRegisterOverlay::_registerInDefaultCamera>();
 }
 
 void GlobalCameraRegisterOverlay::Describe(Engine::TypeBuilder<GlobalCameraRegisterOverlay>& type) {
     type.Base<ACameraRegisterOverlay>();
-    type.Field("deactivateOnNoOverride", &GlobalCameraRegisterOverlay::_deactivateOnNoOverride);
+    type.Field<&GlobalCameraRegisterOverlay::_deactivateOnNoOverride>();
 }
 static const Engine::Described<GlobalCameraRegisterOverlay> overlay;
 
@@ -96,7 +96,7 @@ static const Engine::Described<GlobalCameraLinkToCanvas> canvasLink;
 
 void GlobalCameraLayerBehaviour::Describe(Engine::TypeBuilder<GlobalCameraLayerBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("mask", &GlobalCameraLayerBehaviour::_mask);
+    type.Field<&GlobalCameraLayerBehaviour::_mask>();
 }
 static const Engine::Described<GlobalCameraLayerBehaviour> layers;
 

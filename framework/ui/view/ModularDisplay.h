@@ -32,7 +32,7 @@ public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.template Base<AViewBehaviour>();
-        type.Field("parentModularDisplay", &Kind::_parentModularDisplay).FormerName("parentModularView");
+        type.template Field<&Kind::_parentModularDisplay>().FormerName("parentModularView");
     }
     // None when designers named a display of something else.
     AModularDisplay<TData>* ParentModularDisplay() const { return Engine::As<AModularDisplay<TData>>(_parentModularDisplay); }

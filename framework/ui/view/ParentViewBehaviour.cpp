@@ -134,7 +134,7 @@ void ABaseParentViewBehaviour::Describe(Engine::TypeBuilder<ABaseParentViewBehav
 
 void ParentViewBehaviour::Describe(Engine::TypeBuilder<ParentViewBehaviour>& type) {
     type.Base<ABaseParentViewBehaviour>();
-    type.Field("link", &ParentViewBehaviour::_link);
+    type.Field<&ParentViewBehaviour::_link>();
 }
 static const Engine::Described<ParentViewBehaviour> panel;
 

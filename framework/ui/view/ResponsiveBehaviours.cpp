@@ -92,38 +92,32 @@ void ResponsiveRectTransform::SetWidescreenState(bool isWide) {
 }
 
 void AWidescreenResponsiveBehaviour::Describe(Engine::TypeBuilder<AWidescreenResponsiveBehaviour>& type) {
-    type.Field("thresholdAspectRatio", &AWidescreenResponsiveBehaviour::_thresholdAspectRatio);
+    type.Field<&AWidescreenResponsiveBehaviour::_thresholdAspectRatio>();
 }
 
 void ViewportAnchor::Describe(Engine::TypeBuilder<ViewportAnchor>& type) {
-    type.Field("anchorPoint", &ViewportAnchor::_anchorPoint);
-    type.Field("lowestPoint", &ViewportAnchor::_lowestPoint);
-    type.Field("highestPoint", &ViewportAnchor::_highestPoint);
-    type.Field("offset", &ViewportAnchor::_offset);
+    type.Fields<&ViewportAnchor::_anchorPoint, &ViewportAnchor::_lowestPoint, &ViewportAnchor::_highestPoint, &ViewportAnchor::_offset>();
 }
 static const Engine::Described<ViewportAnchor> describedAnchor;
 
 void CameraKeepWidth::Describe(Engine::TypeBuilder<CameraKeepWidth>& type) {
-    type.Field("fieldOfViewAcross", &CameraKeepWidth::_fieldOfViewAcross);
-    type.Field("movesAhead", &CameraKeepWidth::_movesAhead);
+    type.Fields<&CameraKeepWidth::_fieldOfViewAcross, &CameraKeepWidth::_movesAhead>();
 }
 static const Engine::Described<CameraKeepWidth> describedCamera;
 
 void OrthographicCameraKeepWidth::Describe(Engine::TypeBuilder<OrthographicCameraKeepWidth>& type) {
-    type.Field("orthographicWidth", &OrthographicCameraKeepWidth::_orthographicWidth).AtLeast(0.01f);
-    type.Field("widescreenAspectRatioThreshold", &OrthographicCameraKeepWidth::_widescreenAspectRatioThreshold);
-    type.Field("widescreenMultiplier", &OrthographicCameraKeepWidth::_widescreenMultiplier).AtLeast(0.01f);
-    type.Field("lockYOffset", &OrthographicCameraKeepWidth::_lockYOffset);
-    type.Field("offsetMode", &OrthographicCameraKeepWidth::_offsetMode);
-    type.Field("yOffset", &OrthographicCameraKeepWidth::_yOffset);
-    type.Field("cameraRelativeYLock", &OrthographicCameraKeepWidth::_cameraRelativeYLock);
+    using Self = OrthographicCameraKeepWidth;
+    type.Field<&Self::_orthographicWidth>().AtLeast(0.01f);
+    type.Field<&Self::_widescreenAspectRatioThreshold>();
+    type.Field<&Self::_widescreenMultiplier>().AtLeast(0.01f);
+    type.Fields<&Self::_lockYOffset, &Self::_offsetMode, &Self::_yOffset, &Self::_cameraRelativeYLock>();
 }
 static const Engine::Described<OrthographicCameraKeepWidth> describedOrthographic;
 
 void ResponsiveRectTransform::Describe(Engine::TypeBuilder<ResponsiveRectTransform>& type) {
     type.Base<AWidescreenResponsiveBehaviour>();
-    type.Field("portrait", &ResponsiveRectTransform::_portrait).FormerName("portraitPreset");
-    type.Field("widescreen", &ResponsiveRectTransform::_widescreen).FormerName("widescreenPreset");
+    type.Field<&ResponsiveRectTransform::_portrait>().FormerName("portraitPreset");
+    type.Field<&ResponsiveRectTransform::_widescreen>().FormerName("widescreenPreset");
 }
 static const Engine::Described<ResponsiveRectTransform> described;
 

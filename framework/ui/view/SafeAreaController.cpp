@@ -22,10 +22,7 @@ void SafeAreaController::Refresh() {
 }
 
 void SafeAreaController::Describe(Engine::TypeBuilder<SafeAreaController>& type) {
-    type.Field("left", &SafeAreaController::_left);
-    type.Field("right", &SafeAreaController::_right);
-    type.Field("top", &SafeAreaController::_top);
-    type.Field("bottom", &SafeAreaController::_bottom);
+    type.Fields<&SafeAreaController::_left, &SafeAreaController::_right, &SafeAreaController::_top, &SafeAreaController::_bottom>();
 }
 static const Engine::Described<SafeAreaController> described;
 
@@ -48,7 +45,7 @@ void SafeAreaLayout::Refresh() {
     }
 }
 
-void SafeAreaLayout::Describe(Engine::TypeBuilder<SafeAreaLayout>& type) { type.Field("backgrounds", &SafeAreaLayout::_backgrounds); }
+void SafeAreaLayout::Describe(Engine::TypeBuilder<SafeAreaLayout>& type) { type.Field<&SafeAreaLayout::_backgrounds>(); }
 static const Engine::Described<SafeAreaLayout> describedLayout;
 
 }  // namespace Orvo::View

@@ -11,7 +11,7 @@ using Orvo::View::AViewBehaviour;
 
 void ScreenRevealAnimationControllerBase::Describe(Engine::TypeBuilder<ScreenRevealAnimationControllerBase>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("showAnimations", &ScreenRevealAnimationControllerBase::ShowAnimations);
+    type.Field<&ScreenRevealAnimationControllerBase::ShowAnimations>();
 }
 
 void ScreenRevealAnimationControllerBase::PlayAllTweens() {
@@ -82,8 +82,7 @@ void PlayScreenRevealAnimationController::OnDestroy() {
 
 void PlayTweenAnimatorOnView::Describe(Engine::TypeBuilder<PlayTweenAnimatorOnView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("triggerStates", &PlayTweenAnimatorOnView::TriggerStates);
-    type.Field("animationController", &PlayTweenAnimatorOnView::AnimationController);
+    type.Fields<&PlayTweenAnimatorOnView::TriggerStates, &PlayTweenAnimatorOnView::AnimationController>();
 }
 static const Engine::Described<PlayTweenAnimatorOnView> describedOnView;
 

@@ -22,7 +22,7 @@ void SingleButtonViewBehaviour::DispatchClickEvent() {
 
 void SingleButtonViewBehaviour::Describe(Engine::TypeBuilder<SingleButtonViewBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &SingleButtonViewBehaviour::Button);
+    type.Field<&SingleButtonViewBehaviour::Button>();
 }
 static const Engine::Described<SingleButtonViewBehaviour> described;
 

@@ -30,7 +30,7 @@ static const Engine::Described<ViewIdentifier> identifier;
 
 void ViewStateNotifier::Describe(Engine::TypeBuilder<ViewStateNotifier>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("identifier", &ViewStateNotifier::_identifier);
+    type.Field<&ViewStateNotifier::_identifier>();
 }
 static const Engine::Described<ViewStateNotifier> notifier;
 

@@ -9,7 +9,7 @@ void ViewVisibilityQueueTrigger::UnregisterListeners() { _view->ShowSignal.Remov
 
 void ViewVisibilityQueueTrigger::Describe(Engine::TypeBuilder<ViewVisibilityQueueTrigger>& type) {
     type.Base<AQueueTrigger>();
-    type.Field("view", &ViewVisibilityQueueTrigger::_view);
+    type.Field<&ViewVisibilityQueueTrigger::_view>();
 }
 static const Engine::Described<ViewVisibilityQueueTrigger> described;
 

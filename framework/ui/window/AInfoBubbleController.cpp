@@ -148,10 +148,8 @@ Engine::Task<> ABaseInfoBubbleController::HideOnRelease() {
 }
 
 void ABaseInfoBubbleController::Describe(Engine::TypeBuilder<ABaseInfoBubbleController>& type) {
-    type.Field("pivot", &ABaseInfoBubbleController::_pivot);
-    type.Field("arrowStatePresetBehaviour", &ABaseInfoBubbleController::_arrowStatePresetBehaviour);
-    type.Field("showAnimation", &ABaseInfoBubbleController::_showAnimation);
-    type.Field("hideAnimation", &ABaseInfoBubbleController::_hideAnimation);
+    type.Fields<&ABaseInfoBubbleController::_pivot, &ABaseInfoBubbleController::_arrowStatePresetBehaviour,
+                &ABaseInfoBubbleController::_showAnimation, &ABaseInfoBubbleController::_hideAnimation>();
 }
 
 }  // namespace Orvo::InfoBubbles

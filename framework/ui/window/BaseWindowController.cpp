@@ -13,12 +13,9 @@
 namespace Orvo::View {
 
 void BaseWindowController::Describe(Engine::TypeBuilder<BaseWindowController>& type) {
-    type.Field("closeWindowOnBackPress", &BaseWindowController::_closeWindowOnBackPress);
-    type.Field("returnValue", &BaseWindowController::_returnValue);
-    type.Field("animationController", &BaseWindowController::_animationController);
-    type.Field("blurredBackground", &BaseWindowController::_blurredBackground);
-    type.Field("windowOccludesView", &BaseWindowController::_windowOccludesView);
-    type.Field("actionOnBeingOccluded", &BaseWindowController::_actionOnBeingOccluded);
+    using Self = BaseWindowController;
+    type.Fields<&Self::_closeWindowOnBackPress, &Self::_returnValue, &Self::_animationController, &Self::_blurredBackground,
+                &Self::_windowOccludesView, &Self::_actionOnBeingOccluded>();
 }
 
 void BaseWindowController::OnCreate() {

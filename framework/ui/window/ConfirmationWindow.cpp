@@ -17,41 +17,27 @@ ConfirmationWindowSetup::ConfirmationWindowSetup()
       _no{.term = {true, Hex("#4F1500FF"), true, Hex("#FFAA7CDA")}, .buttonColor = Hex("#FF6400FF")} {}
 
 void ConfirmationWindowSetup::Answer::Describe(Engine::TypeBuilder<Answer>& type) {
-    type.Field("enabled", &Answer::enabled);
-    type.Field("term", &Answer::term);
-    type.Field("buttonColor", &Answer::buttonColor);
-    type.Field("buttonBkgSprite", &Answer::buttonBkgSprite);
+    type.Fields<&Answer::enabled, &Answer::term, &Answer::buttonColor, &Answer::buttonBkgSprite>();
 }
 
 void ConfirmationWindowSetup::Describe(Engine::TypeBuilder<ConfirmationWindowSetup>& type) {
-    type.Field("titleTerm", &ConfirmationWindowSetup::_titleTerm);
-    type.Field("mainTextTerm", &ConfirmationWindowSetup::_mainTextTerm);
-    type.Field("iconSprite", &ConfirmationWindowSetup::_iconSprite);
-    type.Field("yes", &ConfirmationWindowSetup::_yes);
-    type.Field("no", &ConfirmationWindowSetup::_no);
-    type.Field("yesButtonPosition", &ConfirmationWindowSetup::_yesButtonPosition);
-    type.Field("backPressCall", &ConfirmationWindowSetup::_backPressCall);
+    using Self = ConfirmationWindowSetup;
+    type.Fields<&Self::_titleTerm, &Self::_mainTextTerm, &Self::_iconSprite, &Self::_yes, &Self::_no, &Self::_yesButtonPosition,
+                &Self::_backPressCall>();
 }
 
 void ConfirmationWindowController::Label::Describe(Engine::TypeBuilder<Label>& type) {
-    type.Field("localize", &Label::localize);
-    type.Field("text", &Label::text);
+    type.Fields<&Label::localize, &Label::text>();
 }
 
 void ConfirmationWindowController::Side::Describe(Engine::TypeBuilder<Side>& type) {
-    type.Field("button", &Side::button);
-    type.Field("label", &Side::label);
-    type.Field("iconImage", &Side::iconImage);
-    type.Field("bkgImage", &Side::bkgImage);
+    type.Fields<&Side::button, &Side::label, &Side::iconImage, &Side::bkgImage>();
 }
 
 void ConfirmationWindowController::Describe(Engine::TypeBuilder<ConfirmationWindowController>& type) {
+    using Self = ConfirmationWindowController;
     type.Base<BaseWindowController>();
-    type.Field("title", &ConfirmationWindowController::_title);
-    type.Field("description", &ConfirmationWindowController::_description);
-    type.Field("iconImage", &ConfirmationWindowController::_iconImage);
-    type.Field("left", &ConfirmationWindowController::_left);
-    type.Field("right", &ConfirmationWindowController::_right);
+    type.Fields<&Self::_title, &Self::_description, &Self::_iconImage, &Self::_left, &Self::_right>();
 }
 
 void ConfirmationWindowController::PrepareToOpenWindow(const Core::Param& context) {

@@ -14,18 +14,15 @@ static const Engine::Described<DialogWindowController> describedController;
 static const Engine::Described<DialogWindowButtonsSpawner> describedSpawner;
 
 void DialogButtonPreset::Describe(Engine::TypeBuilder<DialogButtonPreset>& type) {
-    type.Field("visual", &DialogButtonPreset::visual);
-    type.Field("result", &DialogButtonPreset::result);
+    type.Fields<&DialogButtonPreset::visual, &DialogButtonPreset::result>();
 }
 
 void DialogSetup::Describe(Engine::TypeBuilder<DialogSetup>& type) {
-    type.Field("visual", &DialogSetup::_visual);
-    type.Field("buttonPresets", &DialogSetup::_buttonPresets);
+    type.Fields<&DialogSetup::_visual, &DialogSetup::_buttonPresets>();
 }
 
 void DialogButtonController::Describe(Engine::TypeBuilder<DialogButtonController>& type) {
-    type.Field("button", &DialogButtonController::_button);
-    type.Field("visual", &DialogButtonController::_visual);
+    type.Fields<&DialogButtonController::_button, &DialogButtonController::_visual>();
 }
 
 void DialogButtonController::OnCreate() {
@@ -40,8 +37,7 @@ void DialogButtonController::Initialize(const DialogButtonPreset& preset) {
 
 void DialogWindowController::Describe(Engine::TypeBuilder<DialogWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("visual", &DialogWindowController::_visual);
-    type.Field("buttons", &DialogWindowController::_buttons);
+    type.Fields<&DialogWindowController::_visual, &DialogWindowController::_buttons>();
 }
 
 void DialogWindowController::PrepareToOpenWindow(IDialogSetup& setup) {
@@ -80,9 +76,8 @@ Engine::Task<> DialogWindowController::CloseWith(Core::Param result) {
 }
 
 void DialogWindowButtonsSpawner::Describe(Engine::TypeBuilder<DialogWindowButtonsSpawner>& type) {
-    type.Field("buttonContainer", &DialogWindowButtonsSpawner::_buttonContainer);
-    type.Field("buttonPrefab", &DialogWindowButtonsSpawner::_buttonPrefab);
-    type.Field("buttonCount", &DialogWindowButtonsSpawner::_buttonCount);
+    type.Fields<&DialogWindowButtonsSpawner::_buttonContainer, &DialogWindowButtonsSpawner::_buttonPrefab,
+                &DialogWindowButtonsSpawner::_buttonCount>();
 }
 
 void DialogWindowButtonsSpawner::OnCreate() {

@@ -17,7 +17,7 @@ public:
 template <class T>
 class DialogResult : public IDialogResult {
 public:
-    static void Describe(auto& type) { type.Field("value", &DialogResult::_value); }
+    static void Describe(auto& type) { type.template Field<&DialogResult::_value>(); }
     Core::Param Value() const override { return _value; }
 
 private:

@@ -8,9 +8,8 @@ static const Engine::Described<BaseErrorWindowController> described;
 
 void BaseErrorWindowController::Describe(Engine::TypeBuilder<BaseErrorWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("windowTitleText", &BaseErrorWindowController::_windowTitleText);
-    type.Field("errorMessageText", &BaseErrorWindowController::_errorMessageText);
-    type.Field("errorDetailsText", &BaseErrorWindowController::_errorDetailsText);
+    type.Fields<&BaseErrorWindowController::_windowTitleText, &BaseErrorWindowController::_errorMessageText,
+                &BaseErrorWindowController::_errorDetailsText>();
 }
 
 void BaseErrorWindowController::PrepareToOpenWindow(const Core::Param& context) {

@@ -9,10 +9,7 @@ namespace Orvo::View {
 using namespace Engine;
 
 void AFluentAnimation::Describe(TypeBuilder<AFluentAnimation>& type) {
-    type.Field("duration", &AFluentAnimation::_duration);
-    type.Field("reverseDelay", &AFluentAnimation::_reverseDelay);
-    type.Field("timeScaleIndependent", &AFluentAnimation::_timeScaleIndependent);
-    type.Field("ease", &AFluentAnimation::_ease);
+    type.Fields<&AFluentAnimation::_duration, &AFluentAnimation::_reverseDelay, &AFluentAnimation::_timeScaleIndependent, &AFluentAnimation::_ease>();
 }
 
 void AFluentAnimation::AddTo(Sequence& sequence, StageObject& target, float timeScale, bool backwards) const {
@@ -60,8 +57,8 @@ public:
     template <class Kind>
     static void Describe(TypeBuilder<Kind>& type) {
         type.template Base<AFluentAnimation>();
-        type.Field("startState", &Kind::_startState).FormerName("startAlpha");
-        type.Field("endState", &Kind::_endState).FormerName("endAlpha");
+        type.template Field<&Kind::_startState>().FormerName("startAlpha");
+        type.template Field<&Kind::_endState>().FormerName("endAlpha");
     }
     void SetToStartState(StageObject& target) const override { Apply(target, _startState); }
     void SetToEndState(StageObject& target) const override { Apply(target, _endState); }
@@ -96,7 +93,7 @@ public:
     enum class RotateMode { Fast = 0, FastBeyond360 = 1 };
     static void Describe(TypeBuilder<FluentRotateAnimation>& type) {
         FluentPropertyAnimation::Describe(type);
-        type.Field("rotateMode", &FluentRotateAnimation::_rotateMode);
+        type.Field<&FluentRotateAnimation::_rotateMode>();
     }
 
 protected:

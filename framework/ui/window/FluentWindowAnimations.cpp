@@ -14,13 +14,11 @@ static const Engine::Described<FluentWindowAnimationPreset> describedPreset;
 static const Engine::Described<WindowAnimationPresetsController> describedController;
 
 void WindowFluentSegments::Describe(Engine::TypeBuilder<WindowFluentSegments>& type) {
-    type.Field("animationTarget", &WindowFluentSegments::_animationTarget);
-    type.Field("fluentAnimations", &WindowFluentSegments::_fluentAnimations);
+    type.Fields<&WindowFluentSegments::_animationTarget, &WindowFluentSegments::_fluentAnimations>();
 }
 
 void WindowFluentSegment::Describe(Engine::TypeBuilder<WindowFluentSegment>& type) {
-    type.Field("animationTarget", &WindowFluentSegment::_animationTarget);
-    type.Field("fluentAnimation", &WindowFluentSegment::_fluentAnimation);
+    type.Fields<&WindowFluentSegment::_animationTarget, &WindowFluentSegment::_fluentAnimation>();
 }
 
 void WindowFluentSegments::ForEach(Engine::FunctionRef<void(const AFluentAnimation&)> visit) const {
@@ -70,21 +68,13 @@ Engine::Task<bool> WindowFluentSegments::Animate(State during, State after) {
 }
 
 void FluentWindowAnimationPreset::Describe(Engine::TypeBuilder<FluentWindowAnimationPreset>& type) {
-    type.Field("content", &FluentWindowAnimationPreset::Content);
-    type.Field("background", &FluentWindowAnimationPreset::Background);
-    type.Field("foreground", &FluentWindowAnimationPreset::Foreground);
+    type.Fields<&FluentWindowAnimationPreset::Content, &FluentWindowAnimationPreset::Background, &FluentWindowAnimationPreset::Foreground>();
 }
 
 void WindowAnimationPresetsController::Describe(Engine::TypeBuilder<WindowAnimationPresetsController>& type) {
-    type.Field("openAnimationFramesDelay", &WindowAnimationPresetsController::_openAnimationFramesDelay);
-    type.Field("content", &WindowAnimationPresetsController::_content);
-    type.Field("background", &WindowAnimationPresetsController::_background);
-    type.Field("foreground", &WindowAnimationPresetsController::_foreground);
-    type.Field("openAnimationPreset", &WindowAnimationPresetsController::_openAnimationPreset);
-    type.Field("flipOpenAnimation", &WindowAnimationPresetsController::_flipOpenAnimation);
-    type.Field("closeAnimationPreset", &WindowAnimationPresetsController::_closeAnimationPreset);
-    type.Field("flipCloseAnimation", &WindowAnimationPresetsController::_flipCloseAnimation);
-    type.Field("timeScale", &WindowAnimationPresetsController::_timeScale);
+    using Self = WindowAnimationPresetsController;
+    type.Fields<&Self::_openAnimationFramesDelay, &Self::_content, &Self::_background, &Self::_foreground, &Self::_openAnimationPreset,
+                &Self::_flipOpenAnimation, &Self::_closeAnimationPreset, &Self::_flipCloseAnimation, &Self::_timeScale>();
 }
 
 void WindowAnimationPresetsController::ForEach(const FluentWindowAnimationPreset& preset, Visit visit) const {

@@ -35,20 +35,18 @@ InfoBubbleDefinitionRef UniversalInfoBubbleButton::TryGetBubbleDefinition() {
 }
 
 void AInfoBubbleButton::Describe(Engine::TypeBuilder<AInfoBubbleButton>& type) {
-    type.Field("bubbleRoot", &AInfoBubbleButton::_bubbleRoot);
-    type.Field("preferredPlacement", &AInfoBubbleButton::_preferredPlacement);
+    type.Fields<&AInfoBubbleButton::_bubbleRoot, &AInfoBubbleButton::_preferredPlacement>();
 }
 
 void InfoBubbleButton::Describe(Engine::TypeBuilder<InfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Field("definition", &InfoBubbleButton::_definition);
+    type.Field<&InfoBubbleButton::_definition>();
 }
 static const Engine::Described<InfoBubbleButton> button;
 
 void UniversalInfoBubbleButton::Describe(Engine::TypeBuilder<UniversalInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Field("baseDefinition", &UniversalInfoBubbleButton::_baseDefinition);
-    type.Field("defaultParameters", &UniversalInfoBubbleButton::_defaultParameters);
+    type.Fields<&UniversalInfoBubbleButton::_baseDefinition, &UniversalInfoBubbleButton::_defaultParameters>();
 }
 static const Engine::Described<UniversalInfoBubbleButton> universalButton;
 

@@ -48,7 +48,7 @@ public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.template Base<AInfoBubbleButton>();
-        type.Field("baseDefinition", &Kind::_baseDefinition);
+        type.template Field<&Kind::_baseDefinition>();
     }
 
     std::optional<TData> Data;

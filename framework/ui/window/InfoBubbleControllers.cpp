@@ -35,20 +35,18 @@ void UniversalInfoBubbleController::SetDefinition(const UniversalInfoBubbleDefin
 
 void SimpleInfoBubbleController::Describe(Engine::TypeBuilder<SimpleInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("titleText", &SimpleInfoBubbleController::_titleText);
-    type.Field("descText", &SimpleInfoBubbleController::_descText);
+    type.Fields<&SimpleInfoBubbleController::_titleText, &SimpleInfoBubbleController::_descText>();
 }
 static const Engine::Described<SimpleInfoBubbleController> simple;
 
 void UniversalInfoBubbleController::Describe(Engine::TypeBuilder<UniversalInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("title", &UniversalInfoBubbleController::_title);
-    type.Field("description", &UniversalInfoBubbleController::_description);
+    type.Fields<&UniversalInfoBubbleController::_title, &UniversalInfoBubbleController::_description>();
 }
 static const Engine::Described<UniversalInfoBubbleController> universal;
 
 void InfoBubblePopupTransform::Describe(Engine::TypeBuilder<InfoBubblePopupTransform>& type) {
-    type.Field("infoBubbleTransform", &InfoBubblePopupTransform::_infoBubbleTransform);
+    type.Field<&InfoBubblePopupTransform::_infoBubbleTransform>();
 }
 static const Engine::Described<InfoBubblePopupTransform> popupTransform;
 

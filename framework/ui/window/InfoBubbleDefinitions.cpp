@@ -7,17 +7,14 @@ namespace Orvo::InfoBubbles {
 
 void InfoBubbleDefinition::Describe(Engine::TypeBuilder<InfoBubbleDefinition>& type) {
     type.Base<AUniqueDefinition>();
-    type.Field("prefab", &InfoBubbleDefinition::_prefab);
-    type.Field("hideAfterTime", &InfoBubbleDefinition::_hideAfterTime);
-    type.Field("closeOnDeselect", &InfoBubbleDefinition::_closeOnDeselect);
-    type.Field("showDuration", &InfoBubbleDefinition::_showDuration);
+    type.Fields<&InfoBubbleDefinition::_prefab, &InfoBubbleDefinition::_hideAfterTime, &InfoBubbleDefinition::_closeOnDeselect,
+                &InfoBubbleDefinition::_showDuration>();
 }
 static const Engine::Described<InfoBubbleDefinition> definition;
 
 void SimpleInfoBubbleDefinition::Describe(Engine::TypeBuilder<SimpleInfoBubbleDefinition>& type) {
     type.Base<InfoBubbleDefinition>();
-    type.Field("title", &SimpleInfoBubbleDefinition::_title);
-    type.Field("description", &SimpleInfoBubbleDefinition::_description);
+    type.Fields<&SimpleInfoBubbleDefinition::_title, &SimpleInfoBubbleDefinition::_description>();
 }
 static const Engine::Described<SimpleInfoBubbleDefinition> simpleDefinition;
 
@@ -29,7 +26,7 @@ InfoBubbleCloseOnDeselectTiming ABaseRuntimeInfoBubbleDefinition::CloseOnDeselec
 float ABaseRuntimeInfoBubbleDefinition::ShowDuration() const { return _baseDefinition ? _baseDefinition->ShowDuration() : 0; }
 
 void UniversalInfoBubbleData::Describe(Engine::TypeBuilder<UniversalInfoBubbleData>& type) {
-    type.Field("parameters", &UniversalInfoBubbleData::Parameters);
+    type.Field<&UniversalInfoBubbleData::Parameters>();
 }
 
 }  // namespace Orvo::InfoBubbles

@@ -19,9 +19,7 @@ using Bubble = InfoBubbleManager::Bubble;
 
 void InfoBubbleManager::Describe(Engine::TypeBuilder<InfoBubbleManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("preloadDefinitions", &InfoBubbleManager::_preloadDefinitions);
-    type.Field("topUIRoot", &InfoBubbleManager::_topUIRoot);
-    type.Field("bubblesRoot", &InfoBubbleManager::_bubblesRoot);
+    type.Fields<&InfoBubbleManager::_preloadDefinitions, &InfoBubbleManager::_topUIRoot, &InfoBubbleManager::_bubblesRoot>();
 }
 static const Engine::Described<InfoBubbleManager> described;
 

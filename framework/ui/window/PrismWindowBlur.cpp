@@ -14,7 +14,7 @@ static const Engine::Described<PrismBlurScreenShotService> service;
 static const Engine::Described<PrismWindowBlurController> controller;
 
 void PrismBlurScreenShotService::Describe(Engine::TypeBuilder<PrismBlurScreenShotService>& type) {
-    type.Field("turnOffBlurredBackgrounds", &PrismBlurScreenShotService::_turnOffBlurredBackgrounds);
+    type.Field<&PrismBlurScreenShotService::_turnOffBlurredBackgrounds>();
 }
 
 std::shared_ptr<WindowBlurPromise> PrismBlurScreenShotService::WhenBlurRTReady() {

@@ -14,7 +14,7 @@ public:
 template <class T>
 class CustomReturnValue : public ACustomReturnValue {
 public:
-    static void Describe(auto& type) { type.Field("value", &CustomReturnValue::_value); }
+    static void Describe(auto& type) { type.template Field<&CustomReturnValue::_value>(); }
     Core::Param GetValue() const override { return _value; }
 
 private:

@@ -24,8 +24,7 @@ void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDe
 }
 void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
-    type.Field("definition", &VisualInfoBubbleButton::_definition);
-    type.Field("additiveVisual", &VisualInfoBubbleButton::_additiveVisual);
+    type.Fields<&VisualInfoBubbleButton::_definition, &VisualInfoBubbleButton::_additiveVisual>();
 }
 void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field("visual", &VisualInfoBubbleController::_visual);

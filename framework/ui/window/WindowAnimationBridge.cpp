@@ -7,10 +7,8 @@
 namespace Orvo::View {
 
 void WindowAnimationBridge::Describe(Engine::TypeBuilder<WindowAnimationBridge>& type) {
-    type.Field("animator", &WindowAnimationBridge::_animator);
-    type.Field("skipAnimation", &WindowAnimationBridge::_skipAnimation);
-    type.Field("animatorOpenParam", &WindowAnimationBridge::_animatorOpenParam);
-    type.Field("animatorSkipParameter", &WindowAnimationBridge::_animatorSkipParameter);
+    type.Fields<&WindowAnimationBridge::_animator, &WindowAnimationBridge::_skipAnimation, &WindowAnimationBridge::_animatorOpenParam,
+                &WindowAnimationBridge::_animatorSkipParameter>();
 }
 static const Engine::Described<WindowAnimationBridge> described;
 

@@ -9,8 +9,7 @@ static const Engine::Described<WindowAnimationController> describedSegments;
 static const Engine::Described<WindowTweenAnimationController> describedTweens;
 
 void WindowAnimationController::Describe(Engine::TypeBuilder<WindowAnimationController>& type) {
-    type.Field("openAnimationFramesDelay", &WindowAnimationController::_openAnimationFramesDelay);
-    type.Field("animationSegments", &WindowAnimationController::_animationSegments);
+    type.Fields<&WindowAnimationController::_openAnimationFramesDelay, &WindowAnimationController::_animationSegments>();
 }
 
 void WindowAnimationController::SetToOpenedState() {
@@ -61,9 +60,7 @@ void WindowAnimationController::FinishAnimation() {
 }
 
 void WindowTweenAnimationField::Describe(Engine::TypeBuilder<WindowTweenAnimationField>& type) {
-    type.Field("preset", &WindowTweenAnimationField::_preset);
-    type.Field("sequence", &WindowTweenAnimationField::_sequence);
-    type.Field("timeScale", &WindowTweenAnimationField::_timeScale);
+    type.Fields<&WindowTweenAnimationField::_preset, &WindowTweenAnimationField::_sequence, &WindowTweenAnimationField::_timeScale>();
 }
 
 Engine::Sequence& WindowTweenAnimationField::CreateSequence() {
@@ -75,10 +72,8 @@ Engine::Sequence& WindowTweenAnimationField::CreateSequence() {
 }
 
 void WindowTweenAnimationController::Describe(Engine::TypeBuilder<WindowTweenAnimationController>& type) {
-    type.Field("references", &WindowTweenAnimationController::_references);
-    type.Field("openAnimation", &WindowTweenAnimationController::_openAnimation);
-    type.Field("openFramesDelay", &WindowTweenAnimationController::_openFramesDelay);
-    type.Field("closeAnimation", &WindowTweenAnimationController::_closeAnimation);
+    type.Fields<&WindowTweenAnimationController::_references, &WindowTweenAnimationController::_openAnimation,
+                &WindowTweenAnimationController::_openFramesDelay, &WindowTweenAnimationController::_closeAnimation>();
 }
 
 // The references hold only while the sequence is built, since other windows have other objects for them.

@@ -9,13 +9,9 @@
 namespace Orvo::View {
 
 void WindowBlurredBackground::Describe(Engine::TypeBuilder<WindowBlurredBackground>& type) {
-    type.Field("downsample", &WindowBlurredBackground::_downsample);
-    type.Field("iterations", &WindowBlurredBackground::_iterations);
-    type.Field("kernelSize", &WindowBlurredBackground::_kernelSize);
-    type.Field("interpolation", &WindowBlurredBackground::_interpolation);
-    type.Field("layerMask", &WindowBlurredBackground::_layerMask);
-    type.Field("updateEachFrame", &WindowBlurredBackground::_updateEachFrame);
-    type.Field("createOnEnable", &WindowBlurredBackground::_createOnEnable);
+    using Self = WindowBlurredBackground;
+    type.Fields<&Self::_downsample, &Self::_iterations, &Self::_kernelSize, &Self::_interpolation, &Self::_layerMask, &Self::_updateEachFrame,
+                &Self::_createOnEnable>();
 }
 static const Engine::Described<WindowBlurredBackground> described;
 

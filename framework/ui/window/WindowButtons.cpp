@@ -20,11 +20,10 @@ static const Engine::Described<ConditionalWindowShow> describedConditional;
 static const Engine::Described<MoveCanvasToWindowCamera> describedMove;
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
-    type.Field("windowDefinition", &OpenWindowButton::_windowDefinition);
-    type.Field("context", &OpenWindowButton::_contextObject);
-    type.Field("disableButtonInOpenedWindow", &OpenWindowButton::_disableButtonInOpenedWindow);
-    type.Field("location", &OpenWindowButton::_location);
-    type.Field("disabledButtonToggle", &OpenWindowButton::_disabledButtonToggle);
+    using Self = OpenWindowButton;
+    type.Field<&Self::_windowDefinition>();
+    type.Field("context", &Self::_contextObject);
+    type.Fields<&Self::_disableButtonInOpenedWindow, &Self::_location, &Self::_disabledButtonToggle>();
 }
 
 void OpenWindowButton::OnCreate() {
@@ -66,11 +65,8 @@ void AWindowButton::OnHide() {
 }
 
 void CloseWindowButton::Describe(Engine::TypeBuilder<CloseWindowButton>& type) {
-    type.Field("closeImmediately", &CloseWindowButton::_closeImmediately);
-    type.Field("returnValue", &CloseWindowButton::_returnValue);
-    type.Field("returnString", &CloseWindowButton::_returnString);
-    type.Field("returnInt", &CloseWindowButton::_returnInt);
-    type.Field("returnBool", &CloseWindowButton::_returnBool);
+    using Self = CloseWindowButton;
+    type.Fields<&Self::_closeImmediately, &Self::_returnValue, &Self::_returnString, &Self::_returnInt, &Self::_returnBool>();
 }
 
 void CloseWindowButton::OnClicked() {
@@ -88,9 +84,8 @@ Core::Param CloseWindowButton::GetReturnValue() const {
 }
 
 void QuitGameButton::Describe(Engine::TypeBuilder<QuitGameButton>& type) {
-    type.Field("showConfirmationWindow", &QuitGameButton::_showConfirmationWindow);
-    type.Field("confirmationWindowDefinition", &QuitGameButton::_confirmationWindowDefinition);
-    type.Field("confirmationWindowSetup", &QuitGameButton::_confirmationWindowSetup);
+    type.Fields<&QuitGameButton::_showConfirmationWindow, &QuitGameButton::_confirmationWindowDefinition,
+                &QuitGameButton::_confirmationWindowSetup>();
 }
 
 void QuitGameButton::OnClicked() {
@@ -112,8 +107,7 @@ void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition
 }
 
 void ConditionalWindowShow::Describe(Engine::TypeBuilder<ConditionalWindowShow>& type) {
-    type.Field("condition", &ConditionalWindowShow::_condition);
-    type.Field("windowDefinition", &ConditionalWindowShow::_windowDefinition);
+    type.Fields<&ConditionalWindowShow::_condition, &ConditionalWindowShow::_windowDefinition>();
 }
 
 void ConditionalWindowShow::OnShow() {

@@ -10,11 +10,9 @@ static const Engine::Described<WindowDefinition> describedDefinition;
 static const Engine::Described<WindowDefinitionsProvider> describedProvider;
 
 void WindowDefinition::Describe(Engine::TypeBuilder<WindowDefinition>& type) {
-    type.Field("ID", &WindowDefinition::_ID);
-    type.Field("templateObjectReference", &WindowDefinition::_templateObjectReference);
-    type.Field("preloadedAssets", &WindowDefinition::_preloadedAssets);
-    type.Field("preloadSetting", &WindowDefinition::_preloadSetting);
-    type.Field("poolingBehaviour", &WindowDefinition::_poolingBehaviour);
+    using Self = WindowDefinition;
+    type.Field("ID", &Self::_ID);
+    type.Fields<&Self::_templateObjectReference, &Self::_preloadedAssets, &Self::_preloadSetting, &Self::_poolingBehaviour>();
 }
 
 WindowDetail* WindowDefinition::OpenWindow(const Core::Param& context, Engine::Action<WindowReturnData> onClosedCallback,

@@ -17,22 +17,15 @@ using Engine::RectTransform;
 static const Engine::Described<WindowManager> described;
 
 void WindowManager::Describe(Engine::TypeBuilder<WindowManager>& type) {
+    using Self = WindowManager;
     type.Base<ABaseServiceManager>();
-    type.Field("mainCamera", &WindowManager::_mainCamera);
-    type.Field("preloadEnabled", &WindowManager::_preloadEnabled);
-    type.Field("preloadWindowsOnLoad", &WindowManager::_preloadWindowsOnLoad).FormerName("preloadWindowsOnStart");
-    type.Field("moveCanvasesToRoot", &WindowManager::_moveCanvasesToRoot);
-    type.Field("topUI", &WindowManager::_topUI);
-    type.Field("mainUI", &WindowManager::_mainUI);
-    type.Field("bottomUI", &WindowManager::_bottomUI);
-    type.Field("disableBottomUIDuringLoading", &WindowManager::_disableBottomUIDuringLoading);
-    type.Field("disableTopUIDuringLoading", &WindowManager::_disableTopUIDuringLoading);
-    type.Field("windowPositionTranslator", &WindowManager::_windowPositionTranslator);
-    type.Field("errorMessageWindowDefinition", &WindowManager::_errorMessageWindowDefinition);
-    type.Field("rethrowErrorInWindows", &WindowManager::_rethrowErrorInWindows);
-    type.Field("hideBottomUIWhenOccluded", &WindowManager::_hideBottomUIWhenOccluded);
-    type.Field("disableBlurredBackgrounds", &WindowManager::_disableBlurredBackgrounds).FormerName("turnOffBlurredBackgrounds");
-    type.Field("blurredBackgroundIgnoreLayers", &WindowManager::_blurredBackgroundIgnoreLayers);
+    type.Fields<&Self::_mainCamera, &Self::_preloadEnabled>();
+    type.Field<&Self::_preloadWindowsOnLoad>().FormerName("preloadWindowsOnStart");
+    type.Fields<&Self::_moveCanvasesToRoot, &Self::_topUI, &Self::_mainUI, &Self::_bottomUI, &Self::_disableBottomUIDuringLoading,
+                &Self::_disableTopUIDuringLoading, &Self::_windowPositionTranslator, &Self::_errorMessageWindowDefinition,
+                &Self::_rethrowErrorInWindows, &Self::_hideBottomUIWhenOccluded>();
+    type.Field<&Self::_disableBlurredBackgrounds>().FormerName("turnOffBlurredBackgrounds");
+    type.Field<&Self::_blurredBackgroundIgnoreLayers>();
 }
 
 Engine::Task<> WindowManager::LoadRoutine(Loader::ProgressCallback progressCallback) {

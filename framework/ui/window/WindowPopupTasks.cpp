@@ -65,21 +65,19 @@ Engine::Task<> WaitForWindowClosingTask::Execute(std::stop_token) {
 
 void AWindowPopupTask::Describe(Engine::TypeBuilder<AWindowPopupTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("waitForCloseAnimation", &AWindowPopupTask::_waitForCloseAnimation);
+    type.Field<&AWindowPopupTask::_waitForCloseAnimation>();
 }
 void WindowPopupTask::Describe(Engine::TypeBuilder<WindowPopupTask>& type) {
     type.Base<AWindowPopupTask>();
-    type.Field("windowDefinition", &WindowPopupTask::_windowDefinition);
-    type.Field("context", &WindowPopupTask::_context);
+    type.Fields<&WindowPopupTask::_windowDefinition, &WindowPopupTask::_context>();
 }
 void TimeGatedWindowPopupTask::Describe(Engine::TypeBuilder<TimeGatedWindowPopupTask>& type) {
     type.Base<WindowPopupTask>();
-    type.Field("gateTimeSpan", &TimeGatedWindowPopupTask::_gateTimeSpan);
-    type.Field("timerId", &TimeGatedWindowPopupTask::_timerId);
+    type.Fields<&TimeGatedWindowPopupTask::_gateTimeSpan, &TimeGatedWindowPopupTask::_timerId>();
 }
 void WindowPopUpTaskWithPersistentVariable::Describe(Engine::TypeBuilder<WindowPopUpTaskWithPersistentVariable>& type) {
     type.Base<WindowPopupTask>();
-    type.Field("persistentBoolVariable", &WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable);
+    type.Field<&WindowPopUpTaskWithPersistentVariable::_persistentBoolVariable>();
 }
 void WaitForWindowClosingTask::Describe(Engine::TypeBuilder<WaitForWindowClosingTask>& type) { type.Base<AQueueableTask>(); }
 static const Engine::Described<WindowPopupTask> described;

@@ -11,7 +11,7 @@ namespace Orvo::View {
 
 static const Engine::Described<WindowTemplates> described;
 
-void WindowTemplates::Describe(Engine::TypeBuilder<WindowTemplates>& type) { type.Field("pause", &WindowTemplates::_pause).AtLeast(0); }
+void WindowTemplates::Describe(Engine::TypeBuilder<WindowTemplates>& type) { type.Field<&WindowTemplates::_pause>().AtLeast(0); }
 
 Engine::Task<> WindowTemplates::Read() {
     if (!Engine::Application::HasPlayer) co_return;  // nobody would notice

@@ -174,21 +174,21 @@ void BestiaryManager::RefreshNotification() {
 }
 
 void BestiaryGroupConfig::Describe(Engine::TypeBuilder<BestiaryGroupConfig>& type) {
-    type.Field("enemyClass", &BestiaryGroupConfig::_enemyClass).FormerName("enemyClassDefinition");
-    type.Field("killRewards", &BestiaryGroupConfig::_killRewards).FormerName("tieredBundleDefinition");
-    type.Field("requiredKills", &BestiaryGroupConfig::_requiredKills).FormerName("requiredKillsForReward").AtLeast(1);
-    type.Saved("rew", &BestiaryGroupConfig::_killRewards);
-    type.Saved("req", &BestiaryGroupConfig::_requiredKills).Replace().AtLeast(1);
+    using Self = BestiaryGroupConfig;
+    type.Field<&Self::_enemyClass>().FormerName("enemyClassDefinition");
+    type.Field<&Self::_killRewards>().FormerName("tieredBundleDefinition");
+    type.Field<&Self::_requiredKills>().FormerName("requiredKillsForReward").AtLeast(1);
+    type.Saved("rew", &Self::_killRewards);
+    type.Saved("req", &Self::_requiredKills).Replace().AtLeast(1);
 }
 void BestiaryConfig::Describe(Engine::TypeBuilder<BestiaryConfig>& type) {
-    type.Field("groups", &BestiaryConfig::Groups);
-    type.Field("includedStageGroups", &BestiaryConfig::IncludedStageGroups);
+    type.Fields<&BestiaryConfig::Groups, &BestiaryConfig::IncludedStageGroups>();
 }
 void BestiaryManager::Describe(Engine::TypeBuilder<BestiaryManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("config", &BestiaryManager::_config);
-    type.Field("data", &BestiaryManager::_data).FormerName("bestiaryDataVariable");
-    type.Field("rewardNotification", &BestiaryManager::_rewardNotification);
+    type.Field<&BestiaryManager::_config>();
+    type.Field<&BestiaryManager::_data>().FormerName("bestiaryDataVariable");
+    type.Field<&BestiaryManager::_rewardNotification>();
 }
 static const Engine::Described<BestiaryConfig> config;
 static const Engine::Described<BestiaryManager> manager;

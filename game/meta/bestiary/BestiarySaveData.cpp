@@ -45,8 +45,7 @@ void BestiaryEntry::Describe(Engine::TypeBuilder<BestiaryEntry>& type) {
     type.Saved("c", &BestiaryEntry::_claimedTiers).AtLeast(0);
 }
 void BestiaryData::Describe(Engine::TypeBuilder<BestiaryData>& type) {
-    type.Saved("entries", &BestiaryData::_entries);
-    type.Saved("seenEnemies", &BestiaryData::_seenEnemies);
+    type.Saved<&BestiaryData::_entries, &BestiaryData::_seenEnemies>();
 }
 static const Engine::Described<BestiaryDataVariable> variable;
 

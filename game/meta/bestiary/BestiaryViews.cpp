@@ -138,44 +138,31 @@ void BestiaryOverviewController::OnEntryClicked(BestiaryEntryController& entry) 
 }
 
 void BestiaryEntryController::Describe(Engine::TypeBuilder<BestiaryEntryController>& type) {
-    type.Field("enemyDisplay", &BestiaryEntryController::_enemyDisplay);
-    type.Field("rewardDisplay", &BestiaryEntryController::_rewardDisplay);
-    type.Field("progressBar", &BestiaryEntryController::_progressBar);
-    type.Field("totalKillsText", &BestiaryEntryController::_totalKillsText);
-    type.Field("currentTierKillsText", &BestiaryEntryController::_currentTierKillsText);
-    type.Field("requiredKillsText", &BestiaryEntryController::_requiredKillsText);
-    type.Field("tierNumberText", &BestiaryEntryController::_tierNumberText);
-    type.Field("isMaxTierToggle", &BestiaryEntryController::_isMaxTierToggle);
-    type.Field("isClaimableToggle", &BestiaryEntryController::_isClaimableToggle);
-    type.Field("isVisibleToggle", &BestiaryEntryController::_isVisibleToggle);
-    type.Field("openWindowButton", &BestiaryEntryController::_openWindowButton);
-    type.Field("claimRewardButton", &BestiaryEntryController::_claimRewardButton);
+    using Self = BestiaryEntryController;
+    type.Fields<&Self::_enemyDisplay, &Self::_rewardDisplay, &Self::_progressBar, &Self::_totalKillsText, &Self::_currentTierKillsText,
+                &Self::_requiredKillsText, &Self::_tierNumberText, &Self::_isMaxTierToggle, &Self::_isClaimableToggle, &Self::_isVisibleToggle,
+                &Self::_openWindowButton, &Self::_claimRewardButton>();
 }
 void EnemyBestiaryAtomicDisplay::Describe(Engine::TypeBuilder<EnemyBestiaryAtomicDisplay>& type) {
     type.Base<AViewBehaviour>().Field("entry", &EnemyBestiaryAtomicDisplay::_entry).FormerName("bestiaryEntryController");
 }
 void BestiarySelectionButton::Describe(Engine::TypeBuilder<BestiarySelectionButton>& type) {
-    type.Field("button", &BestiarySelectionButton::_button);
-    type.Field("isSelectedToggle", &BestiarySelectionButton::_isSelectedToggle);
-    type.Field("hasUnclaimedReward", &BestiarySelectionButton::_hasUnclaimedReward);
-    type.Field("label", &BestiarySelectionButton::_label);
+    type.Fields<&BestiarySelectionButton::_button, &BestiarySelectionButton::_isSelectedToggle, &BestiarySelectionButton::_hasUnclaimedReward,
+                &BestiarySelectionButton::_label>();
 }
 void BestiarySelection::TakeSingleClass() {
     if (Classes.empty() && _class) Classes.push_back(_class);
 }
 void BestiarySelection::Describe(Engine::TypeBuilder<BestiarySelection>& type) {
-    type.Field("buttonView", &BestiarySelection::ButtonView);
-    type.Field("label", &BestiarySelection::Label);
-    type.Field("classes", &BestiarySelection::Classes);
-    type.Field("class", &BestiarySelection::_class);
-    type.Field("minimumEnemiesToShow", &BestiarySelection::MinimumEnemiesToShow);
-    type.AfterLoad(&BestiarySelection::TakeSingleClass);
+    using Self = BestiarySelection;
+    type.Fields<&Self::ButtonView, &Self::Label, &Self::Classes, &Self::_class, &Self::MinimumEnemiesToShow>();
+    type.AfterLoad(&Self::TakeSingleClass);
 }
 void BestiaryOverviewController::Describe(Engine::TypeBuilder<BestiaryOverviewController>& type) {
     type.Base<ParentViewBehaviour>();
-    type.Field("entries", &BestiaryOverviewController::_entries);
-    type.Field("selections", &BestiaryOverviewController::_selections).FormerName("selectionButtons");
-    type.Field("unitDetailWindow", &BestiaryOverviewController::_unitDetailWindow);
+    type.Field<&BestiaryOverviewController::_entries>();
+    type.Field<&BestiaryOverviewController::_selections>().FormerName("selectionButtons");
+    type.Field<&BestiaryOverviewController::_unitDetailWindow>();
 }
 static const Engine::Described<BestiaryEntryController> entry;
 static const Engine::Described<EnemyBestiaryAtomicDisplay> atomic;

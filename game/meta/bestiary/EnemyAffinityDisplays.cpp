@@ -74,29 +74,20 @@ void EnemyAffinitiesDisplay::Display(const Level::UnitAffinities& affinities) {
 
 void ElementTexts::Describe(Engine::TypeBuilder<ElementTexts>& type) { type.OnlyField(&ElementTexts::_texts); }
 void AffinityInfoBubbleController::Describe(Engine::TypeBuilder<AffinityInfoBubbleController>& type) {
+    using Self = AffinityInfoBubbleController;
     type.Base<ABaseInfoBubbleController>();
-    type.Field("damageTypeVisual", &AffinityInfoBubbleController::_damageTypeVisual);
-    type.Field("affinityVisual", &AffinityInfoBubbleController::_affinityVisual);
-    type.Field("weaknessVisual", &AffinityInfoBubbleController::_weaknessVisual);
-    type.Field("resistanceVisual", &AffinityInfoBubbleController::_resistanceVisual);
-    type.Field("isWeaknessToggle", &AffinityInfoBubbleController::_isWeaknessToggle);
-    type.Field("elementTexts", &AffinityInfoBubbleController::_elementTexts);
+    type.Fields<&Self::_damageTypeVisual, &Self::_affinityVisual, &Self::_weaknessVisual, &Self::_resistanceVisual, &Self::_isWeaknessToggle,
+                &Self::_elementTexts>();
 }
 void EnemyAffinityView::Describe(Engine::TypeBuilder<EnemyAffinityView>& type) {
-    type.Field("value", &EnemyAffinityView::_value);
-    type.Field("damageTypeVisual", &EnemyAffinityView::_damageTypeVisual);
-    type.Field("isWeaknessToggle", &EnemyAffinityView::_isWeaknessToggle);
-    type.Field("bubbleButton", &EnemyAffinityView::_bubbleButton);
-    type.Field("elementTexts", &EnemyAffinityView::_elementTexts);
+    using Self = EnemyAffinityView;
+    type.Fields<&Self::_value, &Self::_damageTypeVisual, &Self::_isWeaknessToggle, &Self::_bubbleButton, &Self::_elementTexts>();
 }
 void EnemyAffinitiesDisplay::Describe(Engine::TypeBuilder<EnemyAffinitiesDisplay>& type) {
+    using Self = EnemyAffinitiesDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("hasAffinitiesToggle", &EnemyAffinitiesDisplay::_hasAffinitiesToggle);
-    type.Field("affinities", &EnemyAffinitiesDisplay::_affinities);
-    type.Field("weaknesses", &EnemyAffinitiesDisplay::_weaknesses);
-    type.Field("weaknessesDisplayToggle", &EnemyAffinitiesDisplay::_weaknessesDisplayToggle);
-    type.Field("resistances", &EnemyAffinitiesDisplay::_resistances);
-    type.Field("resistancesDisplayToggle", &EnemyAffinitiesDisplay::_resistancesDisplayToggle);
+    type.Fields<&Self::_hasAffinitiesToggle, &Self::_affinities, &Self::_weaknesses, &Self::_weaknessesDisplayToggle, &Self::_resistances,
+                &Self::_resistancesDisplayToggle>();
 }
 static const Engine::Described<ElementAffinityInfoBubbleButton> bubbleButton;
 static const Engine::Described<AffinityInfoBubbleController> bubble;

@@ -64,16 +64,14 @@ Engine::Task<> NewEnemyController::Show(EnemyDefinition& enemy) {
 }
 
 void NewEnemyPopupView::Describe(Engine::TypeBuilder<NewEnemyPopupView>& type) {
-    type.Field("enemyDisplay", &NewEnemyPopupView::_enemyDisplay);
-    type.Field("visibilityToggle", &NewEnemyPopupView::_visibilityToggle);
-    type.Field("closeButton", &NewEnemyPopupView::_closeButton);
+    type.Fields<&NewEnemyPopupView::_enemyDisplay, &NewEnemyPopupView::_visibilityToggle, &NewEnemyPopupView::_closeButton>();
 }
 void NewEnemyController::Describe(Engine::TypeBuilder<NewEnemyController>& type) {
-    type.Field("popup", &NewEnemyController::_popup).FormerName("newEnemyPopupView");
-    type.Field("delayBeforeDisplaying", &NewEnemyController::_delayBeforeDisplaying).AtLeast(0);
-    type.Field("displayDuration", &NewEnemyController::_displayDuration).AtLeast(0);
-    type.Field("timeBetweenDisplays", &NewEnemyController::_timeBetweenDisplays);
-    type.Field("excludedEnemies", &NewEnemyController::_excludedEnemies);
+    using Self = NewEnemyController;
+    type.Field<&Self::_popup>().FormerName("newEnemyPopupView");
+    type.Field<&Self::_delayBeforeDisplaying>().AtLeast(0);
+    type.Field<&Self::_displayDuration>().AtLeast(0);
+    type.Fields<&Self::_timeBetweenDisplays, &Self::_excludedEnemies>();
 }
 static const Engine::Described<NewEnemyPopupView> view;
 static const Engine::Described<NewEnemyController> controller;

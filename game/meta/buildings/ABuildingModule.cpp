@@ -83,7 +83,7 @@ std::vector<const Orvo::VisualPresets::VisualPresetBundle*> BuildingDefinition::
 
 void BuildingDefinition::Describe(Engine::TypeBuilder<BuildingDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visual", &BuildingDefinition::_visual);
+    type.Field<&BuildingDefinition::_visual>();
     type.Field("modules", &BuildingDefinition::_buildingModules).FormerName("buildingModules");
     type.Saved("modules", &BuildingDefinition::_buildingModules).Convert(std::make_shared<Orvo::Utils::ListByUniqueIDConverter<ABuildingModule>>());
 }

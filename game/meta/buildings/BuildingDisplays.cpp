@@ -107,33 +107,31 @@ void TotalLevelObjectToggle::OnShow() {
 }
 
 void BuildingController::Describe(Engine::TypeBuilder<BuildingController>& type) {
-    type.Field("parentDisplay", &BuildingController::_parentDisplay);
+    type.Field<&BuildingController::_parentDisplay>();
     type.Field("visual", &BuildingController::_visualSwitcher).FormerName("visualSwitcher");
 }
 void BuildingAssigner::BuildingAssignment::Describe(Engine::TypeBuilder<BuildingAssignment>& type) {
-    type.Field("building", &BuildingAssignment::Building).FormerName("buildingDefinition");
-    type.Field("controller", &BuildingAssignment::Controller).FormerName("buildingController");
+    type.Field<&BuildingAssignment::Building>().FormerName("buildingDefinition");
+    type.Field<&BuildingAssignment::Controller>().FormerName("buildingController");
 }
 void BuildingAssigner::Describe(Engine::TypeBuilder<BuildingAssigner>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("controllers", &BuildingAssigner::_controllers);
+    type.Field<&BuildingAssigner::_controllers>();
 }
 void BuildingWindowController::Describe(Engine::TypeBuilder<BuildingWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("buildingController", &BuildingWindowController::_buildingController);
+    type.Field<&BuildingWindowController::_buildingController>();
 }
 void BuildingOpenWindowButton::Describe(Engine::TypeBuilder<BuildingOpenWindowButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &BuildingOpenWindowButton::_button);
-    type.Field("window", &BuildingOpenWindowButton::_window);
+    type.Fields<&BuildingOpenWindowButton::_button, &BuildingOpenWindowButton::_window>();
 }
 void BuildingNotificationDisplay::Describe(Engine::TypeBuilder<BuildingNotificationDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("isNotificationEnabled", &BuildingNotificationDisplay::_isNotificationEnabled);
+    type.Field<&BuildingNotificationDisplay::_isNotificationEnabled>();
 }
 void ALevelObjectToggle::LevelObjects::Describe(Engine::TypeBuilder<LevelObjects>& type) {
-    type.Field("level", &LevelObjects::Level);
-    type.Field("activeObjects", &LevelObjects::ActiveObjects);
+    type.Fields<&LevelObjects::Level, &LevelObjects::ActiveObjects>();
     type.Field("toggle", &LevelObjects::ToggleableBehaviour).FormerName("toggleableBehaviour");
 }
 void TotalLevelObjectToggle::Describe(Engine::TypeBuilder<TotalLevelObjectToggle>& type) { DescribeLevelObjects(type); }

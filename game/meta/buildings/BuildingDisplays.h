@@ -42,7 +42,7 @@ class ABaseBuildingModuleDisplay : public ABaseBuildingDisplay {
 protected:
     static void DescribeModuleDisplay(auto& type) {
         type.template Base<AViewBehaviour>();
-        type.Field("isModuleAvailable", &ABaseBuildingModuleDisplay::_isModuleAvailable);
+        type.template Field<&ABaseBuildingModuleDisplay::_isModuleAvailable>();
     }
     T* Module() const { return _module.Get(); }
     virtual void DisplayModule(T& module) = 0;
@@ -167,7 +167,7 @@ public:
 protected:
     static void DescribeLevelObjects(auto& type) {
         type.template Base<AViewBehaviour>();
-        type.Field("levelObjects", &ALevelObjectToggle::_levelObjects);
+        type.template Field<&ALevelObjectToggle::_levelObjects>();
     }
 
 private:

@@ -173,36 +173,35 @@ void BuildingUpgradeHealthChangeDisplay::Refresh() {
     SetToggle(_hasChange, change != 0);
 }
 
-#define DISPLAY(name) type.Field(#name, &Display::_##name);
 void ConstructionModuleDisplay::Describe(Engine::TypeBuilder<ConstructionModuleDisplay>& type) {
     using Display = ConstructionModuleDisplay;
     DescribeModuleDisplay(type);
-    DISPLAY(constructionButton) DISPLAY(constructionTimer) DISPLAY(constructionState) DISPLAY(costDisplay) DISPLAY(constructionDurationText)
-    DISPLAY(timeFormatter) DISPLAY(lockedDisplayView)
+    type.Fields<&Display::_constructionButton, &Display::_constructionTimer, &Display::_constructionState, &Display::_costDisplay,
+                &Display::_constructionDurationText, &Display::_timeFormatter, &Display::_lockedDisplayView>();
 }
 void BuildingUpgradeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeDisplay>& type) {
     using Display = BuildingUpgradeDisplay;
     DescribeModuleDisplay(type);
-    DISPLAY(level) DISPLAY(upgradeDurationText) DISPLAY(timeFormatter) DISPLAY(upgradingState) DISPLAY(upgradeButton) DISPLAY(skipUpgradeButton)
-    DISPLAY(upgradeCostDisplay) DISPLAY(upgradeTimer) DISPLAY(stageUnlockText) DISPLAY(hasEnoughCurrencyForUpgradeToggle)
-    DISPLAY(isBreakthroughToggle) DISPLAY(upgradeAnimation) DISPLAY(upgradeParticles)
+    type.Fields<&Display::_level, &Display::_upgradeDurationText, &Display::_timeFormatter, &Display::_upgradingState, &Display::_upgradeButton,
+                &Display::_skipUpgradeButton, &Display::_upgradeCostDisplay, &Display::_upgradeTimer, &Display::_stageUnlockText,
+                &Display::_hasEnoughCurrencyForUpgradeToggle, &Display::_isBreakthroughToggle, &Display::_upgradeAnimation,
+                &Display::_upgradeParticles>();
 }
 void SkipUpgradeDisplay::Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type) {
     using Display = SkipUpgradeDisplay;
     DescribeModuleDisplay(type);
-    DISPLAY(skipButton) DISPLAY(skipCostDisplay) DISPLAY(closeWindow)
+    type.Fields<&Display::_skipButton, &Display::_skipCostDisplay, &Display::_closeWindow>();
 }
 void BuildingModifiersDisplay::Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type) {
     using Display = BuildingModifiersDisplay;
     DescribeModuleDisplay(type);
-    DISPLAY(rows) DISPLAY(hasNextLevelToggle)
+    type.Fields<&Display::_rows, &Display::_hasNextLevelToggle>();
 }
 void BuildingUpgradeHealthChangeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeHealthChangeDisplay>& type) {
     using Display = BuildingUpgradeHealthChangeDisplay;
     type.Base<AViewBehaviour>();
-    DISPLAY(healthIncrement) DISPLAY(hasChange)
+    type.Fields<&Display::_healthIncrement, &Display::_hasChange>();
 }
-#undef DISPLAY
 static const Engine::Described<ConstructionModuleDisplay> construction;
 static const Engine::Described<BuildingUpgradeDisplay> upgrade;
 static const Engine::Described<SkipUpgradeDisplay> skip;

@@ -71,12 +71,11 @@ bool BestiaryModule::ClaimAllRewardsSilent(Orvo::Rewards::IGlobalRewardClaimer::
 
 void Holder::Describe(Engine::TypeBuilder<Holder>& type) {
     type.Base<ABuildingModule>();
-    type.Field("notificationHolder", &Holder::_notificationHolder);
+    type.Field<&Holder::_notificationHolder>();
 }
 void Provider::Describe(Engine::TypeBuilder<Provider>& type) {
     type.Base<ABuildingModule>();
-    type.Field("notificationDisplayMode", &Provider::_notificationDisplayMode);
-    type.Field("notificationHolders", &Provider::_notificationHolders);
+    type.Fields<&Provider::_notificationDisplayMode, &Provider::_notificationHolders>();
 }
 void BestiaryModule::Describe(Engine::TypeBuilder<BestiaryModule>& type) { type.Base<ABuildingModule>(); }
 static const Engine::Described<Holder> holder;

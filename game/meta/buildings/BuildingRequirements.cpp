@@ -55,7 +55,7 @@ void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement
 void BuildingUnlockedRequirement::Describe(Engine::TypeBuilder<BuildingUnlockedRequirement>& type) {
     type.SaveName("BuildingUnlockedRequirement").Base<ABuildingRequirement>();
     type.Field("building", &BuildingUnlockedRequirement::_buildingDefinition).FormerName("buildingDefinition");
-    type.Saved("buildingDefinition", &BuildingUnlockedRequirement::_buildingDefinition);
+    type.Saved<&BuildingUnlockedRequirement::_buildingDefinition>();
 }
 static const Engine::Described<MapUnlockedRequirement> map;
 static const Engine::Described<BuildingUnlockedRequirement> building;

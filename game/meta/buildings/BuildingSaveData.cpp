@@ -25,7 +25,7 @@ void MapBuildingData::RemoveData(const BuildingDefinition& building) {
     if (_buildings.erase(building.SaveID())) SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-void MainBuildingData::Describe(Engine::TypeBuilder<MainBuildingData>& type) { type.Saved("dataModules", &MainBuildingData::_dataModules); }
+void MainBuildingData::Describe(Engine::TypeBuilder<MainBuildingData>& type) { type.Saved<&MainBuildingData::_dataModules>(); }
 void MapBuildingData::Describe(Engine::TypeBuilder<MapBuildingData>& type) { type.Saved("Buildings", &MapBuildingData::_buildings); }
 static const Engine::Described<MapBuildingVariable> variable;
 

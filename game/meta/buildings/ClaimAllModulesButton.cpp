@@ -79,12 +79,10 @@ void ClaimAllModulesButton::OnClicked() {
 }
 
 void ClaimAllModulesButton::Describe(Engine::TypeBuilder<ClaimAllModulesButton>& type) {
+    using Self = ClaimAllModulesButton;
     type.Base<AViewBehaviour>();
-    type.Field("claimAllButton", &ClaimAllModulesButton::_claimAllButton);
-    type.Field("isUnlockedToggle", &ClaimAllModulesButton::_isUnlockedToggle);
-    type.Field("hasRewardsToggle", &ClaimAllModulesButton::_hasRewardsToggle);
-    type.Field("requirement", &ClaimAllModulesButton::_requirement);
-    type.Field("buildings", &ClaimAllModulesButton::_claimAllBuildingDefinitions).FormerName("claimAllBuildingDefinitions");
+    type.Fields<&Self::_claimAllButton, &Self::_isUnlockedToggle, &Self::_hasRewardsToggle, &Self::_requirement>();
+    type.Field("buildings", &Self::_claimAllBuildingDefinitions).FormerName("claimAllBuildingDefinitions");
 }
 static const Engine::Described<ClaimAllModulesButton> described;
 

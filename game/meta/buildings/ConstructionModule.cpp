@@ -113,14 +113,13 @@ void ConstructionModule::UpdateNotification() {
 
 void ConstructionModuleData::Describe(Engine::TypeBuilder<ConstructionModuleData>& type) {
     type.Base<ABuildingDataModule>();
-    type.Saved("state", &ConstructionModuleData::_state);
+    type.Saved<&ConstructionModuleData::_state>();
 }
 void ConstructionModule::Describe(Engine::TypeBuilder<ConstructionModule>& type) {
     type.Base<ABuildingModule>();
-    type.Both("unlockRequirement", &ConstructionModule::_unlockRequirement);
+    type.Both<&ConstructionModule::_unlockRequirement>();
     type.Both("autoConstr", &ConstructionModule::_autoConstructionWhenUnlocked);
-    type.Both("constructionCost", &ConstructionModule::_constructionCost);
-    type.Both("constructionDuration", &ConstructionModule::_constructionDuration);
+    type.Both<&ConstructionModule::_constructionCost, &ConstructionModule::_constructionDuration>();
 }
 static const Engine::Described<ConstructionModuleData> data;
 static const Engine::Described<ConstructionModule> module;

@@ -131,37 +131,36 @@ void SkipGenerationWithCurrencyDisplay::Refresh() {
         _finishNowCurrencyDisplay->SetAmount(Module()->FinishNowForCurrencyAmount());
 }
 
-#define FIELD(name) type.Field(#name, &Display::_##name);
 void StorageEntry::Describe(Engine::TypeBuilder<StorageEntry>& type) {
     using Display = StorageEntry;
-    FIELD(currencyDisplay) FIELD(currencyState) FIELD(currentGenerationTimer) FIELD(expirationTimer) FIELD(claimButton) FIELD(unlockInLevelText)
-    FIELD(expirationStateToggle)
+    type.Fields<&Display::_currencyDisplay, &Display::_currencyState, &Display::_currentGenerationTimer, &Display::_expirationTimer,
+                &Display::_claimButton, &Display::_unlockInLevelText, &Display::_expirationStateToggle>();
 }
 void CurrencyGeneratorDisplay::Describe(Engine::TypeBuilder<CurrencyGeneratorDisplay>& type) {
     using Display = CurrencyGeneratorDisplay;
     DescribeModuleDisplay(type);
-    FIELD(claimAllButton) FIELD(isClaimableToggle) FIELD(storageList)
+    type.Fields<&Display::_claimAllButton, &Display::_isClaimableToggle, &Display::_storageList>();
 }
 void UpgradePreviewDisplay::Describe(Engine::TypeBuilder<UpgradePreviewDisplay>& type) {
     using Display = UpgradePreviewDisplay;
-    FIELD(currentValue) FIELD(nextValue)
+    type.Fields<&Display::_currentValue, &Display::_nextValue>();
 }
 void CurrencyGeneratorUpgradePreviewDisplay::Describe(Engine::TypeBuilder<CurrencyGeneratorUpgradePreviewDisplay>& type) {
     using Display = CurrencyGeneratorUpgradePreviewDisplay;
     DescribeModuleDisplay(type);
-    FIELD(levelPreview) FIELD(generationTimePreview) FIELD(storagePreview) FIELD(generationTimeFormatter) FIELD(rewardDisplay)
+    type.Fields<&Display::_levelPreview, &Display::_generationTimePreview, &Display::_storagePreview, &Display::_generationTimeFormatter,
+                &Display::_rewardDisplay>();
 }
 void SkipGenerationWithAdDisplay::Describe(Engine::TypeBuilder<SkipGenerationWithAdDisplay>& type) {
     using Display = SkipGenerationWithAdDisplay;
     DescribeSkipDisplay(type);
-    FIELD(finishNowVideoButton)
+    type.Field<&Display::_finishNowVideoButton>();
 }
 void SkipGenerationWithCurrencyDisplay::Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyDisplay>& type) {
     using Display = SkipGenerationWithCurrencyDisplay;
     DescribeSkipDisplay(type);
-    FIELD(finishNowButton) FIELD(finishNowCurrencyDisplay)
+    type.Fields<&Display::_finishNowButton, &Display::_finishNowCurrencyDisplay>();
 }
-#undef FIELD
 static const Engine::Described<StorageEntry> entry;
 static const Engine::Described<CurrencyGeneratorDisplay> generator;
 static const Engine::Described<UpgradePreviewDisplay> preview;

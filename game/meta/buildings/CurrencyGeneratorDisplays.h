@@ -98,7 +98,7 @@ class ASkipGenerationDisplay : public ARefreshingModuleDisplay<TSkipModule> {
 protected:
     static void DescribeSkipDisplay(auto& type) {
         ABaseBuildingModuleDisplay<TSkipModule>::DescribeModuleDisplay(type);
-        type.Field("isSkipAvailableToggle", &ASkipGenerationDisplay::_isSkipAvailableToggle);
+        type.template Field<&ASkipGenerationDisplay::_isSkipAvailableToggle>();
         type.Field("remainingFinishNowAvailableCountText", &ASkipGenerationDisplay::_remainingText);
         type.Field("totalFinishNowCountText", &ASkipGenerationDisplay::_totalText);
     }

@@ -332,34 +332,33 @@ Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
     TryPay({price}, [&] { return Skip(price); });
 }
 
-#define GENERATOR(name) type.Both(#name, &CurrencyGeneratorModule::_##name);
 void GeneratedCurrencyData::Describe(Engine::TypeBuilder<GeneratedCurrencyData>& type) {
     type.Saved("amountPerInterval", &GeneratedCurrencyData::GeneratedTime);
 }
 void CurrencyGeneratorData::Describe(Engine::TypeBuilder<CurrencyGeneratorData>& type) {
+    using Self = CurrencyGeneratorData;
     type.SaveName("CurrGenBuildingModuleData").Base<ABuildingDataModule>();
-    type.Saved("init", &CurrencyGeneratorData::FirstInitializationCompleted);
-    type.Saved("seenGeneratedEntriesCount", &CurrencyGeneratorData::SeenGeneratedEntriesCount).AtLeast(0);
-    type.Saved("generatedEntries", &CurrencyGeneratorData::GeneratedEntries);
-    type.Saved("currentGenerationStart", &CurrencyGeneratorData::CurrentGenerationStart);
-    type.Saved("lastAdRefresh", &CurrencyGeneratorData::LastFinishNowForAdRefresh);
-    type.Saved("finishNowWatchedCount", &CurrencyGeneratorData::FinishNowWatchedCount).AtLeast(0);
+    type.Saved("init", &Self::FirstInitializationCompleted);
+    type.Saved<&Self::SeenGeneratedEntriesCount>().AtLeast(0);
+    type.Saved<&Self::GeneratedEntries, &Self::CurrentGenerationStart>();
+    type.Saved("lastAdRefresh", &Self::LastFinishNowForAdRefresh);
+    type.Saved<&Self::FinishNowWatchedCount>().AtLeast(0);
 }
 void CurrencyGeneratorModule::GenerationConfig::Describe(Engine::TypeBuilder<GenerationConfig>& type) {
-    type.Both("generationTime", &GenerationConfig::GenerationTime);
-    type.Both("storageLimit", &GenerationConfig::StorageLimit).AtLeast(0);
+    type.Both<&GenerationConfig::GenerationTime>();
+    type.Both<&GenerationConfig::StorageLimit>().AtLeast(0);
 }
 void CurrencyGeneratorModule::Describe(Engine::TypeBuilder<CurrencyGeneratorModule>& type) {
+    using Self = CurrencyGeneratorModule;
     type.SaveName("CurrencyGeneratorModule").Base<ABuildingModule>();
-    GENERATOR(hasExpiration) GENERATOR(expirationTime) GENERATOR(limitBackgroundGeneration)
-    GENERATOR(currencyAmount) GENERATOR(upgrades) GENERATOR(showNotificationOnlyOnce)
-    type.Both("limitBackgroundGenerationCount", &CurrencyGeneratorModule::_limitBackgroundGenerationCount).AtLeast(0);
-    type.Both("initialGeneratedSlotsCount", &CurrencyGeneratorModule::_initialGeneratedSlotsCount).AtLeast(1);
+    type.Both<&Self::_hasExpiration, &Self::_expirationTime, &Self::_limitBackgroundGeneration, &Self::_currencyAmount, &Self::_upgrades,
+              &Self::_showNotificationOnlyOnce>();
+    type.Both<&Self::_limitBackgroundGenerationCount>().AtLeast(0);
+    type.Both<&Self::_initialGeneratedSlotsCount>().AtLeast(1);
 }
-#undef GENERATOR
 void ASkipGenerationData::Describe(Engine::TypeBuilder<ASkipGenerationData>& type) {
     type.Base<ABuildingDataModule>();
-    type.Saved("skipsUsed", &ASkipGenerationData::_skipsUsed).AtLeast(0);
+    type.Saved<&ASkipGenerationData::_skipsUsed>().AtLeast(0);
 }
 void SkipGenerationWithAdData::Describe(Engine::TypeBuilder<SkipGenerationWithAdData>& type) {
     type.SaveName("SkipGenerationWithAd").Base<ASkipGenerationData>();
@@ -369,9 +368,9 @@ void SkipGenerationWithCurrency::Describe(Engine::TypeBuilder<SkipGenerationWith
 }
 void ASkipGenerationModule::Describe(Engine::TypeBuilder<ASkipGenerationModule>& type) {
     type.Base<ABuildingModule>();
-    type.Field("finishNowCount", &ASkipGenerationModule::_finishNowCount).AtLeast(0);
+    type.Field<&ASkipGenerationModule::_finishNowCount>().AtLeast(0);
     type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount).AtLeast(0);
-    type.Field("refreshInterval", &ASkipGenerationModule::_refreshInterval);
+    type.Field<&ASkipGenerationModule::_refreshInterval>();
     type.Saved("finishNowForCurrRefreshInterval", &ASkipGenerationModule::_refreshInterval);
 }
 void SkipGenerationWithAdModule::Describe(Engine::TypeBuilder<SkipGenerationWithAdModule>& type) {
@@ -381,7 +380,7 @@ void SkipGenerationWithCurrencyModule::Describe(Engine::TypeBuilder<SkipGenerati
     type.SaveName("SkipCurrencyGenerationForCurrencyModule").Base<ASkipGenerationModule>();
     type.Field("currency", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition).FormerName("finishNowCurrencyDefinition");
     type.Saved("CurrDef", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition);
-    type.Field("timePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
+    type.Field<&SkipGenerationWithCurrencyModule::_timePerOneCurrency>();
     type.Saved("TimePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
 }
 static const Engine::Described<CurrencyGeneratorData> data;

@@ -114,13 +114,13 @@ int MapBuildingManager::GetTotalBuildingLevel() const {
 
 void MapBuildingConfig::Describe(Engine::TypeBuilder<MapBuildingConfig>& type) {
     type.Both("unlockReq", &MapBuildingConfig::_unlockRequirement);
-    type.Field("notificationHolder", &MapBuildingConfig::_notificationHolder);
+    type.Field<&MapBuildingConfig::_notificationHolder>();
 }
 void MapBuildingManager::Describe(Engine::TypeBuilder<MapBuildingManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("data", &MapBuildingManager::_dataVariable).FormerName("dataVariable");
     type.Field("buildings", &MapBuildingManager::_buildingPresets).FormerName("buildingPresets");
-    type.Field("config", &MapBuildingManager::_config);
+    type.Field<&MapBuildingManager::_config>();
 }
 static const Engine::Described<MapBuildingConfig> config;
 static const Engine::Described<MapBuildingManager> manager;

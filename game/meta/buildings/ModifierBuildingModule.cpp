@@ -49,7 +49,7 @@ IModifierOwnerModule::Modifiers ModifierBuildingModule::GetModifiersForLevel(int
 
 void ModifierBuildingModule::Describe(Engine::TypeBuilder<ModifierBuildingModule>& type) {
     type.SaveName("ModifierBuildingModule").Base<ABuildingModule>();
-    type.Field("modifiers", &ModifierBuildingModule::_modifiers);
+    type.Field<&ModifierBuildingModule::_modifiers>();
 }
 static const Engine::Described<ModifierBuildingModule> module;
 

@@ -69,23 +69,20 @@ void OfflineEarningsRewardsDisplay::Refresh() {
     }
 }
 
-#define ENTRY(name) type.Field(#name, &EntryDisplay::_##name);
 void EntryDisplay::Describe(Engine::TypeBuilder<EntryDisplay>& type) {
-    ENTRY(amountPerIntervalText) ENTRY(nextAmountPerIntervalText) ENTRY(currentAmountText) ENTRY(maxAmountText) ENTRY(unlockedAtLevelText)
-    ENTRY(progressBar) ENTRY(entryTypeMultistate) ENTRY(currencyDisplay) ENTRY(isLockedToggle)
+    using Self = EntryDisplay;
+    type.Fields<&Self::_amountPerIntervalText, &Self::_nextAmountPerIntervalText, &Self::_currentAmountText, &Self::_maxAmountText,
+                &Self::_unlockedAtLevelText, &Self::_progressBar, &Self::_entryTypeMultistate, &Self::_currencyDisplay, &Self::_isLockedToggle>();
 }
-#undef ENTRY
 void OfflineEarningsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsDisplay>& type) {
+    using Self = OfflineEarningsDisplay;
     DescribeModuleDisplay(type);
-    type.Field("claimAllButton", &OfflineEarningsDisplay::_claimAllButton);
-    type.Field("fullGenerationTimer", &OfflineEarningsDisplay::_fullGenerationTimer);
-    type.Field("isClaimableToggle", &OfflineEarningsDisplay::_isClaimableToggle);
-    type.Field("isAllGeneratedToggle", &OfflineEarningsDisplay::_isAllGeneratedToggle);
-    type.Field("rewardEntries", &OfflineEarningsDisplay::_rewardEntries);
+    type.Fields<&Self::_claimAllButton, &Self::_fullGenerationTimer, &Self::_isClaimableToggle, &Self::_isAllGeneratedToggle,
+                &Self::_rewardEntries>();
 }
 void OfflineEarningsRewardsDisplay::Describe(Engine::TypeBuilder<OfflineEarningsRewardsDisplay>& type) {
     DescribeModuleDisplay(type);
-    type.Field("entryDisplays", &OfflineEarningsRewardsDisplay::_entryDisplays);
+    type.Field<&OfflineEarningsRewardsDisplay::_entryDisplays>();
 }
 static const Engine::Described<OfflineEarningsEntryDisplayController> entry;
 static const Engine::Described<OfflineEarningsDisplay> earnings;

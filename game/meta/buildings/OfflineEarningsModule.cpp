@@ -232,11 +232,12 @@ void OfflineEarningsModule::OnSuccessfulClaim(const MultiReward& reward) {
 }
 
 void AOfflineEarningsEntry::Describe(Engine::TypeBuilder<AOfflineEarningsEntry>& type) {
-    type.Field("unlockedAtLevel", &AOfflineEarningsEntry::_unlockedAtLevel);
-    type.Both("id", &AOfflineEarningsEntry::_id);
-    type.Field("amountPerInterval", &AOfflineEarningsEntry::_amountPerInterval).FormerName("amountPerIntervalConfig");
-    type.Saved("amountPerIntervalFunc", &AOfflineEarningsEntry::_amountPerInterval);
-    type.Both("conditionalModifiers", &AOfflineEarningsEntry::_conditionalModifiers);
+    using Self = AOfflineEarningsEntry;
+    type.Field<&Self::_unlockedAtLevel>();
+    type.Both<&Self::_id>();
+    type.Field<&Self::_amountPerInterval>().FormerName("amountPerIntervalConfig");
+    type.Saved("amountPerIntervalFunc", &Self::_amountPerInterval);
+    type.Both<&Self::_conditionalModifiers>();
 }
 void CurrencyOfflineEarningsEntry::Describe(Engine::TypeBuilder<CurrencyOfflineEarningsEntry>& type) {
     type.SaveName("CurrencyOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
@@ -245,23 +246,23 @@ void CurrencyOfflineEarningsEntry::Describe(Engine::TypeBuilder<CurrencyOfflineE
 }
 void BlueprintOfflineEarningsEntry::Describe(Engine::TypeBuilder<BlueprintOfflineEarningsEntry>& type) {
     type.SaveName("BlueprintOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
-    type.Field("maxBlueprintTypes", &BlueprintOfflineEarningsEntry::_maxBlueprintTypes).AtLeast(1);
+    type.Field<&BlueprintOfflineEarningsEntry::_maxBlueprintTypes>().AtLeast(1);
 }
 void MaterialsOfflineEarningsEntry::Describe(Engine::TypeBuilder<MaterialsOfflineEarningsEntry>& type) {
     type.SaveName("MaterialsOfflineEarningsEntry").Base<AOfflineEarningsEntry>();
 }
 void OfflineEarningsData::Describe(Engine::TypeBuilder<OfflineEarningsData>& type) {
     type.SaveName("OfflineEarningsBuildingData").Base<ABuildingDataModule>();
-    type.Saved("generationStart", &OfflineEarningsData::GenerationStart);
+    type.Saved<&OfflineEarningsData::GenerationStart>();
     type.Saved("generatedIntervals", &OfflineEarningsData::CurrentGeneratedIntervals).AtLeast(0);
-    type.Saved("generatedAmounts", &OfflineEarningsData::GeneratedAmounts).AtLeast(0);
+    type.Saved<&OfflineEarningsData::GeneratedAmounts>().AtLeast(0);
 }
 void OfflineEarningsModule::Describe(Engine::TypeBuilder<OfflineEarningsModule>& type) {
     type.SaveName("OfflineEarningsBuildingModule").Base<ABuildingModule>();
-    type.Both("generationInterval", &OfflineEarningsModule::_generationInterval);
-    type.Both("generationIntervalCount", &OfflineEarningsModule::_generationIntervalCount).AtLeast(1);
+    type.Both<&OfflineEarningsModule::_generationInterval>();
+    type.Both<&OfflineEarningsModule::_generationIntervalCount>().AtLeast(1);
     type.Both("generationIntervalCountMultipliers", &OfflineEarningsModule::_intervalCountMultipliers);
-    type.Both("rewards", &OfflineEarningsModule::_rewards);
+    type.Both<&OfflineEarningsModule::_rewards>();
 }
 static const Engine::Described<CurrencyOfflineEarningsEntry> currency;
 static const Engine::Described<MaterialsOfflineEarningsEntry> materials;

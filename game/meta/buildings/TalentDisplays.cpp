@@ -96,31 +96,29 @@ void TalentWindow::OnUpgradeClicked() {
     if (context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) CloseWindow();
 }
 
-#define FIELD(name) type.Field(#name, &Display::_##name);
 void TalentDisplay::Describe(Engine::TypeBuilder<TalentDisplay>& type) {
     using Display = TalentDisplay;
-    FIELD(visuals) FIELD(levelText) FIELD(unlockedAtLevelText) FIELD(paramLocalizeStrings) FIELD(isUnlockedToggle) FIELD(isUpgradeAvailableToggle)
-    FIELD(hasEnoughCurrencyToggle)
+    type.Fields<&Display::_visuals, &Display::_levelText, &Display::_unlockedAtLevelText, &Display::_paramLocalizeStrings,
+                &Display::_isUnlockedToggle, &Display::_isUpgradeAvailableToggle, &Display::_hasEnoughCurrencyToggle>();
 }
 void TalentButtonController::Describe(Engine::TypeBuilder<TalentButtonController>& type) {
     using Display = TalentButtonController;
-    FIELD(talentDisplay) FIELD(upgradeTalentButton)
+    type.Fields<&Display::_talentDisplay, &Display::_upgradeTalentButton>();
 }
 void TalentListDisplay::Describe(Engine::TypeBuilder<TalentListDisplay>& type) {
     using Display = TalentListDisplay;
-    FIELD(displayList) FIELD(talentUpgradeWindowDefinition)
+    type.Fields<&Display::_displayList, &Display::_talentUpgradeWindowDefinition>();
 }
 void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& type) {
     using Display = TalentModuleDisplay;
     DescribeModuleDisplay(type);
-    FIELD(talentListDisplay)
+    type.Field<&Display::_talentListDisplay>();
 }
 void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
     using Display = TalentWindow;
     type.Base<BaseWindowController>();
-    FIELD(currentLevelTalentDisplay) FIELD(nextLevelTalentDisplay) FIELD(upgradeCostDisplay) FIELD(upgradeButton)
+    type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton>();
 }
-#undef FIELD
 static const Engine::Described<TalentDisplay> talent;
 static const Engine::Described<TalentButtonController> button;
 static const Engine::Described<TalentListDisplay> list;

@@ -197,29 +197,28 @@ void ASkinTalentDefinition::Describe(Engine::TypeBuilder<ASkinTalentDefinition>&
 }
 void ModifierTalentDefinition::Describe(Engine::TypeBuilder<ModifierTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
-    type.Field("modifier", &ModifierTalentDefinition::_modifier);
+    type.Field<&ModifierTalentDefinition::_modifier>();
 }
 void BuildingLevelScalingTalentDefinition::Describe(Engine::TypeBuilder<BuildingLevelScalingTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
-    type.Field("modifiersPerLevel", &BuildingLevelScalingTalentDefinition::_modifiersPerLevel);
+    type.Field<&BuildingLevelScalingTalentDefinition::_modifiersPerLevel>();
 }
 void ModBehaviourTalentDefinition::Describe(Engine::TypeBuilder<ModBehaviourTalentDefinition>& type) {
     type.Base<ASkinTalentDefinition>();
-    type.Field("modsPerLevel", &ModBehaviourTalentDefinition::_modsPerLevel);
+    type.Field<&ModBehaviourTalentDefinition::_modsPerLevel>();
 }
 void TalentUnlockEntry::Describe(Engine::TypeBuilder<TalentUnlockEntry>& type) {
     type.Both("talent", &TalentUnlockEntry::TalentDefinition);
-    type.Both("unlockAtLevel", &TalentUnlockEntry::UnlockAtLevel);
+    type.Both<&TalentUnlockEntry::UnlockAtLevel>();
 }
 void TalentModuleData::Describe(Engine::TypeBuilder<TalentModuleData>& type) {
     type.SaveName("TalentModuleData").Base<ABuildingDataModule>();
-    type.Saved("talentLevels", &TalentModuleData::_talentLevels).AtLeast(0);
+    type.Saved<&TalentModuleData::_talentLevels>().AtLeast(0);
 }
 void TalentModule::Describe(Engine::TypeBuilder<TalentModule>& type) {
     type.SaveName("TalentBuildingModule").Base<ABuildingModule>();
-    type.Both("talents", &TalentModule::_talents);
-    type.Both("upgradeCost", &TalentModule::_upgradeCost);
-    type.Field("notificationHolder", &TalentModule::_notificationHolder);
+    type.Both<&TalentModule::_talents, &TalentModule::_upgradeCost>();
+    type.Field<&TalentModule::_notificationHolder>();
 }
 static const Engine::Described<ModifierTalentDefinition> modifierTalent;
 static const Engine::Described<BuildingLevelScalingTalentDefinition> scalingTalent;

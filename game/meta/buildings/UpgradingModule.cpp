@@ -184,25 +184,24 @@ const Orvo::VisualPresets::VisualPresetBundle& UpgradingVisualModule::VisualPres
 }
 
 void UpgradeEntry::Describe(Engine::TypeBuilder<UpgradeEntry>& type) {
-    type.Field("cost", &UpgradeEntry::Costs).FormerName("costs");
-    type.Saved("Cost", &UpgradeEntry::Costs);
-    type.Both("time", &UpgradeEntry::BuildTime);
-    type.Both("unlockInStage", &UpgradeEntry::UnlockInStageIndex);
-    type.Field("isBreakout", &UpgradeEntry::IsBreakout);
+    using Self = UpgradeEntry;
+    type.Field("cost", &Self::Costs).FormerName("costs");
+    type.Saved("Cost", &Self::Costs);
+    type.Both("time", &Self::BuildTime);
+    type.Both("unlockInStage", &Self::UnlockInStageIndex);
+    type.Field<&Self::IsBreakout>();
 }
 void PredefinedUpgradingConfig::Describe(Engine::TypeBuilder<PredefinedUpgradingConfig>& type) {
     type.SaveName("PredefinedUpgradingConfig").Base<AUpgradingConfig>();
-    type.Both("upgradeEntries", &PredefinedUpgradingConfig::_upgradeEntries);
+    type.Both<&PredefinedUpgradingConfig::_upgradeEntries>();
 }
 void IncrementalUpgradingConfig::Describe(Engine::TypeBuilder<IncrementalUpgradingConfig>& type) {
+    using Self = IncrementalUpgradingConfig;
     type.SaveName("UpgradingConfig").Base<AUpgradingConfig>();
-    type.Both("maxLevel", &IncrementalUpgradingConfig::_maxLevel).AtLeast(1);
-    type.Both("costs", &IncrementalUpgradingConfig::_costs);
-    type.Both("upgradeTime", &IncrementalUpgradingConfig::_upgradeTime);
-    type.Both("requiredStage", &IncrementalUpgradingConfig::_requiredStage);
-    type.Both("hasBreakthrough", &IncrementalUpgradingConfig::_hasBreakthrough);
-    type.Both("breakthroughLevelFrequency", &IncrementalUpgradingConfig::_breakthroughLevelFrequency).AtLeast(0);
-    type.Both("breakthroughCosts", &IncrementalUpgradingConfig::_breakthroughCosts);
+    type.Both<&Self::_maxLevel>().AtLeast(1);
+    type.Both<&Self::_costs, &Self::_upgradeTime, &Self::_requiredStage, &Self::_hasBreakthrough>();
+    type.Both<&Self::_breakthroughLevelFrequency>().AtLeast(0);
+    type.Both<&Self::_breakthroughCosts>();
 }
 void BuildingUpgradeData::Describe(Engine::TypeBuilder<BuildingUpgradeData>& type) {
     type.SaveName("UpgradeBuildingData").Base<ABuildingDataModule>();
@@ -212,10 +211,10 @@ void BuildingUpgradeData::Describe(Engine::TypeBuilder<BuildingUpgradeData>& typ
 void UpgradingModule::Describe(Engine::TypeBuilder<UpgradingModule>& type) {
     type.SaveName("UpgradingBuildingModule").Base<ABuildingModule>();
     type.Both("upgradeConfig", &UpgradingModule::_upgradingConfig);
-    type.Field("notificationHolder", &UpgradingModule::_notificationHolder);
+    type.Field<&UpgradingModule::_notificationHolder>();
 }
 void UpgradingVisualModule::LevelVisual::Describe(Engine::TypeBuilder<LevelVisual>& type) {
-    type.Field("level", &LevelVisual::Level);
+    type.Field<&LevelVisual::Level>();
     type.Field("visual", &LevelVisual::VisualBundle);
 }
 void UpgradingVisualModule::Describe(Engine::TypeBuilder<UpgradingVisualModule>& type) {

@@ -30,16 +30,16 @@ void RandomBlueprintRewardPresetDisplay::DisplayRewardInternal(const ARandomBlue
 
 void RandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<RandomBlueprintRewardPreset>& type) {
     type.SaveName("RewPres_RandBP").Base<AModifiedRewardPreset>();
-    type.Both("amount", &RandomBlueprintRewardPreset::_amount).AtLeast(0);
+    type.Both<&RandomBlueprintRewardPreset::_amount>().AtLeast(0);
 }
 void ScalingRandomBlueprintRewardPreset::Describe(Engine::TypeBuilder<ScalingRandomBlueprintRewardPreset>& type) {
     type.SaveName("RewPres_ScalBP").Base<AModifiedRewardPreset>();
-    type.Field("valueScaling", &ScalingRandomBlueprintRewardPreset::_valueScaling);
+    type.Field<&ScalingRandomBlueprintRewardPreset::_valueScaling>();
     type.Saved("ValueScaling", &ScalingRandomBlueprintRewardPreset::_valueScaling);
 }
 void RandomBlueprintRewardPresetDisplay::Describe(Engine::TypeBuilder<RandomBlueprintRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
-    type.Field("currencyDisplay", &RandomBlueprintRewardPresetDisplay::_currencyDisplay);
+    type.Field<&RandomBlueprintRewardPresetDisplay::_currencyDisplay>();
 }
 static const Engine::Described<RandomBlueprintRewardPreset> preset;
 static const Engine::Described<ScalingRandomBlueprintRewardPreset> scaling;

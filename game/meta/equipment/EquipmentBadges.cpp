@@ -8,8 +8,7 @@ namespace Entities::Equipment {
 class EquipmentBadges : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<EquipmentBadges>& type) {
-        type.Field("upgradeAvailableNotification", &EquipmentBadges::_upgradeAvailableNotification);
-        type.Field("betterGemNotification", &EquipmentBadges::_betterGemNotification);
+        type.Fields<&EquipmentBadges::_upgradeAvailableNotification, &EquipmentBadges::_betterGemNotification>();
     }
 
 protected:

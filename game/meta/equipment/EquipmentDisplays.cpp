@@ -178,25 +178,22 @@ void EquipmentSetDisplay::OnClicked() {
     if (sets && !IsLocked()) sets->SetActiveEquipmentSet(_equipmentSet.Get());
 }
 
-#define CARD(name) type.Field(#name, &EquipmentItemDisplay::_##name);
 void EquipmentItemDisplay::Describe(Engine::TypeBuilder<EquipmentItemDisplay>& type) {
+    using Self = EquipmentItemDisplay;
     type.Base<AViewBehaviour>();
-    CARD(itemType) CARD(visual) CARD(levelText) CARD(levelUpAvailableToggle) CARD(upgradePriceDisplays) CARD(modifierDisplays) CARD(levelUpButton)
-    CARD(equippedGemDisplays) CARD(betterGemToggle) CARD(openWindowButton) CARD(detailsWindow) CARD(levelUpAnimation)
+    type.Fields<&Self::_itemType, &Self::_visual, &Self::_levelText, &Self::_levelUpAvailableToggle, &Self::_upgradePriceDisplays,
+                &Self::_modifierDisplays, &Self::_levelUpButton, &Self::_equippedGemDisplays, &Self::_betterGemToggle, &Self::_openWindowButton,
+                &Self::_detailsWindow, &Self::_levelUpAnimation>();
 }
-#undef CARD
-#define POWER(name) type.Field(#name, &PowerDisplay::_##name);
 void PowerDisplay::Describe(Engine::TypeBuilder<PowerDisplay>& type) {
     type.Base<AViewBehaviour>();
-    POWER(powerText) POWER(numberFormatter) POWER(countDuration) POWER(countDelay)
+    type.Fields<&PowerDisplay::_powerText, &PowerDisplay::_numberFormatter, &PowerDisplay::_countDuration, &PowerDisplay::_countDelay>();
 }
-#undef POWER
-#define SET(name) type.Field(#name, &EquipmentSetDisplay::_##name);
 void EquipmentSetDisplay::Describe(Engine::TypeBuilder<EquipmentSetDisplay>& type) {
     type.Base<AViewBehaviour>();
-    SET(equipmentSet) SET(equipmentSetActiveToggle) SET(equipmentSetLockedToggle) SET(buttonActivateEquipmentSet)
+    type.Fields<&EquipmentSetDisplay::_equipmentSet, &EquipmentSetDisplay::_equipmentSetActiveToggle, &EquipmentSetDisplay::_equipmentSetLockedToggle,
+                &EquipmentSetDisplay::_buttonActivateEquipmentSet>();
 }
-#undef SET
 static const Engine::Described<EquipmentSetDisplay> set;
 static const Engine::Described<EquipmentItemDisplay> card;
 static const Engine::Described<PowerDisplay> power;

@@ -128,21 +128,19 @@ void GemBonusRerollWindowController::OnRerollClicked() {
     Refresh();
 }
 
-#define WINDOW(name) type.Field(#name, &ItemWindow::_##name);
 void ItemWindow::Describe(Engine::TypeBuilder<ItemWindow>& type) {
+    using Self = ItemWindow;
     type.Base<BaseWindowController>();
-    WINDOW(equipmentDisplay) WINDOW(gemsInventory) WINDOW(isAnyGemSelectedToggle) WINDOW(gemReplaceModeToggle)
-    WINDOW(selectedGemDetailsDisplay) WINDOW(selectedGemEquipState) WINDOW(equipButton) WINDOW(unequipButton) WINDOW(buttonToggleLockForMerge)
-    WINDOW(rerollBonusButton) WINDOW(rerollBonusWindow) WINDOW(selectedGemRerollAvailableToggle) WINDOW(termGemEquipped) WINDOW(termGemRemoved)
-    WINDOW(termGemReplaced) WINDOW(termReplacedForBetterGem)
+    type.Fields<&Self::_equipmentDisplay, &Self::_gemsInventory, &Self::_isAnyGemSelectedToggle, &Self::_gemReplaceModeToggle,
+                &Self::_selectedGemDetailsDisplay, &Self::_selectedGemEquipState, &Self::_equipButton, &Self::_unequipButton,
+                &Self::_buttonToggleLockForMerge, &Self::_rerollBonusButton, &Self::_rerollBonusWindow, &Self::_selectedGemRerollAvailableToggle,
+                &Self::_termGemEquipped, &Self::_termGemRemoved, &Self::_termGemReplaced, &Self::_termReplacedForBetterGem>();
 }
-#undef WINDOW
-#define REROLL(name) type.Field(#name, &GemBonusRerollWindowController::_##name);
 void GemBonusRerollWindowController::Describe(Engine::TypeBuilder<GemBonusRerollWindowController>& type) {
+    using Self = GemBonusRerollWindowController;
     type.Base<BaseWindowController>();
-    REROLL(rerollCostDisplay) REROLL(rerollButton) REROLL(rerollButtonAnimation) REROLL(gemDisplay) REROLL(isInteractableToggle)
+    type.Fields<&Self::_rerollCostDisplay, &Self::_rerollButton, &Self::_rerollButtonAnimation, &Self::_gemDisplay, &Self::_isInteractableToggle>();
 }
-#undef REROLL
 static const Engine::Described<GemBonusRerollWindowController> reroll;
 static const Engine::Described<ItemWindow> window;
 

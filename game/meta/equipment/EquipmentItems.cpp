@@ -128,12 +128,11 @@ EquipmentItemInstance& SocketedEquipmentSaveData::GetEquipmentInstance(Equipment
 }
 
 void EquipmentItemTypeDefinition::Describe(Engine::TypeBuilder<EquipmentItemTypeDefinition>& type) {
+    using Self = EquipmentItemTypeDefinition;
     type.Base<SavedDefinition>();
-    type.Field("visual", &EquipmentItemTypeDefinition::_visual);
-    type.Field("attributeSet", &EquipmentItemTypeDefinition::_attributeSet);
-    type.Saved("Attrs", &EquipmentItemTypeDefinition::_attributeSet);
-    type.Field("modifiers", &EquipmentItemTypeDefinition::_modifiers);
-    type.Field("blueprintUpgradeCurrency", &EquipmentItemTypeDefinition::_blueprintUpgradeCurrency);
+    type.Fields<&Self::_visual, &Self::_attributeSet>();
+    type.Saved("Attrs", &Self::_attributeSet);
+    type.Fields<&Self::_modifiers, &Self::_blueprintUpgradeCurrency>();
 }
 void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>& type) {
     type.Saved("Def", &EquipmentItemInstance::_itemTypeDefinition);

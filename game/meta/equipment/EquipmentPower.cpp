@@ -111,7 +111,7 @@ Orvo::Modifiers::ModifierList EquipmentPower::GetCurrentModifiers() {
 void EquipmentPower::Describe(Engine::TypeBuilder<EquipmentPower>& type) {
     type.Base<ABaseServiceManager>();
     type.Field("baseAttributes", &EquipmentPower::_baseAttributeSet);
-    type.Field("damageModifierTemplate", &EquipmentPower::_damageModifierTemplate);
+    type.Field<&EquipmentPower::_damageModifierTemplate>();
 }
 static const Engine::Described<EquipmentPower> described;
 

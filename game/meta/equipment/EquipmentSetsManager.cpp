@@ -37,14 +37,12 @@ void EquipmentSetsManager::SetActiveEquipmentSet(EquipmentSetDefinition* set) {
 
 void EquipmentSetDefinition::Describe(Engine::TypeBuilder<EquipmentSetDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("requireVIP", &EquipmentSetDefinition::_requireVIP);
-    type.Field("visual", &EquipmentSetDefinition::_visual);
+    type.Fields<&EquipmentSetDefinition::_requireVIP, &EquipmentSetDefinition::_visual>();
 }
 void EquipmentSetsData::Describe(Engine::TypeBuilder<EquipmentSetsData>& type) { type.Saved("actEqS", &EquipmentSetsData::_activeEquipmentSet); }
 void EquipmentSetsManager::Describe(Engine::TypeBuilder<EquipmentSetsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("save", &EquipmentSetsManager::_save);
-    type.Field("defaultEquipmentSet", &EquipmentSetsManager::_defaultEquipmentSet);
+    type.Fields<&EquipmentSetsManager::_save, &EquipmentSetsManager::_defaultEquipmentSet>();
 }
 static const Engine::Described<EquipmentSetDefinition> definition;
 static const Engine::Described<EquipmentSetDefinitionsTranslator> translator;

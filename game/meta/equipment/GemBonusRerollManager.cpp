@@ -22,8 +22,7 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
 
 void GemBonusRerollManager::Describe(Engine::TypeBuilder<GemBonusRerollManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("supportedRarities", &GemBonusRerollManager::_supportedRarities);
-    type.Field("rerollCost", &GemBonusRerollManager::_rerollCost);
+    type.Fields<&GemBonusRerollManager::_supportedRarities, &GemBonusRerollManager::_rerollCost>();
 }
 static const Engine::Described<GemBonusRerollManager> described;
 

@@ -13,8 +13,7 @@ void GemCoresClaimWindowController::ShowRewardDetailed(const Orvo::Rewards::Rewa
 
 void GemCoresClaimWindowController::Describe(Engine::TypeBuilder<GemCoresClaimWindowController>& type) {
     type.Base<ClaimWindowController>();
-    type.Field("coresLeftText", &GemCoresClaimWindowController::_coresLeftText);
-    type.Field("breakAnimation", &GemCoresClaimWindowController::_breakAnimation);
+    type.Fields<&GemCoresClaimWindowController::_coresLeftText, &GemCoresClaimWindowController::_breakAnimation>();
 }
 static const Engine::Described<GemCoresClaimWindowController> described;
 

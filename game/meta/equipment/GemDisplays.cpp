@@ -76,18 +76,16 @@ void GemScrollerDisplay::OnCellClicked(GemDisplay& cell) {
     if (cell.Gem()) SignalGemClicked.Dispatch(cell);
 }
 
-#define GEM(name) type.Field(#name, &GemDisplay::_##name);
 void GemDisplay::Describe(Engine::TypeBuilder<GemDisplay>& type) {
-    GEM(visual) GEM(toggleEmpty) GEM(toggleSelected) GEM(toggleInteractable) GEM(togglePicked) GEM(toggleIsNew) GEM(toggleIsRecommendedForEquip)
-    GEM(toggleEquippedInAnotherSet) GEM(toggleLockedForMerge) GEM(modifierDisplays) GEM(button)
+    using Self = GemDisplay;
+    type.Fields<&Self::_visual, &Self::_toggleEmpty, &Self::_toggleSelected, &Self::_toggleInteractable, &Self::_togglePicked, &Self::_toggleIsNew,
+                &Self::_toggleIsRecommendedForEquip, &Self::_toggleEquippedInAnotherSet, &Self::_toggleLockedForMerge, &Self::_modifierDisplays,
+                &Self::_button>();
 }
-#undef GEM
-#define LIST(name) type.Field(#name, &GemScrollerDisplay::_##name);
 void GemScrollerDisplay::Describe(Engine::TypeBuilder<GemScrollerDisplay>& type) {
     type.Base<AViewBehaviour>();
-    LIST(scroller) LIST(toggleEmpty) LIST(minDisplayedRows)
+    type.Fields<&GemScrollerDisplay::_scroller, &GemScrollerDisplay::_toggleEmpty, &GemScrollerDisplay::_minDisplayedRows>();
 }
-#undef LIST
 static const Engine::Described<GemDisplay> gem;
 static const Engine::Described<GemRowDisplay> row;
 static const Engine::Described<GemScrollerDisplay> list;

@@ -47,7 +47,7 @@ private:
 
 class GemRowDisplay : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<GemRowDisplay>& type) { type.Field("displays", &GemRowDisplay::Displays); }
+    static void Describe(Engine::TypeBuilder<GemRowDisplay>& type) { type.Field<&GemRowDisplay::Displays>(); }
     std::vector<Engine::Ref<GemDisplay>> Displays;
 };
 

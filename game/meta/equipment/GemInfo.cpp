@@ -38,16 +38,14 @@ void GemInfoWindowButton::OnClicked() {
 
 void GemBonusesDisplay::Describe(Engine::TypeBuilder<GemBonusesDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("bonuses", &GemBonusesDisplay::_bonuses);
+    type.Field<&GemBonusesDisplay::_bonuses>();
 }
 void GemInfoWindowController::Describe(Engine::TypeBuilder<GemInfoWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("display", &GemInfoWindowController::_display);
-    type.Field("sources", &GemInfoWindowController::_sources);
+    type.Fields<&GemInfoWindowController::_display, &GemInfoWindowController::_sources>();
 }
 void GemInfoWindowButton::Describe(Engine::TypeBuilder<GemInfoWindowButton>& type) {
-    type.Field("display", &GemInfoWindowButton::_display);
-    type.Field("window", &GemInfoWindowButton::_window);
+    type.Fields<&GemInfoWindowButton::_display, &GemInfoWindowButton::_window>();
 }
 static const Engine::Described<GemBonusesDisplay> bonuses;
 static const Engine::Described<GemInfoWindowController> window;

@@ -89,19 +89,17 @@ void GemInventoryController::OnGemClicked(GemDisplay& display) {
     if (_detailsWindow) _detailsWindow->OpenWindow(EquipmentItemDetailsWindowContext{display.Gem()->ItemType(), display.Gem()});
 }
 
-#define ENTRY(name) type.Field(#name, &TypeFilterDropdownEntry::_##name);
-void TypeFilterDropdownEntry::Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type) { ENTRY(visual) ENTRY(toggleSelected) ENTRY(button) }
-#undef ENTRY
-#define FILTER(name) type.Field(#name, &Filter::_##name);
+void TypeFilterDropdownEntry::Describe(Engine::TypeBuilder<TypeFilterDropdownEntry>& type) {
+    type.Fields<&TypeFilterDropdownEntry::_visual, &TypeFilterDropdownEntry::_toggleSelected, &TypeFilterDropdownEntry::_button>();
+}
 void Filter::Describe(Engine::TypeBuilder<Filter>& type) {
     type.Base<AViewBehaviour>();
-    FILTER(gemsDisplay) FILTER(dropdownButton) FILTER(toggleDropdownOpened) FILTER(currentVisual) FILTER(entries) FILTER(allTypesVisual)
+    type.Fields<&Filter::_gemsDisplay, &Filter::_dropdownButton, &Filter::_toggleDropdownOpened, &Filter::_currentVisual, &Filter::_entries,
+                &Filter::_allTypesVisual>();
 }
-#undef FILTER
 void GemInventoryController::Describe(Engine::TypeBuilder<GemInventoryController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("gems", &GemInventoryController::_gems);
-    type.Field("detailsWindow", &GemInventoryController::_detailsWindow);
+    type.Fields<&GemInventoryController::_gems, &GemInventoryController::_detailsWindow>();
 }
 static const Engine::Described<Inventory> inventory;
 static const Engine::Described<TypeFilterDropdownEntry> entry;

@@ -120,9 +120,9 @@ bool GemMergeManager::TryMergeGems(const Gems& chosen) {
 
 void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("mergeAvailableNotification", &GemMergeManager::_mergeAvailableNotification);
-    type.Field("successChances", &GemMergeManager::_successChances).Between(0, 1);
-    type.Field("otherItemChance", &GemMergeManager::_otherItemChance).Between(0, 1);
+    type.Field<&GemMergeManager::_mergeAvailableNotification>();
+    type.Field<&GemMergeManager::_successChances>().Between(0, 1);
+    type.Field<&GemMergeManager::_otherItemChance>().Between(0, 1);
 }
 static const Engine::Described<GemMergeManager> described;
 

@@ -160,18 +160,15 @@ void ByHand::Merge() {
 
 void GemMergeWindowController::Describe(Engine::TypeBuilder<GemMergeWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("mergeButton", &GemMergeWindowController::_mergeButton);
-    type.Field("gemsDisplay", &GemMergeWindowController::_gemsDisplay);
+    type.Fields<&GemMergeWindowController::_mergeButton, &GemMergeWindowController::_gemsDisplay>();
 }
-#define MERGE(name) type.Field(#name, &ByHand::_##name);
 void ByHand::Describe(Engine::TypeBuilder<ByHand>& type) {
     type.Base<AViewBehaviour>();
-    MERGE(scroller)
-    MERGE(currentSuccessChanceText) MERGE(combineButton) MERGE(selectedGemDisplay) MERGE(addToMergeButton) MERGE(removeFromMergeButton)
-    MERGE(selectedGemState) MERGE(cannotMergeReasonState) MERGE(isGemSelectedToggle) MERGE(isReadyToMergeToggle) MERGE(gemsToMergeDisplays)
-    MERGE(confirmationWindow) MERGE(confirmationWindowSetup) MERGE(mergeFailedText)
+    type.Fields<&ByHand::_scroller, &ByHand::_currentSuccessChanceText, &ByHand::_combineButton, &ByHand::_selectedGemDisplay,
+                &ByHand::_addToMergeButton, &ByHand::_removeFromMergeButton, &ByHand::_selectedGemState, &ByHand::_cannotMergeReasonState,
+                &ByHand::_isGemSelectedToggle, &ByHand::_isReadyToMergeToggle, &ByHand::_gemsToMergeDisplays, &ByHand::_confirmationWindow,
+                &ByHand::_confirmationWindowSetup, &ByHand::_mergeFailedText>();
 }
-#undef MERGE
 static const Engine::Described<GemMergeWindowController> window;
 static const Engine::Described<GemManualMergeScrollerDisplay> scroller;
 static const Engine::Described<ByHand> byHand;

@@ -59,37 +59,33 @@ void GemRewardPresetDisplay::DisplayRewardInternal(const GemRewardPreset& preset
 
 void GemRewardInstance::Describe(Engine::TypeBuilder<GemRewardInstance>& type) {
     type.SaveName("RewInst_Gem").Base<ARewardInstance>();
-    type.Saved("gem", &GemRewardInstance::_gem);
-    type.Saved("amount", &GemRewardInstance::_amount).AtLeast(0);
+    type.Saved<&GemRewardInstance::_gem>();
+    type.Saved<&GemRewardInstance::_amount>().AtLeast(0);
 }
 void GemRewardPreset::Describe(Engine::TypeBuilder<GemRewardPreset>& type) {
+    using Self = GemRewardPreset;
     type.SaveName("RewPres_Gem").Base<AModifiedRewardPreset>();
-    type.Field("amount", &GemRewardPreset::_amount).AtLeast(0);
-    type.Field("minRarity", &GemRewardPreset::_minRarity);
-    type.Field("maxRarity", &GemRewardPreset::_maxRarity);
-    type.Field("specificEquipmentItemType", &GemRewardPreset::_specificEquipmentItemType);
-    type.Field("specificBonusDefinition", &GemRewardPreset::_specificBonusDefinition);
-    type.Saved("amt", &GemRewardPreset::_amount).FormerName("amount").AtLeast(0);
-    type.Saved("minRar", &GemRewardPreset::_minRarity).FormerName("minRarity");
-    type.Saved("maxRar", &GemRewardPreset::_maxRarity).FormerName("maxRarity");
-    type.Saved("equipType", &GemRewardPreset::_specificEquipmentItemType).FormerName("specificEquipmentItemType");
-    type.Saved("bonusDef", &GemRewardPreset::_specificBonusDefinition).FormerName("specificBonusDefinition");
+    type.Field<&Self::_amount>().AtLeast(0);
+    type.Fields<&Self::_minRarity, &Self::_maxRarity, &Self::_specificEquipmentItemType, &Self::_specificBonusDefinition>();
+    type.Saved("amt", &Self::_amount).FormerName("amount").AtLeast(0);
+    type.Saved("minRar", &Self::_minRarity).FormerName("minRarity");
+    type.Saved("maxRar", &Self::_maxRarity).FormerName("maxRarity");
+    type.Saved("equipType", &Self::_specificEquipmentItemType).FormerName("specificEquipmentItemType");
+    type.Saved("bonusDef", &Self::_specificBonusDefinition).FormerName("specificBonusDefinition");
 }
 void GemRewardInstanceDisplay::Describe(Engine::TypeBuilder<GemRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("gemDisplay", &GemRewardInstanceDisplay::_gemDisplay);
-    type.Field("amountText", &GemRewardInstanceDisplay::_amountText);
-    type.Field("amountTextPrefix", &GemRewardInstanceDisplay::_amountTextPrefix);
+    type.Fields<&GemRewardInstanceDisplay::_gemDisplay, &GemRewardInstanceDisplay::_amountText, &GemRewardInstanceDisplay::_amountTextPrefix>();
 }
 void GemRewardPresetDisplay::Describe(Engine::TypeBuilder<GemRewardPresetDisplay>& type) {
+    using Self = GemRewardPresetDisplay;
     type.Base<ABaseRewardPresetDisplay>();
-    type.Field("amountText", &GemRewardPresetDisplay::_amountText);
-    type.Field("minRarity", &GemRewardPresetDisplay::_minRarityDisplay);
-    type.Field("maxRarity", &GemRewardPresetDisplay::_maxRarityDisplay);
-    type.Field("bonus", &GemRewardPresetDisplay::_bonusDisplay);
-    type.Field("modifiers", &GemRewardPresetDisplay::_modifierDisplays);
-    type.Field("isSpecificGemToggle", &GemRewardPresetDisplay::_isSpecificGemToggle);
-    type.Field("severalRaritiesToggle", &GemRewardPresetDisplay::_severalRaritiesToggle);
+    type.Field<&Self::_amountText>();
+    type.Field("minRarity", &Self::_minRarityDisplay);
+    type.Field("maxRarity", &Self::_maxRarityDisplay);
+    type.Field("bonus", &Self::_bonusDisplay);
+    type.Field("modifiers", &Self::_modifierDisplays);
+    type.Fields<&Self::_isSpecificGemToggle, &Self::_severalRaritiesToggle>();
 }
 static const Engine::Described<GemRewardInstance> reward;
 static const Engine::Described<GemRewardClaimer> claimer;

@@ -62,22 +62,21 @@ Orvo::Modifiers::ModifierList GemInstance::GetRarityModifiers(Orvo::Modifiers::I
 }
 
 void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type) {
+    using Self = GemBonusDefinition;
     type.Base<SavedDefinition>();
-    type.Field("visual", &GemBonusDefinition::_visual);
-    type.Field("supportedEquipmentItemTypes", &GemBonusDefinition::_supportedEquipmentItemTypes);
-    type.Field("startingRarity", &GemBonusDefinition::_startingRarity);
-    type.Field("rarityModifierTemplates", &GemBonusDefinition::_rarityModifierTemplates);
-    type.Field("unlockRequirement", &GemBonusDefinition::_unlockRequirement);
-    type.Saved("RarityMin", &GemBonusDefinition::_startingRarity);
-    type.Saved("UnlReq", &GemBonusDefinition::_unlockRequirement);
+    type.Fields<&Self::_visual, &Self::_supportedEquipmentItemTypes, &Self::_startingRarity, &Self::_rarityModifierTemplates,
+                &Self::_unlockRequirement>();
+    type.Saved("RarityMin", &Self::_startingRarity);
+    type.Saved("UnlReq", &Self::_unlockRequirement);
 }
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
-    type.Saved("Id", &GemInstance::_instanceID).Between(0, HighestID);
-    type.Saved("Def", &GemInstance::_bonusDefinition);
-    type.Saved("Typ", &GemInstance::_itemType);
-    type.Saved("Rrt", &GemInstance::_rarity);
-    type.Saved("New", &GemInstance::_isNew);
-    type.Saved("Lck", &GemInstance::_isLockedForMerge);
+    using Self = GemInstance;
+    type.Saved("Id", &Self::_instanceID).Between(0, HighestID);
+    type.Saved("Def", &Self::_bonusDefinition);
+    type.Saved("Typ", &Self::_itemType);
+    type.Saved("Rrt", &Self::_rarity);
+    type.Saved("New", &Self::_isNew);
+    type.Saved("Lck", &Self::_isLockedForMerge);
 }
 static const Engine::Described<GemBonusDefinition> definition;
 static const Engine::Described<GemDefinitionsTranslator> translator;

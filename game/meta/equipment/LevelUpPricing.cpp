@@ -45,33 +45,28 @@ LevelUpPricingDefinition::Prices LevelUpPricingDefinition::GetTotalPricing(int u
 }
 
 void LinearLevelingFormula::Describe(Engine::TypeBuilder<LinearLevelingFormula>& type) {
-    type.Field("baseValue", &LinearLevelingFormula::_baseValue);
-    type.Field("levelFactor", &LinearLevelingFormula::_levelFactor);
+    type.Fields<&LinearLevelingFormula::_baseValue, &LinearLevelingFormula::_levelFactor>();
 }
 void EquipmentSoftCurrencyPriceScalingPreset::Describe(Engine::TypeBuilder<EquipmentSoftCurrencyPriceScalingPreset>& type) {
-    type.Field("baseValue", &EquipmentSoftCurrencyPriceScalingPreset::_baseValue);
-    type.Field("levelFactor", &EquipmentSoftCurrencyPriceScalingPreset::_levelFactor);
-    type.Field("levelSumFactor", &EquipmentSoftCurrencyPriceScalingPreset::_levelSumFactor);
-    type.Field("halfLevelFactor", &EquipmentSoftCurrencyPriceScalingPreset::_halfLevelFactor);
+    type.Fields<&EquipmentSoftCurrencyPriceScalingPreset::_baseValue, &EquipmentSoftCurrencyPriceScalingPreset::_levelFactor,
+                &EquipmentSoftCurrencyPriceScalingPreset::_levelSumFactor, &EquipmentSoftCurrencyPriceScalingPreset::_halfLevelFactor>();
 }
 void LevelUpPricePreset::Describe(Engine::TypeBuilder<LevelUpPricePreset>& type) {
-    type.Field("baseLevel", &LevelUpPricePreset::_baseLevel);
-    type.Field("levelIncrement", &LevelUpPricePreset::_levelIncrement);
-    type.Field("baseValue", &LevelUpPricePreset::_baseValue);
-    type.Field("valueIncrement", &LevelUpPricePreset::_valueIncrement);
-    type.Saved("BL", &LevelUpPricePreset::_baseLevel);
-    type.Saved("LI", &LevelUpPricePreset::_levelIncrement);
-    type.Saved("BV", &LevelUpPricePreset::_baseValue);
-    type.Saved("VI", &LevelUpPricePreset::_valueIncrement);
+    using Self = LevelUpPricePreset;
+    type.Fields<&Self::_baseLevel, &Self::_levelIncrement, &Self::_baseValue, &Self::_valueIncrement>();
+    type.Saved("BL", &Self::_baseLevel);
+    type.Saved("LI", &Self::_levelIncrement);
+    type.Saved("BV", &Self::_baseValue);
+    type.Saved("VI", &Self::_valueIncrement);
 }
 void LevelUpCurrencyPreset::Describe(Engine::TypeBuilder<LevelUpCurrencyPreset>& type) {
-    type.Field("currency", &LevelUpCurrencyPreset::Currency);
+    type.Field<&LevelUpCurrencyPreset::Currency>();
     type.Saved("Curr", &LevelUpCurrencyPreset::Currency);
-    type.Field("levelingFormula", &LevelUpCurrencyPreset::LevelingFormula);
+    type.Field<&LevelUpCurrencyPreset::LevelingFormula>();
 }
 void LevelUpPricingDefinition::Describe(Engine::TypeBuilder<LevelUpPricingDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("pricingPerCurrency", &LevelUpPricingDefinition::_pricingPerCurrency);
+    type.Field<&LevelUpPricingDefinition::_pricingPerCurrency>();
 }
 static const Engine::Described<LinearLevelingFormula> linear;
 static const Engine::Described<EquipmentSoftCurrencyPriceScalingPreset> scaling;

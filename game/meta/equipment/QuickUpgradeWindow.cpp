@@ -29,12 +29,11 @@ void QuickWindow::OnUpgradeClicked() {
     CloseWindow(isDone);
 }
 
-#define WINDOW(name) type.Field(#name, &QuickWindow::_##name);
 void QuickWindow::Describe(Engine::TypeBuilder<QuickWindow>& type) {
+    using Self = QuickWindow;
     type.Base<BaseWindowController>();
-    WINDOW(upgradeButton) WINDOW(currentPowerText) WINDOW(powerText) WINDOW(priceDisplay) WINDOW(toggleEmpty)
+    type.Fields<&Self::_upgradeButton, &Self::_currentPowerText, &Self::_powerText, &Self::_priceDisplay, &Self::_toggleEmpty>();
 }
-#undef WINDOW
 static const Engine::Described<QuickWindow> window;
 
 }  // namespace Entities::Equipment

@@ -109,10 +109,9 @@ void SocketedEquipmentManager::RefreshLevelUpAvailability() {
 
 void SocketedEquipmentManager::Describe(Engine::TypeBuilder<SocketedEquipmentManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("save", &SocketedEquipmentManager::_save);
-    type.Field("defaultLevelUpPricingDefinition", &SocketedEquipmentManager::_defaultLevelUpPricingDefinition);
-    type.Field("gemSocketCount", &SocketedEquipmentManager::_gemSocketCount).AtLeast(0);
-    type.Field("unknownBlueprintCurrency", &SocketedEquipmentManager::_unknownBlueprintCurrency);
+    type.Fields<&SocketedEquipmentManager::_save, &SocketedEquipmentManager::_defaultLevelUpPricingDefinition>();
+    type.Field<&SocketedEquipmentManager::_gemSocketCount>().AtLeast(0);
+    type.Field<&SocketedEquipmentManager::_unknownBlueprintCurrency>();
 }
 static const Engine::Described<SocketedEquipmentManager> described;
 

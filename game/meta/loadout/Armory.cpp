@@ -84,27 +84,19 @@ void ArmoryScreenController::DestroyTowerSections() {
 
 void ArmoryManager::Describe(Engine::TypeBuilder<ArmoryManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("armoryNotificationHolder", &ArmoryManager::_armoryNotificationHolder);
+    type.Field<&ArmoryManager::_armoryNotificationHolder>();
 }
 void ArmoryTowerButton::Describe(Engine::TypeBuilder<ArmoryTowerButton>& type) {
-    type.Field("towerDisplay", &ArmoryTowerButton::_towerDisplay);
-    type.Field("button", &ArmoryTowerButton::_button);
-    type.Field("lockedState", &ArmoryTowerButton::_lockedState);
+    type.Fields<&ArmoryTowerButton::_towerDisplay, &ArmoryTowerButton::_button, &ArmoryTowerButton::_lockedState>();
 }
 void ArmoryTowerSection::Describe(Engine::TypeBuilder<ArmoryTowerSection>& type) {
-    type.Field("visual", &ArmoryTowerSection::_visual);
-    type.Field("towerButtons", &ArmoryTowerSection::_towerButtons);
-    type.Field("levelUnlockText", &ArmoryTowerSection::_levelUnlockText);
-    type.Field("unlockedAtLevel", &ArmoryTowerSection::_unlockedAtLevel);
-    type.Field("comingSoon", &ArmoryTowerSection::_comingSoon);
-    type.Field("lockedState", &ArmoryTowerSection::_lockedState);
-    type.Field("notificationToggle", &ArmoryTowerSection::_notificationToggle);
+    using Self = ArmoryTowerSection;
+    type.Fields<&Self::_visual, &Self::_towerButtons, &Self::_levelUnlockText, &Self::_unlockedAtLevel, &Self::_comingSoon, &Self::_lockedState,
+                &Self::_notificationToggle>();
 }
 void ArmoryScreenController::Describe(Engine::TypeBuilder<ArmoryScreenController>& type) {
     type.Base<BaseScreenController>();
-    type.Field("ownedContainer", &ArmoryScreenController::_ownedContainer);
-    type.Field("lockedContainer", &ArmoryScreenController::_lockedContainer);
-    type.Field("towerSection", &ArmoryScreenController::_towerSection);
+    type.Fields<&ArmoryScreenController::_ownedContainer, &ArmoryScreenController::_lockedContainer, &ArmoryScreenController::_towerSection>();
 }
 static const Engine::Described<ArmoryManager> manager;
 static const Engine::Described<ArmoryTowerButton> button;

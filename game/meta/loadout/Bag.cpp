@@ -99,16 +99,12 @@ void BagWindowController::ShowRow(int index, Engine::StageObject& object) {
 }
 
 void BagItemDisplay::Describe(Engine::TypeBuilder<BagItemDisplay>& type) {
-    type.Field("currencyDisplay", &BagItemDisplay::_currencyDisplay);
-    type.Field("emptyToggle", &BagItemDisplay::_emptyToggle);
-    type.Field("shardsDisplay", &BagItemDisplay::_shardsDisplay);
-    type.Field("shardsToggle", &BagItemDisplay::_shardsToggle);
+    type.Fields<&BagItemDisplay::_currencyDisplay, &BagItemDisplay::_emptyToggle, &BagItemDisplay::_shardsDisplay, &BagItemDisplay::_shardsToggle>();
 }
-void BagMultiCellView::Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field("cells", &BagMultiCellView::_cells); }
+void BagMultiCellView::Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field<&BagMultiCellView::_cells>(); }
 void BagWindowController::Describe(Engine::TypeBuilder<BagWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("scroller", &BagWindowController::_scroller);
-    type.Field("emptyToggle", &BagWindowController::_emptyToggle);
+    type.Fields<&BagWindowController::_scroller, &BagWindowController::_emptyToggle>();
     type.Field("currencies", &BagWindowController::_currencyDefinitionsToDisplay).FormerName("currencyDefinitionsToDisplay");
 }
 static const Engine::Described<BagItemDisplay> item;

@@ -90,17 +90,15 @@ void LoadoutController::ScrollTo(const ATowerDefinition* tower, bool immediate) 
     if (tower) _scroller->JumpTo(GetElementIndex(tower), immediate ? 0 : _scrollToTweenTime);
 }
 
-#define ROW(name) type.Field(#name, &LoadoutRowDisplay::_##name);
 void LoadoutRowDisplay::Describe(Engine::TypeBuilder<LoadoutRowDisplay>& type) {
-    ROW(header) ROW(visual) ROW(unlockedCountText) ROW(towers) ROW(displays)
+    using Self = LoadoutRowDisplay;
+    type.Fields<&Self::_header, &Self::_visual, &Self::_unlockedCountText, &Self::_towers, &Self::_displays>();
 }
-#undef ROW
-#define LIST(name) type.Field(#name, &LoadoutController::_##name);
 void LoadoutController::Describe(Engine::TypeBuilder<LoadoutController>& type) {
+    using Self = LoadoutController;
     type.Base<AViewBehaviour>();
-    LIST(scroller) LIST(displayedTowersCategories) LIST(headerHeight) LIST(towersHeight) LIST(scrollToTweenTime)
+    type.Fields<&Self::_scroller, &Self::_displayedTowersCategories, &Self::_headerHeight, &Self::_towersHeight, &Self::_scrollToTweenTime>();
 }
-#undef LIST
 static const Engine::Described<LoadoutRowDisplay> row;
 static const Engine::Described<LoadoutController> list;
 

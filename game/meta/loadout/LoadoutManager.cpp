@@ -238,12 +238,10 @@ void LoadoutManager::UpdateUpgradeNotifications() {
 }
 
 void LoadoutManager::Describe(Engine::TypeBuilder<LoadoutManager>& type) {
+    using Self = LoadoutManager;
     type.Base<ABaseServiceManager>();
-    type.Field("save", &LoadoutManager::_save);
-    type.Field("towerWindow", &LoadoutManager::_towerWindow);
-    type.Field("towerSkillOverviewWindow", &LoadoutManager::_towerSkillOverviewWindow);
-    type.Field("upgradeCurrencies", &LoadoutManager::_upgradeCurrencies);
-    type.Field("upgradeAvailableNotification", &LoadoutManager::_upgradeAvailableNotification);
+    type.Fields<&Self::_save, &Self::_towerWindow, &Self::_towerSkillOverviewWindow, &Self::_upgradeCurrencies,
+                &Self::_upgradeAvailableNotification>();
 }
 static const Engine::Described<LoadoutManager> described;
 

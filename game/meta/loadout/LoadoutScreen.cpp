@@ -20,15 +20,13 @@ void LoadoutScreenController::ApplyTab(LoadoutTab tab) {
     _tabGroup->SelectTab(chosen, true);
 }
 
-void LoadoutScreenContext::Describe(Engine::TypeBuilder<LoadoutScreenContext>& type) { type.Both("tab", &LoadoutScreenContext::_tab); }
+void LoadoutScreenContext::Describe(Engine::TypeBuilder<LoadoutScreenContext>& type) { type.Both<&LoadoutScreenContext::_tab>(); }
 static const Engine::Described<LoadoutScreenContext> context;
 
 void LoadoutScreenController::Describe(Engine::TypeBuilder<LoadoutScreenController>& type) {
     type.Base<BaseScreenController>();
     type.Field("tabs", &LoadoutScreenController::_tabGroup);
-    type.Field("turretsTab", &LoadoutScreenController::_turretsTab);
-    type.Field("wallTab", &LoadoutScreenController::_wallTab);
-    type.Field("talentsTab", &LoadoutScreenController::_talentsTab);
+    type.Fields<&LoadoutScreenController::_turretsTab, &LoadoutScreenController::_wallTab, &LoadoutScreenController::_talentsTab>();
 }
 static const Engine::Described<LoadoutScreenController> screen;
 

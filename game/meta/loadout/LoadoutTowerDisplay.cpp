@@ -193,21 +193,20 @@ void EquipLoadoutTowerDisplay::OnSelectClicked() {
     if (onSelected && TowerDefinition()) onSelected(*TowerDefinition());
 }
 
-#define CARD(name) type.Field(#name, &LoadoutTowerDisplay::_##name);
 void LoadoutTowerDisplay::Describe(Engine::TypeBuilder<LoadoutTowerDisplay>& type) {
-    CARD(openWindowButtons) CARD(emptyToggle) CARD(lockedToggle) CARD(maxLevelToggle) CARD(canUpgradeToggle) CARD(equippedToggle)
-    CARD(cantAttackFlyingToggle) CARD(towerCategoryState) CARD(unlocksAtLevelText) CARD(isUnlockableToggle) CARD(visual) CARD(levelText)
-    CARD(powerText) CARD(upgradeMaterialsDisplay) CARD(upgradePriceDisplays) CARD(categoryDisplay) CARD(cardDisplays) CARD(perkDisplays)
-    CARD(cooldownDisplay) CARD(targetingText) CARD(attributeDisplays) CARD(levelUpAnimationDelay) CARD(levelUpAnimationIntervalBetweenAttributes)
-    CARD(skillOverviewButton) CARD(skillOverviewWindowOverride)
+    using Self = LoadoutTowerDisplay;
+    type.Fields<&Self::_openWindowButtons, &Self::_emptyToggle, &Self::_lockedToggle, &Self::_maxLevelToggle, &Self::_canUpgradeToggle,
+                &Self::_equippedToggle, &Self::_cantAttackFlyingToggle, &Self::_towerCategoryState, &Self::_unlocksAtLevelText,
+                &Self::_isUnlockableToggle, &Self::_visual, &Self::_levelText, &Self::_powerText, &Self::_upgradeMaterialsDisplay,
+                &Self::_upgradePriceDisplays, &Self::_categoryDisplay, &Self::_cardDisplays, &Self::_perkDisplays, &Self::_cooldownDisplay,
+                &Self::_targetingText, &Self::_attributeDisplays, &Self::_levelUpAnimationDelay, &Self::_levelUpAnimationIntervalBetweenAttributes,
+                &Self::_skillOverviewButton, &Self::_skillOverviewWindowOverride>();
 }
-#undef CARD
 void LoadoutAttributeDisplay::Describe(Engine::TypeBuilder<LoadoutAttributeDisplay>& type) { type.Base<AttributeDisplay>(); }
 static const Engine::Described<LoadoutAttributeDisplay> attribute;
 void EquipLoadoutTowerDisplay::Describe(Engine::TypeBuilder<EquipLoadoutTowerDisplay>& type) {
     type.Base<LoadoutTowerDisplay>();
-    type.Field("equipSelectionToggle", &EquipLoadoutTowerDisplay::_equipSelectionToggle);
-    type.Field("equipSelectButton", &EquipLoadoutTowerDisplay::_equipSelectButton);
+    type.Fields<&EquipLoadoutTowerDisplay::_equipSelectionToggle, &EquipLoadoutTowerDisplay::_equipSelectButton>();
 }
 static const Engine::Described<LoadoutTowerDisplay> card;
 static const Engine::Described<EquipLoadoutTowerDisplay> selectable;

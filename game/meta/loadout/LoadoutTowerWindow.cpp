@@ -133,23 +133,20 @@ void SelectHeroTowerInfoBubbleController::OnSelected(ATowerDefinition& tower) {
     HideBubble();
 }
 
-#define WINDOW(name) type.Field(#name, &LoadoutTowerWindowController::_##name);
 void LoadoutTowerWindowController::Describe(Engine::TypeBuilder<LoadoutTowerWindowController>& type) {
+    using Self = LoadoutTowerWindowController;
     type.Base<BaseWindowController>();
-    WINDOW(towerDisplays) WINDOW(upgradeButton) WINDOW(equipButton) WINDOW(trackButton) WINDOW(trackWindow) WINDOW(nextStepDisplay)
-    WINDOW(canUpgradeToggle)
-    WINDOW(hasEnoughMaterialToUpgradeToggle) WINDOW(isEquippedToggle) WINDOW(maxLevelToggle) WINDOW(towerCategoryState) WINDOW(upgradeAnimation)
-    WINDOW(upgradeSound)
+    type.Fields<&Self::_towerDisplays, &Self::_upgradeButton, &Self::_equipButton, &Self::_trackButton, &Self::_trackWindow, &Self::_nextStepDisplay,
+                &Self::_canUpgradeToggle, &Self::_hasEnoughMaterialToUpgradeToggle, &Self::_isEquippedToggle, &Self::_maxLevelToggle,
+                &Self::_towerCategoryState, &Self::_upgradeAnimation, &Self::_upgradeSound>();
 }
-#undef WINDOW
 void LoadoutEquippedTowersDisplay::Describe(Engine::TypeBuilder<LoadoutEquippedTowersDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("towerCategory", &LoadoutEquippedTowersDisplay::_towerCategory);
-    type.Field("towerDisplays", &LoadoutEquippedTowersDisplay::_towerDisplays);
+    type.Fields<&LoadoutEquippedTowersDisplay::_towerCategory, &LoadoutEquippedTowersDisplay::_towerDisplays>();
 }
 void SelectHeroTowerInfoBubbleController::Describe(Engine::TypeBuilder<SelectHeroTowerInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("towerDisplays", &SelectHeroTowerInfoBubbleController::_towerDisplays);
+    type.Field<&SelectHeroTowerInfoBubbleController::_towerDisplays>();
 }
 static const Engine::Described<SelectHeroTowerInfoBubbleController> heroBubble;
 static const Engine::Described<LoadoutTowerWindowController> window;

@@ -68,19 +68,19 @@ void TowerMaterialRewardPresetDisplay::DisplayReward(const std::shared_ptr<Orvo:
     Orvo::View::SetNumber(_amountText, cards->ShownAmount(cards->GenerateAmount(context), context));
 }
 
-#define CARDS(name) type.Field(#name, &TowerMaterialDisplay::_##name);
 void TowerMaterialDisplay::Describe(Engine::TypeBuilder<TowerMaterialDisplay>& type) {
-    CARDS(visual) CARDS(addedAmountText) CARDS(addedAmountPrefix) CARDS(showRequiredAmount) CARDS(totalAmountText) CARDS(totalAmountSlider)
-    CARDS(shouldTweenValue) CARDS(tweenDuration) CARDS(tweenDelay) CARDS(tweenEase) CARDS(hasEnoughToggle)
+    using Self = TowerMaterialDisplay;
+    type.Fields<&Self::_visual, &Self::_addedAmountText, &Self::_addedAmountPrefix, &Self::_showRequiredAmount, &Self::_totalAmountText,
+                &Self::_totalAmountSlider, &Self::_shouldTweenValue, &Self::_tweenDuration, &Self::_tweenDelay, &Self::_tweenEase,
+                &Self::_hasEnoughToggle>();
 }
-#undef CARDS
 void TowerMaterialRewardInstanceDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("towerDisplay", &TowerMaterialRewardInstanceDisplay::_towerDisplay);
+    type.Field<&TowerMaterialRewardInstanceDisplay::_towerDisplay>();
 }
 void TowerMaterialRewardPresetDisplay::Describe(Engine::TypeBuilder<TowerMaterialRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
-    type.Field("amountText", &TowerMaterialRewardPresetDisplay::_amountText);
+    type.Field<&TowerMaterialRewardPresetDisplay::_amountText>();
 }
 static const Engine::Described<TowerMaterialRewardPresetDisplay> preset;
 static const Engine::Described<TowerMaterialDisplay> cards;

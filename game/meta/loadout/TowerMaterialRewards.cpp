@@ -104,40 +104,41 @@ Reward ScalingTowerMaterialRandomRewardPreset::TryGenerateReward(bool, const IRe
 
 void TowerMaterialAmount::Describe(Engine::TypeBuilder<TowerMaterialAmount>& type) {
     type.SaveName("TowMatAmt");
-    type.Field("tower", &TowerMaterialAmount::_tower);
-    type.Field("value", &TowerMaterialAmount::_value);  // an action may take some away
+    type.Field<&TowerMaterialAmount::_tower>();
+    type.Field<&TowerMaterialAmount::_value>();  // an action may take some away
     type.Saved("Tower", &TowerMaterialAmount::_tower);
     type.Saved("Val", &TowerMaterialAmount::_value).AtLeast(0);
 }
 void TowerMaterialRewardInstance::Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type) {
     type.SaveName("TowMatRew").Base<ARewardInstance>();
-    type.Field("amount", &TowerMaterialRewardInstance::_amount).AtLeast(0);
+    type.Field<&TowerMaterialRewardInstance::_amount>().AtLeast(0);
     type.Saved("Amt", &TowerMaterialRewardInstance::_amount).AtLeast(0);
 }
 void TowerMaterialRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRewardPreset>& type) {
     type.SaveName("TowMatRewPres").Base<AModifiedRewardPreset>();
-    type.Field("tower", &TowerMaterialRewardPreset::_tower);
-    type.Field("amount", &TowerMaterialRewardPreset::_amount).AtLeast(0);
+    type.Field<&TowerMaterialRewardPreset::_tower>();
+    type.Field<&TowerMaterialRewardPreset::_amount>().AtLeast(0);
     type.Saved("Tower", &TowerMaterialRewardPreset::_tower);
     type.Saved("Amt", &TowerMaterialRewardPreset::_amount).AtLeast(0);
 }
 void ATowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ATowerMaterialRandomRewardPreset>& type) {
     type.Base<AModifiedRewardPreset>();
-    type.Field("maxTowers", &ATowerMaterialRandomRewardPreset::_maxTowers);
+    type.Field<&ATowerMaterialRandomRewardPreset::_maxTowers>();
     type.Field("categories", &ATowerMaterialRandomRewardPreset::_allowedTowerCategories);
     type.Saved("categories", &ATowerMaterialRandomRewardPreset::_allowedTowerCategories).Replace();
 }
 void TowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<TowerMaterialRandomRewardPreset>& type) {
+    using Self = TowerMaterialRandomRewardPreset;
     type.SaveName("TowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
-    type.Field("amount", &TowerMaterialRandomRewardPreset::_amount).AtLeast(0);
-    type.Field("elements", &TowerMaterialRandomRewardPreset::_allowedTowerElements);
-    type.Saved("Amt", &TowerMaterialRandomRewardPreset::_amount).AtLeast(0);
-    type.Saved("maxTowers", &TowerMaterialRandomRewardPreset::_maxTowers);
-    type.Saved("elems", &TowerMaterialRandomRewardPreset::_allowedTowerElements).Replace();
+    type.Field<&Self::_amount>().AtLeast(0);
+    type.Field("elements", &Self::_allowedTowerElements);
+    type.Saved("Amt", &Self::_amount).AtLeast(0);
+    type.Saved<&Self::_maxTowers>();
+    type.Saved("elems", &Self::_allowedTowerElements).Replace();
 }
 void ScalingTowerMaterialRandomRewardPreset::Describe(Engine::TypeBuilder<ScalingTowerMaterialRandomRewardPreset>& type) {
     type.SaveName("ScalTowMatRandRewPres").Base<ATowerMaterialRandomRewardPreset>();
-    type.Field("valueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
+    type.Field<&ScalingTowerMaterialRandomRewardPreset::_valueScaling>();
     type.Saved("ValueScaling", &ScalingTowerMaterialRandomRewardPreset::_valueScaling);
     type.Saved("MaxSameTowers", &ScalingTowerMaterialRandomRewardPreset::_maxTowers);
 }

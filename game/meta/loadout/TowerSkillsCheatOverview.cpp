@@ -27,7 +27,7 @@ void TowersAllSkillsCheatOverview::SetTowers(const std::vector<ATowerDefinition*
     for (int i = 0; i < std::ssize(towers); ++i) _towers[i].SetTower(*towers[i]);
 }
 
-void TowerSkillsCheatOverview::Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type) { type.Field("skills", &TowerSkillsCheatOverview::_skills); }
+void TowerSkillsCheatOverview::Describe(Engine::TypeBuilder<TowerSkillsCheatOverview>& type) { type.Field<&TowerSkillsCheatOverview::_skills>(); }
 void TowersAllSkillsCheatOverview::Describe(Engine::TypeBuilder<TowersAllSkillsCheatOverview>& type) {
     type.Base<BaseWindowController>().Field("towers", &TowersAllSkillsCheatOverview::_towers);
 }

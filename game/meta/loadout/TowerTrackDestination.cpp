@@ -25,7 +25,7 @@ Engine::Task<> TowerUpgradeTrackNavigationDestination::Navigate() {
 
 void TowerUpgradeTrackNavigationDestination::Describe(Engine::TypeBuilder<TowerUpgradeTrackNavigationDestination>& type) {
     type.Base<ANavigationDestination>();
-    type.Field("windowDefinition", &TowerUpgradeTrackNavigationDestination::_windowDefinition);
+    type.Field<&TowerUpgradeTrackNavigationDestination::_windowDefinition>();
     type.Saved("_WindowDefinition", &TowerUpgradeTrackNavigationDestination::_windowDefinition);
 }
 static const Engine::Described<TowerUpgradeTrackNavigationDestination> described;

@@ -113,25 +113,20 @@ void PlayerNameDisplayController::Refresh() {
 }
 
 void ChangeNameWindowContext::Describe(Engine::TypeBuilder<ChangeNameWindowContext>& type) {
-    type.Field("openedInLeaderboards", &ChangeNameWindowContext::_openedInLeaderboards).FormerName("closeOnChange");
+    type.Field<&ChangeNameWindowContext::_openedInLeaderboards>().FormerName("closeOnChange");
 }
 void ChangeNameWindowController::Describe(Engine::TypeBuilder<ChangeNameWindowController>& type) {
+    using Self = ChangeNameWindowController;
     type.Base<BaseWindowController>();
-    type.Field("inputField", &ChangeNameWindowController::_inputField);
-    type.Field("confirmButton", &ChangeNameWindowController::_confirmButton);
-    type.Field("randomButton", &ChangeNameWindowController::_generateRandomButton);
-    type.Field("nameGenerator", &ChangeNameWindowController::_nameGenerator);
-    type.Field("profanityFilter", &ChangeNameWindowController::_profanityFilter);
-    type.Field("resultState", &ChangeNameWindowController::_resultState);
-    type.Field("sendingToggle", &ChangeNameWindowController::_sendingRequestToggle);
-    type.Field("isFreeToggle", &ChangeNameWindowController::_isFreeToggle);
-    type.Field("costDisplay", &ChangeNameWindowController::_costDisplay);
-    type.Field("openedInLeaderboardsToggle", &ChangeNameWindowController::_openedInLeaderboardsToggle);
-    type.Field("usualContext", &ChangeNameWindowController::_usualContext);
+    type.Fields<&Self::_inputField, &Self::_confirmButton>();
+    type.Field("randomButton", &Self::_generateRandomButton);
+    type.Fields<&Self::_nameGenerator, &Self::_profanityFilter, &Self::_resultState>();
+    type.Field("sendingToggle", &Self::_sendingRequestToggle);
+    type.Fields<&Self::_isFreeToggle, &Self::_costDisplay, &Self::_openedInLeaderboardsToggle, &Self::_usualContext>();
 }
 void PlayerNameDisplayController::Describe(Engine::TypeBuilder<PlayerNameDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("playerNameText", &PlayerNameDisplayController::_playerNameText);
+    type.Field<&PlayerNameDisplayController::_playerNameText>();
 }
 static const Engine::Described<ChangeNameWindowContext> context;
 static const Engine::Described<ChangeNameWindowController> window;

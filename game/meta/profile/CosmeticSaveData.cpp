@@ -36,11 +36,10 @@ void ProfileCosmeticSaveData::Describe(Engine::TypeBuilder<ProfileCosmeticSaveDa
     type.Saved("n", &ProfileCosmeticSaveData::IsNew);
 }
 void CosmeticModuleSaveData::Describe(Engine::TypeBuilder<CosmeticModuleSaveData>& type) {
-    type.Saved("selected", &CosmeticModuleSaveData::_selected);
-    type.Saved("cosmeticData", &CosmeticModuleSaveData::_cosmeticData);
+    type.Saved<&CosmeticModuleSaveData::_selected, &CosmeticModuleSaveData::_cosmeticData>();
 }
 void CosmeticSystemSaveData::Describe(Engine::TypeBuilder<CosmeticSystemSaveData>& type) {
-    type.Saved("moduleData", &CosmeticSystemSaveData::_moduleData);
+    type.Saved<&CosmeticSystemSaveData::_moduleData>();
 }
 static const Engine::Described<CosmeticDataVariable> save;
 

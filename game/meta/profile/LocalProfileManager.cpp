@@ -181,16 +181,17 @@ void LocalProfileManager::RefreshNotification() {
 }
 
 void LocalProfileManager::Describe(Engine::TypeBuilder<LocalProfileManager>& type) {
+    using Self = LocalProfileManager;
     type.Base<ABaseServiceManager>();
-    type.Field("profile", &LocalProfileManager::_profileVariable);
-    type.Field("cosmetics", &LocalProfileManager::_cosmeticDataVariable);
-    type.Field("cosmeticModules", &LocalProfileManager::_cosmeticModules);
-    type.Field("freeNameChanges", &LocalProfileManager::_freeNameChanges).AtLeast(0);
-    type.Field("nameChangeCost", &LocalProfileManager::_nameChangeCost);
-    type.Field("levelPricing", &LocalProfileManager::_levelablePricingDefinition);
-    type.Field("experienceCurrency", &LocalProfileManager::_experienceCurrency);
-    type.Field("levelRewards", &LocalProfileManager::_lvlUpRewardsConfig);
-    type.Field("rewardNotification", &LocalProfileManager::_isLvlUpRewardAvailableNotification);
+    type.Field("profile", &Self::_profileVariable);
+    type.Field("cosmetics", &Self::_cosmeticDataVariable);
+    type.Field<&Self::_cosmeticModules>();
+    type.Field<&Self::_freeNameChanges>().AtLeast(0);
+    type.Field<&Self::_nameChangeCost>();
+    type.Field("levelPricing", &Self::_levelablePricingDefinition);
+    type.Field<&Self::_experienceCurrency>();
+    type.Field("levelRewards", &Self::_lvlUpRewardsConfig);
+    type.Field("rewardNotification", &Self::_isLvlUpRewardAvailableNotification);
 }
 static const Engine::Described<LocalProfileManager> manager;
 

@@ -51,7 +51,7 @@ void ProfileCosmeticRewardPreset::Describe(Engine::TypeBuilder<ProfileCosmeticRe
 }
 void ProfileCosmeticRewardInstanceDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("display", &ProfileCosmeticRewardInstanceDisplay::_display);
+    type.Field<&ProfileCosmeticRewardInstanceDisplay::_display>();
 }
 static const Engine::Described<ProfileCosmeticRewardInstance> reward;
 static const Engine::Described<ProfileCosmeticRewardPreset> preset;

@@ -80,26 +80,19 @@ void CosmeticSelectorController::OnEquipClicked() {
 }
 
 void ProfileCosmeticDisplay::Describe(Engine::TypeBuilder<ProfileCosmeticDisplay>& type) {
-    type.Field("visual", &ProfileCosmeticDisplay::_visual);
-    type.Field("lockedToggle", &ProfileCosmeticDisplay::_lockedToggle);
-    type.Field("isEquippedToggle", &ProfileCosmeticDisplay::_isEquippedToggle);
-    type.Field("isNewToggle", &ProfileCosmeticDisplay::_isNewToggle);
-    type.Field("selectedToggle", &ProfileCosmeticDisplay::_selectedToggle);
-    type.Field("unlockLevelText", &ProfileCosmeticDisplay::_unlockLevelText);
-    type.Field("hasUnlockLevelToggle", &ProfileCosmeticDisplay::_hasUnlockLevelToggle);
-    type.Field("selectionButton", &ProfileCosmeticDisplay::_selectionButton);
+    using Self = ProfileCosmeticDisplay;
+    type.Fields<&Self::_visual, &Self::_lockedToggle, &Self::_isEquippedToggle, &Self::_isNewToggle, &Self::_selectedToggle, &Self::_unlockLevelText,
+                &Self::_hasUnlockLevelToggle, &Self::_selectionButton>();
 }
 void PlayerCosmeticDisplayController::Describe(Engine::TypeBuilder<PlayerCosmeticDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("display", &PlayerCosmeticDisplayController::_display);
-    type.Field("module", &PlayerCosmeticDisplayController::_module);
+    type.Fields<&PlayerCosmeticDisplayController::_display, &PlayerCosmeticDisplayController::_module>();
 }
 void CosmeticSelectorController::Describe(Engine::TypeBuilder<CosmeticSelectorController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("module", &CosmeticSelectorController::_module);
-    type.Field("entries", &CosmeticSelectorController::_entries);
+    type.Fields<&CosmeticSelectorController::_module, &CosmeticSelectorController::_entries>();
     type.Field("selectedDisplays", &CosmeticSelectorController::_selectedCosmeticDisplays);
-    type.Field("equipButton", &CosmeticSelectorController::_equipButton);
+    type.Field<&CosmeticSelectorController::_equipButton>();
 }
 static const Engine::Described<ProfileCosmeticDisplay> display;
 static const Engine::Described<PlayerCosmeticDisplayController> equipped;

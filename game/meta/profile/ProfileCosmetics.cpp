@@ -64,8 +64,7 @@ bool AProfileCosmeticDefinition::IsEquipped() const { return _ownerModule && _ow
 
 void AProfileCosmeticDefinition::Describe(Engine::TypeBuilder<AProfileCosmeticDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visuals", &AProfileCosmeticDefinition::_visuals);
-    type.Field("unlockedByDefault", &AProfileCosmeticDefinition::_unlockedByDefault);
+    type.Fields<&AProfileCosmeticDefinition::_visuals, &AProfileCosmeticDefinition::_unlockedByDefault>();
     type.Field("unlockRequirement", &AProfileCosmeticDefinition::_autoUnlockRequirement);
 }
 static const Engine::Described<AvatarDefinition> avatar;

@@ -83,16 +83,12 @@ Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
 }
 
 void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& type) {
+    using Self = ProfileLevelUpWindow;
     type.Base<BaseWindowController>();
-    type.Field("rewardDisplay", &ProfileLevelUpWindow::_rewardDisplayController);
-    type.Field("rewardReveal", &ProfileLevelUpWindow::_rewardSummaryRevealController);
-    type.Field("claimButton", &ProfileLevelUpWindow::_claimButton);
-    type.Field("levelText", &ProfileLevelUpWindow::_levelText);
-    type.Field("levelReelTexts", &ProfileLevelUpWindow::_levelReelTexts);
-    type.Field("reelAnimation", &ProfileLevelUpWindow::_reelAnimation);
-    type.Field("xpBarFromLevelText", &ProfileLevelUpWindow::_xpBarFromLevelText);
-    type.Field("xpBarToLevelText", &ProfileLevelUpWindow::_xpBarToLevelText);
-    type.Field("xpBarLevelFormat", &ProfileLevelUpWindow::_xpBarLevelFormat);
+    type.Field("rewardDisplay", &Self::_rewardDisplayController);
+    type.Field("rewardReveal", &Self::_rewardSummaryRevealController);
+    type.Fields<&Self::_claimButton, &Self::_levelText, &Self::_levelReelTexts, &Self::_reelAnimation, &Self::_xpBarFromLevelText,
+                &Self::_xpBarToLevelText, &Self::_xpBarLevelFormat>();
 }
 void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {
     type.Base<AWindowPopupTask>();

@@ -112,30 +112,24 @@ void ProfileLvlUpRewardScrollerController::JumpToNext() {
 }
 
 void ProfileLevelView::Describe(Engine::TypeBuilder<ProfileLevelView>& type) {
-    type.Field("levelProgressBar", &ProfileLevelView::_levelProgressBar);
-    type.Field("levelText", &ProfileLevelView::_levelText);
-    type.Field("currentExpText", &ProfileLevelView::_currentExpText);
-    type.Field("nextLevelExpText", &ProfileLevelView::_nextLevelExpText);
+    type.Fields<&ProfileLevelView::_levelProgressBar, &ProfileLevelView::_levelText, &ProfileLevelView::_currentExpText,
+                &ProfileLevelView::_nextLevelExpText>();
 }
 void ProfileLevelDisplayController::Describe(Engine::TypeBuilder<ProfileLevelDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("display", &ProfileLevelDisplayController::_display);
+    type.Field<&ProfileLevelDisplayController::_display>();
 }
 void ProfileRecordsDisplay::Describe(Engine::TypeBuilder<ProfileRecordsDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("nightsText", &ProfileRecordsDisplay::_nightsText);
-    type.Field("hardNightsText", &ProfileRecordsDisplay::_hardNightsText);
-    type.Field("starsText", &ProfileRecordsDisplay::_starsText);
+    type.Fields<&ProfileRecordsDisplay::_nightsText, &ProfileRecordsDisplay::_hardNightsText, &ProfileRecordsDisplay::_starsText>();
 }
 void ProfileLvlUpRewardRowDisplay::Describe(Engine::TypeBuilder<ProfileLvlUpRewardRowDisplay>& type) {
-    type.Field("rewardDisplay", &ProfileLvlUpRewardRowDisplay::_rewardDisplay);
-    type.Field("levelText", &ProfileLvlUpRewardRowDisplay::_levelText);
-    type.Field("stateBehaviour", &ProfileLvlUpRewardRowDisplay::_stateBehaviour);
-    type.Field("claimButton", &ProfileLvlUpRewardRowDisplay::_claimButton);
+    type.Fields<&ProfileLvlUpRewardRowDisplay::_rewardDisplay, &ProfileLvlUpRewardRowDisplay::_levelText,
+                &ProfileLvlUpRewardRowDisplay::_stateBehaviour, &ProfileLvlUpRewardRowDisplay::_claimButton>();
 }
 void ProfileLvlUpRewardScrollerController::Describe(Engine::TypeBuilder<ProfileLvlUpRewardScrollerController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("scroller", &ProfileLvlUpRewardScrollerController::_scroller);
+    type.Field<&ProfileLvlUpRewardScrollerController::_scroller>();
     type.Field("levelsAhead", &ProfileLvlUpRewardScrollerController::_unlockedLvlUpRewardsDisplayCount).AtLeast(0);
 }
 static const Engine::Described<ProfileLevelView> level;

@@ -40,24 +40,24 @@ std::pair<Engine::Ref<AProfileCosmeticDefinition>, LocalProfileSO::Pictures> Loc
 }
 
 void ProfileLvlUpCost::Describe(Engine::TypeBuilder<ProfileLvlUpCost>& type) {
-    type.Both("roundToNearest", &ProfileLvlUpCost::_roundToNearest).AtLeast(0);
+    type.Both<&ProfileLvlUpCost::_roundToNearest>().AtLeast(0);
     type.Both("function", &ProfileLvlUpCost::_priceFunction);
 }
 void ProfileLvlUpRewardsConfig::Describe(Engine::TypeBuilder<ProfileLvlUpRewardsConfig>& type) {
-    type.Field("rewardGenerators", &ProfileLvlUpRewardsConfig::_rewardGenerators);
+    type.Field<&ProfileLvlUpRewardsConfig::_rewardGenerators>();
 }
 void PaidName::Describe(Engine::TypeBuilder<PaidName>& type) {
-    type.Saved("name", &PaidName::Name);
-    type.Saved("price", &PaidName::Price);
+    type.Saved<&PaidName::Name, &PaidName::Price>();
 }
 void LocalProfileSO::Describe(Engine::TypeBuilder<LocalProfileSO>& type) {
-    type.Saved("profileLevel", &LocalProfileSO::_profileLevel).Between(1, 100'000);
-    type.Saved("claimedLevelRewards", &LocalProfileSO::_maxClaimedLvlUpReward).Between(1, 100'000);
-    type.Saved("name", &LocalProfileSO::_name);
-    type.Saved("nameChangeCount", &LocalProfileSO::_nameChangeCount).AtLeast(0);
-    type.Saved("nameOnItsWay", &LocalProfileSO::_nameOnItsWay);
-    type.Saved("avatar", &LocalProfileSO::_avatar).SkipNone();
-    type.Saved("unlockedAvatars", &LocalProfileSO::_unlockedAvatars).SkipNone();
+    using Self = LocalProfileSO;
+    type.Saved<&Self::_profileLevel>().Between(1, 100'000);
+    type.Saved("claimedLevelRewards", &Self::_maxClaimedLvlUpReward).Between(1, 100'000);
+    type.Saved<&Self::_name>();
+    type.Saved<&Self::_nameChangeCount>().AtLeast(0);
+    type.Saved<&Self::_nameOnItsWay>();
+    type.Saved<&Self::_avatar>().SkipNone();
+    type.Saved<&Self::_unlockedAvatars>().SkipNone();
 }
 static const Engine::Described<ProfileLvlUpCost> cost;
 static const Engine::Described<ProfileLvlUpRewardsConfig> rewards;

@@ -206,7 +206,7 @@ void PublicProfileManager::Describe(Engine::TypeBuilder<PublicProfileManager>& t
     type.Base<ABaseServiceManager>();
     type.Field("cacheSeconds", &PublicProfileManager::_cacheTtlSeconds).AtLeast(0);
     type.Field("sections", &PublicProfileManager::_dataProviders);
-    type.Field("syncTriggers", &PublicProfileManager::_syncTriggers);
+    type.Field<&PublicProfileManager::_syncTriggers>();
 }
 static const Engine::Described<PublicProfileManager> manager;
 

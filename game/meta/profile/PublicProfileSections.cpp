@@ -151,42 +151,40 @@ static constexpr int Most = 1'000'000'000;
 
 void CosmeticEntryData::Describe(Engine::TypeBuilder<CosmeticEntryData>& type) {
     type.Saved("module", &CosmeticEntryData::ModuleId);
-    type.Saved("cosmetic", &CosmeticEntryData::Cosmetic);
+    type.Saved<&CosmeticEntryData::Cosmetic>();
 }
 void CosmeticsProfileData::Describe(Engine::TypeBuilder<CosmeticsProfileData>& type) {
     type.Saved("equipped", &CosmeticsProfileData::EquippedCosmetics);
 }
 void GemProfileData::Describe(Engine::TypeBuilder<GemProfileData>& type) {
     type.Saved("bonus", &GemProfileData::BonusDefinition);
-    type.Saved("rarity", &GemProfileData::Rarity);
+    type.Saved<&GemProfileData::Rarity>();
 }
 void EquipmentItemProfileData::Describe(Engine::TypeBuilder<EquipmentItemProfileData>& type) {
-    type.Saved("type", &EquipmentItemProfileData::Type);
-    type.Saved("level", &EquipmentItemProfileData::Level).Between(0, 100'000);
-    type.Saved("gems", &EquipmentItemProfileData::Gems);
+    type.Saved<&EquipmentItemProfileData::Type>();
+    type.Saved<&EquipmentItemProfileData::Level>().Between(0, 100'000);
+    type.Saved<&EquipmentItemProfileData::Gems>();
 }
 void EquipmentProfileData::Describe(Engine::TypeBuilder<EquipmentProfileData>& type) {
-    type.Saved("heroPower", &EquipmentProfileData::HeroPower).Between(0, Most);
-    type.Saved("items", &EquipmentProfileData::Items);
+    type.Saved<&EquipmentProfileData::HeroPower>().Between(0, Most);
+    type.Saved<&EquipmentProfileData::Items>();
 }
 void GachaSkinEntryData::Describe(Engine::TypeBuilder<GachaSkinEntryData>& type) {
     type.Saved("def", &GachaSkinEntryData::Definition);
     type.Saved("stars", &GachaSkinEntryData::StarLevel).Between(0, 100);
-    type.Saved("slot", &GachaSkinEntryData::Slot).AtLeast(0);
+    type.Saved<&GachaSkinEntryData::Slot>().AtLeast(0);
 }
 void GachaSkinsProfileData::Describe(Engine::TypeBuilder<GachaSkinsProfileData>& type) {
-    type.Saved("equippedHero", &GachaSkinsProfileData::EquippedHero);
-    type.Saved("equippedWall", &GachaSkinsProfileData::EquippedWall);
-    type.Saved("heroes", &GachaSkinsProfileData::Heroes);
-    type.Saved("walls", &GachaSkinsProfileData::Walls);
-    type.Saved("artifacts", &GachaSkinsProfileData::Artifacts);
+    using Self = GachaSkinsProfileData;
+    type.Saved<&Self::EquippedHero, &Self::EquippedWall, &Self::Heroes, &Self::Walls, &Self::Artifacts>();
 }
 void StageProgressProfileData::Describe(Engine::TypeBuilder<StageProgressProfileData>& type) {
-    type.Saved("normal", &StageProgressProfileData::HighestStageNormal).Between(-1, Most);
-    type.Saved("hard", &StageProgressProfileData::HighestStageHard).Between(-1, Most);
-    type.Saved("level", &StageProgressProfileData::PlayerLevel).Between(0, Most);
-    type.Saved("exp", &StageProgressProfileData::CurrentExperience).Between(0, Most);
-    type.Saved("nextExp", &StageProgressProfileData::NextLevelExperience).Between(0, Most);
+    using Self = StageProgressProfileData;
+    type.Saved("normal", &Self::HighestStageNormal).Between(-1, Most);
+    type.Saved("hard", &Self::HighestStageHard).Between(-1, Most);
+    type.Saved("level", &Self::PlayerLevel).Between(0, Most);
+    type.Saved("exp", &Self::CurrentExperience).Between(0, Most);
+    type.Saved("nextExp", &Self::NextLevelExperience).Between(0, Most);
 }
 static const Engine::Described<CosmeticsProfileData> cosmeticsData;
 static const Engine::Described<EquipmentProfileData> equipmentData;

@@ -139,30 +139,22 @@ void PublicProfileWindowController::PrepareToOpenWindow(const PublicProfileWindo
 }
 
 void CosmeticsSectionView::CosmeticModuleDisplay::Describe(Engine::TypeBuilder<CosmeticModuleDisplay>& type) {
-    type.Field("module", &CosmeticModuleDisplay::Module);
-    type.Field("display", &CosmeticModuleDisplay::Display);
+    type.Fields<&CosmeticModuleDisplay::Module, &CosmeticModuleDisplay::Display>();
 }
 void CosmeticsSectionView::Describe(Engine::TypeBuilder<CosmeticsSectionView>& type) { type.Field("cosmetics", &CosmeticsSectionView::_cosmeticDisplays); }
 void EquipmentSectionView::Describe(Engine::TypeBuilder<EquipmentSectionView>& type) {
-    type.Field("heroPowerText", &EquipmentSectionView::_heroPowerText);
+    type.Field<&EquipmentSectionView::_heroPowerText>();
     type.Field("items", &EquipmentSectionView::_equipmentDisplays);
 }
 void SkinsSectionView::Describe(Engine::TypeBuilder<SkinsSectionView>& type) {
-    type.Field("selectedHero", &SkinsSectionView::_selectedHero);
-    type.Field("selectedWall", &SkinsSectionView::_selectedWall);
-    type.Field("heroes", &SkinsSectionView::_heroes);
-    type.Field("walls", &SkinsSectionView::_walls);
-    type.Field("artifactSlots", &SkinsSectionView::_artifactSlots);
-    type.Field("hasAnyArtifactToggle", &SkinsSectionView::_hasAnyArtifactToggle);
+    using Self = SkinsSectionView;
+    type.Fields<&Self::_selectedHero, &Self::_selectedWall, &Self::_heroes, &Self::_walls, &Self::_artifactSlots, &Self::_hasAnyArtifactToggle>();
 }
 void StageProgressSectionView::Describe(Engine::TypeBuilder<StageProgressSectionView>& type) {
-    type.Field("levelDisplay", &StageProgressSectionView::_levelDisplay);
-    type.Field("stageNormalText", &StageProgressSectionView::_stageNormalText);
-    type.Field("stageHardText", &StageProgressSectionView::_stageHardText);
+    type.Fields<&StageProgressSectionView::_levelDisplay, &StageProgressSectionView::_stageNormalText, &StageProgressSectionView::_stageHardText>();
 }
 void PublicProfileDisplayController::Describe(Engine::TypeBuilder<PublicProfileDisplayController>& type) {
-    type.Field("playerNameText", &PublicProfileDisplayController::_playerNameText);
-    type.Field("userIdView", &PublicProfileDisplayController::_userIdView);
+    type.Fields<&PublicProfileDisplayController::_playerNameText, &PublicProfileDisplayController::_userIdView>();
     type.Field("sections", &PublicProfileDisplayController::_sectionViews);
     type.Field("loadingState", &PublicProfileDisplayController::_loadingMultiState);
 }

@@ -24,12 +24,12 @@ void TowerUnlockRewardDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward
 
 void TowerUnlockReward::Describe(Engine::TypeBuilder<TowerUnlockReward>& type) {
     type.SaveName("TowUnlRew").Base<ARewardInstance>();
-    type.Field("tower", &TowerUnlockReward::_tower);
+    type.Field<&TowerUnlockReward::_tower>();
     type.Saved("Tower", &TowerUnlockReward::_tower);
 }
 void TowerUnlockRewardDisplay::Describe(Engine::TypeBuilder<TowerUnlockRewardDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    type.Field("visual", &TowerUnlockRewardDisplay::_visual);
+    type.Field<&TowerUnlockRewardDisplay::_visual>();
 }
 static const Engine::Described<TowerUnlockReward> reward;
 static const Engine::Described<TowerUnlockRewardClaimer> claimer;

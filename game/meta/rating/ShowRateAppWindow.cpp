@@ -15,7 +15,7 @@ using Orvo::RateApp::RateAppManager;
 class ShowRateAppWindowCondition : public Orvo::Conditions::ICondition {
 public:
     static void Describe(Engine::TypeBuilder<ShowRateAppWindowCondition>& type) {
-        type.Field("showAfterWorldIndex", &ShowRateAppWindowCondition::_showAfterWorldIndex);
+        type.Field<&ShowRateAppWindowCondition::_showAfterWorldIndex>();
     }
     bool Evaluate() const override {
         auto* world = AGame::Service<WorldProgress::WorldManager>();

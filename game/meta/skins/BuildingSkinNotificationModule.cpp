@@ -47,7 +47,7 @@ void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModu
 void Module::Describe(Engine::TypeBuilder<Module>& type) { type.Base<ABuildingModule>(); }
 void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {
     DescribeModuleDisplay(type);
-    type.Field("notificationToggle", &BuildingSkinNotificationDisplay::_notificationToggle);
+    type.Field<&BuildingSkinNotificationDisplay::_notificationToggle>();
 }
 static const Engine::Described<Module> module;
 static const Engine::Described<BuildingSkinNotificationDisplay> display;

@@ -258,89 +258,75 @@ void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Rewar
     if (skin && skin->Skin()) _visual.ApplyPresets(skin->Skin()->GetVisuals());
 }
 
-#define SKIN(owner, name) type.Field(#name, &owner::_##name);
 void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
-    SKIN(GachaSkinCurrencyDisplay, visual)
-    SKIN(GachaSkinCurrencyDisplay, amountText)
-    SKIN(GachaSkinCurrencyDisplay, currentOwnedCurrencyText)
-    SKIN(GachaSkinCurrencyDisplay, hasEnoughCurrencyToggle)
-    SKIN(GachaSkinCurrencyDisplay, progressBar)
+    using Self = GachaSkinCurrencyDisplay;
+    type.Fields<&Self::_visual, &Self::_amountText, &Self::_currentOwnedCurrencyText, &Self::_hasEnoughCurrencyToggle, &Self::_progressBar>();
 }
-#define PART(name) SKIN(GachaSkinDisplay, name)
 void GachaSkinDisplay::Describe(Engine::TypeBuilder<GachaSkinDisplay>& type) {
+    using Self = GachaSkinDisplay;
     type.Base<AViewBehaviour>();
-    PART(starLevelDisplay)
-    PART(nextStarDisplay) PART(isMaxLevelToggle) PART(notificationToggle) PART(onlyEventUnlockableToggle) PART(isUnlockableToggle)
-    PART(canUpgradeToggle) PART(showUnlockToggle) PART(showUniversalToggle) PART(upgradeCurrencyDisplay) PART(unlockCurrencyDisplay)
-    PART(universalCurrencyDisplay) PART(unlockButton) PART(directUpgradeButton) PART(starUpWindowButton) PART(unlockedWindow)
-    PART(starUpWindow) PART(unlockAnimation) PART(upgradeAnimation) PART(unlockParticles) PART(upgradeParticles)
+    type.Fields<&Self::_starLevelDisplay, &Self::_nextStarDisplay, &Self::_isMaxLevelToggle, &Self::_notificationToggle,
+                &Self::_onlyEventUnlockableToggle, &Self::_isUnlockableToggle, &Self::_canUpgradeToggle, &Self::_showUnlockToggle,
+                &Self::_showUniversalToggle, &Self::_upgradeCurrencyDisplay, &Self::_unlockCurrencyDisplay, &Self::_universalCurrencyDisplay,
+                &Self::_unlockButton, &Self::_directUpgradeButton, &Self::_starUpWindowButton, &Self::_unlockedWindow, &Self::_starUpWindow,
+                &Self::_unlockAnimation, &Self::_upgradeAnimation, &Self::_unlockParticles, &Self::_upgradeParticles>();
 }
-#undef PART
 void GachaSkinBonusDisplay::Describe(Engine::TypeBuilder<GachaSkinBonusDisplay>& type) {
     type.Base<AViewBehaviour>();
-    SKIN(GachaSkinBonusDisplay, equippedBonuses)
-    SKIN(GachaSkinBonusDisplay, collectionBonuses)
+    type.Fields<&GachaSkinBonusDisplay::_equippedBonuses, &GachaSkinBonusDisplay::_collectionBonuses>();
 }
 void SkinAbilitiesDisplay::Describe(Engine::TypeBuilder<SkinAbilitiesDisplay>& type) {
     type.Base<AViewBehaviour>();
-    SKIN(SkinAbilitiesDisplay, abilities)
+    type.Field<&SkinAbilitiesDisplay::_abilities>();
 }
 void GachaSkinCollectionBonusesController::Describe(Engine::TypeBuilder<GachaSkinCollectionBonusesController>& type) {
     type.Base<AViewBehaviour>();
-    SKIN(GachaSkinCollectionBonusesController, modules)
-    SKIN(GachaSkinCollectionBonusesController, bonuses)
-    SKIN(GachaSkinCollectionBonusesController, skins)
-    SKIN(GachaSkinCollectionBonusesController, noBonusesToggle)
+    type.Fields<&GachaSkinCollectionBonusesController::_modules, &GachaSkinCollectionBonusesController::_bonuses,
+                &GachaSkinCollectionBonusesController::_skins, &GachaSkinCollectionBonusesController::_noBonusesToggle>();
 }
 void SkinCollectionBonusDisplay::Describe(Engine::TypeBuilder<SkinCollectionBonusDisplay>& type) {
-    SKIN(SkinCollectionBonusDisplay, skinVisuals)
-    SKIN(SkinCollectionBonusDisplay, bonuses)
+    type.Fields<&SkinCollectionBonusDisplay::_skinVisuals, &SkinCollectionBonusDisplay::_bonuses>();
 }
 void GachaSkinWindowController::Describe(Engine::TypeBuilder<GachaSkinWindowController>& type) {
     type.Base<BaseWindowController>();
-    SKIN(GachaSkinWindowController, skinDisplay)
+    type.Field<&GachaSkinWindowController::_skinDisplay>();
 }
 void SkinUnlockedWindowController::Describe(Engine::TypeBuilder<SkinUnlockedWindowController>& type) {
     type.Base<GachaSkinWindowController>();
-    SKIN(SkinUnlockedWindowController, revealAnimation)
-    SKIN(SkinUnlockedWindowController, skipButton)
+    type.Fields<&SkinUnlockedWindowController::_revealAnimation, &SkinUnlockedWindowController::_skipButton>();
 }
 void StarUpWindowController::Describe(Engine::TypeBuilder<StarUpWindowController>& type) {
     type.Base<GachaSkinWindowController>();
-    SKIN(StarUpWindowController, confirmButton)
+    type.Field<&StarUpWindowController::_confirmButton>();
 }
 void GachaSkinCurrencyInfoWindowController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowController>& type) {
     type.Base<GachaSkinWindowController>();
-    SKIN(GachaSkinCurrencyInfoWindowController, sources)
+    type.Field<&GachaSkinCurrencyInfoWindowController::_sources>();
 }
 void GachaSkinCurrencyInfoWindowButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoWindowButton>& type) {
-    SKIN(GachaSkinCurrencyInfoWindowButton, display)
-    SKIN(GachaSkinCurrencyInfoWindowButton, window)
+    type.Fields<&GachaSkinCurrencyInfoWindowButton::_display, &GachaSkinCurrencyInfoWindowButton::_window>();
 }
 void GachaSkinCurrencyInfoBubbleButton::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    SKIN(GachaSkinCurrencyInfoBubbleButton, display)
+    type.Field<&GachaSkinCurrencyInfoBubbleButton::_display>();
 }
 void GachaSkinCurrencyInfoBubbleController::Describe(Engine::TypeBuilder<GachaSkinCurrencyInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    SKIN(GachaSkinCurrencyInfoBubbleController, display)
-    SKIN(GachaSkinCurrencyInfoBubbleController, genericVisuals)
+    type.Fields<&GachaSkinCurrencyInfoBubbleController::_display, &GachaSkinCurrencyInfoBubbleController::_genericVisuals>();
 }
 void GachaCurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    SKIN(GachaCurrencyRewardInstanceDisplay, gachaDisplay)
+    type.Field<&GachaCurrencyRewardInstanceDisplay::_gachaDisplay>();
 }
 void GachaCurrencyRewardPresetDisplay::Describe(Engine::TypeBuilder<GachaCurrencyRewardPresetDisplay>& type) {
     type.Base<ABaseRewardPresetDisplay>();
-    SKIN(GachaCurrencyRewardPresetDisplay, isSpecificSkinToggle)
-    SKIN(GachaCurrencyRewardPresetDisplay, gachaCurrencyDisplay)
-    SKIN(GachaCurrencyRewardPresetDisplay, randomAmountText)
+    type.Fields<&GachaCurrencyRewardPresetDisplay::_isSpecificSkinToggle, &GachaCurrencyRewardPresetDisplay::_gachaCurrencyDisplay,
+                &GachaCurrencyRewardPresetDisplay::_randomAmountText>();
 }
 void SkinRewardInstanceDisplay::Describe(Engine::TypeBuilder<SkinRewardInstanceDisplay>& type) {
     type.Base<ABaseRewardInstanceDisplay>();
-    SKIN(SkinRewardInstanceDisplay, visual)
+    type.Field<&SkinRewardInstanceDisplay::_visual>();
 }
-#undef SKIN
 static const Engine::Described<GachaSkinCurrencyDisplay> shards;
 static const Engine::Described<GachaSkinDisplay> stars;
 static const Engine::Described<GachaSkinBonusDisplay> bonuses;

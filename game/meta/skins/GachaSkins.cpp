@@ -263,20 +263,18 @@ bool AGachaSkinModule::TrySpendUniversalCurrency(const RarityDefinition* rarity,
 void GachaSkinSaveData::Describe(Engine::TypeBuilder<GachaSkinSaveData>& type) {
     type.Base<SkinSaveData>();
     type.Saved("currency", &GachaSkinSaveData::_gachaCurrency).AtLeast(0);
-    type.Saved("starLevel", &GachaSkinSaveData::_starLevel).AtLeast(0);
+    type.Saved<&GachaSkinSaveData::_starLevel>().AtLeast(0);
 }
 void AGachaSkinDefinition::Describe(Engine::TypeBuilder<AGachaSkinDefinition>& type) {
+    using Self = AGachaSkinDefinition;
     type.Base<ABaseSkinDefinition>();
-    type.Field("upgrading", &AGachaSkinDefinition::_upgradingConfig);
-    type.Field("damageType", &AGachaSkinDefinition::_damageType);
-    type.Field("rarity", &AGachaSkinDefinition::_rarity);
-    type.Field("onlyUnlockableViaEvent", &AGachaSkinDefinition::_onlyUnlockableViaEvent);
-    type.Field("equippedModifiers", &AGachaSkinDefinition::_equippedModifierTemplates);
-    type.Field("collectionModifiers", &AGachaSkinDefinition::_collectionModifierTemplates);
+    type.Field("upgrading", &Self::_upgradingConfig);
+    type.Fields<&Self::_damageType, &Self::_rarity, &Self::_onlyUnlockableViaEvent>();
+    type.Field("equippedModifiers", &Self::_equippedModifierTemplates);
+    type.Field("collectionModifiers", &Self::_collectionModifierTemplates);
 }
 void AGachaSkinModule::RarityUniversalCurrencyEntry::Describe(Engine::TypeBuilder<RarityUniversalCurrencyEntry>& type) {
-    type.Field("rarity", &RarityUniversalCurrencyEntry::Rarity);
-    type.Field("currency", &RarityUniversalCurrencyEntry::Currency);
+    type.Fields<&RarityUniversalCurrencyEntry::Rarity, &RarityUniversalCurrencyEntry::Currency>();
 }
 void AGachaSkinModule::Describe(Engine::TypeBuilder<AGachaSkinModule>& type) {
     type.Base<ASkinModuleDefinition>();

@@ -138,15 +138,14 @@ void ABaseSkinModuleSaveData::Describe(Engine::TypeBuilder<ABaseSkinModuleSaveDa
 void SkinSystemSaveData::Describe(Engine::TypeBuilder<SkinSystemSaveData>& type) { type.Saved("moduleData", &SkinSystemSaveData::_modulesData); }
 void ABaseSkinDefinition::Describe(Engine::TypeBuilder<ABaseSkinDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visuals", &ABaseSkinDefinition::_visuals).FormerName("visual");
-    type.Field("defaultOffer", &ABaseSkinDefinition::_defaultOffer);
+    type.Field<&ABaseSkinDefinition::_visuals>().FormerName("visual");
+    type.Field<&ABaseSkinDefinition::_defaultOffer>();
 }
 void ASkinModuleDefinition::Describe(Engine::TypeBuilder<ASkinModuleDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("sinkAnalyticsID", &ASkinModuleDefinition::_sinkAnalyticsID);
-    type.Field("defaultSkin", &ASkinModuleDefinition::_defaultSkin);
+    type.Fields<&ASkinModuleDefinition::_sinkAnalyticsID, &ASkinModuleDefinition::_defaultSkin>();
     type.Field("skins", &ASkinModuleDefinition::_availableSkins);
-    type.Field("notificationHolder", &ASkinModuleDefinition::_notificationHolder);
+    type.Field<&ASkinModuleDefinition::_notificationHolder>();
 }
 void SkinManager::Describe(Engine::TypeBuilder<SkinManager>& type) {
     type.Base<ABaseServiceManager>();

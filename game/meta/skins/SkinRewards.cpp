@@ -109,38 +109,39 @@ void SkinOwnedRequirement::UnregisterListeners() {
 void GachaCurrencyRewardInstance::Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type) {
     type.SaveName("GachaCurRew").Base<ARewardInstance>();
     type.Field("skin", &GachaCurrencyRewardInstance::_gachaSkin);
-    type.Field("amount", &GachaCurrencyRewardInstance::_amount).AtLeast(0);
+    type.Field<&GachaCurrencyRewardInstance::_amount>().AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardInstance::_gachaSkin);
     type.Saved("Amt", &GachaCurrencyRewardInstance::_amount).AtLeast(0);
 }
 void GachaCurrencyRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRewardPreset>& type) {
     type.SaveName("GachaCurRewPres").Base<AModifiedRewardPreset>();
     type.Field("skin", &GachaCurrencyRewardPreset::_gachaSkin);
-    type.Field("amount", &GachaCurrencyRewardPreset::_amount).AtLeast(0);
+    type.Field<&GachaCurrencyRewardPreset::_amount>().AtLeast(0);
     type.Saved("Skin", &GachaCurrencyRewardPreset::_gachaSkin);
     type.Saved("Amt", &GachaCurrencyRewardPreset::_amount).AtLeast(0);
 }
 void GachaCurrencyRandomRewardPreset::Describe(Engine::TypeBuilder<GachaCurrencyRandomRewardPreset>& type) {
+    using Self = GachaCurrencyRandomRewardPreset;
     type.SaveName("GachaCurRandRewPres").Base<AModifiedRewardPreset>();
-    type.Field("amount", &GachaCurrencyRandomRewardPreset::_amount).AtLeast(0);
-    type.Field("maxSkins", &GachaCurrencyRandomRewardPreset::_maxNumberOfItemsInReward);
-    type.Field("damageTypes", &GachaCurrencyRandomRewardPreset::_allowedDamageTypes);
-    type.Field("rarities", &GachaCurrencyRandomRewardPreset::_allowedRarities);
-    type.Field("module", &GachaCurrencyRandomRewardPreset::_module);
-    type.Saved("Amt", &GachaCurrencyRandomRewardPreset::_amount).AtLeast(0);
-    type.Saved("maxItems", &GachaCurrencyRandomRewardPreset::_maxNumberOfItemsInReward);
-    type.Saved("elems", &GachaCurrencyRandomRewardPreset::_allowedDamageTypes).Replace();
-    type.Saved("rars", &GachaCurrencyRandomRewardPreset::_allowedRarities).Replace();
-    type.Saved("ModuleID", &GachaCurrencyRandomRewardPreset::_module);
+    type.Field<&Self::_amount>().AtLeast(0);
+    type.Field("maxSkins", &Self::_maxNumberOfItemsInReward);
+    type.Field("damageTypes", &Self::_allowedDamageTypes);
+    type.Field("rarities", &Self::_allowedRarities);
+    type.Field<&Self::_module>();
+    type.Saved("Amt", &Self::_amount).AtLeast(0);
+    type.Saved("maxItems", &Self::_maxNumberOfItemsInReward);
+    type.Saved("elems", &Self::_allowedDamageTypes).Replace();
+    type.Saved("rars", &Self::_allowedRarities).Replace();
+    type.Saved("ModuleID", &Self::_module);
 }
 void SkinRewardInstance::Describe(Engine::TypeBuilder<SkinRewardInstance>& type) {
     type.FormerName("BuildingSkinRewardInstance").Base<ARewardInstance>();
-    type.Field("skin", &SkinRewardInstance::_skin);
-    type.Saved("skin", &SkinRewardInstance::_skin);
+    type.Field<&SkinRewardInstance::_skin>();
+    type.Saved<&SkinRewardInstance::_skin>();
 }
 void SkinRewardPreset::Describe(Engine::TypeBuilder<SkinRewardPreset>& type) {
     type.SaveName("SkinRewPres");
-    type.Both("skin", &SkinRewardPreset::_skin);
+    type.Both<&SkinRewardPreset::_skin>();
 }
 void SkinOwnedRequirement::Describe(Engine::TypeBuilder<SkinOwnedRequirement>& type) {
     type.FormerName("HeroOwnedRequirement").FormerName("BuildingSkinOwnedRequirement").Base<ABoolRequirement>();

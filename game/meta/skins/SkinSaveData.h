@@ -53,7 +53,7 @@ class ASkinModuleSaveDataOf : public ABaseSkinModuleSaveData {
 public:
     static void Describe(Engine::TypeBuilder<ASkinModuleSaveDataOf>& type) {
         type.template Base<ABaseSkinModuleSaveData>();
-        type.Saved("skinData", &ASkinModuleSaveDataOf::_skinData);
+        type.template Saved<&ASkinModuleSaveDataOf::_skinData>();
     }
     SkinSaveData& GetOrCreateSkinData(const ABaseSkinDefinition& skin) override;
     void OnRegistered() override { RegisterNodes(_skinData); }

@@ -255,65 +255,48 @@ void RarityFilterView::UpdateToggles() {
     for (const RarityFilterButton& filter : _filters) Orvo::View::SetToggle(filter.SelectedToggle, filter.Rarity == _activeRarity);
 }
 
-#define SKIN(owner, name) type.Field(#name, &owner::_##name);
 void SkinDisplayController::Describe(Engine::TypeBuilder<SkinDisplayController>& type) {
+    using Self = SkinDisplayController;
     type.Base<ParentAtomicDisplay>();
-    type.Field("visuals", &SkinDisplayController::_visuals);
-    SKIN(SkinDisplayController, equipButton)
-    SKIN(SkinDisplayController, isEquippedToggle)
-    SKIN(SkinDisplayController, isUnlockedToggle)
-    SKIN(SkinDisplayController, hasSelectionNotificationToggle)
+    type.Fields<&Self::_visuals, &Self::_equipButton, &Self::_isEquippedToggle, &Self::_isUnlockedToggle, &Self::_hasSelectionNotificationToggle>();
 }
 void SkinSelectorEntryView::Describe(Engine::TypeBuilder<SkinSelectorEntryView>& type) {
     type.Base<AViewBehaviour>();
-    SKIN(SkinSelectorEntryView, entryDisplay)
-    SKIN(SkinSelectorEntryView, selectedToggle)
-    SKIN(SkinSelectorEntryView, isEmpty)
-    SKIN(SkinSelectorEntryView, selectionButton)
+    type.Fields<&SkinSelectorEntryView::_entryDisplay, &SkinSelectorEntryView::_selectedToggle, &SkinSelectorEntryView::_isEmpty,
+                &SkinSelectorEntryView::_selectionButton>();
 }
 void SkinSelectorView::Describe(Engine::TypeBuilder<SkinSelectorView>& type) {
-    SKIN(SkinSelectorView, entries)
-    SKIN(SkinSelectorView, prevButton)
-    SKIN(SkinSelectorView, nextButton)
+    type.Fields<&SkinSelectorView::_entries, &SkinSelectorView::_prevButton, &SkinSelectorView::_nextButton>();
 }
 void ASkinModuleController::Describe(Engine::TypeBuilder<ASkinModuleController>& type) {
     type.Base<AViewBehaviour>();
-    SKIN(ASkinModuleController, module)
+    type.Field<&ASkinModuleController::_module>();
 }
 void CurrentSelectedSkinController::Describe(Engine::TypeBuilder<CurrentSelectedSkinController>& type) {
     type.Base<ASkinModuleController>();
-    SKIN(CurrentSelectedSkinController, currentSkinDisplay)
+    type.Field<&CurrentSelectedSkinController::_currentSkinDisplay>();
 }
 void SkinPreviewSelectorController::Describe(Engine::TypeBuilder<SkinPreviewSelectorController>& type) {
     type.Base<ASkinModuleController>();
-    SKIN(SkinPreviewSelectorController, skinSelectorView)
-    SKIN(SkinPreviewSelectorController, selectedSkinDisplay)
+    type.Fields<&SkinPreviewSelectorController::_skinSelectorView, &SkinPreviewSelectorController::_selectedSkinDisplay>();
 }
 void SkinUnlockedCounterDisplay::Describe(Engine::TypeBuilder<SkinUnlockedCounterDisplay>& type) {
     type.Base<ASkinModuleController>();
-    SKIN(SkinUnlockedCounterDisplay, unlockedCountText)
-    SKIN(SkinUnlockedCounterDisplay, totalCountText)
+    type.Fields<&SkinUnlockedCounterDisplay::_unlockedCountText, &SkinUnlockedCounterDisplay::_totalCountText>();
 }
 void SkinWindowController::Describe(Engine::TypeBuilder<SkinWindowController>& type) {
+    using Self = SkinWindowController;
     type.Base<BaseWindowController>();
-    SKIN(SkinWindowController, skinDisplay)
-    SKIN(SkinWindowController, prevButton)
-    SKIN(SkinWindowController, nextButton)
-    SKIN(SkinWindowController, unlockedOnly)
-    SKIN(SkinWindowController, wrap)
+    type.Fields<&Self::_skinDisplay, &Self::_prevButton, &Self::_nextButton, &Self::_unlockedOnly, &Self::_wrap>();
 }
 void SkinSelectionWindowController::Describe(Engine::TypeBuilder<SkinSelectionWindowController>& type) {
     type.Base<BaseWindowController>();
-    SKIN(SkinSelectionWindowController, skinSelectorView)
-    SKIN(SkinSelectionWindowController, emptyToggle)
+    type.Fields<&SkinSelectionWindowController::_skinSelectorView, &SkinSelectionWindowController::_emptyToggle>();
 }
 void RarityFilterView::RarityFilterButton::Describe(Engine::TypeBuilder<RarityFilterButton>& type) {
-    type.Field("button", &RarityFilterButton::Button);
-    type.Field("rarity", &RarityFilterButton::Rarity);
-    type.Field("selectedToggle", &RarityFilterButton::SelectedToggle);
+    type.Fields<&RarityFilterButton::Button, &RarityFilterButton::Rarity, &RarityFilterButton::SelectedToggle>();
 }
-void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { SKIN(RarityFilterView, filters) }
-#undef SKIN
+void RarityFilterView::Describe(Engine::TypeBuilder<RarityFilterView>& type) { type.Field<&RarityFilterView::_filters>(); }
 static const Engine::Described<SkinDisplayController> display;
 static const Engine::Described<SkinSelectorEntryView> entry;
 static const Engine::Described<SkinSelectorView> selector;

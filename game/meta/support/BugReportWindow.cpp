@@ -87,9 +87,7 @@ void BugReportWindowController::OnReportSent() {
 
 void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
     type.Base<ABugReportWindowController>();
-    type.Field("iapLogsVariable", &BugReportWindowController::_iapLogsVariable);
-    type.Field("sent", &BugReportWindowController::_sent);
-    type.Field("notSent", &BugReportWindowController::_notSent);
+    type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_notSent>();
 }
 static const Engine::Described<BugReportWindowController> described;
 

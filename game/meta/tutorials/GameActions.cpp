@@ -222,41 +222,37 @@ void ToggleScrollerInteractibility::Execute() {
     scroller->SetEnabled(_enableScrolling);
 }
 
-void TogglePauseGameAction::Describe(Engine::TypeBuilder<TogglePauseGameAction>& type) { type.Field("pause", &TogglePauseGameAction::_pause); }
+void TogglePauseGameAction::Describe(Engine::TypeBuilder<TogglePauseGameAction>& type) { type.Field<&TogglePauseGameAction::_pause>(); }
 void ChangeLevelStateTutorialAction::Describe(Engine::TypeBuilder<ChangeLevelStateTutorialAction>& type) {
-    type.Field("targetState", &ChangeLevelStateTutorialAction::_targetState);
-    type.Field("immediate", &ChangeLevelStateTutorialAction::_immediate);
+    type.Fields<&ChangeLevelStateTutorialAction::_targetState, &ChangeLevelStateTutorialAction::_immediate>();
 }
-void AddCurrencyAction::Describe(Engine::TypeBuilder<AddCurrencyAction>& type) { type.Field("currencyAmount", &AddCurrencyAction::_currencyAmount); }
+void AddCurrencyAction::Describe(Engine::TypeBuilder<AddCurrencyAction>& type) { type.Field<&AddCurrencyAction::_currencyAmount>(); }
 void AddTowerMaterialsAction::Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type) {
-    type.Field("materialAmount", &AddTowerMaterialsAction::_materialAmount);
+    type.Field<&AddTowerMaterialsAction::_materialAmount>();
 }
 void EnsureUpgradeableTowerAction::Describe(Engine::TypeBuilder<EnsureUpgradeableTowerAction>& type) {
-    type.Field("tower", &EnsureUpgradeableTowerAction::_tower);
-    type.Field("targetReference", &EnsureUpgradeableTowerAction::_targetReference);
-    type.Field("materialSurplus", &EnsureUpgradeableTowerAction::_materialSurplus).AtLeast(0);
+    type.Fields<&EnsureUpgradeableTowerAction::_tower, &EnsureUpgradeableTowerAction::_targetReference>();
+    type.Field<&EnsureUpgradeableTowerAction::_materialSurplus>().AtLeast(0);
 }
 void EnsureUpgradeableEquipmentAction::Describe(Engine::TypeBuilder<EnsureUpgradeableEquipmentAction>& type) {
-    type.Field("upgradeCount", &EnsureUpgradeableEquipmentAction::_upgradeCount).AtLeast(0);
+    type.Field<&EnsureUpgradeableEquipmentAction::_upgradeCount>().AtLeast(0);
 }
 void OpenGemDetailsWindowAction::Describe(Engine::TypeBuilder<OpenGemDetailsWindowAction>& type) {
     type.Field("window", &OpenGemDetailsWindowAction::_windowDefinition).FormerName("windowDefinition");
 }
 void CloseAllWindowsAction::Describe(Engine::TypeBuilder<CloseAllWindowsAction>& type) {
-    type.Field("closeImmediately", &CloseAllWindowsAction::_closeImmediately);
+    type.Field<&CloseAllWindowsAction::_closeImmediately>();
 }
 void EnableReferencedObject::Describe(Engine::TypeBuilder<EnableReferencedObject>& type) {
     type.SaveName("EnableReferencedObject");
-    type.Field("reference", &EnableReferencedObject::_reference);
-    type.Field("state", &EnableReferencedObject::_state);
-    type.Field("fadeOutDuration", &EnableReferencedObject::_fadeOutDuration).AtLeast(0);
+    type.Fields<&EnableReferencedObject::_reference, &EnableReferencedObject::_state>();
+    type.Field<&EnableReferencedObject::_fadeOutDuration>().AtLeast(0);
 }
 void ToggleLevelUIInteractibility::Describe(Engine::TypeBuilder<ToggleLevelUIInteractibility>& type) {
-    type.Field("enableInteractibility", &ToggleLevelUIInteractibility::_enableInteractibility);
+    type.Field<&ToggleLevelUIInteractibility::_enableInteractibility>();
 }
 void ToggleScrollerInteractibility::Describe(Engine::TypeBuilder<ToggleScrollerInteractibility>& type) {
-    type.Field("scrollerReference", &ToggleScrollerInteractibility::_scrollerReference);
-    type.Field("enableScrolling", &ToggleScrollerInteractibility::_enableScrolling);
+    type.Fields<&ToggleScrollerInteractibility::_scrollerReference, &ToggleScrollerInteractibility::_enableScrolling>();
 }
 
 static const Engine::Described<TogglePauseGameAction> togglePause;

@@ -163,20 +163,16 @@ bool EquipmentBlueprintUpgradeAvailableCondition::GetValue() const {
 }
 
 void UpgradeableLoadoutTowerDisplayReference::Describe(Engine::TypeBuilder<UpgradeableLoadoutTowerDisplayReference>& type) {
-    type.Field("returnButton", &UpgradeableLoadoutTowerDisplayReference::_returnButton);
-    type.Field("affordable", &UpgradeableLoadoutTowerDisplayReference::_affordable);
+    type.Fields<&UpgradeableLoadoutTowerDisplayReference::_returnButton, &UpgradeableLoadoutTowerDisplayReference::_affordable>();
 }
 void OpenedWindowChildReference::Describe(Engine::TypeBuilder<OpenedWindowChildReference>& type) {
-    type.Field("window", &OpenedWindowChildReference::_window);
-    type.Field("childName", &OpenedWindowChildReference::_childName);
+    type.Fields<&OpenedWindowChildReference::_window, &OpenedWindowChildReference::_childName>();
 }
 void NextTowerUpgradeTrackCellReference::Describe(Engine::TypeBuilder<NextTowerUpgradeTrackCellReference>& type) {
-    type.Field("trackWindow", &NextTowerUpgradeTrackCellReference::_trackWindow);
-    type.Field("returnButton", &NextTowerUpgradeTrackCellReference::_returnButton);
+    type.Fields<&NextTowerUpgradeTrackCellReference::_trackWindow, &NextTowerUpgradeTrackCellReference::_returnButton>();
 }
 void TowerTutorialReference::Describe(Engine::TypeBuilder<TowerTutorialReference>& type) {
-    type.Field("towerDefinition", &TowerTutorialReference::_towerDefinition);
-    type.Field("equipped", &TowerTutorialReference::_equipped);
+    type.Fields<&TowerTutorialReference::_towerDefinition, &TowerTutorialReference::_equipped>();
 }
 void IsStageIndexSelectedCondition::Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type) {
     type.Base<ABoolCondition>().Field("targetStageIndex", &IsStageIndexSelectedCondition::_targetStageIndex);
@@ -194,8 +190,7 @@ void IsScreenActiveCondition::Describe(Engine::TypeBuilder<IsScreenActiveConditi
     type.Both("ScreenDefinition", &IsScreenActiveCondition::_screenDefinition);
 }
 void WindowsOpenedCondition::Describe(Engine::TypeBuilder<WindowsOpenedCondition>& type) {
-    type.Field("windowRequiredState", &WindowsOpenedCondition::_windowRequiredState);
-    type.Field("window", &WindowsOpenedCondition::_window);
+    type.Fields<&WindowsOpenedCondition::_windowRequiredState, &WindowsOpenedCondition::_window>();
 }
 void TowerUpgradeEligible::Describe(Engine::TypeBuilder<TowerUpgradeEligible>& type) { type.SaveName("TowerUpgradeEligible").Base<ABoolCondition>(); }
 void IsAnyLoadoutTowerUpdated::Describe(Engine::TypeBuilder<IsAnyLoadoutTowerUpdated>& type) {

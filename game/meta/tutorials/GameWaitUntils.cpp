@@ -113,16 +113,16 @@ Engine::Task<> WaitUntilHeroDragged::WaitForGesture() {
 }
 
 void WaitUntilLevelStateChanged::Describe(Engine::TypeBuilder<WaitUntilLevelStateChanged>& type) {
-    type.Field("stateType", &WaitUntilLevelStateChanged::_stateType);
+    type.Field<&WaitUntilLevelStateChanged::_stateType>();
 }
 void WaitUntilUnitTypeSpawned::Describe(Engine::TypeBuilder<WaitUntilUnitTypeSpawned>& type) {
-    type.Field("triggeringRanks", &WaitUntilUnitTypeSpawned::_triggeringRanks);
+    type.Field<&WaitUntilUnitTypeSpawned::_triggeringRanks>();
 }
 void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& type) {
-    type.Field("minDelay", &WaitUntilHeroDragged::_minDelay).AtLeast(0);
-    type.Field("unpauseOnPress", &WaitUntilHeroDragged::_unpauseOnPress);
-    type.Field("minDistance", &WaitUntilHeroDragged::_minDistance).AtLeast(0);
-    type.Field("endsWithChoice", &WaitUntilHeroDragged::_endsWithChoice);
+    type.Field<&WaitUntilHeroDragged::_minDelay>().AtLeast(0);
+    type.Field<&WaitUntilHeroDragged::_unpauseOnPress>();
+    type.Field<&WaitUntilHeroDragged::_minDistance>().AtLeast(0);
+    type.Field<&WaitUntilHeroDragged::_endsWithChoice>();
 }
 
 static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;

@@ -66,13 +66,11 @@ void CompleteTutorialFlagOnGemEquipped::OnGemEquipped(const Equipment::EventGemE
 }
 
 void CompleteTutorialFlagOnGemEquipped::Describe(Engine::TypeBuilder<CompleteTutorialFlagOnGemEquipped>& type) {
-    type.Field("flag", &CompleteTutorialFlagOnGemEquipped::_flag);
+    type.Field<&CompleteTutorialFlagOnGemEquipped::_flag>();
 }
 void HideUntilTutorialFlagCompleted::Describe(Engine::TypeBuilder<HideUntilTutorialFlagCompleted>& type) {
-    type.Field("flags", &HideUntilTutorialFlagCompleted::_flags);
-    type.Field("hideOnlyIf", &HideUntilTutorialFlagCompleted::_hideOnlyIf);
-    type.Field("targets", &HideUntilTutorialFlagCompleted::_targets);
-    type.Field("fadeInDuration", &HideUntilTutorialFlagCompleted::_fadeInDuration).AtLeast(0);
+    type.Fields<&HideUntilTutorialFlagCompleted::_flags, &HideUntilTutorialFlagCompleted::_hideOnlyIf, &HideUntilTutorialFlagCompleted::_targets>();
+    type.Field<&HideUntilTutorialFlagCompleted::_fadeInDuration>().AtLeast(0);
 }
 static const Engine::Described<CompleteTutorialFlagOnGemEquipped> gemEquipped;
 static const Engine::Described<HideUntilTutorialFlagCompleted> described;

@@ -32,7 +32,7 @@ void HintsWindowAttachedBehaviour::Describe(Engine::TypeBuilder<HintsWindowAttac
 }
 void HintsWindowShownAtThisLostRunsCountCondition::Describe(Engine::TypeBuilder<HintsWindowShownAtThisLostRunsCountCondition>& type) {
     type.FormerName("Entities.WorldProgress.Conditions.HintsWindowShownAtThisLostRunsCountCondition").Base<ABoolRequirement>();
-    type.Field("lostRunsCountLastShown", &HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown);
+    type.Field<&HintsWindowShownAtThisLostRunsCountCondition::_lostRunsCountLastShown>();
 }
 static const Engine::Described<HintsWindowAttachedBehaviour> window;
 static const Engine::Described<HintsWindowShownAtThisLostRunsCountCondition> condition;

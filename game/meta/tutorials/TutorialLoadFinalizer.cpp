@@ -29,8 +29,7 @@ Engine::Task<bool> TutorialLoadFinalizer::TryFinalizeLoad() {
 }
 
 void TutorialLoadFinalizer::Describe(Engine::TypeBuilder<TutorialLoadFinalizer>& type) {
-    type.Field("flag", &TutorialLoadFinalizer::_flag);
-    type.Field("tutorialStepList", &TutorialLoadFinalizer::_tutorialStepList);
+    type.Fields<&TutorialLoadFinalizer::_flag, &TutorialLoadFinalizer::_tutorialStepList>();
 }
 static const Engine::Described<TutorialLoadFinalizer> described;
 

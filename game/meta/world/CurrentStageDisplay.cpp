@@ -12,7 +12,7 @@ void CurrentStageDisplay::OnRunInstanceLinked(Level::RunInstance& run) {
 
 void CurrentStageDisplay::Describe(Engine::TypeBuilder<CurrentStageDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("stageDisplay", &CurrentStageDisplay::_stageDisplay);
+    type.Field<&CurrentStageDisplay::_stageDisplay>();
 }
 static const Engine::Described<CurrentStageDisplay> described;
 

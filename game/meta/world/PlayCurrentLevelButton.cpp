@@ -76,13 +76,10 @@ void PlayCurrentLevelButton::OnClicked() {
 }
 
 void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type) {
+    using Self = PlayCurrentLevelButton;
     type.Base<AViewBehaviour>();
-    type.Field("playButton", &PlayCurrentLevelButton::_playButton);
-    type.Field("energyCostDisplay", &PlayCurrentLevelButton::_energyCostDisplay);
-    type.Field("isStageDiffModeUnlockedToggle", &PlayCurrentLevelButton::_isStageDiffModeUnlockedToggle);
-    type.Field("isStageCompletedToggle", &PlayCurrentLevelButton::_isStageCompletedToggle);
-    type.Field("stageDiffModeMultiState", &PlayCurrentLevelButton::_stageDiffModeMultiState);
-    type.Field("notEnoughEnergyMessage", &PlayCurrentLevelButton::_notEnoughEnergyMessage);
+    type.Fields<&Self::_playButton, &Self::_energyCostDisplay, &Self::_isStageDiffModeUnlockedToggle, &Self::_isStageCompletedToggle,
+                &Self::_stageDiffModeMultiState, &Self::_notEnoughEnergyMessage>();
 }
 static const Engine::Described<PlayCurrentLevelButton> described;
 

@@ -70,23 +70,22 @@ void StarRequirementEntry::Describe(Engine::TypeBuilder<StarRequirementEntry>& t
     type.Saved("ChestDefinition", &StarRequirementEntry::ChestDefinition);
 }
 void StarRequirementDefinition::Describe(Engine::TypeBuilder<StarRequirementDefinition>& type) {
-    type.Field("entries", &StarRequirementDefinition::_entries);
+    type.Field<&StarRequirementDefinition::_entries>();
     type.Saved("Entries", &StarRequirementDefinition::_entries);
 }
 static const Engine::Described<StarRequirementDefinition> stars;
 
 void CampaignStageDefinition::Describe(Engine::TypeBuilder<CampaignStageDefinition>& type) {
+    using Self = CampaignStageDefinition;
     type.Base<AStageDefinition>();
-    type.Field("starChestRequirements", &CampaignStageDefinition::_starChestRequirements).FormerName("starRequirements");
-    type.Field("hardModeStarChestRequirements", &CampaignStageDefinition::_hardModeStarChestRequirements);
-    type.Field("overrideInGameLevelingDefinition", &CampaignStageDefinition::_overrideInGameLevelingDefinition);
-    type.Saved("starChestRequirements", &CampaignStageDefinition::_starChestRequirements);
-    type.Saved("hardModeStarChestRequirements", &CampaignStageDefinition::_hardModeStarChestRequirements);
+    type.Field<&Self::_starChestRequirements>().FormerName("starRequirements");
+    type.Fields<&Self::_hardModeStarChestRequirements, &Self::_overrideInGameLevelingDefinition>();
+    type.Saved<&Self::_starChestRequirements, &Self::_hardModeStarChestRequirements>();
 }
 void TestStageDefinition::Describe(Engine::TypeBuilder<TestStageDefinition>& type) { type.Base<CampaignStageDefinition>(); }
 void DpsTestStageDefinition::Describe(Engine::TypeBuilder<DpsTestStageDefinition>& type) {
     type.Base<TestStageDefinition>();
-    type.Field("testRules", &DpsTestStageDefinition::_testRules);
+    type.Field<&DpsTestStageDefinition::_testRules>();
 }
 void ChallengeStageDefinition::Describe(Engine::TypeBuilder<ChallengeStageDefinition>& type) { type.Base<AStageDefinition>(); }
 static const Engine::Described<CampaignStageDefinition> campaignStage;
@@ -97,9 +96,9 @@ static const Engine::Described<StageDefinitionsTranslator> stageDefinitions;
 
 void StageGroup::Describe(Engine::TypeBuilder<StageGroup>& type) {
     type.Base<SavedDefinition>();
-    type.Field("stages", &StageGroup::_stages).FormerName("worlds");
+    type.Field<&StageGroup::_stages>().FormerName("worlds");
     type.Field("loop", &StageGroup::_loopingStages).FormerName("loopingStages").FormerName("loopingWorlds");
-    type.Saved("stages", &StageGroup::_stages);
+    type.Saved<&StageGroup::_stages>();
     type.Saved("loop", &StageGroup::_loopingStages);
 }
 static const Engine::Described<StageGroup> group;

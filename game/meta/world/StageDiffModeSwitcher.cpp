@@ -23,10 +23,8 @@ void StageDiffModeButton::SetNotificationState(bool hasNews) {
 
 void StageDiffModeButton::Describe(Engine::TypeBuilder<StageDiffModeButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &StageDiffModeButton::_button);
-    type.Field("lockedToggle", &StageDiffModeButton::_lockedToggle);
-    type.Field("selectedToggle", &StageDiffModeButton::_selectedToggle);
-    type.Field("notificationToggle", &StageDiffModeButton::_notificationToggle);
+    type.Fields<&StageDiffModeButton::_button, &StageDiffModeButton::_lockedToggle, &StageDiffModeButton::_selectedToggle,
+                &StageDiffModeButton::_notificationToggle>();
 }
 static const Engine::Described<StageDiffModeButton> button;
 
@@ -64,8 +62,8 @@ Engine::RectTransform* StageDiffModeSwitcher::GetModeButtonTransform(StageDiffMo
 }
 
 void StageDiffModeSwitcher::StageModeTab::Describe(Engine::TypeBuilder<StageModeTab>& type) {
-    type.Field("mode", &StageModeTab::Mode).FormerName("stageDiffMode").FormerName("stageMode");
-    type.Field("button", &StageModeTab::Button);
+    type.Field<&StageModeTab::Mode>().FormerName("stageDiffMode").FormerName("stageMode");
+    type.Field<&StageModeTab::Button>();
 }
 void StageDiffModeSwitcher::Describe(Engine::TypeBuilder<StageDiffModeSwitcher>& type) {
     type.Field("tabs", &StageDiffModeSwitcher::_stageModeTabs).FormerName("stageModeTabs");

@@ -97,11 +97,8 @@ Engine::Task<> StarChestDisplay::PlayChestArrivalAnimation(std::stop_token cance
 }
 
 void StarChestDisplay::Describe(Engine::TypeBuilder<StarChestDisplay>& type) {
-    type.Field("chestVisual", &StarChestDisplay::_chestVisual);
-    type.Field("state", &StarChestDisplay::_state);
-    type.Field("button", &StarChestDisplay::_button);
-    type.Field("arrivalTween", &StarChestDisplay::_arrivalTween);
-    type.Field("contentButton", &StarChestDisplay::_contentButton);
+    using Self = StarChestDisplay;
+    type.Fields<&Self::_chestVisual, &Self::_state, &Self::_button, &Self::_arrivalTween, &Self::_contentButton>();
 }
 static const Engine::Described<StarChestDisplay> starChest;
 
@@ -110,7 +107,7 @@ void StageEnemiesDisplay::DisplayEnemies(const std::vector<Level::EnemyDefinitio
     for (int i = 0; i < std::ssize(enemies); ++i) _enemies[i].DisplayEnemy(Level::EnemyDetailContext::InBiome(enemies[i], biome));
 }
 
-void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type) { type.Field("enemies", &StageEnemiesDisplay::_enemies); }
+void StageEnemiesDisplay::Describe(Engine::TypeBuilder<StageEnemiesDisplay>& type) { type.Field<&StageEnemiesDisplay::_enemies>(); }
 static const Engine::Described<StageEnemiesDisplay> stageEnemies;
 
 // The card
@@ -259,31 +256,18 @@ void StageDisplay::MarkAllUnseenRewardsAsSeen() {
 }
 
 void StageDisplay::Describe(Engine::TypeBuilder<StageDisplay>& type) {
-    type.Field("visual", &StageDisplay::_visual);
-    type.Field("numberText", &StageDisplay::_numberText);
-    type.Field("modeMultiState", &StageDisplay::_modeMultiState);
-    type.Field("isStageDiffModeUnlockedToggle", &StageDisplay::_isStageDiffModeUnlockedToggle);
-    type.Field("stageRequiredToHardModeText", &StageDisplay::_stageRequiredToHardModeText);
-    type.Field("currentStageNumberText", &StageDisplay::_currentStageNumberText);
-    type.Field("starChestDisplays", &StageDisplay::_starChestDisplays).FormerName("stageChestDisplays");
-    type.Field("starToggles", &StageDisplay::_starToggles);
-    type.Field("toggleStageCleared", &StageDisplay::_toggleStageCleared).FormerName("toggleWorldCleared");
-    type.Field("longestSurvivedTimeDisplay", &StageDisplay::_longestSurvivedTimeDisplay).FormerName("bestTimeDisplay");
-    type.Field("timeFormatter", &StageDisplay::_timeFormatter);
-    type.Field("bestHealthDisplay", &StageDisplay::_bestHealthDisplay);
-    type.Field("victoryRewardDisplay", &StageDisplay::_victoryRewardDisplay);
-    type.Field("openStageInfoWindowButton", &StageDisplay::_openStageInfoWindowButton);
-    type.Field("stageInfoWindow", &StageDisplay::_stageInfoWindow);
-    type.Field("claimAllStarChestsButton", &StageDisplay::_claimAllStarChestsButton);
-    type.Field("claimAllAvailableToggle", &StageDisplay::_claimAllAvailableToggle);
-    type.Field("enemyAttackModifierText", &StageDisplay::_enemyAttackModifierText);
-    type.Field("enemyHealthModifierText", &StageDisplay::_enemyHealthModifierText);
-    type.Field("neededTowerLevelText", &StageDisplay::_neededTowerLevelText);
-    type.Field("modifierFormatter", &StageDisplay::_modifierFormatter);
-    type.Field("stageEnemiesDisplay", &StageDisplay::_stageEnemiesDisplay);
-    type.Field("weaknessVisual", &StageDisplay::_weaknessVisual);
-    type.Field("hasWeaknessToggle", &StageDisplay::_hasWeaknessToggle);
-    type.Field("delayAfterChestArrivals", &StageDisplay::_delayAfterChestArrivals).AtLeast(0);
+    using Self = StageDisplay;
+    type.Fields<&Self::_visual, &Self::_numberText, &Self::_modeMultiState, &Self::_isStageDiffModeUnlockedToggle,
+                &Self::_stageRequiredToHardModeText, &Self::_currentStageNumberText>();
+    type.Field<&Self::_starChestDisplays>().FormerName("stageChestDisplays");
+    type.Field<&Self::_starToggles>();
+    type.Field<&Self::_toggleStageCleared>().FormerName("toggleWorldCleared");
+    type.Field<&Self::_longestSurvivedTimeDisplay>().FormerName("bestTimeDisplay");
+    type.Fields<&Self::_timeFormatter, &Self::_bestHealthDisplay, &Self::_victoryRewardDisplay, &Self::_openStageInfoWindowButton,
+                &Self::_stageInfoWindow, &Self::_claimAllStarChestsButton, &Self::_claimAllAvailableToggle, &Self::_enemyAttackModifierText,
+                &Self::_enemyHealthModifierText, &Self::_neededTowerLevelText, &Self::_modifierFormatter, &Self::_stageEnemiesDisplay,
+                &Self::_weaknessVisual, &Self::_hasWeaknessToggle>();
+    type.Field<&Self::_delayAfterChestArrivals>().AtLeast(0);
 }
 static const Engine::Described<StageDisplay> card;
 
@@ -317,12 +301,11 @@ void HighestUnlockedStageDisplayController::Refresh() { Show(AGame::Service<Worl
 
 void AProgressStageDisplay::Describe(Engine::TypeBuilder<AProgressStageDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("mode", &AProgressStageDisplay::_mode);
-    type.Field("stageDisplay", &AProgressStageDisplay::_stageDisplay);
+    type.Fields<&AProgressStageDisplay::_mode, &AProgressStageDisplay::_stageDisplay>();
 }
 void HighestCompletedStageDisplayController::Describe(Engine::TypeBuilder<HighestCompletedStageDisplayController>& type) {
     type.Base<AProgressStageDisplay>();
-    type.Field("noStagesCompletedToggle", &HighestCompletedStageDisplayController::_noStagesCompletedToggle);
+    type.Field<&HighestCompletedStageDisplayController::_noStagesCompletedToggle>();
 }
 void HighestUnlockedStageDisplayController::Describe(Engine::TypeBuilder<HighestUnlockedStageDisplayController>& type) {
     type.Base<AProgressStageDisplay>();

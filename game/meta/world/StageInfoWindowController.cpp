@@ -28,8 +28,8 @@ void StageInfoWindowController::Refresh() {
 
 void StageInfoWindowController::Describe(Engine::TypeBuilder<StageInfoWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("stageDisplay", &StageInfoWindowController::_stageDisplay).FormerName("worldDisplay");
-    type.Field("stageModeSwitcher", &StageInfoWindowController::_stageModeSwitcher);
+    type.Field<&StageInfoWindowController::_stageDisplay>().FormerName("worldDisplay");
+    type.Field<&StageInfoWindowController::_stageModeSwitcher>();
 }
 static const Engine::Described<StageInfoWindowController> described;
 

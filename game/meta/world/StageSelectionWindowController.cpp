@@ -34,9 +34,8 @@ Engine::Task<> StageRollgridCellView::TryPlayChestArrivalAnimations(std::stop_to
 }
 
 void StageRollgridCellView::Describe(Engine::TypeBuilder<StageRollgridCellView>& type) {
-    type.Field("stageDisplay", &StageRollgridCellView::_stageDisplay).FormerName("worldDisplay");
-    type.Field("selectionButton", &StageRollgridCellView::_selectionButton);
-    type.Field("selectionToggle", &StageRollgridCellView::_selectionToggle);
+    type.Field<&StageRollgridCellView::_stageDisplay>().FormerName("worldDisplay");
+    type.Fields<&StageRollgridCellView::_selectionButton, &StageRollgridCellView::_selectionToggle>();
 }
 static const Engine::Described<StageRollgridCellView> cellView;
 
@@ -62,7 +61,7 @@ void StageRollgridController::ShowRow(int index, Engine::StageObject& row) {
 }
 
 void StageRollgridController::Describe(Engine::TypeBuilder<StageRollgridController>& type) {
-    type.Field("list", &StageRollgridController::_list);
+    type.Field<&StageRollgridController::_list>();
 }
 static const Engine::Described<StageRollgridController> list;
 
@@ -192,16 +191,13 @@ Engine::Task<> StageSelectionWindowController::PlayChestArrivals() {
 }
 
 void StageSelectionWindowController::Describe(Engine::TypeBuilder<StageSelectionWindowController>& type) {
+    using Self = StageSelectionWindowController;
     type.Base<FeatureWindowController>();
-    type.Field("scrollerController", &StageSelectionWindowController::_scrollerController);
-    type.Field("selectCurrentStageButton", &StageSelectionWindowController::_selectCurrentStageButton);
-    type.Field("selectLowestNonCompleteStageButton", &StageSelectionWindowController::_selectLowestNonCompleteStageButton);
-    type.Field("lowestNonCompleteStageNumberText", &StageSelectionWindowController::_lowestNonCompleteStageNumberText);
-    type.Field("selectedStageNumberText", &StageSelectionWindowController::_selectedStageNumberText);
-    type.Field("stageModeSwitcher", &StageSelectionWindowController::_stageModeSwitcher);
-    type.Field("jumpTweenTime", &StageSelectionWindowController::_jumpTweenTime).AtLeast(0);
-    type.Field("delayBeforeChestArrivals", &StageSelectionWindowController::_delayBeforeChestArrivals).AtLeast(0);
-    type.Field("hardModeLockedMessage", &StageSelectionWindowController::_hardModeLockedMessage);
+    type.Fields<&Self::_scrollerController, &Self::_selectCurrentStageButton, &Self::_selectLowestNonCompleteStageButton,
+                &Self::_lowestNonCompleteStageNumberText, &Self::_selectedStageNumberText, &Self::_stageModeSwitcher>();
+    type.Field<&Self::_jumpTweenTime>().AtLeast(0);
+    type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
+    type.Field<&Self::_hardModeLockedMessage>();
 }
 static const Engine::Described<StageSelectionWindowController> window;
 

@@ -189,14 +189,13 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
 }
 
 void StageSelectorController::Describe(Engine::TypeBuilder<StageSelectorController>& type) {
+    using Self = StageSelectorController;
     type.Base<AViewBehaviour>();
-    type.Field("scrollView", &StageSelectorController::_scrollView);
-    type.Field("visual", &StageSelectorController::_visual).FormerName("visualPreset");
-    type.Field("screenRaycastBlocker", &StageSelectorController::_screenRaycastBlocker).FormerName("raycastBlocker");
-    type.Field("delayBeforeChestArrivals", &StageSelectorController::_delayBeforeChestArrivals).AtLeast(0);
-    type.Field("autoReturnToHighestUnlockedStage", &StageSelectorController::_autoReturnToHighestUnlockedStage);
-    type.Field("focusLastWinLevel", &StageSelectorController::_focusLastWinLevel);
-    type.Field("hardModeLockedMessage", &StageSelectorController::_hardModeLockedMessage);
+    type.Field<&Self::_scrollView>();
+    type.Field<&Self::_visual>().FormerName("visualPreset");
+    type.Field<&Self::_screenRaycastBlocker>().FormerName("raycastBlocker");
+    type.Field<&Self::_delayBeforeChestArrivals>().AtLeast(0);
+    type.Fields<&Self::_autoReturnToHighestUnlockedStage, &Self::_focusLastWinLevel, &Self::_hardModeLockedMessage>();
 }
 static const Engine::Described<StageSelectorController> selector;
 
@@ -225,7 +224,7 @@ Engine::Task<> AutoScrollToNewStageTask::Execute(std::stop_token) {
 
 void AutoScrollToNewStageTask::Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field("delayBeforeScroll", &AutoScrollToNewStageTask::_delayBeforeScroll).AtLeast(0);
+    type.Field<&AutoScrollToNewStageTask::_delayBeforeScroll>().AtLeast(0);
 }
 static const Engine::Described<AutoScrollToNewStageTask> autoScroll;
 
@@ -285,11 +284,10 @@ void UnclaimedStarChestNotificationController::OnClicked() {
 }
 
 void UnclaimedStarChestNotificationController::Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type) {
-    type.Field("stageScroller", &UnclaimedStarChestNotificationController::_stageScroller).FormerName("worldScroller");
-    type.Field("toggleActive", &UnclaimedStarChestNotificationController::_toggleActive);
-    type.Field("chestVisual", &UnclaimedStarChestNotificationController::_chestVisual);
-    type.Field("mode", &UnclaimedStarChestNotificationController::_mode);
-    type.Field("scrollShortcutButton", &UnclaimedStarChestNotificationController::_scrollShortcutButton).FormerName("button");
+    using Self = UnclaimedStarChestNotificationController;
+    type.Field<&Self::_stageScroller>().FormerName("worldScroller");
+    type.Fields<&Self::_toggleActive, &Self::_chestVisual, &Self::_mode>();
+    type.Field<&Self::_scrollShortcutButton>().FormerName("button");
 }
 static const Engine::Described<UnclaimedStarChestNotificationController> shortcut;
 

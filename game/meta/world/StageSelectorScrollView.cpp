@@ -53,10 +53,8 @@ Engine::RectTransform* StageSelectorItemDisplay::HardModeFeatureTarget() const {
 }
 
 void StageSelectorItemDisplay::Describe(Engine::TypeBuilder<StageSelectorItemDisplay>& type) {
-    type.Field("stageDisplay", &StageSelectorItemDisplay::_stageDisplay).FormerName("worldDisplay");
-    type.Field("animation", &StageSelectorItemDisplay::_animation);
-    type.Field("unknownToggle", &StageSelectorItemDisplay::_unknownToggle);
-    type.Field("stageModeSwitcher", &StageSelectorItemDisplay::_stageModeSwitcher);
+    type.Field<&StageSelectorItemDisplay::_stageDisplay>().FormerName("worldDisplay");
+    type.Fields<&StageSelectorItemDisplay::_animation, &StageSelectorItemDisplay::_unknownToggle, &StageSelectorItemDisplay::_stageModeSwitcher>();
 }
 static const Engine::Described<StageSelectorItemDisplay> item;
 
@@ -131,10 +129,9 @@ void StageSelectorScrollView::RefreshButtons() {
 
 void StageSelectorScrollView::Describe(Engine::TypeBuilder<StageSelectorScrollView>& type) {
     type.Base<ACarouselView>();
-    type.Field("previousButton", &StageSelectorScrollView::_previousButton);
-    type.Field("nextButton", &StageSelectorScrollView::_nextButton);
-    type.Field("scrollToTweenTime", &StageSelectorScrollView::_scrollToTweenTime).AtLeast(0);
-    type.Field("scrollToEase", &StageSelectorScrollView::_scrollToEase);
+    type.Fields<&StageSelectorScrollView::_previousButton, &StageSelectorScrollView::_nextButton>();
+    type.Field<&StageSelectorScrollView::_scrollToTweenTime>().AtLeast(0);
+    type.Field<&StageSelectorScrollView::_scrollToEase>();
 }
 static const Engine::Described<StageSelectorScrollView> scrollView;
 

@@ -139,8 +139,7 @@ bool WorldManager::RecordResult(const Level::StageResult& result) {
 
 void WorldManager::Describe(Engine::TypeBuilder<WorldManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("stageGroup", &WorldManager::_stageGroup);
-    type.Field("hardStageGroup", &WorldManager::_hardStageGroup);
+    type.Fields<&WorldManager::_stageGroup, &WorldManager::_hardStageGroup>();
     type.Field("save", &WorldManager::_saveDataVariable).FormerName("saveDataVariable");
 }
 static const Engine::Described<WorldManager> described;

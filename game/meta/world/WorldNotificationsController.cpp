@@ -34,8 +34,8 @@ void WorldNotificationsController::RefreshNotifications() {
 }
 
 void WorldNotificationsController::Describe(Engine::TypeBuilder<WorldNotificationsController>& type) {
-    type.Field("unclaimedRewardsNormalModeNotificationHolder", &WorldNotificationsController::_unclaimedRewardsNormalModeNotificationHolder);
-    type.Field("unclaimedRewardsHardModeNotificationHolder", &WorldNotificationsController::_unclaimedRewardsHardModeNotificationHolder);
+    type.Fields<&WorldNotificationsController::_unclaimedRewardsNormalModeNotificationHolder,
+                &WorldNotificationsController::_unclaimedRewardsHardModeNotificationHolder>();
 }
 static const Engine::Described<WorldNotificationsController> described;
 

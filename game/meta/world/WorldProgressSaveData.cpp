@@ -12,11 +12,12 @@ void ModeSaveData::SetFlag(Flags& flags, int index, bool value) {
 }
 
 void ModeSaveData::Describe(Engine::TypeBuilder<ModeSaveData>& type) {
-    type.Saved("bH", &ModeSaveData::_bestHealth).Between(0, 1);
-    type.Saved("lostCount", &ModeSaveData::_lostCount).AtLeast(0);
-    type.Saved("cRI", &ModeSaveData::_claimedRewardStates).Replace();
-    type.Saved("sRI", &ModeSaveData::_seenRewardStates).Replace();
-    type.Saved("bT", &ModeSaveData::_longestSurvivedTime);
+    using Self = ModeSaveData;
+    type.Saved("bH", &Self::_bestHealth).Between(0, 1);
+    type.Saved<&Self::_lostCount>().AtLeast(0);
+    type.Saved("cRI", &Self::_claimedRewardStates).Replace();
+    type.Saved("sRI", &Self::_seenRewardStates).Replace();
+    type.Saved("bT", &Self::_longestSurvivedTime);
 }
 
 ModeSaveData& StageSaveData::GetModeSaveData(StageDiffMode mode) {
@@ -45,12 +46,13 @@ void StageSaveData::ReadLostCount(int count) {
 }
 
 void StageSaveData::Describe(Engine::TypeBuilder<StageSaveData>& type) {
-    type.Saved("md", &StageSaveData::_modeSaveData);
-    type.Read("cRI", &StageSaveData::ReadClaimed);
-    type.Read("sRI", &StageSaveData::ReadSeen);
-    type.Read("bT", &StageSaveData::ReadTime);
-    type.Read("bH", &StageSaveData::ReadHealth);
-    type.Read("lostCount", &StageSaveData::ReadLostCount);
+    using Self = StageSaveData;
+    type.Saved("md", &Self::_modeSaveData);
+    type.Read("cRI", &Self::ReadClaimed);
+    type.Read("sRI", &Self::ReadSeen);
+    type.Read("bT", &Self::ReadTime);
+    type.Read("bH", &Self::ReadHealth);
+    type.Read("lostCount", &Self::ReadLostCount);
 }
 
 void WorldProgressSaveData::WriteDefaults() {
@@ -83,12 +85,13 @@ StageSaveData& WorldProgressSaveData::GetOrCreateStageSaveData(int stageIndex) {
 static constexpr int LastStage = 9999;
 
 void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>& type) {
-    type.Saved("currWI", &WorldProgressSaveData::_currentStageIndex).Between(0, LastStage);
-    type.Saved("hcWI", &WorldProgressSaveData::_highestCompletedStageIndex).Between(-1, LastStage);
-    type.Saved("nRI", &WorldProgressSaveData::_nextRunIndex).AtLeast(0);
-    type.Saved("worldData", &WorldProgressSaveData::_stageSaveData);
-    type.Saved("speed", &WorldProgressSaveData::_lastUsedSpeedIndex).AtLeast(0);
-    type.Saved("lostRuns", &WorldProgressSaveData::_lostRunsCount).AtLeast(0);
+    using Self = WorldProgressSaveData;
+    type.Saved("currWI", &Self::_currentStageIndex).Between(0, LastStage);
+    type.Saved("hcWI", &Self::_highestCompletedStageIndex).Between(-1, LastStage);
+    type.Saved("nRI", &Self::_nextRunIndex).AtLeast(0);
+    type.Saved("worldData", &Self::_stageSaveData);
+    type.Saved("speed", &Self::_lastUsedSpeedIndex).AtLeast(0);
+    type.Saved("lostRuns", &Self::_lostRunsCount).AtLeast(0);
 }
 
 static const Engine::Described<WorldProgressSaveDataVariable> variable;

@@ -97,12 +97,12 @@ void StageIndexUnlockedRequirement::Describe(Engine::TypeBuilder<StageIndexUnloc
     type.SaveName("WorldUnlckReq").FormerName("WorldIndexUnlockedRequirement").Base<Unlockables::AStageIndexRequirement>();
 }
 void WorldProgress::Describe(Engine::TypeBuilder<WorldProgress>& type) {
-    type.Field("stageIndex", &WorldProgress::StageIndex).FormerName("worldIndex");
+    type.Field<&WorldProgress::StageIndex>().FormerName("worldIndex");
     type.Saved("StageIndex", &WorldProgress::StageIndex);
 }
 void WorldProgressRequirement::Describe(Engine::TypeBuilder<WorldProgressRequirement>& type) {
     type.SaveName("WorldProgressRequirement").Base<Orvo::Unlockables::AComparingRequirement<WorldProgress>>();
-    type.Field("value", &WorldProgressRequirement::_value);
+    type.Field<&WorldProgressRequirement::_value>();
     type.Saved("Value", &WorldProgressRequirement::_value);
 }
 void CurrentStageLostCountRequirement::Describe(Engine::TypeBuilder<CurrentStageLostCountRequirement>& type) {
@@ -112,8 +112,7 @@ void MatchesLostRequirement::Describe(Engine::TypeBuilder<MatchesLostRequirement
 void LostRunsCountCondition::Describe(Engine::TypeBuilder<LostRunsCountCondition>& type) { type.Base<Orvo::Conditions::AIntCondition>(); }
 void NthLostRunCondition::Describe(Engine::TypeBuilder<NthLostRunCondition>& type) {
     type.Base<Orvo::Conditions::ABoolCondition>();
-    type.Field("moduloValue", &NthLostRunCondition::_moduloValue);
-    type.Field("offsetValue", &NthLostRunCondition::_offsetValue);
+    type.Fields<&NthLostRunCondition::_moduloValue, &NthLostRunCondition::_offsetValue>();
 }
 static const Engine::Described<HardModeUnlockedRequirement> hardMode;
 static const Engine::Described<StageIndexUnlockedRequirement> stageIndex;

@@ -16,10 +16,10 @@ bool BattlePassNotPurchasedRemovalFilter::ShouldRemove(const SeasonInstance& sea
 }
 
 void BattlePassNotPurchasedRemovalFilter::Describe(Engine::TypeBuilder<BattlePassNotPurchasedRemovalFilter>& type) {
-    type.Field("seasonID", &BattlePassNotPurchasedRemovalFilter::_seasonID);
+    type.Field<&BattlePassNotPurchasedRemovalFilter::_seasonID>();
     type.Field("season", &BattlePassNotPurchasedRemovalFilter::_seasonDefinition);
     type.Field("passes", &BattlePassNotPurchasedRemovalFilter::_battlePassModuleIDs);
-    type.Field("premiumTracks", &BattlePassNotPurchasedRemovalFilter::_premiumTracks);
+    type.Field<&BattlePassNotPurchasedRemovalFilter::_premiumTracks>();
 }
 static const Engine::Described<BattlePassNotPurchasedRemovalFilter> described;
 

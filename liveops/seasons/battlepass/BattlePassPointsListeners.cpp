@@ -75,14 +75,14 @@ void QuestPointsListener::OnQuestRewardClaimed(const EventQuestRewardClaimed& ev
 }
 
 void RunWonPointsListener::Describe(Engine::TypeBuilder<RunWonPointsListener>& type) {
-    type.Both("pointsPerRun", &RunWonPointsListener::_pointsPerRun).AtLeast(0);
+    type.Both<&RunWonPointsListener::_pointsPerRun>().AtLeast(0);
 }
 void CurrencySpentPointsListener::Describe(Engine::TypeBuilder<CurrencySpentPointsListener>& type) {
-    type.Both("currencyDefinition", &CurrencySpentPointsListener::_currencyDefinition);
-    type.Both("currencyMultiplier", &CurrencySpentPointsListener::_currencyMultiplier).AtLeast(0);
+    type.Both<&CurrencySpentPointsListener::_currencyDefinition>();
+    type.Both<&CurrencySpentPointsListener::_currencyMultiplier>().AtLeast(0);
 }
 void QuestPointsListener::Describe(Engine::TypeBuilder<QuestPointsListener>& type) {
-    type.Both("categories", &QuestPointsListener::_categories);
+    type.Both<&QuestPointsListener::_categories>();
 }
 static const Engine::Described<RunWonPointsListener> runs;
 static const Engine::Described<CurrencySpentPointsListener> currencies;

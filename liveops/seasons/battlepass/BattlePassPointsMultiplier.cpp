@@ -31,7 +31,7 @@ void BattlePassPointsMultiplierComponent::Refresh() {
 
 void BattlePassPointsMultiplierComponent::Describe(Engine::TypeBuilder<BattlePassPointsMultiplierComponent>& type) {
     type.Base<AUniqueSeasonModuleComponent>();
-    type.Field("multiplierText", &BattlePassPointsMultiplierComponent::_multiplierText);
+    type.Field<&BattlePassPointsMultiplierComponent::_multiplierText>();
 }
 static const Engine::Described<BattlePassPointsMultiplierSeasonModule> described;
 static const Engine::Described<BattlePassPointsMultiplierComponent> display;

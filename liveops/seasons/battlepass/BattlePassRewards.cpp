@@ -39,20 +39,20 @@ bool BattlePassTrackUnlockedRequirement::GetValue() const {
 void BattlePassRewardInstance::Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type) {
     type.Base<ARewardInstance>();
     type.Saved("bpID", &BattlePassRewardInstance::_battlePassID);
-    type.Saved("track", &BattlePassRewardInstance::_track);
+    type.Saved<&BattlePassRewardInstance::_track>();
 }
 void BattlePassRewardDefinition::Describe(Engine::TypeBuilder<BattlePassRewardDefinition>& type) {
     type.SaveName("BPRewPres");
     type.Both("bpID", &BattlePassRewardDefinition::_battlePassID);
-    type.Both("track", &BattlePassRewardDefinition::_track);
+    type.Both<&BattlePassRewardDefinition::_track>();
 }
 void ABattlePassRequirement::Describe(Engine::TypeBuilder<ABattlePassRequirement>& type) {
     type.Base<ABoolRequirement>();
-    type.Both("battlePassID", &ABattlePassRequirement::_battlePassID);
+    type.Both<&ABattlePassRequirement::_battlePassID>();
 }
 void BattlePassTrackUnlockedRequirement::Describe(Engine::TypeBuilder<BattlePassTrackUnlockedRequirement>& type) {
     type.FormerName("BattlePassUnlockedRequirement").Base<ABattlePassRequirement>();
-    type.Both("battlePassTrack", &BattlePassTrackUnlockedRequirement::_battlePassTrack);
+    type.Both<&BattlePassTrackUnlockedRequirement::_battlePassTrack>();
 }
 static const Engine::Described<BattlePassRewardInstance> reward;
 static const Engine::Described<BattlePassRewardDefinition> rewardPreset;

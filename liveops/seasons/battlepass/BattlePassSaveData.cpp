@@ -48,8 +48,8 @@ void BattlePassSeasonModuleSaveData::TrackData::SetTierStates(std::vector<bool> 
 }
 
 void BattlePassSeasonModuleSaveData::TrackData::Describe(Engine::TypeBuilder<TrackData>& type) {
-    type.Saved("isUnlocked", &TrackData::isUnlocked);
-    type.Saved("maxTierIndex", &TrackData::maxTierIndex).AtLeast(0);
+    type.Saved<&TrackData::isUnlocked>();
+    type.Saved<&TrackData::maxTierIndex>().AtLeast(0);
     type.Saved("tierStates", &TrackData::TierStates, &TrackData::SetTierStates).Replace();
 }
 void BattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<BattlePassSeasonModuleSaveData>& type) {

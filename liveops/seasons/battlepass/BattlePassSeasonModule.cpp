@@ -294,23 +294,19 @@ void BattlePassSeasonModule::UpdateNotificationHolders() {
 }
 
 void BattlePassTrackRecord::Describe(Engine::TypeBuilder<BattlePassTrackRecord>& type) {
-    type.Both("trackDefinition", &BattlePassTrackRecord::TrackDefinition);
-    type.Both("unlockedByDefault", &BattlePassTrackRecord::UnlockedByDefault);
-    type.Both("trackOffer", &BattlePassTrackRecord::TrackOffer);
-    type.Both("tiers", &BattlePassTrackRecord::RewardTiers);
-    type.Both("bonusBankReward", &BattlePassTrackRecord::BonusBankReward);
+    using Self = BattlePassTrackRecord;
+    type.Both<&Self::TrackDefinition, &Self::UnlockedByDefault, &Self::TrackOffer>();
+    type.Both("tiers", &Self::RewardTiers);
+    type.Both<&Self::BonusBankReward>();
 }
 void BattlePassSeasonModule::Describe(Engine::TypeBuilder<BattlePassSeasonModule>& type) {
+    using Self = BattlePassSeasonModule;
     type.SaveName("BattlePassSeasonModule").Base<UniqueSeasonModule>();
-    type.Both("template", &BattlePassSeasonModule::_template);
-    type.Both("tracks", &BattlePassSeasonModule::_tracks);
-    type.Both("highlightTiers", &BattlePassSeasonModule::_previewTiers);
-    type.Both("defaultClaimMode", &BattlePassSeasonModule::_defaultClaimMode);
-    type.Field("visualBundle", &BattlePassSeasonModule::_visualBundle);
-    type.Field("pointsMultiplier", &BattlePassSeasonModule::_pointsMultiplier);
-    type.Field("unlockRequirement", &BattlePassSeasonModule::_unlockRequirement);
-    type.Field("newSeasonNotification", &BattlePassSeasonModule::_newSeasonNotification);
-    type.Field("newRewardNotification", &BattlePassSeasonModule::_newRewardNotification);
+    type.Both<&Self::_template, &Self::_tracks>();
+    type.Both("highlightTiers", &Self::_previewTiers);
+    type.Both<&Self::_defaultClaimMode>();
+    type.Fields<&Self::_visualBundle, &Self::_pointsMultiplier, &Self::_unlockRequirement, &Self::_newSeasonNotification,
+                &Self::_newRewardNotification>();
 }
 static const Engine::Described<BattlePassSeasonModule> described;
 

@@ -43,21 +43,20 @@ void BattlePassSeasonTemplate::PopulateDependencies(Loader::ServiceTypes& depend
 }
 
 void BattlePassSeasonTemplate::Describe(Engine::TypeBuilder<BattlePassSeasonTemplate>& type) {
+    using Self = BattlePassSeasonTemplate;
     type.Base<SavedDefinition>();
-    type.Both("listeners", &BattlePassSeasonTemplate::_pointsListeners);
-    type.Both("skipTierCost", &BattlePassSeasonTemplate::_skipTierCost);
-    type.Both("firstTierRequiredPoints", &BattlePassSeasonTemplate::_firstTierRequiredPoints).AtLeast(0);
-    type.Both("requiredTierPoints", &BattlePassSeasonTemplate::_requiredTrackTierPoints).AtLeast(0);
-    type.Both("useBonusBank", &BattlePassSeasonTemplate::_useBonusBank);
-    type.Both("bonusBankTiers", &BattlePassSeasonTemplate::_bonusBankTiers).AtLeast(0);
-    type.Both("bonusBankRequiredPoints", &BattlePassSeasonTemplate::_bonusBankRequiredTierPoints).AtLeast(0);
-    type.Field("claimMetaData", &BattlePassSeasonTemplate::_claimMetaData);
-    type.Field("rewardContext", &BattlePassSeasonTemplate::_rewardContext);
+    type.Both("listeners", &Self::_pointsListeners);
+    type.Both<&Self::_skipTierCost>();
+    type.Both<&Self::_firstTierRequiredPoints>().AtLeast(0);
+    type.Both("requiredTierPoints", &Self::_requiredTrackTierPoints).AtLeast(0);
+    type.Both<&Self::_useBonusBank>();
+    type.Both<&Self::_bonusBankTiers>().AtLeast(0);
+    type.Both("bonusBankRequiredPoints", &Self::_bonusBankRequiredTierPoints).AtLeast(0);
+    type.Fields<&Self::_claimMetaData, &Self::_rewardContext>();
 }
 void BattlePassTrackDefinition::Describe(Engine::TypeBuilder<BattlePassTrackDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("index", &BattlePassTrackDefinition::_index);
-    type.Field("visual", &BattlePassTrackDefinition::_visual);
+    type.Fields<&BattlePassTrackDefinition::_index, &BattlePassTrackDefinition::_visual>();
 }
 static const Engine::Described<BattlePassSeasonTemplate> passTemplate;
 static const Engine::Described<BattlePassTrackDefinition> track;

@@ -247,55 +247,35 @@ void BattlePassPanelController::OnClaimAllClicked() {
 
 void ABattlePassView::Describe(Engine::TypeBuilder<ABattlePassView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("moduleID", &ABattlePassView::_moduleID);
+    type.Field<&ABattlePassView::_moduleID>();
 }
 void BattlePassDisplay::Describe(Engine::TypeBuilder<BattlePassDisplay>& type) {
+    using Self = BattlePassDisplay;
     type.Base<ABattlePassView>();
-    type.Field("visual", &BattlePassDisplay::_visual);
-    type.Field("isMultiPassToggle", &BattlePassDisplay::_isMultiPassToggle);
-    type.Field("currentTierText", &BattlePassDisplay::_currentTierText);
-    type.Field("rewardProgressText", &BattlePassDisplay::_rewardProgressText);
-    type.Field("rewardProgressSlider", &BattlePassDisplay::_rewardProgressSlider);
-    type.Field("seasonTimer", &BattlePassDisplay::_seasonTimer);
-    type.Field("seasonState", &BattlePassDisplay::_seasonState);
-    type.Field("progressState", &BattlePassDisplay::_progressState);
-    type.Field("ignoreClaimState", &BattlePassDisplay::_ignoreClaimState);
-    type.Field("highestPassUnlockedState", &BattlePassDisplay::_highestPassUnlockedState);
+    type.Fields<&Self::_visual, &Self::_isMultiPassToggle, &Self::_currentTierText, &Self::_rewardProgressText, &Self::_rewardProgressSlider,
+                &Self::_seasonTimer, &Self::_seasonState, &Self::_progressState, &Self::_ignoreClaimState, &Self::_highestPassUnlockedState>();
 }
 void BattlePassRewardDisplay::Describe(Engine::TypeBuilder<BattlePassRewardDisplay>& type) {
-    type.Field("track", &BattlePassRewardDisplay::_track);
-    type.Field("claimButton", &BattlePassRewardDisplay::_claimButton);
-    type.Field("rewardState", &BattlePassRewardDisplay::_rewardState);
-    type.Field("rewardDisplay", &BattlePassRewardDisplay::_rewardDisplay);
+    type.Fields<&BattlePassRewardDisplay::_track, &BattlePassRewardDisplay::_claimButton, &BattlePassRewardDisplay::_rewardState,
+                &BattlePassRewardDisplay::_rewardDisplay>();
 }
 void BattlePassTierDisplay::Describe(Engine::TypeBuilder<BattlePassTierDisplay>& type) {
-    type.Field("tierText", &BattlePassTierDisplay::_tierText);
-    type.Field("totalPointsText", &BattlePassTierDisplay::_totalPointsText);
-    type.Field("currentTierState", &BattlePassTierDisplay::_currentTierState);
-    type.Field("roadHere", &BattlePassTierDisplay::_roadHere);
-    type.Field("roadAhead", &BattlePassTierDisplay::_roadAhead);
-    type.Field("rewardDisplays", &BattlePassTierDisplay::_rewardDisplays);
+    using Self = BattlePassTierDisplay;
+    type.Fields<&Self::_tierText, &Self::_totalPointsText, &Self::_currentTierState, &Self::_roadHere, &Self::_roadAhead, &Self::_rewardDisplays>();
 }
 void BattlePassBonusBankDisplay::Describe(Engine::TypeBuilder<BattlePassBonusBankDisplay>& type) {
-    type.Field("mainState", &BattlePassBonusBankDisplay::_mainState);
-    type.Field("description", &BattlePassBonusBankDisplay::_description);
-    type.Field("rewardDisplay", &BattlePassBonusBankDisplay::_rewardDisplay);
-    type.Field("claimButton", &BattlePassBonusBankDisplay::_claimButton);
+    type.Fields<&BattlePassBonusBankDisplay::_mainState, &BattlePassBonusBankDisplay::_description, &BattlePassBonusBankDisplay::_rewardDisplay,
+                &BattlePassBonusBankDisplay::_claimButton>();
 }
 void BattlePassRow::Describe(Engine::TypeBuilder<BattlePassRow>& type) {
-    type.Field("tier", &BattlePassRow::_tier);
-    type.Field("bonusBank", &BattlePassRow::_bonusBank);
+    type.Fields<&BattlePassRow::_tier, &BattlePassRow::_bonusBank>();
 }
 void BattlePassPanelController::Describe(Engine::TypeBuilder<BattlePassPanelController>& type) {
+    using Self = BattlePassPanelController;
     type.Base<ABattlePassView>();
-    type.Field("overrideClaimMode", &BattlePassPanelController::_overrideClaimMode);
-    type.Field("scroller", &BattlePassPanelController::_scroller);
-    type.Field("claimAllButton", &BattlePassPanelController::_claimAllButton);
-    type.Field("claimAllThreshold", &BattlePassPanelController::_claimAllRewardsShowThreshold);
-    type.Field("hasRewardsToClaimToggle", &BattlePassPanelController::_hasRewardsToClaimToggle);
-    type.Field("rewardPreviewItem", &BattlePassPanelController::_rewardPreviewItem);
-    type.Field("displayNextPreviewTier", &BattlePassPanelController::_displayNextPreviewTier);
-    type.Field("scrollToPreviewTierButton", &BattlePassPanelController::_scrollToPreviewTierButton);
+    type.Fields<&Self::_overrideClaimMode, &Self::_scroller, &Self::_claimAllButton>();
+    type.Field("claimAllThreshold", &Self::_claimAllRewardsShowThreshold);
+    type.Fields<&Self::_hasRewardsToClaimToggle, &Self::_rewardPreviewItem, &Self::_displayNextPreviewTier, &Self::_scrollToPreviewTierButton>();
 }
 static const Engine::Described<BattlePassDisplay> display;
 static const Engine::Described<BattlePassRewardDisplay> reward;

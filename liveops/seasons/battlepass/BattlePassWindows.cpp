@@ -136,13 +136,10 @@ void BattlePassSkipTierWindow::OnNotPaid() {
 }
 
 void BattlePassTrackController::Describe(Engine::TypeBuilder<BattlePassTrackController>& type) {
+    using Self = BattlePassTrackController;
     type.Base<ABattlePassView>();
-    type.Field("track", &BattlePassTrackController::_track);
-    type.Field("openUnlockWindowButton", &BattlePassTrackController::_openUnlockWindowButton);
-    type.Field("unlockWindow", &BattlePassTrackController::_unlockWindow);
-    type.Field("unlockedToggle", &BattlePassTrackController::_unlockedToggle);
-    type.Field("offerAvailableToggle", &BattlePassTrackController::_offerAvailableToggle);
-    type.Field("visual", &BattlePassTrackController::_visual);
+    type.Fields<&Self::_track, &Self::_openUnlockWindowButton, &Self::_unlockWindow, &Self::_unlockedToggle, &Self::_offerAvailableToggle,
+                &Self::_visual>();
 }
 void BattlePassWindow::BattlePassTabRecord::Describe(Engine::TypeBuilder<BattlePassTabRecord>& type) {
     type.Field("id", &BattlePassTabRecord::ID);
@@ -154,24 +151,17 @@ void BattlePassWindow::Describe(Engine::TypeBuilder<BattlePassWindow>& type) {
     type.Field("passes", &BattlePassWindow::_passTabsRecords);
 }
 void BattlePassUnlockWindow::Describe(Engine::TypeBuilder<BattlePassUnlockWindow>& type) {
+    using Self = BattlePassUnlockWindow;
     type.Base<BaseWindowController>();
-    type.Field("visual", &BattlePassUnlockWindow::_visual);
-    type.Field("offerDisplay", &BattlePassUnlockWindow::_offerDisplay);
-    type.Field("unlockableRewardDisplay", &BattlePassUnlockWindow::_unlockableRewardDisplay);
-    type.Field("claimableRewardDisplay", &BattlePassUnlockWindow::_claimableRewardDisplay);
-    type.Field("togglePurchaseAll", &BattlePassUnlockWindow::_togglePurchaseAll);
+    type.Fields<&Self::_visual, &Self::_offerDisplay, &Self::_unlockableRewardDisplay, &Self::_claimableRewardDisplay, &Self::_togglePurchaseAll>();
 }
 void BattlePassSkipTierButton::Describe(Engine::TypeBuilder<BattlePassSkipTierButton>& type) {
     type.Base<ABattlePassView>();
-    type.Field("button", &BattlePassSkipTierButton::_button);
-    type.Field("cost", &BattlePassSkipTierButton::_cost);
-    type.Field("skipTierWindow", &BattlePassSkipTierButton::_skipTierWindow);
+    type.Fields<&BattlePassSkipTierButton::_button, &BattlePassSkipTierButton::_cost, &BattlePassSkipTierButton::_skipTierWindow>();
 }
 void BattlePassSkipTierWindow::Describe(Engine::TypeBuilder<BattlePassSkipTierWindow>& type) {
     type.Base<BaseWindowController>();
-    type.Field("purchaseButton", &BattlePassSkipTierWindow::_purchaseButton);
-    type.Field("tierRewards", &BattlePassSkipTierWindow::_tierRewards);
-    type.Field("tierText", &BattlePassSkipTierWindow::_tierText);
+    type.Fields<&BattlePassSkipTierWindow::_purchaseButton, &BattlePassSkipTierWindow::_tierRewards, &BattlePassSkipTierWindow::_tierText>();
 }
 static const Engine::Described<BattlePassTrackController> track;
 static const Engine::Described<BattlePassWindow> window;

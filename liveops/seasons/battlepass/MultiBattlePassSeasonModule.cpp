@@ -36,7 +36,7 @@ void MultiBattlePassSeasonModuleSaveData::Describe(Engine::TypeBuilder<MultiBatt
 }
 void MultiBattlePassSeasonModule::Describe(Engine::TypeBuilder<MultiBattlePassSeasonModule>& type) {
     type.SaveName("MultiBattlePassSeasonModule").Base<UniqueSeasonModule>();
-    type.Both("battlePassModules", &MultiBattlePassSeasonModule::_battlePassModules);
+    type.Both<&MultiBattlePassSeasonModule::_battlePassModules>();
 }
 static const Engine::Described<MultiBattlePassSeasonModuleSaveData> data;
 static const Engine::Described<MultiBattlePassSeasonModule> described;

@@ -57,18 +57,13 @@ void MultiBattlePassComponent::Display(SeasonModuleID* id) {
 }
 
 void SeasonSwapButton::Describe(Engine::TypeBuilder<SeasonSwapButton>& type) {
-    type.Field("button", &SeasonSwapButton::_button);
-    type.Field("availableToggle", &SeasonSwapButton::_availableToggle);
-    type.Field("activeToggle", &SeasonSwapButton::_activeToggle);
-    type.Field("selectedToggle", &SeasonSwapButton::_selectedToggle);
-    type.Field("visual", &SeasonSwapButton::_visual);
+    using Self = SeasonSwapButton;
+    type.Fields<&Self::_button, &Self::_availableToggle, &Self::_activeToggle, &Self::_selectedToggle, &Self::_visual>();
 }
 void MultiBattlePassComponent::Describe(Engine::TypeBuilder<MultiBattlePassComponent>& type) {
     type.Base<AUniqueSeasonModuleComponent>();
-    type.Field("views", &MultiBattlePassComponent::_views);
-    type.Field("seasonSwapButtons", &MultiBattlePassComponent::_seasonSwapButtons);
-    type.Field("battlePassActivateButton", &MultiBattlePassComponent::_battlePassActivateButton);
-    type.Field("passActiveToggle", &MultiBattlePassComponent::_passActiveToggle);
+    type.Fields<&MultiBattlePassComponent::_views, &MultiBattlePassComponent::_seasonSwapButtons,
+                &MultiBattlePassComponent::_battlePassActivateButton, &MultiBattlePassComponent::_passActiveToggle>();
 }
 static const Engine::Described<SeasonSwapButton> swapButton;
 static const Engine::Described<MultiBattlePassComponent> component;

@@ -72,10 +72,10 @@ void LuckyDrawAnimationWheel::PopulateSequenceDynamic(Engine::Sequence& sequence
 
 void LuckyDrawAnimationSingle::Describe(Engine::TypeBuilder<LuckyDrawAnimationSingle>& type) {
     AParentedTweenAnimationField::Describe(type);
-    type.Field("rotations", &LuckyDrawAnimationSingle::_rotations).AtLeast(0);
-    type.Field("randomize", &LuckyDrawAnimationSingle::_randomize);
-    type.Field("duration", &LuckyDrawAnimationSingle::_duration).AtLeast(0);
-    type.Field("ease", &LuckyDrawAnimationSingle::_ease);
+    type.Field<&LuckyDrawAnimationSingle::_rotations>().AtLeast(0);
+    type.Field<&LuckyDrawAnimationSingle::_randomize>();
+    type.Field<&LuckyDrawAnimationSingle::_duration>().AtLeast(0);
+    type.Field<&LuckyDrawAnimationSingle::_ease>();
 }
 void LuckyDrawAnimationMultiple::Describe(Engine::TypeBuilder<LuckyDrawAnimationMultiple>& type) {
     AParentedTweenAnimationField::Describe(type);
@@ -84,8 +84,8 @@ void LuckyDrawAnimationMultiple::Describe(Engine::TypeBuilder<LuckyDrawAnimation
 void LuckyDrawAnimationWheel::Describe(Engine::TypeBuilder<LuckyDrawAnimationWheel>& type) {
     AParentedTweenAnimationField::Describe(type);
     DescribeTimes(type);
-    type.Field("multiRotations", &LuckyDrawAnimationWheel::_multiRotations).AtLeast(0);
-    type.Field("multiDuration", &LuckyDrawAnimationWheel::_multiDuration).AtLeast(0);
+    type.Field<&LuckyDrawAnimationWheel::_multiRotations>().AtLeast(0);
+    type.Field<&LuckyDrawAnimationWheel::_multiDuration>().AtLeast(0);
 }
 
 }  // namespace Entities::Seasonality

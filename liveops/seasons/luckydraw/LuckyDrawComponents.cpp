@@ -69,17 +69,16 @@ void LuckyDrawModuleComponent::Describe(Engine::TypeBuilder<LuckyDrawModuleCompo
 }
 void OpenLuckyDrawWindow::Describe(Engine::TypeBuilder<OpenLuckyDrawWindow>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("openButton", &OpenLuckyDrawWindow::_openButton);
+    type.Field<&OpenLuckyDrawWindow::_openButton>();
 }
 void LuckyDrawProgressRewardDisplay::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardDisplay>& type) {
-    type.Field("requiredDrawsText", &LuckyDrawProgressRewardDisplay::_requiredDrawsText);
+    type.Field<&LuckyDrawProgressRewardDisplay::_requiredDrawsText>();
     type.Field("rewardDisplay", &LuckyDrawProgressRewardDisplay::_rewardDisplayController);
     type.Field("state", &LuckyDrawProgressRewardDisplay::_claimStateController);
 }
 void LuckyDrawProgressRewardsComponent::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsComponent>& type) {
     type.Base<ABaseSeasonModuleComponent>();
-    type.Field("claimButton", &LuckyDrawProgressRewardsComponent::_claimButton);
-    type.Field("isClaimableToggle", &LuckyDrawProgressRewardsComponent::_isClaimableToggle);
+    type.Fields<&LuckyDrawProgressRewardsComponent::_claimButton, &LuckyDrawProgressRewardsComponent::_isClaimableToggle>();
     type.Field("progressBar", &LuckyDrawProgressRewardsComponent::_progressBarController);
     type.Field("rewards", &LuckyDrawProgressRewardsComponent::_rewardsListController);
 }

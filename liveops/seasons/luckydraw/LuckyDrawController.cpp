@@ -184,27 +184,25 @@ Engine::Task<> LuckyDrawController::WaitAutoDrawDelay() {
 }
 
 void LuckyDrawController::Describe(Engine::TypeBuilder<LuckyDrawController>& type) {
+    using Self = LuckyDrawController;
     type.Base<AViewBehaviour>();
-    type.Field("wheel", &LuckyDrawController::_layoutController);
-    type.Field("isDrawInProgressToggle", &LuckyDrawController::_isDrawInProgressToggle);
-    type.Field("claimDelayAfterAnimation", &LuckyDrawController::_claimDelayAfterAnimation).AtLeast(0);
-    type.Field("animationBeforeDrawing", &LuckyDrawController::_animationBeforeDrawing);
-    type.Field("skipButton", &LuckyDrawController::_skipAnimationButton);
-    type.Field("totalDrawsText", &LuckyDrawController::_totalDrawsText);
-    type.Field("luckyPointsText", &LuckyDrawController::_luckyPointsText);
-    type.Field("luckyPointsTargetText", &LuckyDrawController::_luckyPointsTargetText);
-    type.Field("singleButton", &LuckyDrawController::_singleDrawButton);
-    type.Field("singleCostDisplay", &LuckyDrawController::_singleDrawCostDisplay);
-    type.Field("isSingleFreeToggle", &LuckyDrawController::_isSingleDrawFreeToggle);
-    type.Field("freeDrawTimer", &LuckyDrawController::_singleDrawFreeTimerView);
-    type.Field("multiButton", &LuckyDrawController::_multiDrawButton);
-    type.Field("multiAmountText", &LuckyDrawController::_multiDrawAmountText);
-    type.Field("multiCostDisplay", &LuckyDrawController::_multiDrawCostDisplay);
-    type.Field("autoDrawWhenAffordable", &LuckyDrawController::_autoDrawWhenAffordable);
-    type.Field("autoDrawDelay", &LuckyDrawController::_autoDrawDelay).AtLeast(0);
-    type.Field("dropChancesButton", &LuckyDrawController::_dropChancesButton);
-    type.Field("dropChancesWindow", &LuckyDrawController::_dropChancesWindow);
-    type.Field("dropChanceList", &LuckyDrawController::_dropChanceListDisplay);
+    type.Field("wheel", &Self::_layoutController);
+    type.Field<&Self::_isDrawInProgressToggle>();
+    type.Field<&Self::_claimDelayAfterAnimation>().AtLeast(0);
+    type.Field<&Self::_animationBeforeDrawing>();
+    type.Field("skipButton", &Self::_skipAnimationButton);
+    type.Fields<&Self::_totalDrawsText, &Self::_luckyPointsText, &Self::_luckyPointsTargetText>();
+    type.Field("singleButton", &Self::_singleDrawButton);
+    type.Field("singleCostDisplay", &Self::_singleDrawCostDisplay);
+    type.Field("isSingleFreeToggle", &Self::_isSingleDrawFreeToggle);
+    type.Field("freeDrawTimer", &Self::_singleDrawFreeTimerView);
+    type.Field("multiButton", &Self::_multiDrawButton);
+    type.Field("multiAmountText", &Self::_multiDrawAmountText);
+    type.Field("multiCostDisplay", &Self::_multiDrawCostDisplay);
+    type.Field<&Self::_autoDrawWhenAffordable>();
+    type.Field<&Self::_autoDrawDelay>().AtLeast(0);
+    type.Fields<&Self::_dropChancesButton, &Self::_dropChancesWindow>();
+    type.Field("dropChanceList", &Self::_dropChanceListDisplay);
 }
 static const Engine::Described<LuckyDrawController> described;
 

@@ -221,43 +221,33 @@ void LuckyDrawLayoutController::SetInnerWheelAngle(float angle) {
 
 void LuckyDrawSegmentDisplay::Describe(Engine::TypeBuilder<LuckyDrawSegmentDisplay>& type) {
     type.Base<AWheelSegmentDisplay>();
-    type.Field("rewardDisplay", &LuckyDrawSegmentDisplay::_rewardDisplay);
-    type.Field("isJackpotToggle", &LuckyDrawSegmentDisplay::_isJackpotToggle);
-    type.Field("isLockedToggle", &LuckyDrawSegmentDisplay::_isLockedToggle);
-    type.Field("isOddToggle", &LuckyDrawSegmentDisplay::_isOddToggle);
+    type.Fields<&LuckyDrawSegmentDisplay::_rewardDisplay, &LuckyDrawSegmentDisplay::_isJackpotToggle, &LuckyDrawSegmentDisplay::_isLockedToggle,
+                &LuckyDrawSegmentDisplay::_isOddToggle>();
 }
 void LuckyDrawLayoutController::Describe(Engine::TypeBuilder<LuckyDrawLayoutController>& type) {
+    using Self = LuckyDrawLayoutController;
     type.Base<AViewBehaviour>();
-    type.Field("segments", &LuckyDrawLayoutController::_segmentsDynamicList);
-    type.Field("enableAnimation", &LuckyDrawLayoutController::_enableAnimation);
-    type.Field("singleAnimation", &LuckyDrawLayoutController::_singleAnimation);
-    type.Field("multipleAnimation", &LuckyDrawLayoutController::_multipleAnimation);
-    type.Field("wheelAnimation", &LuckyDrawLayoutController::_wheelAnimation);
-    type.Field("spinSegmentRing", &LuckyDrawLayoutController::_spinSegmentRing);
-    type.Field("segmentRing", &LuckyDrawLayoutController::_segmentRing);
-    type.Field("pointerAngle", &LuckyDrawLayoutController::_pointerAngle);
-    type.Field("highlightMinInterval", &LuckyDrawLayoutController::_highlightMinInterval).AtLeast(0);
-    type.Field("jackpotBurst", &LuckyDrawLayoutController::_jackpotBurst);
-    type.Field("jackpotSound", &LuckyDrawLayoutController::_jackpotSound);
-    type.Field("spinSparks", &LuckyDrawLayoutController::_spinSparks);
-    type.Field("sparksPerDegree", &LuckyDrawLayoutController::_sparksPerDegree).AtLeast(0);
-    type.Field("sparksRateMax", &LuckyDrawLayoutController::_sparksRateMax).AtLeast(0);
-    type.Field("wheelLights", &LuckyDrawLayoutController::_wheelLights);
-    type.Field("lightsChaseSpeed", &LuckyDrawLayoutController::_lightsChaseSpeed).AtLeast(0);
-    type.Field("lightsSpinChaseSpeed", &LuckyDrawLayoutController::_lightsSpinChaseSpeed).AtLeast(0);
-    type.Field("lightsTail", &LuckyDrawLayoutController::_lightsTail).AtLeast(0);
-    type.Field("lightsIdleAlpha", &LuckyDrawLayoutController::_lightsIdleAlpha).AtLeast(0);
-    type.Field("lightsMaxAlpha", &LuckyDrawLayoutController::_lightsMaxAlpha).AtLeast(0);
-    type.Field("pointer", &LuckyDrawLayoutController::_pointer);
-    type.Field("pointerSparks", &LuckyDrawLayoutController::_pointerSparks);
-    type.Field("pointerKickAngle", &LuckyDrawLayoutController::_pointerKickAngle);
-    type.Field("pointerKickDuration", &LuckyDrawLayoutController::_pointerKickDuration).AtLeast(0);
-    type.Field("pointerFullKickSpeed", &LuckyDrawLayoutController::_pointerFullKickSpeed).AtLeast(0);
-    type.Field("pointerSparksPerHit", &LuckyDrawLayoutController::_pointerSparksPerHit).AtLeast(0);
-    type.Field("pointerSparksRate", &LuckyDrawLayoutController::_pointerSparksRate).AtLeast(0);
-    type.Field("innerWheel", &LuckyDrawLayoutController::_innerWheel);
-    type.Field("innerWheelStepDuration", &LuckyDrawLayoutController::_innerWheelStepDuration).AtLeast(0);
-    type.Field("innerWheelClockwise", &LuckyDrawLayoutController::_innerWheelClockwise);
+    type.Field("segments", &Self::_segmentsDynamicList);
+    type.Fields<&Self::_enableAnimation, &Self::_singleAnimation, &Self::_multipleAnimation, &Self::_wheelAnimation, &Self::_spinSegmentRing,
+                &Self::_segmentRing, &Self::_pointerAngle>();
+    type.Field<&Self::_highlightMinInterval>().AtLeast(0);
+    type.Fields<&Self::_jackpotBurst, &Self::_jackpotSound, &Self::_spinSparks>();
+    type.Field<&Self::_sparksPerDegree>().AtLeast(0);
+    type.Field<&Self::_sparksRateMax>().AtLeast(0);
+    type.Field<&Self::_wheelLights>();
+    type.Field<&Self::_lightsChaseSpeed>().AtLeast(0);
+    type.Field<&Self::_lightsSpinChaseSpeed>().AtLeast(0);
+    type.Field<&Self::_lightsTail>().AtLeast(0);
+    type.Field<&Self::_lightsIdleAlpha>().AtLeast(0);
+    type.Field<&Self::_lightsMaxAlpha>().AtLeast(0);
+    type.Fields<&Self::_pointer, &Self::_pointerSparks, &Self::_pointerKickAngle>();
+    type.Field<&Self::_pointerKickDuration>().AtLeast(0);
+    type.Field<&Self::_pointerFullKickSpeed>().AtLeast(0);
+    type.Field<&Self::_pointerSparksPerHit>().AtLeast(0);
+    type.Field<&Self::_pointerSparksRate>().AtLeast(0);
+    type.Field<&Self::_innerWheel>();
+    type.Field<&Self::_innerWheelStepDuration>().AtLeast(0);
+    type.Field<&Self::_innerWheelClockwise>();
 }
 static const Engine::Described<LuckyDrawSegmentDisplay> segment;
 static const Engine::Described<LuckyDrawLayoutController> layout;

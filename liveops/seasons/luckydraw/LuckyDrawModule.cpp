@@ -227,34 +227,30 @@ void LuckyDrawPersistentData::SetLastFreeDraw(const std::string& moduleID, const
 
 void LuckyDrawData::Describe(Engine::TypeBuilder<LuckyDrawData>& type) {
     type.SaveName("LuckyDrawData");
-    type.Saved("drawCount", &LuckyDrawData::_drawCount).AtLeast(0);
-    type.Saved("lockedSlots", &LuckyDrawData::_lockedSlots).Replace().AtLeast(0);
+    type.Saved<&LuckyDrawData::_drawCount>().AtLeast(0);
+    type.Saved<&LuckyDrawData::_lockedSlots>().Replace().AtLeast(0);
 }
 void LuckyDrawPersistentData::Describe(Engine::TypeBuilder<LuckyDrawPersistentData>& type) {
-    type.Saved("drawCount", &LuckyDrawPersistentData::_drawCount).AtLeast(0);
-    type.Saved("luckyPoints", &LuckyDrawPersistentData::_luckyPoints).AtLeast(0);
-    type.Saved("freeDraws", &LuckyDrawPersistentData::_freeDraws);
+    type.Saved<&LuckyDrawPersistentData::_drawCount>().AtLeast(0);
+    type.Saved<&LuckyDrawPersistentData::_luckyPoints>().AtLeast(0);
+    type.Saved<&LuckyDrawPersistentData::_freeDraws>();
 }
 void LuckyDrawModule::Offer::Describe(Engine::TypeBuilder<Offer>& type) {
-    type.Field("amount", &Offer::Amount).Between(1, 1000);
-    type.Field("cost", &Offer::Cost);
-    type.Field("opensShop", &Offer::OpensShop);
-    type.Field("opensWindow", &Offer::OpensWindow);
+    type.Field<&Offer::Amount>().Between(1, 1000);
+    type.Fields<&Offer::Cost, &Offer::OpensShop, &Offer::OpensWindow>();
 }
 void LuckyDrawModule::Describe(Engine::TypeBuilder<LuckyDrawModule>& type) {
+    using Self = LuckyDrawModule;
     type.SaveName("LuckyDrawModule").Base<UniqueSeasonModule>();
-    type.Field("window", &LuckyDrawModule::_luckyDrawWindow);
-    type.Field("data", &LuckyDrawModule::_persistentSaveDataVariable);
-    type.Field("badge", &LuckyDrawModule::_notificationHolder);
-    type.Field("rewards", &LuckyDrawModule::_rewardsDefinition);
-    type.Field("jackpot", &LuckyDrawModule::_guaranteedRewardIndex);
-    type.Field("useLocking", &LuckyDrawModule::_useLocking);
-    type.Field("luckyPointsPerDraw", &LuckyDrawModule::_luckyPointsPerDraw).AtLeast(0);
-    type.Field("luckyPointsForJackpot", &LuckyDrawModule::_luckyPointsForGuaranteedReward).AtLeast(0);
-    type.Field("single", &LuckyDrawModule::_single);
-    type.Field("multi", &LuckyDrawModule::_multi);
-    type.Field("enableFreeDraw", &LuckyDrawModule::_enableFreeDraw);
-    type.Field("freeDrawCooldown", &LuckyDrawModule::_freeDrawCooldown);
+    type.Field("window", &Self::_luckyDrawWindow);
+    type.Field("data", &Self::_persistentSaveDataVariable);
+    type.Field("badge", &Self::_notificationHolder);
+    type.Field("rewards", &Self::_rewardsDefinition);
+    type.Field("jackpot", &Self::_guaranteedRewardIndex);
+    type.Field<&Self::_useLocking>();
+    type.Field<&Self::_luckyPointsPerDraw>().AtLeast(0);
+    type.Field("luckyPointsForJackpot", &Self::_luckyPointsForGuaranteedReward).AtLeast(0);
+    type.Fields<&Self::_single, &Self::_multi, &Self::_enableFreeDraw, &Self::_freeDrawCooldown>();
 }
 static const Engine::Described<LuckyDrawData> describedData;
 static const Engine::Described<LuckyDrawPersistentDataVariable> describedPersistentData;

@@ -90,7 +90,7 @@ void LuckyDrawProgressRewardsModule::Terminate() {
 
 void LuckyDrawProgressRewardsData::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsData>& type) {
     type.Name("Entities.Seasonality.ModuleBundles.LuckyDraw.Data.LuckyDrawProgressRewardsData");
-    type.Saved("claimed", &LuckyDrawProgressRewardsData::Claimed);
+    type.Saved<&LuckyDrawProgressRewardsData::Claimed>();
     type.Read("claimedCount", &LuckyDrawProgressRewardsData::ReadClaimedCount);
 }
 void LuckyDrawProgressRewardsModule::RewardEntry::Describe(Engine::TypeBuilder<RewardEntry>& type) {
@@ -101,7 +101,7 @@ void LuckyDrawProgressRewardsModule::RewardEntry::Describe(Engine::TypeBuilder<R
 }
 void LuckyDrawProgressRewardsModule::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsModule>& type) {
     type.SaveName("LuckyDrawProgressRewardsModule").Base<UniqueSeasonModule>();
-    type.Field("rewards", &LuckyDrawProgressRewardsModule::_rewards);
+    type.Field<&LuckyDrawProgressRewardsModule::_rewards>();
     type.Saved("rews", &LuckyDrawProgressRewardsModule::_rewards).Replace();
 }
 static const Engine::Described<LuckyDrawProgressRewardsData> describedData;

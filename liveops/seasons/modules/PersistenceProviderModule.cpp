@@ -56,9 +56,9 @@ PersistenceProviderModule* PersistenceProviderReference::TryResolve(const ASeaso
     return owner.ParentSeason() && _ID ? owner.ParentSeason()->TryGetModule<PersistenceProviderModule>(_ID.Get()) : nullptr;
 }
 
-void ProviderScopeEntry::Describe(Engine::TypeBuilder<ProviderScopeEntry>& type) { type.Saved("entries", &ProviderScopeEntry::_entries); }
+void ProviderScopeEntry::Describe(Engine::TypeBuilder<ProviderScopeEntry>& type) { type.Saved<&ProviderScopeEntry::_entries>(); }
 void SeasonPersistenceProviderData::Describe(Engine::TypeBuilder<SeasonPersistenceProviderData>& type) {
-    type.Saved("scopes", &SeasonPersistenceProviderData::_scopes);
+    type.Saved<&SeasonPersistenceProviderData::_scopes>();
 }
 void PersistenceProviderModule::Describe(Engine::TypeBuilder<PersistenceProviderModule>& type) {
     type.SaveName("PersistenceProviderModule").Base<UniqueSeasonModule>();

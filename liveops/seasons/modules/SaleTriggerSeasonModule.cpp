@@ -12,12 +12,11 @@ void SaleTriggerSeasonModule::OnStateChanged(bool isActive) {
 }
 
 void SaleTriggerSeasonModule::SaleRecord::Describe(Engine::TypeBuilder<SaleRecord>& type) {
-    type.Both("offerProvider", &SaleRecord::OfferProvider);
-    type.Both("saleTrigger", &SaleRecord::SaleTrigger);
+    type.Both<&SaleRecord::OfferProvider, &SaleRecord::SaleTrigger>();
 }
 void SaleTriggerSeasonModule::Describe(Engine::TypeBuilder<SaleTriggerSeasonModule>& type) {
     type.SaveName("SaleTriggerSeasonModule").Base<TimedSeasonModule>();
-    type.Both("records", &SaleTriggerSeasonModule::_records);
+    type.Both<&SaleTriggerSeasonModule::_records>();
 }
 static const Engine::Described<SaleTriggerSeasonModule> described;
 

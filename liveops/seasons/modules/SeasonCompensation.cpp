@@ -85,7 +85,7 @@ void SeasonCurrencyCompensationWindowController::OnWindowClosing() {
 
 void ResetCurrencyWithNewsOnSeasonEndModule::Describe(Engine::TypeBuilder<ResetCurrencyWithNewsOnSeasonEndModule>& type) {
     type.SaveName("ResetCurrencyWithNewsOnSeasonEndModule").Base<AResetCurrencyOnSeasonEndModule>();
-    type.Both("newsText", &ResetCurrencyWithNewsOnSeasonEndModule::_newsText);
+    type.Both<&ResetCurrencyWithNewsOnSeasonEndModule::_newsText>();
 }
 void TryClearSeasonCurrenciesAndCompensate::Describe(Engine::TypeBuilder<TryClearSeasonCurrenciesAndCompensate>& type) {
     type.Base<AQueueableTask>().Field("compensationWindow", &TryClearSeasonCurrenciesAndCompensate::_compensationWindow);
@@ -93,7 +93,7 @@ void TryClearSeasonCurrenciesAndCompensate::Describe(Engine::TypeBuilder<TryClea
 void SeasonCurrencyCompensationWindowController::Describe(Engine::TypeBuilder<SeasonCurrencyCompensationWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Field("rewardDisplay", &SeasonCurrencyCompensationWindowController::_compensatedRewardDisplay);
-    type.Field("seasonController", &SeasonCurrencyCompensationWindowController::_seasonController);
+    type.Field<&SeasonCurrencyCompensationWindowController::_seasonController>();
 }
 static const Engine::Described<ResetCurrencyWithNewsOnSeasonEndModule> withNews;
 static const Engine::Described<TryClearSeasonCurrenciesAndCompensate> task;

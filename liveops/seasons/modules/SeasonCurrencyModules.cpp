@@ -188,32 +188,30 @@ void CurrencyRegenOnSeasonStartModule::PopulateDependencies(Loader::ServiceTypes
 
 void ResetCurrencyModuleData::Describe(Engine::TypeBuilder<ResetCurrencyModuleData>& type) {
     type.SaveName("ResetCurrencyModuleData").Base<ASeasonModuleSaveData>();
-    type.Saved("wasCompensated", &ResetCurrencyModuleData::_wasCompensated);
-    type.Saved("wasReset", &ResetCurrencyModuleData::_wasReset);
+    type.Saved<&ResetCurrencyModuleData::_wasCompensated, &ResetCurrencyModuleData::_wasReset>();
 }
 void CurrencyResetRecord::Describe(Engine::TypeBuilder<CurrencyResetRecord>& type) {
-    type.Field("currency", &CurrencyResetRecord::Currency);
-    type.Saved("currencyDef", &CurrencyResetRecord::Currency);
-    type.Both("resetToAmount", &CurrencyResetRecord::ResetToAmount).AtLeast(0);
-    type.Both("compensateOnReset", &CurrencyResetRecord::CompensateOnReset);
-    type.Both("compensation", &CurrencyResetRecord::CompensationPerUnit);
+    using Self = CurrencyResetRecord;
+    type.Field<&Self::Currency>();
+    type.Saved("currencyDef", &Self::Currency);
+    type.Both<&Self::ResetToAmount>().AtLeast(0);
+    type.Both<&Self::CompensateOnReset>();
+    type.Both("compensation", &Self::CompensationPerUnit);
 }
 void AResetCurrencyOnSeasonEndModule::Describe(Engine::TypeBuilder<AResetCurrencyOnSeasonEndModule>& type) {
     type.Base<UniqueSeasonModule>();
-    type.Both("compensationAvailableDuration", &AResetCurrencyOnSeasonEndModule::_compensationAvailableDuration);
-    type.Both("currencies", &AResetCurrencyOnSeasonEndModule::_currencies);
+    type.Both<&AResetCurrencyOnSeasonEndModule::_compensationAvailableDuration, &AResetCurrencyOnSeasonEndModule::_currencies>();
 }
 void ResetCurrencyOnSeasonEndModule::Describe(Engine::TypeBuilder<ResetCurrencyOnSeasonEndModule>& type) {
     type.SaveName("ResetCurrencyOnSeasonEndModule").Base<AResetCurrencyOnSeasonEndModule>();
-    type.Field("clearManually", &ResetCurrencyOnSeasonEndModule::_clearManually);
-    type.Field("openCompensationWindow", &ResetCurrencyOnSeasonEndModule::_openCompensationWindow);
-    type.Field("compensationWindow", &ResetCurrencyOnSeasonEndModule::_compensationWindow);
+    type.Fields<&ResetCurrencyOnSeasonEndModule::_clearManually, &ResetCurrencyOnSeasonEndModule::_openCompensationWindow,
+                &ResetCurrencyOnSeasonEndModule::_compensationWindow>();
 }
 void CurrencyRegenOnSeasonStartModule::Describe(Engine::TypeBuilder<CurrencyRegenOnSeasonStartModule>& type) {
     type.SaveName("CurrencyRegenOnSeasonStartModule").Base<ASeasonModule>();
-    type.Both("currency", &CurrencyRegenOnSeasonStartModule::_currency);
+    type.Both<&CurrencyRegenOnSeasonStartModule::_currency>();
     type.Both("amount", &CurrencyRegenOnSeasonStartModule::_maxRegenAmount);
-    type.Both("limit", &CurrencyRegenOnSeasonStartModule::_limit);
+    type.Both<&CurrencyRegenOnSeasonStartModule::_limit>();
 }
 static const Engine::Described<ResetCurrencyModuleData> data;
 static const Engine::Described<ResetCurrencyOnSeasonEndModule> reset;

@@ -6,13 +6,13 @@ namespace Orvo::Seasonality {
 
 void TitleSeasonModule::Describe(Engine::TypeBuilder<TitleSeasonModule>& type) {
     type.SaveName("TitleSeasonModule").Base<ASeasonModule>();
-    type.Both("title", &TitleSeasonModule::_title);
-    type.Field("description", &TitleSeasonModule::_description);
+    type.Both<&TitleSeasonModule::_title>();
+    type.Field<&TitleSeasonModule::_description>();
     type.Saved("desc", &TitleSeasonModule::_description);
 }
 void VisualPresetSeasonModule::Describe(Engine::TypeBuilder<VisualPresetSeasonModule>& type) {
     type.SaveName("VisualPresetSeasonModule").Base<UniqueSeasonModule>();
-    type.Both("presets", &VisualPresetSeasonModule::_presets);
+    type.Both<&VisualPresetSeasonModule::_presets>();
 }
 void NotificationHolderSeasonModule::Describe(Engine::TypeBuilder<NotificationHolderSeasonModule>& type) {
     type.SaveName("NotificationHolderSeasonModule").Base<UniqueSeasonModule>();

@@ -111,14 +111,11 @@ void SeasonModuleActiveRequirement::OnSeasonStateChanged(SeasonInstance& season,
 }
 
 void SeasonTabGroupController::SeasonTabRecord::Describe(Engine::TypeBuilder<SeasonTabRecord>& type) {
-    type.Field("moduleID", &SeasonTabRecord::_moduleID);
-    type.Field("tab", &SeasonTabRecord::_tab);
+    type.Fields<&SeasonTabRecord::_moduleID, &SeasonTabRecord::_tab>();
 }
 void SeasonTabGroupController::Describe(Engine::TypeBuilder<SeasonTabGroupController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("seasonController", &SeasonTabGroupController::_seasonController);
-    type.Field("tabs", &SeasonTabGroupController::_tabs);
-    type.Field("defaultTab", &SeasonTabGroupController::_defaultTab);
+    type.Fields<&SeasonTabGroupController::_seasonController, &SeasonTabGroupController::_tabs, &SeasonTabGroupController::_defaultTab>();
 }
 void ScrollResetOnTabChanged::Describe(Engine::TypeBuilder<ScrollResetOnTabChanged>& type) {
     type.Field("tabGroup", &ScrollResetOnTabChanged::_tabGroupController);

@@ -55,8 +55,7 @@ void SeasonalQuestModule::PopulateDependencies(Loader::ServiceTypes& dependencie
 
 void SeasonalQuestModule::Describe(Engine::TypeBuilder<SeasonalQuestModule>& type) {
     type.SaveName("SeasonalQuestModule").Base<UniqueSeasonModule>();
-    type.Both("questCategories", &SeasonalQuestModule::_questCategories);
-    type.Both("endOnOvertime", &SeasonalQuestModule::_endOnOvertime);
+    type.Both<&SeasonalQuestModule::_questCategories, &SeasonalQuestModule::_endOnOvertime>();
 }
 static const Engine::Described<SeasonalQuestModule> described;
 

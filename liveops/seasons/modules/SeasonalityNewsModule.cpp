@@ -30,10 +30,9 @@ void SeasonalityNewsModule::PopulateDependencies(Loader::ServiceTypes& dependenc
 
 void SeasonalityNewsModule::Describe(Engine::TypeBuilder<SeasonalityNewsModule>& type) {
     type.SaveName("SeasonalityNewsModule").Base<TimedSeasonModule>();
-    type.Both("newsText", &SeasonalityNewsModule::_newsText);
-    type.Field("picture", &SeasonalityNewsModule::_picture);
-    type.Both("isPopup", &SeasonalityNewsModule::_isPopup);
-    type.Both("newsComponents", &SeasonalityNewsModule::_newsComponents);
+    type.Both<&SeasonalityNewsModule::_newsText>();
+    type.Field<&SeasonalityNewsModule::_picture>();
+    type.Both<&SeasonalityNewsModule::_isPopup, &SeasonalityNewsModule::_newsComponents>();
 }
 static const Engine::Described<SeasonalityNewsModule> described;
 

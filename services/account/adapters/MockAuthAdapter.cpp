@@ -71,12 +71,10 @@ Task<> MockAuthAdapter::UnlinkFromPlatform() {
 }
 
 void MockAuthAdapter::Describe(Engine::TypeBuilder<MockAuthAdapter>& type) {
+    using Self = MockAuthAdapter;
     type.Base<AAuthAdapterBase>();
-    type.Field("simulateAuthFailure", &MockAuthAdapter::SimulateAuthFailure);
-    type.Field("simulateAccountAlreadyLinked", &MockAuthAdapter::SimulateAccountAlreadyLinked);
-    type.Field("simulateAlreadySignedIn", &MockAuthAdapter::SimulateAlreadySignedIn);
-    type.Field("simulateDelaySeconds", &MockAuthAdapter::SimulateDelaySeconds);
-    type.Field("mockUserId", &MockAuthAdapter::_mockUserId);
+    type.Fields<&Self::SimulateAuthFailure, &Self::SimulateAccountAlreadyLinked, &Self::SimulateAlreadySignedIn, &Self::SimulateDelaySeconds,
+                &Self::_mockUserId>();
 }
 static const Engine::Described<MockAuthAdapter> described;
 

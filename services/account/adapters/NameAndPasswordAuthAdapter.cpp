@@ -45,7 +45,7 @@ Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform() {
 
 void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();
-    type.Field("loginInfoWindow", &NameAndPasswordAuthAdapter::_loginInfoWindow);
+    type.Field<&NameAndPasswordAuthAdapter::_loginInfoWindow>();
 }
 static const Engine::Described<NameAndPasswordAuthAdapter> described;
 

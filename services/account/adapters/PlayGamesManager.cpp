@@ -106,11 +106,10 @@ Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform() { return AGame::Service<
 void GooglePlayGamesAuthAdapter::Describe(Engine::TypeBuilder<GooglePlayGamesAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
-    type.Field("initializeOnStart", &PlayGamesManager::_initializeOnStart);
+    type.Field<&PlayGamesManager::_initializeOnStart>();
 }
 void PlayGamesSignInButton::Describe(Engine::TypeBuilder<PlayGamesSignInButton>& type) {
-    type.Field("statePresetBehaviour", &PlayGamesSignInButton::_statePresetBehaviour);
-    type.Field("button", &PlayGamesSignInButton::_button);
+    type.Fields<&PlayGamesSignInButton::_statePresetBehaviour, &PlayGamesSignInButton::_button>();
 }
 static const Engine::Described<GooglePlayGamesAuthAdapter> describedAdapter;
 static const Engine::Described<PlayGamesManager> describedManager;

@@ -37,7 +37,7 @@ Task<EGSResponse<>> CrazyGamesAuthAdapter::Refuse() const {
 void AppleGameCenterAuthAdapter::Describe(Engine::TypeBuilder<AppleGameCenterAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 void EOSOpenIDAuthAdapter::Describe(Engine::TypeBuilder<EOSOpenIDAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();
-    type.Field("identityProviderName", &EOSOpenIDAuthAdapter::_identityProviderName);
+    type.Field<&EOSOpenIDAuthAdapter::_identityProviderName>();
 }
 void CrazyGamesAuthAdapter::Describe(Engine::TypeBuilder<CrazyGamesAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 static const Engine::Described<AppleGameCenterAuthAdapter> apple;

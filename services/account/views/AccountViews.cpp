@@ -122,35 +122,26 @@ void AuthenticationNotificationWindowController::PrepareToOpenWindow(const Backe
 }
 
 void LinkPlatformButton::Describe(Engine::TypeBuilder<LinkPlatformButton>& type) {
+    using Self = LinkPlatformButton;
     type.Base<AViewBehaviour>();
-    type.Field("authAdapter", &LinkPlatformButton::_authAdapter);
-    type.Field("isSupportedToggle", &LinkPlatformButton::_isSupportedToggle);
-    type.Field("isLinkedToggle", &LinkPlatformButton::_isLinkedToggle);
-    type.Field("isUnlinkAvailableToggle", &LinkPlatformButton::_isUnlinkAvailableToggle);
-    type.Field("isInProgressToggle", &LinkPlatformButton::_isInProgressToggle);
-    type.Field("button", &LinkPlatformButton::_button);
-    type.Field("visual", &LinkPlatformButton::_visual);
-    type.Field("questionWindow", &LinkPlatformButton::_questionWindow);
-    type.Field("unlinkQuestion", &LinkPlatformButton::_unlinkQuestion);
+    type.Fields<&Self::_authAdapter, &Self::_isSupportedToggle, &Self::_isLinkedToggle, &Self::_isUnlinkAvailableToggle, &Self::_isInProgressToggle,
+                &Self::_button, &Self::_visual, &Self::_questionWindow, &Self::_unlinkQuestion>();
 }
 void LinkAvailablePlatformButtonsController::Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type) {
-    type.Field("linkButtons", &LinkAvailablePlatformButtonsController::_linkButtons);
+    type.Field<&LinkAvailablePlatformButtonsController::_linkButtons>();
 }
 void PlatformSignUpWindowController::Describe(Engine::TypeBuilder<PlatformSignUpWindowController>& type) {
     type.Base<View::WindowController<>>();
-    type.Field("loginButton", &PlatformSignUpWindowController::_loginButton);
+    type.Field<&PlatformSignUpWindowController::_loginButton>();
 }
 void LoginInfoWindow::Describe(Engine::TypeBuilder<LoginInfoWindow>& type) {
     type.Base<PlatformSignUpWindowController>();
-    type.Field("name", &LoginInfoWindow::_name);
-    type.Field("password", &LoginInfoWindow::_password);
-    type.Field("error", &LoginInfoWindow::_error);
+    type.Fields<&LoginInfoWindow::_name, &LoginInfoWindow::_password, &LoginInfoWindow::_error>();
 }
 void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type) {
     type.Base<View::BaseWindowController>();
-    type.Field("messageText", &AuthenticationNotificationWindowController::_messageText);
-    type.Field("caseIdText", &AuthenticationNotificationWindowController::_caseIdText);
-    type.Field("playerIdText", &AuthenticationNotificationWindowController::_playerIdText);
+    type.Fields<&AuthenticationNotificationWindowController::_messageText, &AuthenticationNotificationWindowController::_caseIdText,
+                &AuthenticationNotificationWindowController::_playerIdText>();
 }
 static const Engine::Described<LinkPlatformButton> button;
 static const Engine::Described<LinkAvailablePlatformButtonsController> buttons;

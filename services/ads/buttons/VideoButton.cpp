@@ -116,11 +116,11 @@ void VideoButton::TellEnd(Engine::Ref<VideoButton> self, bool isWatched) {
 
 void VideoDisplay::Describe(Engine::TypeBuilder<VideoDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("availabilityState", &VideoDisplay::_availabilityState);
+    type.Field<&VideoDisplay::_availabilityState>();
 }
 void VideoButton::Describe(Engine::TypeBuilder<VideoButton>& type) {
     type.Base<VideoDisplay>();
-    type.Field("button", &VideoButton::_button);
+    type.Field<&VideoButton::_button>();
     type.Field("uniqueLocationID", &VideoButton::LocationID).FormerName("locationID");
 }
 static const Engine::Described<VideoDisplay> display;

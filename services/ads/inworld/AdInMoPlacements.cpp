@@ -25,24 +25,23 @@ void AdInMoManagerLoader::CallbackResumeGame() {
 
 void AdInMoPlacementReference::Describe(Engine::TypeBuilder<AdInMoPlacementReference>& type) { type.Base<SavedDefinition>(); }
 void AdInMoPlacementsDictionary::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
-    type.Field("placement", &Entry::Placement);
-    type.Field("placementKey", &Entry::PlacementKey);
+    type.Fields<&Entry::Placement, &Entry::PlacementKey>();
     type.Saved("Placement", &Entry::Placement);
     type.Saved("PlacementKey", &Entry::PlacementKey);
 }
 void AdInMoPlacementsDictionary::Describe(Engine::TypeBuilder<AdInMoPlacementsDictionary>& type) {
-    type.Field("entries", &AdInMoPlacementsDictionary::_entries);
+    type.Field<&AdInMoPlacementsDictionary::_entries>();
     type.Saved("Entries", &AdInMoPlacementsDictionary::_entries).Replace();
 }
 void AdInMoAdsGlobalData::Describe(Engine::TypeBuilder<AdInMoAdsGlobalData>& type) {
-    type.Field("gameKey", &AdInMoAdsGlobalData::GameKey);
+    type.Field<&AdInMoAdsGlobalData::GameKey>();
     type.Field("placements", &AdInMoAdsGlobalData::PlacementsDictionary);
     type.Saved("GameKey", &AdInMoAdsGlobalData::GameKey);
     type.Saved("PlacementKeys", &AdInMoAdsGlobalData::PlacementsDictionary);
 }
 void AdInMoManagerLoader::Describe(Engine::TypeBuilder<AdInMoManagerLoader>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("data", &AdInMoManagerLoader::_data);
+    type.Field<&AdInMoManagerLoader::_data>();
 }
 static const Engine::Described<AdInMoPlacementReference> placement;
 static const Engine::Described<AdInMoPlacementReferenceTranslator> translator;

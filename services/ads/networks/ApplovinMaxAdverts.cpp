@@ -29,21 +29,15 @@ std::string GoogleMobileAdverts::UnitID(AdFormat format) const {
 }
 
 void AdUnitIDs::Describe(Engine::TypeBuilder<AdUnitIDs>& type) {
-    type.Field("rewardedAds", &AdUnitIDs::RewardedAds);
-    type.Field("interstitialAds", &AdUnitIDs::InterstitialAds);
-    type.Field("appOpenAds", &AdUnitIDs::AppOpenAds);
-    type.Field("bannerAds", &AdUnitIDs::BannerAds);
+    type.Fields<&AdUnitIDs::RewardedAds, &AdUnitIDs::InterstitialAds, &AdUnitIDs::AppOpenAds, &AdUnitIDs::BannerAds>();
 }
 void ApplovinMaxAdverts::Describe(Engine::TypeBuilder<ApplovinMaxAdverts>& type) {
     type.Base<ANetworkAdverts>();
-    type.Field("unitIDs", &ApplovinMaxAdverts::_unitIDs);
-    type.Field("selectiveUnitIDs", &ApplovinMaxAdverts::_selectiveUnitIDs);
+    type.Fields<&ApplovinMaxAdverts::_unitIDs, &ApplovinMaxAdverts::_selectiveUnitIDs>();
 }
 void GoogleMobileAdverts::Describe(Engine::TypeBuilder<GoogleMobileAdverts>& type) {
     type.Base<ANetworkAdverts>();
-    type.Field("unitIDs", &GoogleMobileAdverts::_unitIDs);
-    type.Field("testUnitIDs", &GoogleMobileAdverts::_testUnitIDs);
-    type.Field("useTestIdsWhenIsDeveloper", &GoogleMobileAdverts::_useTestIdsWhenIsDeveloper);
+    type.Fields<&GoogleMobileAdverts::_unitIDs, &GoogleMobileAdverts::_testUnitIDs, &GoogleMobileAdverts::_useTestIdsWhenIsDeveloper>();
 }
 static const Engine::Described<ApplovinMaxAdverts> applovinMax;
 static const Engine::Described<GoogleMobileAdverts> googleMobile;

@@ -174,12 +174,11 @@ void NetworkBannerAds::Hear(const AdEvent& event) {
 // Descriptions
 
 void ANetworkAdverts::Describe(Engine::TypeBuilder<ANetworkAdverts>& type) {
-    type.Field("sdkKey", &ANetworkAdverts::_sdkKey);
-    type.Field("autoLoad", &ANetworkAdverts::_autoLoad);
+    type.Fields<&ANetworkAdverts::_sdkKey, &ANetworkAdverts::_autoLoad>();
 }
-void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) { type.Field("type", &NetworkAds::_type); }
+void NetworkAds::Describe(Engine::TypeBuilder<NetworkAds>& type) { type.Field<&NetworkAds::_type>(); }
 void NetworkBannerAds::Describe(Engine::TypeBuilder<NetworkBannerAds>& type) {
-    type.Field("autoRefresh", &NetworkBannerAds::_autoRefresh);
+    type.Field<&NetworkBannerAds::_autoRefresh>();
     type.Field("defaultBannerPosition", &NetworkBannerAds::_position);
 }
 static const Engine::Described<NetworkAds> ads;

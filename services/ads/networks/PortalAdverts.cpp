@@ -9,7 +9,7 @@ class PortalAdverts : public ANetworkAdverts {
 public:
     static void Describe(Engine::TypeBuilder<PortalAdverts>& type) {
         type.Base<ANetworkAdverts>();
-        type.Field("formats", &PortalAdverts::_formats);
+        type.Field<&PortalAdverts::_formats>();
     }
 
     std::string UnitID(AdFormat format) const override {

@@ -167,26 +167,19 @@ void BannerStrip::OnEnable() {
 // Descriptions
 
 void SimulatedAdFormat::Describe(Engine::TypeBuilder<SimulatedAdFormat>& type) {
-    type.Field("format", &SimulatedAdFormat::Format);
-    type.Field("virtualLoadTime", &SimulatedAdFormat::VirtualLoadTime);
-    type.Field("simulatedRevenueLimits", &SimulatedAdFormat::SimulatedRevenueLimits);
-    type.Field("duration", &SimulatedAdFormat::Duration).AtLeast(0);
+    type.Fields<&SimulatedAdFormat::Format, &SimulatedAdFormat::VirtualLoadTime, &SimulatedAdFormat::SimulatedRevenueLimits>();
+    type.Field<&SimulatedAdFormat::Duration>().AtLeast(0);
 }
 void SimulatedAds::Describe(Engine::TypeBuilder<SimulatedAds>& type) {
-    type.Field("networkName", &SimulatedAds::NetworkName);
-    type.Field("formats", &SimulatedAds::Formats);
-    type.Field("revenueUnit", &SimulatedAds::RevenueUnit);
-    type.Field("film", &SimulatedAds::Film);
-    type.Field("banner", &SimulatedAds::Banner);
+    using Self = SimulatedAds;
+    type.Fields<&Self::NetworkName, &Self::Formats, &Self::RevenueUnit, &Self::Film, &Self::Banner>();
 }
 void SimulatedAdNetwork::Describe(Engine::TypeBuilder<SimulatedAdNetwork>& type) {
-    type.Field("settings", &SimulatedAdNetwork::_settings);
-    type.Field("trouble", &SimulatedAdNetwork::_trouble);
+    type.Fields<&SimulatedAdNetwork::_settings, &SimulatedAdNetwork::_trouble>();
 }
 void AdFilmWindow::Describe(Engine::TypeBuilder<AdFilmWindow>& type) {
     type.Base<View::BaseWindowController>();
-    type.Field("progress", &AdFilmWindow::_progress);
-    type.Field("picture", &AdFilmWindow::_picture);
+    type.Fields<&AdFilmWindow::_progress, &AdFilmWindow::_picture>();
 }
 static const Engine::Described<SimulatedAds> ads;
 static const Engine::Described<SimulatedAdNetwork> network;

@@ -21,9 +21,7 @@ class OpenOfferWallButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OpenOfferWallButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Field("button", &OpenOfferWallButton::_button);
-        type.Field("placementID", &OpenOfferWallButton::_placementID);
-        type.Field("multiState", &OpenOfferWallButton::_multiState);
+        type.Fields<&OpenOfferWallButton::_button, &OpenOfferWallButton::_placementID, &OpenOfferWallButton::_multiState>();
     }
 
 protected:
@@ -82,8 +80,7 @@ class OfferWallCurrencyUpdateButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<OfferWallCurrencyUpdateButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Field("button", &OfferWallCurrencyUpdateButton::_button);
-        type.Field("multiState", &OfferWallCurrencyUpdateButton::_multiState);
+        type.Fields<&OfferWallCurrencyUpdateButton::_button, &OfferWallCurrencyUpdateButton::_multiState>();
     }
 
 protected:

@@ -94,13 +94,11 @@ void OfferWallManager::Pay(const OfferWallReport& report) {
 
 void OfferWallManager::CurrencyIDToDefinition::Describe(Engine::TypeBuilder<CurrencyIDToDefinition>& type) {
     type.Field("id", &CurrencyIDToDefinition::ID);
-    type.Field("currencyDefinition", &CurrencyIDToDefinition::CurrencyDefinition);
+    type.Field<&CurrencyIDToDefinition::CurrencyDefinition>();
 }
 void OfferWallManager::Describe(Engine::TypeBuilder<OfferWallManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("translationEntries", &OfferWallManager::_translationEntries);
-    type.Field("newsTextConfig", &OfferWallManager::_newsTextConfig);
-    type.Field("newsExpirationDuration", &OfferWallManager::_newsExpirationDuration);
+    type.Fields<&OfferWallManager::_translationEntries, &OfferWallManager::_newsTextConfig, &OfferWallManager::_newsExpirationDuration>();
 }
 static const Engine::Described<OfferWallManager> manager;
 

@@ -65,14 +65,11 @@ void OfferWallWindow::PrepareToOpenWindow(Context& wall) {
 }
 
 void SimulatedOfferWall::Describe(Engine::TypeBuilder<SimulatedOfferWall>& type) {
-    type.Field("window", &SimulatedOfferWall::_window);
-    type.Field("credits", &SimulatedOfferWall::_credits);
-    type.Field("messagePlacement", &SimulatedOfferWall::_messagePlacement);
+    type.Fields<&SimulatedOfferWall::_window, &SimulatedOfferWall::_credits, &SimulatedOfferWall::_messagePlacement>();
 }
 void OfferWallWindow::Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
     type.Base<View::BaseWindowController>();
-    type.Field("buttons", &OfferWallWindow::_buttons);
-    type.Field("amounts", &OfferWallWindow::_amounts);
+    type.Fields<&OfferWallWindow::_buttons, &OfferWallWindow::_amounts>();
 }
 static const Engine::Described<SimulatedOfferWall> wall;
 static const Engine::Described<OfferWallWindow> window;

@@ -145,15 +145,11 @@ public:
 };
 
 void TapjoyOfferWallAds::Describe(Engine::TypeBuilder<TapjoyOfferWallAds>& type) {
-    type.Field("placementID", &TapjoyOfferWallAds::_placementID);
-    type.Field("messagePlacementID", &TapjoyOfferWallAds::_messagePlacementID);
-    type.Field("customWalletID", &TapjoyOfferWallAds::_customWalletID);
-    type.Field("checkRewardsOnClose", &TapjoyOfferWallAds::_checkRewardsOnClose);
+    type.Fields<&TapjoyOfferWallAds::_placementID, &TapjoyOfferWallAds::_messagePlacementID, &TapjoyOfferWallAds::_customWalletID,
+                &TapjoyOfferWallAds::_checkRewardsOnClose>();
 }
 void TapjoyAdverts::Describe(Engine::TypeBuilder<TapjoyAdverts>& type) {
-    type.Field("androidAppKey", &TapjoyAdverts::_androidAppKey);
-    type.Field("customUserID", &TapjoyAdverts::_customUserID);
-    type.Field("trackIAPs", &TapjoyAdverts::_trackIAPs);
+    type.Fields<&TapjoyAdverts::_androidAppKey, &TapjoyAdverts::_customUserID, &TapjoyAdverts::_trackIAPs>();
 }
 static const Engine::Described<TapjoyOfferWallAds> wall;
 static const Engine::Described<TapjoyAdverts> adverts;

@@ -65,19 +65,17 @@ void AdPlacementDefinition::OnTimer(Orvo::Timer::TimerState state) {
 }
 
 void AdPlacementsUseData::Describe(Engine::TypeBuilder<AdPlacementsUseData>& type) {
-    type.Saved("lastUseTime", &AdPlacementsUseData::LastUseTime);
+    type.Saved<&AdPlacementsUseData::LastUseTime>();
     type.Saved("currUsesCount", &AdPlacementsUseData::CurrentPeriodUses).Between(0, 1'000'000);
 }
 void MonetizationSO::Describe(Engine::TypeBuilder<MonetizationSO>& type) { type.Saved("placementData", &MonetizationSO::_placementsData); }
 void PeriodUsageLimitConfig::Describe(Engine::TypeBuilder<PeriodUsageLimitConfig>& type) {
-    type.Both("maxUses", &PeriodUsageLimitConfig::MaxUses).AtLeast(0);
-    type.Both("periodDuration", &PeriodUsageLimitConfig::PeriodDuration);
-    type.Both("periodStart", &PeriodUsageLimitConfig::PeriodStart);
+    type.Both<&PeriodUsageLimitConfig::MaxUses>().AtLeast(0);
+    type.Both<&PeriodUsageLimitConfig::PeriodDuration, &PeriodUsageLimitConfig::PeriodStart>();
 }
 void AdPlacementDefinition::Describe(Engine::TypeBuilder<AdPlacementDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Both("requirement", &AdPlacementDefinition::_requirement);
-    type.Both("hasUseLimit", &AdPlacementDefinition::_hasUseLimit);
+    type.Both<&AdPlacementDefinition::_requirement, &AdPlacementDefinition::_hasUseLimit>();
     type.Both("useLimitConfig", &AdPlacementDefinition::_useLimit);
     type.Both("cdAfterUse", &AdPlacementDefinition::_cooldownAfterUse);
 }

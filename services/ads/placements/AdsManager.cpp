@@ -66,9 +66,7 @@ void HasRemoveAdsRequirement::UnregisterListeners() {
 
 void AdsManager::Describe(Engine::TypeBuilder<AdsManager>& type) {
     type.Base<MultiSourceECPMOptimizedAdsManager>();
-    type.Field("hasRemoveAdsVariable", &AdsManager::_hasRemoveAdsVariable);
-    type.Field("rewardedAdsWatched", &AdsManager::_rewardedAdsWatched);
-    type.Field("interstitialAdsWatched", &AdsManager::_interstitialAdsWatched);
+    type.Fields<&AdsManager::_hasRemoveAdsVariable, &AdsManager::_rewardedAdsWatched, &AdsManager::_interstitialAdsWatched>();
 }
 void HasRemoveAdsRequirement::Describe(Engine::TypeBuilder<HasRemoveAdsRequirement>& type) { type.Base<ABoolRequirement>(); }
 static const Engine::Described<AdsManager> manager;

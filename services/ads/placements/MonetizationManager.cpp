@@ -150,11 +150,12 @@ const Engine::Described<TotalPlaytimeStartCondition> playtime;
 }  // namespace
 
 void MonetizationConfigData::Describe(Engine::TypeBuilder<MonetizationConfigData>& type) {
-    type.Both("cooldown_between_interstitials", &MonetizationConfigData::CooldownBetweenInterstitials).AtLeast(0);
-    type.Both("interstitials_cooldown_after_rewarded_ad", &MonetizationConfigData::InterstitialsCooldownAfterRewardedAd).AtLeast(0);
-    type.Both("can_show_banner", &MonetizationConfigData::CanShowBanner);
-    type.Both("can_show_interstitial", &MonetizationConfigData::CanShowInterstitial);
-    type.Both("can_show_rewarded", &MonetizationConfigData::CanShowRewardedAd);
+    using Self = MonetizationConfigData;
+    type.Both("cooldown_between_interstitials", &Self::CooldownBetweenInterstitials).AtLeast(0);
+    type.Both("interstitials_cooldown_after_rewarded_ad", &Self::InterstitialsCooldownAfterRewardedAd).AtLeast(0);
+    type.Both("can_show_banner", &Self::CanShowBanner);
+    type.Both("can_show_interstitial", &Self::CanShowInterstitial);
+    type.Both("can_show_rewarded", &Self::CanShowRewardedAd);
 }
 void AdPlacementsConfigDataEntry::Describe(Engine::TypeBuilder<AdPlacementsConfigDataEntry>& type) {
     type.Both("placement_id", &AdPlacementsConfigDataEntry::PlacementID);
@@ -162,14 +163,12 @@ void AdPlacementsConfigDataEntry::Describe(Engine::TypeBuilder<AdPlacementsConfi
     type.Both("show_condition", &AdPlacementsConfigDataEntry::ShowRequirement);
 }
 void AdPlacementsConfigData::Describe(Engine::TypeBuilder<AdPlacementsConfigData>& type) {
-    type.Both("entries", &AdPlacementsConfigData::_entries);
+    type.Both<&AdPlacementsConfigData::_entries>();
 }
 void MonetizationManager::Describe(Engine::TypeBuilder<MonetizationManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("config", &MonetizationManager::_config);
-    type.Field("placementsConfig", &MonetizationManager::_placementsConfig);
-    type.Field("bannerPlacement", &MonetizationManager::_bannerPlacement);
-    type.Field("data", &MonetizationManager::_data);
+    type.Fields<&MonetizationManager::_config, &MonetizationManager::_placementsConfig, &MonetizationManager::_bannerPlacement,
+                &MonetizationManager::_data>();
 }
 static const Engine::Described<MonetizationConfigData> config;
 static const Engine::Described<AdPlacementsConfigData> placementsConfig;

@@ -13,13 +13,10 @@ using namespace Orvo::View;
 class VideoAdPlacementController : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<VideoAdPlacementController>& type) {
+        using Self = VideoAdPlacementController;
         type.Base<AViewBehaviour>();
-        type.Field("videoButton", &VideoAdPlacementController::_videoButton);
-        type.Field("isRequirementMetToggle", &VideoAdPlacementController::_isRequirementMetToggle);
-        type.Field("isPlacementAvailableToggle", &VideoAdPlacementController::_isPlacementAvailableToggle);
-        type.Field("hasPeriodRestrictionToggle", &VideoAdPlacementController::_hasPeriodRestrictionToggle);
-        type.Field("remainingUses", &VideoAdPlacementController::_remainingUses);
-        type.Field("usePeriodTimerView", &VideoAdPlacementController::_usePeriodTimerView);
+        type.Fields<&Self::_videoButton, &Self::_isRequirementMetToggle, &Self::_isPlacementAvailableToggle, &Self::_hasPeriodRestrictionToggle,
+                    &Self::_remainingUses, &Self::_usePeriodTimerView>();
     }
 
 protected:

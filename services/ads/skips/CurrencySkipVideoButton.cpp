@@ -74,14 +74,10 @@ Engine::Task<> CurrencySkipVideoButton::Pay() {
 }
 
 void CurrencySkipVideoButton::Describe(Engine::TypeBuilder<CurrencySkipVideoButton>& type) {
+    using Self = CurrencySkipVideoButton;
     type.Base<AViewBehaviour>();
-    type.Field("videoButton", &CurrencySkipVideoButton::_videoButton);
-    type.Field("skipButton", &CurrencySkipVideoButton::_skipButton);
-    type.Field("videoSkipState", &CurrencySkipVideoButton::_videoSkipState);
-    type.Field("skipEnabled", &CurrencySkipVideoButton::_skipEnabled);
-    type.Field("showInsufficientSkipCurrency", &CurrencySkipVideoButton::_showInsufficientSkipCurrency);
-    type.Field("currencyDisplays", &CurrencySkipVideoButton::_currencyDisplays);
-    type.Field("skipPrices", &CurrencySkipVideoButton::_skipPrices);
+    type.Fields<&Self::_videoButton, &Self::_skipButton, &Self::_videoSkipState, &Self::_skipEnabled, &Self::_showInsufficientSkipCurrency,
+                &Self::_currencyDisplays, &Self::_skipPrices>();
 }
 static const Engine::Described<CurrencySkipVideoButton> described;
 

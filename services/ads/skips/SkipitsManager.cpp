@@ -145,31 +145,22 @@ bool SkipitsEnabledRequirement::GetValue() const {
 }
 
 void SkipitsOfferConfig::Describe(Engine::TypeBuilder<SkipitsOfferConfig>& type) {
-    type.Field("requirement", &SkipitsOfferConfig::Requirement);
-    type.Field("cooldownType", &SkipitsOfferConfig::CooldownType);
-    type.Field("cooldown", &SkipitsOfferConfig::Cooldown);
-    type.Field("periodDuration", &SkipitsOfferConfig::PeriodDuration);
-    type.Field("periodicStartTime", &SkipitsOfferConfig::PeriodicStartTime);
-    type.Saved("ctype", &SkipitsOfferConfig::CooldownType);
-    type.Saved("cd", &SkipitsOfferConfig::Cooldown);
-    type.Saved("pDur", &SkipitsOfferConfig::PeriodDuration);
-    type.Saved("pStartTime", &SkipitsOfferConfig::PeriodicStartTime);
-    type.Field("lastOfferShownTime", &SkipitsOfferConfig::LastOfferShownTime);
-    type.Field("offerWindow", &SkipitsOfferConfig::OfferWindow);
+    using Self = SkipitsOfferConfig;
+    type.Fields<&Self::Requirement, &Self::CooldownType, &Self::Cooldown, &Self::PeriodDuration, &Self::PeriodicStartTime>();
+    type.Saved("ctype", &Self::CooldownType);
+    type.Saved("cd", &Self::Cooldown);
+    type.Saved("pDur", &Self::PeriodDuration);
+    type.Saved("pStartTime", &Self::PeriodicStartTime);
+    type.Fields<&Self::LastOfferShownTime, &Self::OfferWindow>();
 }
 void SkipitsConfig::Describe(Engine::TypeBuilder<SkipitsConfig>& type) {
-    type.Both("enableSkipits", &SkipitsConfig::EnableSkipits);
-    type.Both("enableChoice", &SkipitsConfig::EnableChoice);
-    type.Both("freeSkipRequirement", &SkipitsConfig::FreeSkipRequirement);
-    type.Field("showInsufficientSkipCurrency", &SkipitsConfig::ShowInsufficientSkipCurrency);
-    type.Field("forceDisableCurrencySkip", &SkipitsConfig::ForceDisableCurrencySkip);
-    type.Field("offer", &SkipitsConfig::Offer);
+    using Self = SkipitsConfig;
+    type.Both<&Self::EnableSkipits, &Self::EnableChoice, &Self::FreeSkipRequirement>();
+    type.Fields<&Self::ShowInsufficientSkipCurrency, &Self::ForceDisableCurrencySkip, &Self::Offer>();
 }
 void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("config", &SkipitsManager::_config);
-    type.Field("currency", &SkipitsManager::_currency);
-    type.Field("infoBubblePrefab", &SkipitsManager::_infoBubblePrefab);
+    type.Fields<&SkipitsManager::_config, &SkipitsManager::_currency, &SkipitsManager::_infoBubblePrefab>();
 }
 void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
     type.SaveName("SkipitsEnabledRequirement").Base<ABoolRequirement>();

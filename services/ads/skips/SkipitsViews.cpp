@@ -115,17 +115,16 @@ void SkipitsOverlayAnimationController::Follow(SkipitsManager& skips) {
 
 void SkipitsBubbleController::Describe(Engine::TypeBuilder<SkipitsBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("videoButton", &SkipitsBubbleController::_videoButton);
-    type.Field("skipCurrencyButton", &SkipitsBubbleController::_skipCurrencyButton);
-    type.Field("skipCurrencyDisplays", &SkipitsBubbleController::_skipCurrencyDisplays);
+    type.Fields<&SkipitsBubbleController::_videoButton, &SkipitsBubbleController::_skipCurrencyButton,
+                &SkipitsBubbleController::_skipCurrencyDisplays>();
 }
 void SkipitsOfferWindow::Describe(Engine::TypeBuilder<SkipitsOfferWindow>& type) { type.Base<View::BaseWindowController>(); }
 void AdvertDisplayWithSkip::Describe(Engine::TypeBuilder<AdvertDisplayWithSkip>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("skipitState", &AdvertDisplayWithSkip::_skipitState);
+    type.Field<&AdvertDisplayWithSkip::_skipitState>();
 }
 void SkipitsOverlayAnimationController::Describe(Engine::TypeBuilder<SkipitsOverlayAnimationController>& type) {
-    type.Field("animationController", &SkipitsOverlayAnimationController::_animationController);
+    type.Field<&SkipitsOverlayAnimationController::_animationController>();
 }
 static const Engine::Described<SkipitsBubbleController> bubble;
 static const Engine::Described<SkipitsOfferWindow> window;

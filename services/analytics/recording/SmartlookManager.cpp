@@ -12,8 +12,8 @@ void SmartlookManager::SetSessionCooldown(int sessions) {
 }
 
 void ASmartLookTrigger::Describe(Engine::TypeBuilder<ASmartLookTrigger>& type) {
-    type.Field("chanceToTrigger", &ASmartLookTrigger::_chanceToTrigger).Between(0, 1);
-    type.Field("sessionCooldown", &ASmartLookTrigger::_sessionCooldown).AtLeast(0);
+    type.Field<&ASmartLookTrigger::_chanceToTrigger>().Between(0, 1);
+    type.Field<&ASmartLookTrigger::_sessionCooldown>().AtLeast(0);
     type.Saved("Chnc", &ASmartLookTrigger::_chanceToTrigger).Between(0, 1);
     type.Saved("SsnCld", &ASmartLookTrigger::_sessionCooldown).AtLeast(0);
 }
@@ -27,19 +27,18 @@ void PurchaseSmartLookTrigger::Describe(Engine::TypeBuilder<PurchaseSmartLookTri
     type.SaveName("PurchaseSmartLookTrigger").Base<ASmartLookTrigger>();
 }
 void SmartlookSettings::Describe(Engine::TypeBuilder<SmartlookSettings>& type) {
-    type.Field("apiKey", &SmartlookSettings::APIKey);
-    type.Field("enabled", &SmartlookSettings::Enabled);
-    type.Field("chanceToRecordUser", &SmartlookSettings::ChanceToRecordUser).Between(0, 1);
-    type.Field("triggers", &SmartlookSettings::Triggers);
-    type.Saved("Enabled", &SmartlookSettings::Enabled);
-    type.Saved("ChanceToRecordUser", &SmartlookSettings::ChanceToRecordUser).Between(0, 1);
-    type.Saved("Triggers", &SmartlookSettings::Triggers).Replace();
+    using Self = SmartlookSettings;
+    type.Field("apiKey", &Self::APIKey);
+    type.Field<&Self::Enabled>();
+    type.Field<&Self::ChanceToRecordUser>().Between(0, 1);
+    type.Field<&Self::Triggers>();
+    type.Saved("Enabled", &Self::Enabled);
+    type.Saved("ChanceToRecordUser", &Self::ChanceToRecordUser).Between(0, 1);
+    type.Saved("Triggers", &Self::Triggers).Replace();
 }
 void SmartlookManager::Describe(Engine::TypeBuilder<SmartlookManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("settings", &SmartlookManager::_settings);
-    type.Field("userTrackedState", &SmartlookManager::_userTrackedState);
-    type.Field("sessionCooldown", &SmartlookManager::_sessionCooldown);
+    type.Fields<&SmartlookManager::_settings, &SmartlookManager::_userTrackedState, &SmartlookManager::_sessionCooldown>();
 }
 static const Engine::Described<UserTrackedStatePersistantVariable> state;
 static const Engine::Described<FirstSessionSmartLookTrigger> first;

@@ -227,19 +227,11 @@ Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, 
 Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }
 
 void ABackend::StoredPlayer::Describe(Engine::TypeBuilder<StoredPlayer>& type) {
-    type.Saved("id", &StoredPlayer::Id);
-    type.Saved("name", &StoredPlayer::Name);
-    type.Saved("sessionToken", &StoredPlayer::SessionToken);
-    type.Saved("nextSessionToken", &StoredPlayer::NextSessionToken);
+    type.Saved<&StoredPlayer::Id, &StoredPlayer::Name, &StoredPlayer::SessionToken, &StoredPlayer::NextSessionToken>();
 }
 void BackendNotification::Describe(Engine::TypeBuilder<BackendNotification>& type) {
-    type.Saved("id", &BackendNotification::Id);
-    type.Saved("caseId", &BackendNotification::CaseId);
-    type.Saved("message", &BackendNotification::Message);
-    type.Saved("playerId", &BackendNotification::PlayerId);
-    type.Saved("projectId", &BackendNotification::ProjectId);
-    type.Saved("type", &BackendNotification::Type);
-    type.Saved("createdAt", &BackendNotification::CreatedAt);
+    using Self = BackendNotification;
+    type.Saved<&Self::Id, &Self::CaseId, &Self::Message, &Self::PlayerId, &Self::ProjectId, &Self::Type, &Self::CreatedAt>();
 }
 
 }  // namespace Orvo::EngineGameServices

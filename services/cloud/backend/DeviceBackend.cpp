@@ -181,18 +181,12 @@ Task<std::map<std::string, std::string>> DeviceBackend::GetConfig() {
 }
 
 void BackendTrouble::Describe(Engine::TypeBuilder<BackendTrouble>& type) {
-    type.Field("onlyRequest", &BackendTrouble::OnlyRequest);
-    type.Field("failWith", &BackendTrouble::FailWith);
-    type.Field("onlyWrites", &BackendTrouble::OnlyWrites);
-    type.Field("losesAnswers", &BackendTrouble::LosesAnswers);
-    type.Field("breaksTexts", &BackendTrouble::BreaksTexts);
+    using Self = BackendTrouble;
+    type.Fields<&Self::OnlyRequest, &Self::FailWith, &Self::OnlyWrites, &Self::LosesAnswers, &Self::BreaksTexts>();
 }
 void DeviceBackend::Describe(Engine::TypeBuilder<DeviceBackend>& type) {
-    type.Field("trouble", &DeviceBackend::Trouble);
-    type.Field("boards", &DeviceBackend::_boards);
-    type.Field("codes", &DeviceBackend::_codes);
-    type.Field("answerSeconds", &DeviceBackend::_answerSeconds);
-    type.Field("timeoutSeconds", &DeviceBackend::_timeoutSeconds);
+    using Self = DeviceBackend;
+    type.Fields<&Self::Trouble, &Self::_boards, &Self::_codes, &Self::_answerSeconds, &Self::_timeoutSeconds>();
 }
 static const Engine::Described<DeviceBackend> described;
 

@@ -106,47 +106,31 @@ void DeviceWorld::AddProof(DevicePlayer& player, const PlatformProof& proof) {
 }
 
 void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) {
-    type.Saved("text", &DeviceItem::Text);
-    type.Saved("revision", &DeviceItem::Revision);
-    type.Saved("modified", &DeviceItem::Modified);
+    type.Saved<&DeviceItem::Text, &DeviceItem::Revision, &DeviceItem::Modified>();
 }
 void DeviceGrant::Describe(Engine::TypeBuilder<DeviceGrant>& type) {
-    type.Saved("id", &DeviceGrant::Id);
-    type.Saved("text", &DeviceGrant::Text);
-    type.Saved("revision", &DeviceGrant::Revision);
-    type.Saved("time", &DeviceGrant::Time);
+    type.Saved<&DeviceGrant::Id, &DeviceGrant::Text, &DeviceGrant::Revision, &DeviceGrant::Time>();
 }
 void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
-    type.Saved("name", &DevicePlayer::Name);
-    type.Saved("sessionTokens", &DevicePlayer::SessionTokens);
-    type.Saved("accessTokens", &DevicePlayer::AccessTokens);
-    type.Saved("createdAt", &DevicePlayer::CreatedAt);
-    type.Saved("identities", &DevicePlayer::Identities);
-    type.Saved("passwordSalt", &DevicePlayer::PasswordSalt);
-    type.Saved("passwordHash", &DevicePlayer::PasswordHash);
-    type.Saved("items", &DevicePlayer::PrivateItems);
-    type.Saved("public", &DevicePlayer::PublicItems);
-    type.Saved("notifications", &DevicePlayer::Notifications);
-    type.Saved("codes", &DevicePlayer::Codes);
-    type.Saved("claims", &DevicePlayer::Claims);
-    type.Saved("grants", &DevicePlayer::Grants).Replace();
+    using Self = DevicePlayer;
+    type.Saved<&Self::Name, &Self::SessionTokens, &Self::AccessTokens, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
+               &Self::PasswordHash>();
+    type.Saved("items", &Self::PrivateItems);
+    type.Saved("public", &Self::PublicItems);
+    type.Saved<&Self::Notifications, &Self::Codes, &Self::Claims>();
+    type.Saved<&Self::Grants>().Replace();
 }
 void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
     type.Saved("name", &DeviceScore::PlayerName);
-    type.Saved("score", &DeviceScore::Score);
-    type.Saved("metadata", &DeviceScore::Metadata);
-    type.Saved("updated", &DeviceScore::Updated);
+    type.Saved<&DeviceScore::Score, &DeviceScore::Metadata, &DeviceScore::Updated>();
 }
 void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
-    type.Saved("players", &DeviceWorld::Players);
-    type.Saved("boards", &DeviceWorld::Boards);
-    type.Saved("config", &DeviceWorld::Config);
+    type.Saved<&DeviceWorld::Players, &DeviceWorld::Boards, &DeviceWorld::Config>();
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) {
-    type.Field("days", &BoardCycles::Days);
-    type.Field("mostADay", &BoardCycles::MostADay);
+    type.Fields<&BoardCycles::Days, &BoardCycles::MostADay>();
 }
-void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) { type.Field("promoCodes", &PromoCodeConfig::PromoCodes); }
+void PromoCodeConfig::Describe(Engine::TypeBuilder<PromoCodeConfig>& type) { type.Field<&PromoCodeConfig::PromoCodes>(); }
 static const Engine::Described<BoardCycles> describedCycles;
 static const Engine::Described<PromoCodeConfig> describedCodes;
 

@@ -118,21 +118,18 @@ void RestorePurchasesButton::Refresh() {
 }
 
 void IAPPurchaseDisplay::Describe(Engine::TypeBuilder<IAPPurchaseDisplay>& type) {
+    using Self = IAPPurchaseDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("productID", &IAPPurchaseDisplay::_product);
-    type.Field("titleText", &IAPPurchaseDisplay::_titleText);
-    type.Field("descriptionText", &IAPPurchaseDisplay::_descriptionText);
-    type.Field("priceText", &IAPPurchaseDisplay::_priceText);
-    type.Field("isKnownToggle", &IAPPurchaseDisplay::_isKnownToggle);
+    type.Field("productID", &Self::_product);
+    type.Fields<&Self::_titleText, &Self::_descriptionText, &Self::_priceText, &Self::_isKnownToggle>();
 }
 void IAPPurchaseButton::Describe(Engine::TypeBuilder<IAPPurchaseButton>& type) {
     type.Base<IAPPurchaseDisplay>();
-    type.Field("button", &IAPPurchaseButton::_button);
-    type.Field("uninteractiveWhenPurchasing", &IAPPurchaseButton::_uninteractiveWhenPurchasing);
+    type.Fields<&IAPPurchaseButton::_button, &IAPPurchaseButton::_uninteractiveWhenPurchasing>();
 }
 void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &RestorePurchasesButton::_button);
+    type.Field<&RestorePurchasesButton::_button>();
 }
 static const Engine::Described<IAPPurchaseDisplay> display;
 static const Engine::Described<IAPPurchaseButton> button;

@@ -50,20 +50,17 @@ void PurchaseController::RefreshDefinitionVisual() {
 }
 
 void PurchaseDefinition::Describe(Engine::TypeBuilder<PurchaseDefinition>& type) {
-    type.Field("productID", &PurchaseDefinition::Product);
-    type.Field("rewardGenerator", &PurchaseDefinition::RewardGenerator);
-    type.Field("name", &PurchaseDefinition::Name).FormerName("nameLocalized");
-    type.Field("description", &PurchaseDefinition::Description).FormerName("descriptionLocalized");
-    type.Field("icon", &PurchaseDefinition::Icon);
+    using Self = PurchaseDefinition;
+    type.Field("productID", &Self::Product);
+    type.Field<&Self::RewardGenerator>();
+    type.Field<&Self::Name>().FormerName("nameLocalized");
+    type.Field<&Self::Description>().FormerName("descriptionLocalized");
+    type.Field<&Self::Icon>();
 }
 void PurchaseController::Describe(Engine::TypeBuilder<PurchaseController>& type) {
+    using Self = PurchaseController;
     type.Base<IAPPurchaseButton>();
-    type.Field("definition", &PurchaseController::_definition);
-    type.Field("nameText", &PurchaseController::_nameText);
-    type.Field("definitionText", &PurchaseController::_definitionText);
-    type.Field("iconImage", &PurchaseController::_iconImage);
-    type.Field("currencyDisplay", &PurchaseController::_currencyDisplay);
-    type.Field("rewardDisplay", &PurchaseController::_rewardDisplay);
+    type.Fields<&Self::_definition, &Self::_nameText, &Self::_definitionText, &Self::_iconImage, &Self::_currencyDisplay, &Self::_rewardDisplay>();
 }
 static const Engine::Described<PurchaseDefinition> definition;
 static const Engine::Described<PurchaseController> controller;

@@ -92,22 +92,14 @@ void PurchaseFeedbackController::HandleBillingUnavailable(const std::string&) {
 }
 
 void FailureDialogText::Describe(Engine::TypeBuilder<FailureDialogText>& type) {
-    type.Field("reason", &FailureDialogText::Reason);
-    type.Field("title", &FailureDialogText::Title);
-    type.Field("description", &FailureDialogText::Description);
+    type.Fields<&FailureDialogText::Reason, &FailureDialogText::Title, &FailureDialogText::Description>();
 }
 void PurchaseFeedbackController::Describe(Engine::TypeBuilder<PurchaseFeedbackController>& type) {
+    using Self = PurchaseFeedbackController;
     type.Base<ABaseServiceManager>();
-    type.Field("dialogWindow", &PurchaseFeedbackController::_dialogWindow);
-    type.Field("genericFailureSetup", &PurchaseFeedbackController::_genericFailureSetup);
-    type.Field("deferredAnnouncementSetup", &PurchaseFeedbackController::_deferredAnnouncementSetup);
-    type.Field("deferredInfoSetup", &PurchaseFeedbackController::_deferredInfoSetup);
-    type.Field("unansweredSetup", &PurchaseFeedbackController::_unansweredSetup);
-    type.Field("billingUnavailableSetup", &PurchaseFeedbackController::_billingUnavailableSetup);
-    type.Field("silencedFailureReasons", &PurchaseFeedbackController::_silencedFailureReasons);
-    type.Field("titleStringId", &PurchaseFeedbackController::_titleStringId);
-    type.Field("descriptionStringId", &PurchaseFeedbackController::_descriptionStringId);
-    type.Field("failureTexts", &PurchaseFeedbackController::_failureTexts);
+    type.Fields<&Self::_dialogWindow, &Self::_genericFailureSetup, &Self::_deferredAnnouncementSetup, &Self::_deferredInfoSetup,
+                &Self::_unansweredSetup, &Self::_billingUnavailableSetup, &Self::_silencedFailureReasons, &Self::_titleStringId,
+                &Self::_descriptionStringId, &Self::_failureTexts>();
 }
 static const Engine::Described<PurchaseFeedbackController> described;
 

@@ -82,7 +82,7 @@ bool BaseOfferManager::DisplayOffer(std::vector<CurrencyAmount> currenciesNeeded
 
 void AOfferDefinition::Describe(Engine::TypeBuilder<AOfferDefinition>& type) {
     type.Both("ID", &AOfferDefinition::_offerID);
-    type.Field("reward", &AOfferDefinition::_reward);
+    type.Field<&AOfferDefinition::_reward>();
     type.Saved("RewDef", &AOfferDefinition::_reward);
 }
 void IAPOfferDefinition::Describe(Engine::TypeBuilder<IAPOfferDefinition>& type) { type.Base<AOfferDefinition>(); }
@@ -91,14 +91,11 @@ void VirtualCurrencyOfferDefinition::Describe(Engine::TypeBuilder<VirtualCurrenc
     type.Both("Price", &VirtualCurrencyOfferDefinition::_price);
 }
 void BasicOfferGenerator::Describe(Engine::TypeBuilder<BasicOfferGenerator>& type) {
-    type.Field("realCurrencyOffers", &BasicOfferGenerator::_realCurrencyOffers);
-    type.Field("virtualCurrencyOffers", &BasicOfferGenerator::_virtualCurrencyOffers);
+    type.Fields<&BasicOfferGenerator::_realCurrencyOffers, &BasicOfferGenerator::_virtualCurrencyOffers>();
 }
 void BaseOfferManager::Describe(Engine::TypeBuilder<BaseOfferManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("offerGenerators", &BaseOfferManager::_offerGenerators);
-    type.Field("currencyOfferGenerators", &BaseOfferManager::_currencyOfferGenerators);
-    type.Field("singleOfferWindow", &BaseOfferManager::_singleOfferWindow);
+    type.Fields<&BaseOfferManager::_offerGenerators, &BaseOfferManager::_currencyOfferGenerators, &BaseOfferManager::_singleOfferWindow>();
 }
 static const Engine::Described<BasicOfferGenerator> generator;
 static const Engine::Described<BaseOfferManager> manager;

@@ -142,26 +142,23 @@ const Engine::Described<ExchangeAnalyticsModule> analytics;
 
 void IAPOfferPurchaseButton::Describe(Engine::TypeBuilder<IAPOfferPurchaseButton>& type) {
     type.Base<IAPPurchaseButton>();
-    type.Field("rewardDisplay", &IAPOfferPurchaseButton::_rewardDisplay).FormerName("rewardInstanceDisplay");
+    type.Field<&IAPOfferPurchaseButton::_rewardDisplay>().FormerName("rewardInstanceDisplay");
 }
 void VCOfferExchangeButton::Describe(Engine::TypeBuilder<VCOfferExchangeButton>& type) {
+    using Self = VCOfferExchangeButton;
     type.Base<AViewBehaviour>();
-    type.Field("exchangeOfferID", &VCOfferExchangeButton::_exchangeOfferID);
-    type.Field("button", &VCOfferExchangeButton::_button);
-    type.Field("priceDisplay", &VCOfferExchangeButton::_priceDisplay).FormerName("priceCurrencyDisplay");
-    type.Field("freeToggle", &VCOfferExchangeButton::_freeToggle);
-    type.Field("rewardDisplay", &VCOfferExchangeButton::_rewardDisplay).FormerName("rewardInstanceDisplay");
-    type.Field("openClaimWindow", &VCOfferExchangeButton::_openClaimWindow);
+    type.Fields<&Self::_exchangeOfferID, &Self::_button>();
+    type.Field<&Self::_priceDisplay>().FormerName("priceCurrencyDisplay");
+    type.Field<&Self::_freeToggle>();
+    type.Field<&Self::_rewardDisplay>().FormerName("rewardInstanceDisplay");
+    type.Field<&Self::_openClaimWindow>();
 }
 void SingleOfferCard::Describe(Engine::TypeBuilder<SingleOfferCard>& type) {
-    type.Field("missing", &SingleOfferCard::_missing);
-    type.Field("exchange", &SingleOfferCard::_exchange);
-    type.Field("purchase", &SingleOfferCard::_purchase);
+    type.Fields<&SingleOfferCard::_missing, &SingleOfferCard::_exchange, &SingleOfferCard::_purchase>();
 }
 void SingleOfferWindowController::Describe(Engine::TypeBuilder<SingleOfferWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("cards", &SingleOfferWindowController::_cards);
-    type.Field("shopButton", &SingleOfferWindowController::_shopButton);
+    type.Fields<&SingleOfferWindowController::_cards, &SingleOfferWindowController::_shopButton>();
 }
 static const Engine::Described<IAPOfferPurchaseButton> purchase;
 static const Engine::Described<VCOfferExchangeButton> exchange;

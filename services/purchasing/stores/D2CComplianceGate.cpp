@@ -77,15 +77,12 @@ Engine::Task<bool> D2CComplianceGate::EvaluateComplianceAsync(StoreOrder cart) {
     co_return true;
 }
 
-void D2CStoreProvider::Describe(Engine::TypeBuilder<D2CStoreProvider>& type) { type.Field("rules", &D2CStoreProvider::_rules); }
+void D2CStoreProvider::Describe(Engine::TypeBuilder<D2CStoreProvider>& type) { type.Field<&D2CStoreProvider::_rules>(); }
 void D2CComplianceGate::Describe(Engine::TypeBuilder<D2CComplianceGate>& type) {
-    type.Field("requireSignedInAccount", &D2CComplianceGate::_requireSignedInAccount);
-    type.Field("requireTermsAccepted", &D2CComplianceGate::_requireTermsAccepted);
-    type.Field("termsAcceptedPrefsKey", &D2CComplianceGate::_termsAcceptedPrefsKey);
-    type.Field("requireMinimumAge", &D2CComplianceGate::_requireMinimumAge);
-    type.Field("minimumAge", &D2CComplianceGate::_minimumAge).Between(0, 120);
-    type.Field("approveWhenAgeUnknown", &D2CComplianceGate::_approveWhenAgeUnknown);
-    type.Field("logDecisions", &D2CComplianceGate::_logDecisions);
+    using Self = D2CComplianceGate;
+    type.Fields<&Self::_requireSignedInAccount, &Self::_requireTermsAccepted, &Self::_termsAcceptedPrefsKey, &Self::_requireMinimumAge>();
+    type.Field<&Self::_minimumAge>().Between(0, 120);
+    type.Fields<&Self::_approveWhenAgeUnknown, &Self::_logDecisions>();
 }
 static const Engine::Described<D2CStoreProvider> provider;
 static const Engine::Described<D2CComplianceGate> gate;

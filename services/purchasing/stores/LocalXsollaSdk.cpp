@@ -65,11 +65,8 @@ Engine::Task<> LocalXsollaSdk::Consume(std::string, int, std::string transaction
 }
 
 void LocalXsollaSdk::Describe(Engine::TypeBuilder<LocalXsollaSdk>& type) {
-    type.Field("catalog", &LocalXsollaSdk::_catalog);
-    type.Field("checkout", &LocalXsollaSdk::_checkout);
-    type.Field("loginWindow", &LocalXsollaSdk::_loginWindow);
-    type.Field("accountName", &LocalXsollaSdk::_accountName);
-    type.Field("answerSeconds", &LocalXsollaSdk::_answerSeconds);
+    using Self = LocalXsollaSdk;
+    type.Fields<&Self::_catalog, &Self::_checkout, &Self::_loginWindow, &Self::_accountName, &Self::_answerSeconds>();
 }
 static const Engine::Described<LocalXsollaSdk> described;
 

@@ -12,8 +12,7 @@ class NutakuPurchaseListener : public APurchaseListener {
 public:
     static constexpr std::string_view StarterPackID = "starter_pack_id", FakeAdPurchaseID = "fake_ad_purchase_id";
     static void Describe(Engine::TypeBuilder<NutakuPurchaseListener>& type) {
-        type.Field("starterPack", &NutakuPurchaseListener::_starterPack);
-        type.Field("fakeAd", &NutakuPurchaseListener::_fakeAd);
+        type.Fields<&NutakuPurchaseListener::_starterPack, &NutakuPurchaseListener::_fakeAd>();
     }
 
     bool IsListeningToId(const std::string& id) const override { return id == StarterPackID || id == FakeAdPurchaseID; }

@@ -48,13 +48,13 @@ Engine::Task<int> GooglePlayBillingUtils::CheckBillingAvailability() {
 }
 
 void StoreRules::Describe(Engine::TypeBuilder<StoreRules>& type) {
-    type.Field("enable", &StoreRules::_enable);
-    type.Field("alwaysUse", &StoreRules::_alwaysUse).FormerName("alwaysUseAndroid");
-    type.Field("useIfGooglePlayUnavailable", &StoreRules::_useIfGooglePlayUnavailable);
-    type.Field("useIfAppNotInstalledFromGooglePlay", &StoreRules::_useIfAppNotInstalledFromGooglePlay);
-    type.Field("priorityCountryCodes", &StoreRules::_priorityCountryCodes).FormerName("priorityCountryCodesAndroid");
-    type.Field("useAsFallbackStore", &StoreRules::_useAsFallbackStore).FormerName("useAsFallbackStoreAndroid");
-    type.Field("fallbackCountryCodes", &StoreRules::_fallbackCountryCodes).FormerName("fallbackCountryCodesAndroid");
+    using Self = StoreRules;
+    type.Field<&Self::_enable>();
+    type.Field<&Self::_alwaysUse>().FormerName("alwaysUseAndroid");
+    type.Fields<&Self::_useIfGooglePlayUnavailable, &Self::_useIfAppNotInstalledFromGooglePlay>();
+    type.Field<&Self::_priorityCountryCodes>().FormerName("priorityCountryCodesAndroid");
+    type.Field<&Self::_useAsFallbackStore>().FormerName("useAsFallbackStoreAndroid");
+    type.Field<&Self::_fallbackCountryCodes>().FormerName("fallbackCountryCodesAndroid");
 }
 
 }  // namespace Orvo::Purchasing

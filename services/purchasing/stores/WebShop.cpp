@@ -169,20 +169,14 @@ void PaymentOptionWindowController::PrepareToOpenWindow(const PaymentOptions& op
 }
 
 void WebShop::Describe(Engine::TypeBuilder<WebShop>& type) {
-    type.Field("checkoutMode", &WebShop::_checkoutMode);
-    type.Field("deepLinkScheme", &WebShop::_deepLinkScheme);
-    type.Field("complianceFallback", &WebShop::_complianceFallback);
-    type.Field("paymentOptionWindow", &WebShop::_paymentOptionWindow);
+    type.Fields<&WebShop::_checkoutMode, &WebShop::_deepLinkScheme, &WebShop::_complianceFallback, &WebShop::_paymentOptionWindow>();
 }
 void PaymentOptionButton::Describe(Engine::TypeBuilder<PaymentOptionButton>& type) {
-    type.Field("button", &PaymentOptionButton::_button);
-    type.Field("name", &PaymentOptionButton::_name);
+    type.Fields<&PaymentOptionButton::_button, &PaymentOptionButton::_name>();
 }
 void PaymentOptionWindowController::Describe(Engine::TypeBuilder<PaymentOptionWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("price", &PaymentOptionWindowController::_price);
-    type.Field("webshopText", &PaymentOptionWindowController::_webshopText);
-    type.Field("buttons", &PaymentOptionWindowController::_buttons);
+    type.Fields<&PaymentOptionWindowController::_price, &PaymentOptionWindowController::_webshopText, &PaymentOptionWindowController::_buttons>();
 }
 static const Engine::Described<PaymentOptionButton> button;
 static const Engine::Described<PaymentOptionWindowController> window;

@@ -11,8 +11,7 @@ class WebshopButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<WebshopButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Field("root", &WebshopButton::_root);
-        type.Field("button", &WebshopButton::_button);
+        type.Fields<&WebshopButton::_root, &WebshopButton::_button>();
     }
 
 protected:

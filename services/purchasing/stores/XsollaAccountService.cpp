@@ -208,16 +208,12 @@ void XsollaAccountButton::OnClicked() {
 
 void XsollaAccountService::Describe(Engine::TypeBuilder<XsollaAccountService>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("whySignInWindow", &XsollaAccountService::_whySignInWindow);
+    type.Field<&XsollaAccountService::_whySignInWindow>();
 }
 void XsollaAccountButton::Describe(Engine::TypeBuilder<XsollaAccountButton>& type) {
+    using Self = XsollaAccountButton;
     type.Base<AViewBehaviour>();
-    type.Field("button", &XsollaAccountButton::_button);
-    type.Field("root", &XsollaAccountButton::_root);
-    type.Field("label", &XsollaAccountButton::_label);
-    type.Field("guestTerm", &XsollaAccountButton::_guestTerm);
-    type.Field("signedInTerm", &XsollaAccountButton::_signedInTerm);
-    type.Field("busyTerm", &XsollaAccountButton::_busyTerm);
+    type.Fields<&Self::_button, &Self::_root, &Self::_label, &Self::_guestTerm, &Self::_signedInTerm, &Self::_busyTerm>();
 }
 static const Engine::Described<XsollaAccountService> service;
 static const Engine::Described<XsollaAccountButton> button;

@@ -216,7 +216,7 @@ Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsy
     co_return nullptr;
 }
 
-void XsollaStoreProvider::Describe(Engine::TypeBuilder<XsollaStoreProvider>& type) { type.Field("rules", &XsollaStoreProvider::_rules); }
+void XsollaStoreProvider::Describe(Engine::TypeBuilder<XsollaStoreProvider>& type) { type.Field<&XsollaStoreProvider::_rules>(); }
 static const Engine::Described<XsollaStore> store;
 static const Engine::Described<XsollaStoreProvider> provider;
 

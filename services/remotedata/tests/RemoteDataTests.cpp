@@ -18,8 +18,8 @@ class Sword : public Data::AUniqueDefinition {
 public:
     static void Describe(Engine::TypeBuilder<Sword>& type) {
         type.Base<AUniqueDefinition>();
-        type.Both("damage", &Sword::Damage).AtLeast(0);
-        type.Both("marks", &Sword::Marks);
+        type.Both<&Sword::Damage>().AtLeast(0);
+        type.Both<&Sword::Marks>();
     }
     int Damage = 1;
     std::vector<int> Marks{1, 2};
@@ -32,8 +32,7 @@ const Engine::Described<Swords> swords;
 class Source : public ARemoteDataProvider {
 public:
     static void Describe(Engine::TypeBuilder<Source>& type) {
-        type.Field("entries", &Source::_entries);
-        type.Field("answersAt", &Source::_answersAt);
+        type.Fields<&Source::_entries, &Source::_answersAt>();
     }
     Engine::Task<RemoteDataBundle> Fetch() override {
         if (_answersAt == 0) co_await Engine::UnscaledSeconds(1000);
@@ -152,7 +151,7 @@ TEST_F(RemoteDataTest, AValueIsWhatItSaysOrAnError) {
 
 class ConditionHolder : public Engine::Component {
 public:
-    static void Describe(Engine::TypeBuilder<ConditionHolder>& type) { type.Field("condition", &ConditionHolder::Condition); }
+    static void Describe(Engine::TypeBuilder<ConditionHolder>& type) { type.Field<&ConditionHolder::Condition>(); }
     std::unique_ptr<Conditions::ICondition> Condition;
 };
 const Engine::Described<ConditionHolder> holder;

@@ -33,7 +33,7 @@ public:
         type.template Base<ATweenAction>();
         type.Field("to", &Kind::EndValue).FormerName("endValue");
         type.Field("from", &Kind::StartValue);
-        type.Field("relative", &Kind::Relative);
+        type.template Field<&Kind::Relative>();
     }
 
     Value EndValue{};

@@ -40,10 +40,8 @@ void ATweenAnimationPlayer::SetToEnd() {
 }
 
 void ATweenAnimationField::Describe(Engine::TypeBuilder<ATweenAnimationField>& type) {
-    type.Field("timeScale", &ATweenAnimationField::TimeScale);
-    type.Field("ignoreTimeScale", &ATweenAnimationField::IgnoreTimeScale);
-    type.Field("loops", &ATweenAnimationField::Loops);
-    type.Field("loopType", &ATweenAnimationField::LoopType);
+    type.Fields<&ATweenAnimationField::TimeScale, &ATweenAnimationField::IgnoreTimeScale, &ATweenAnimationField::Loops,
+                &ATweenAnimationField::LoopType>();
 }
 
 Sequence& ATweenAnimationField::CreateSequence() {
@@ -54,8 +52,7 @@ Sequence& ATweenAnimationField::CreateSequence() {
 
 void TweenAnimationField::Describe(Engine::TypeBuilder<TweenAnimationField>& type) {
     type.Base<ATweenAnimationField>();
-    type.Field("references", &TweenAnimationField::References);
-    type.Field("segments", &TweenAnimationField::Segments);
+    type.Fields<&TweenAnimationField::References, &TweenAnimationField::Segments>();
 }
 
 void TweenAnimationField::PopulateSequence(Sequence& sequence) {

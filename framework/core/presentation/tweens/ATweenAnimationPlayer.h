@@ -67,8 +67,7 @@ public:
     template <class Field>
     static void Describe(Engine::TypeBuilder<Field>& type) {
         type.template Base<ATweenAnimationField>();
-        type.Field("references", &Field::References);
-        type.Field("additiveSequences", &Field::AdditiveSequences);
+        type.template Fields<&Field::References, &Field::AdditiveSequences>();
     }
     void Initialize(TParent& parent) { _parent = &parent; }
 

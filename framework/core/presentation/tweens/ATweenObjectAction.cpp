@@ -5,9 +5,7 @@
 namespace Orvo::Tweening {
 
 void ATweenAction::Describe(Engine::TypeBuilder<ATweenAction>& type) {
-    type.Field("delay", &ATweenAction::Delay);
-    type.Field("duration", &ATweenAction::Duration);
-    type.Field("ease", &ATweenAction::Ease);
+    type.Fields<&ATweenAction::Delay, &ATweenAction::Duration, &ATweenAction::Ease>();
 }
 
 Engine::Tween& ATweenAction::Build(Engine::FunctionRef<Engine::Tween&()> getTween) const {

@@ -13,7 +13,7 @@ class CameraShakeSegment : public ACallbackTweenSegment {
 public:
     static void Describe(Engine::TypeBuilder<CameraShakeSegment>& type) {
         type.Base<ATweenSegment>();
-        type.Field("shakePreset", &CameraShakeSegment::_shakePreset);
+        type.Field<&CameraShakeSegment::_shakePreset>();
     }
 
 private:

@@ -5,14 +5,9 @@
 namespace Orvo::Tweening {
 
 void EaseBundle::Describe(Engine::TypeBuilder<EaseBundle>& type) {
-    type.Field("type", &EaseBundle::Type).FormerName("easeType");
-    type.Field("ease", &EaseBundle::Ease);
-    type.Field("curve", &EaseBundle::Curve);
-    type.Field("amplitude", &EaseBundle::Amplitude);
-    type.Field("period", &EaseBundle::Period);
-    type.Field("overshoot", &EaseBundle::Overshoot);
-    type.Field("count", &EaseBundle::Count);
-    type.Field("power", &EaseBundle::Power);
+    using Self = EaseBundle;
+    type.Field<&Self::Type>().FormerName("easeType");
+    type.Fields<&Self::Ease, &Self::Curve, &Self::Amplitude, &Self::Period, &Self::Overshoot, &Self::Count, &Self::Power>();
 }
 
 Engine::EaseFunction EaseBundle::Function() const {

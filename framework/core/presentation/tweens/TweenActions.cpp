@@ -95,9 +95,8 @@ public:
     template <class Kind>
     static void Describe(TypeBuilder<Kind>& type) {
         type.template Base<ATweenAction>();
-        type.Field("strength", &Kind::Strength).FormerName("punch");
-        type.Field("vibrato", &Kind::Vibrato);
-        type.Field("elasticity", &Kind::Elasticity);
+        type.template Field<&Kind::Strength>().FormerName("punch");
+        type.template Fields<&Kind::Vibrato, &Kind::Elasticity>();
     }
     U Strength{};
     int Vibrato = 10;

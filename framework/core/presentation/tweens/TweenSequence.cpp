@@ -10,8 +10,7 @@ using Engine::Sequence;
 static const Described<TweenObjectReference> describedReference;
 
 void TweenObjectReferenceValueSet::Item::Describe(Engine::TypeBuilder<Item>& type) {
-    type.Field("reference", &Item::reference);
-    type.Field("object", &Item::object);
+    type.Fields<&Item::reference, &Item::object>();
 }
 void TweenObjectReferenceValueSet::Describe(Engine::TypeBuilder<TweenObjectReferenceValueSet>& type) {
     type.OnlyField(&TweenObjectReferenceValueSet::Items);
@@ -35,8 +34,7 @@ void TweenObjectReferenceValueSet::WhileAssigned(Engine::FunctionRef<void()> bui
 }
 
 void ATweenSegment::Describe(Engine::TypeBuilder<ATweenSegment>& type) {
-    type.Field("operation", &ATweenSegment::Operation);
-    type.Field("position", &ATweenSegment::Position);
+    type.Fields<&ATweenSegment::Operation, &ATweenSegment::Position>();
 }
 
 void ATweenSegment::Add(Sequence& sequence, Engine::Tween& tween) const {
@@ -61,8 +59,7 @@ void ATweenSegment::AddCallback(Sequence& sequence, Engine::Action<> callback) c
 
 void ObjectTweenSegment::Describe(Engine::TypeBuilder<ObjectTweenSegment>& type) {
     type.Base<ATweenSegment>();
-    type.Field("target", &ObjectTweenSegment::Target);
-    type.Field("reference", &ObjectTweenSegment::Reference);
+    type.Fields<&ObjectTweenSegment::Target, &ObjectTweenSegment::Reference>();
     type.Field("action", &ObjectTweenSegment::ObjectAction).FormerName("objectAction");
 }
 static const Described<ObjectTweenSegment> describedObject;
@@ -75,7 +72,7 @@ void ObjectTweenSegment::AddToSequence(Sequence& sequence) const {
 
 void StatePresetTweenSegment::Describe(Engine::TypeBuilder<StatePresetTweenSegment>& type) {
     type.Base<ATweenSegment>();
-    type.Field("preset", &StatePresetTweenSegment::Preset);
+    type.Field<&StatePresetTweenSegment::Preset>();
 }
 static const Described<StatePresetTweenSegment> describedState;
 
@@ -118,7 +115,7 @@ static const Described<TweenAnimationPreset> describedPreset;
 
 void PresetTweenSegment::Describe(Engine::TypeBuilder<PresetTweenSegment>& type) {
     type.Base<ATweenSegment>();
-    type.Field("preset", &PresetTweenSegment::Preset);
+    type.Field<&PresetTweenSegment::Preset>();
 }
 static const Described<PresetTweenSegment> describedPresetSegment;
 

@@ -64,7 +64,7 @@ public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.SaveName(Kind::SaveName);
-        type.Field("elements", &Kind::Elements);
+        type.template Field<&Kind::Elements>();
         if constexpr (!IsAsync) type.Saved("Elems", &Kind::Elements);
     }
 

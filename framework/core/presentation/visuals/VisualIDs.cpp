@@ -8,7 +8,7 @@ using Engine::Described;
 
 void LocalizedParamVisualID::Describe(Engine::TypeBuilder<LocalizedParamVisualID>& type) {
     ABaseVisualID::Describe(type);
-    type.Field("paramKey", &LocalizedParamVisualID::_paramKey);
+    type.Field<&LocalizedParamVisualID::_paramKey>();
 }
 
 static const std::tuple<Described<ABaseVisualID>, Described<ColorVisualID>, Described<GradientVisualID>, Described<MaterialVisualID>,

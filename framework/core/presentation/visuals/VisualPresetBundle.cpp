@@ -5,7 +5,7 @@
 
 namespace Orvo::VisualPresets {
 
-void VisualPresetBundle::Describe(Engine::TypeBuilder<VisualPresetBundle>& type) { type.Both("presets", &VisualPresetBundle::_presets); }
+void VisualPresetBundle::Describe(Engine::TypeBuilder<VisualPresetBundle>& type) { type.Both<&VisualPresetBundle::_presets>(); }
 
 VisualPresetBundle::VisualPresetBundle(const VisualPresetBundle& other) {
     for (const auto& preset : other._presets) {
@@ -39,7 +39,7 @@ bool VisualPresetBundle::TrySet(ABaseVisualID* visualID, const VisualValue& valu
 
 void VisualPresetDefinedBundle::Describe(Engine::TypeBuilder<VisualPresetDefinedBundle>& type) {
     type.Base<VisualPresetBundle>();
-    type.Both("definitions", &VisualPresetDefinedBundle::Definitions);
+    type.Both<&VisualPresetDefinedBundle::Definitions>();
 }
 
 std::vector<const IVisualPreset*> VisualPresetDefinedBundle::EnumeratePresets() const {
@@ -54,7 +54,7 @@ std::vector<const IVisualPreset*> VisualPresetDefinedBundle::EnumeratePresets() 
 
 void VisualPresetDefinition::Describe(Engine::TypeBuilder<VisualPresetDefinition>& type) {
     type.Base<Saving::SavedDefinition>();
-    type.Field("bundle", &VisualPresetDefinition::Bundle);
+    type.Field<&VisualPresetDefinition::Bundle>();
 }
 static const Engine::Described<VisualPresetDefinition> described;
 

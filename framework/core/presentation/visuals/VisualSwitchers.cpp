@@ -23,8 +23,8 @@ using Localization::EngineLocalizedString;
 using Localization::LocalizeStringEvent;
 
 void AVisualSwitcher::Element::Describe(Engine::TypeBuilder<Element>& type) {
-    type.Field("enabled", &Element::Enabled);
-    type.Field("target", &Element::Target).FormerName("updatedObject");
+    type.Field<&Element::Enabled>();
+    type.Field<&Element::Target>().FormerName("updatedObject");
     type.Field("id", &Element::VisualId).FormerName("visualId");
 }
 
@@ -112,7 +112,7 @@ void PrefabVisualSwitcher::ApplyValue(Component& target, const VisualValue& valu
         FetchableReleaseUtils::SetPrefabRef(target.GetObject(), *reference);
 }
 
-void VisualSwitcherBundle::Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type) { type.Field("switchers", &VisualSwitcherBundle::Switchers); }
+void VisualSwitcherBundle::Describe(Engine::TypeBuilder<VisualSwitcherBundle>& type) { type.Field<&VisualSwitcherBundle::Switchers>(); }
 
 void VisualSwitcherBundle::ApplyPreset(const IVisualPreset& preset) const {
     for (const auto& switcher : Switchers) {

@@ -17,7 +17,7 @@ public:
     };
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
-        type.Field("elements", &Kind::Elements);
+        type.template Field<&Kind::Elements>();
     }
     virtual ~AVisualSwitcher() = default;
 

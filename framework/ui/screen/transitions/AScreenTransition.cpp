@@ -17,7 +17,7 @@ Engine::Task<> AScreenTransition::Play(float duration, Engine::Ease ease, std::f
 }
 
 void AScreenTransition::Describe(Engine::TypeBuilder<AScreenTransition>& type) {
-    type.Field("useUnscaledDeltaTime", &AScreenTransition::_useUnscaledDeltaTime);
+    type.Field<&AScreenTransition::_useUnscaledDeltaTime>();
 }
 
 }  // namespace Orvo::View

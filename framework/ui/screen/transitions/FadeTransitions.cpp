@@ -38,19 +38,13 @@ Task<> ScreenshotFadeOut::Animate() {
 }
 
 void FadeOutTransition::Describe(Engine::TypeBuilder<FadeOutTransition>& type) {
+    using Self = FadeOutTransition;
     type.Base<AScreenTransition>();
-    type.Field("optionalSprite", &FadeOutTransition::_optionalSprite);
-    type.Field("color", &FadeOutTransition::_color);
-    type.Field("hideDuration", &FadeOutTransition::_hideDuration);
-    type.Field("hidingEase", &FadeOutTransition::_hidingEase);
-    type.Field("showDuration", &FadeOutTransition::_showDuration);
-    type.Field("showingEase", &FadeOutTransition::_showingEase);
+    type.Fields<&Self::_optionalSprite, &Self::_color, &Self::_hideDuration, &Self::_hidingEase, &Self::_showDuration, &Self::_showingEase>();
 }
 void ScreenshotFadeOut::Describe(Engine::TypeBuilder<ScreenshotFadeOut>& type) {
     type.Base<AScreenTransition>();
-    type.Field("picture", &ScreenshotFadeOut::_picture);
-    type.Field("showDuration", &ScreenshotFadeOut::_showDuration);
-    type.Field("showingEase", &ScreenshotFadeOut::_showingEase);
+    type.Fields<&ScreenshotFadeOut::_picture, &ScreenshotFadeOut::_showDuration, &ScreenshotFadeOut::_showingEase>();
 }
 static const Engine::Described<FadeOutTransition> describedFade;
 static const Engine::Described<ScreenshotFadeOut> describedScreenshot;

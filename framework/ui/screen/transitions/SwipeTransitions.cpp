@@ -97,21 +97,18 @@ void SwipeTransition::Cleanup() {
 }
 
 void CameraSwipeTransitionController::Describe(Engine::TypeBuilder<CameraSwipeTransitionController>& type) {
-    type.Field("camera", &CameraSwipeTransitionController::_camera);
-    type.Field("rootCanvas", &CameraSwipeTransitionController::_rootCanvas);
+    type.Fields<&CameraSwipeTransitionController::_camera, &CameraSwipeTransitionController::_rootCanvas>();
 }
 void ImageSwipeTransitionController::Describe(Engine::TypeBuilder<ImageSwipeTransitionController>& type) {
-    type.Field("picture", &ImageSwipeTransitionController::_picture);
+    type.Field<&ImageSwipeTransitionController::_picture>();
 }
 void SwipeTransition::Describe(Engine::TypeBuilder<SwipeTransition>& type) {
     type.Base<AScreenTransition>();
-    type.Field("direction", &SwipeTransition::_direction);
-    type.Field("ease", &SwipeTransition::_ease);
-    type.Field("duration", &SwipeTransition::_duration);
+    type.Fields<&SwipeTransition::_direction, &SwipeTransition::_ease, &SwipeTransition::_duration>();
 }
 void ScreenshotSwipeTransition::Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type) {
     type.Base<SwipeTransition>();
-    type.Field("screenshotController", &ScreenshotSwipeTransition::_screenshotController);
+    type.Field<&ScreenshotSwipeTransition::_screenshotController>();
 }
 static const Engine::Described<CameraSwipeTransitionController> describedController;
 static const Engine::Described<CanvasSwipeTransitionController> describedCanvas;

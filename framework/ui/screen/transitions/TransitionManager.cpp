@@ -62,17 +62,12 @@ void DefaultTransitionScreenChangeController::Clear() {
 }
 
 void TransitionPreset::Describe(Engine::TypeBuilder<TransitionPreset>& type) {
-    type.Field("fromScreen", &TransitionPreset::FromScreen);
-    type.Field("toScreen", &TransitionPreset::ToScreen);
-    type.Field("waitForUnloadBeforeLoad", &TransitionPreset::WaitForUnloadBeforeLoad);
-    type.Field("waitFramesAfterLoad", &TransitionPreset::WaitFramesAfterLoad);
-    type.Field("transition", &TransitionPreset::Transition);
+    using Self = TransitionPreset;
+    type.Fields<&Self::FromScreen, &Self::ToScreen, &Self::WaitForUnloadBeforeLoad, &Self::WaitFramesAfterLoad, &Self::Transition>();
 }
 void TransitionManager::Describe(Engine::TypeBuilder<TransitionManager>& type) {
     type.Base<ABaseServiceManager>();
-    type.Field("useDefaultTransition", &TransitionManager::_useDefaultTransition);
-    type.Field("defaultTransition", &TransitionManager::_defaultTransition);
-    type.Field("transitionPresets", &TransitionManager::_transitionPresets);
+    type.Fields<&TransitionManager::_useDefaultTransition, &TransitionManager::_defaultTransition, &TransitionManager::_transitionPresets>();
 }
 static const Engine::Described<TransitionManager> described;
 

@@ -44,9 +44,7 @@ void ScreenPicture::Release() {
 }
 
 void ScreenPicture::Describe(Engine::TypeBuilder<ScreenPicture>& type) {
-    type.Field("color", &ScreenPicture::_color);
-    type.Field("downSample", &ScreenPicture::_downSample);
-    type.Field("screenshotIgnoresLayers", &ScreenPicture::_screenshotIgnoresLayers);
+    type.Fields<&ScreenPicture::_color, &ScreenPicture::_downSample, &ScreenPicture::_screenshotIgnoresLayers>();
 }
 
 }  // namespace Orvo::View

@@ -10,7 +10,7 @@ static const Engine::Described<ColorPresetAtomicUI> color;
 
 void VisualPresetBundleAtomicUI::Describe(Engine::TypeBuilder<VisualPresetBundleAtomicUI>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("switchers", &VisualPresetBundleAtomicUI::_switchers).FormerName("visualSwitcherBundle");
+    type.Field<&VisualPresetBundleAtomicUI::_switchers>().FormerName("visualSwitcherBundle");
 }
 static const Engine::Described<VisualPresetBundleAtomicUI> bundle;
 

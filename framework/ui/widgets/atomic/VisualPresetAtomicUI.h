@@ -67,7 +67,7 @@ public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.template Base<View::AViewBehaviour>();
-        type.Field("switcher", &Kind::_switcher);
+        type.template Field<&Kind::_switcher>();
     }
 
 protected:

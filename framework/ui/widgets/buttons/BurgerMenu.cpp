@@ -25,9 +25,7 @@ void BurgerMenuController::ToggleMenu(bool open, bool immediate) {
 
 void BurgerMenuController::Describe(Engine::TypeBuilder<BurgerMenuController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &BurgerMenuController::_button);
-    type.Field("closeButtons", &BurgerMenuController::_closeButtons);
-    type.Field("menu", &BurgerMenuController::_menu);
+    type.Fields<&BurgerMenuController::_button, &BurgerMenuController::_closeButtons, &BurgerMenuController::_menu>();
 }
 static const Engine::Described<BurgerMenuController> described;
 

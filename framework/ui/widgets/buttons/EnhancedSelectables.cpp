@@ -27,17 +27,17 @@ static const Engine::Described<EnhancedButton> button;
 static const Engine::Described<EnhancedToggle> toggle;
 
 void TweenSelectableTransitionPreset::Describe(Engine::TypeBuilder<TweenSelectableTransitionPreset>& type) {
-    type.Field("normal", &TweenSelectableTransitionPreset::_normal).FormerName("normalAnimation");
-    type.Field("highlighted", &TweenSelectableTransitionPreset::_highlighted).FormerName("highlightedAnimation");
-    type.Field("pressed", &TweenSelectableTransitionPreset::_pressed).FormerName("pressedAnimation");
-    type.Field("selected", &TweenSelectableTransitionPreset::_selected).FormerName("selectedAnimation");
-    type.Field("disabled", &TweenSelectableTransitionPreset::_disabled).FormerName("disabledAnimation");
+    using Self = TweenSelectableTransitionPreset;
+    type.Field<&Self::_normal>().FormerName("normalAnimation");
+    type.Field<&Self::_highlighted>().FormerName("highlightedAnimation");
+    type.Field<&Self::_pressed>().FormerName("pressedAnimation");
+    type.Field<&Self::_selected>().FormerName("selectedAnimation");
+    type.Field<&Self::_disabled>().FormerName("disabledAnimation");
 }
 static const Engine::Described<TweenSelectableTransitionPreset> preset;
 
 void TweenSelectableTransition::Describe(Engine::TypeBuilder<TweenSelectableTransition>& type) {
-    type.Field("preset", &TweenSelectableTransition::_preset);
-    type.Field("references", &TweenSelectableTransition::_references);
+    type.Fields<&TweenSelectableTransition::_preset, &TweenSelectableTransition::_references>();
 }
 static const Engine::Described<TweenSelectableTransition> transition;
 

@@ -19,7 +19,7 @@ public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
         type.template Base<TSelectable>();
-        type.Field("customTransition", &Kind::CustomTransition);
+        type.template Field<&Kind::CustomTransition>();
     }
 
     std::unique_ptr<ASelectableTransition> CustomTransition;

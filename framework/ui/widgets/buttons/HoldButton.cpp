@@ -52,13 +52,12 @@ void HoldButton::SetHoldTime(float seconds) {
 }
 
 void HoldButton::Describe(Engine::TypeBuilder<HoldButton>& type) {
+    using Self = HoldButton;
     type.Base<Button>();
-    type.Field("requiredHoldTime", &HoldButton::_requiredHoldTime).AtLeast(0);
-    type.Field("retainHoldTime", &HoldButton::_retainHoldTime);
-    type.Field("retainHoldTimeCoef", &HoldButton::_retainHoldTimeCoef).AtLeast(0);
-    type.Field("useUnscaledTime", &HoldButton::_useUnscaledTime);
-    type.Field("progress", &HoldButton::_progress);
-    type.Field("quickClickAnimation", &HoldButton::_quickClickAnimation);
+    type.Field<&Self::_requiredHoldTime>().AtLeast(0);
+    type.Field<&Self::_retainHoldTime>();
+    type.Field<&Self::_retainHoldTimeCoef>().AtLeast(0);
+    type.Fields<&Self::_useUnscaledTime, &Self::_progress, &Self::_quickClickAnimation>();
 }
 static const Engine::Described<HoldButton> described;
 

@@ -24,7 +24,7 @@ void ToggleObserverButton::OnValueChanged(bool newValue, bool) {
 }
 
 void ToggleObserverButton::Describe(Engine::TypeBuilder<ToggleObserverButton>& type) {
-    type.Field("button", &ToggleObserverButton::Button);
+    type.Field<&ToggleObserverButton::Button>();
     type.Field("toggle", &ToggleObserverButton::ToggleableBehaviour).FormerName("toggleableBehaviour");
 }
 static const Engine::Described<ToggleObserverButton> described;

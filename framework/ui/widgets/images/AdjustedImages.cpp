@@ -18,19 +18,13 @@ void SmoothGradient::Adjust(Engine::SpriteLook& look) const {
 
 void ImageWithOverriddenUvs::Describe(Engine::TypeBuilder<ImageWithOverriddenUvs>& type) {
     type.Base<Image>();
-    type.Field("minU", &ImageWithOverriddenUvs::MinU);
-    type.Field("maxU", &ImageWithOverriddenUvs::MaxU);
-    type.Field("minV", &ImageWithOverriddenUvs::MinV);
-    type.Field("maxV", &ImageWithOverriddenUvs::MaxV);
+    type.Fields<&ImageWithOverriddenUvs::MinU, &ImageWithOverriddenUvs::MaxU, &ImageWithOverriddenUvs::MinV, &ImageWithOverriddenUvs::MaxV>();
 }
 static const Engine::Described<ImageWithOverriddenUvs> part;
 
 void SmoothGradient::Describe(Engine::TypeBuilder<SmoothGradient>& type) {
     type.Base<Image>();
-    type.Field("topLeftColor", &SmoothGradient::TopLeftColor);
-    type.Field("topRightColor", &SmoothGradient::TopRightColor);
-    type.Field("bottomLeftColor", &SmoothGradient::BottomLeftColor);
-    type.Field("bottomRightColor", &SmoothGradient::BottomRightColor);
+    type.Fields<&SmoothGradient::TopLeftColor, &SmoothGradient::TopRightColor, &SmoothGradient::BottomLeftColor, &SmoothGradient::BottomRightColor>();
 }
 static const Engine::Described<SmoothGradient> gradient;
 

@@ -62,9 +62,7 @@ void DynamicSpriteDisplay::UpdateSprite() {
 
 void DynamicSpriteDisplay::Describe(Engine::TypeBuilder<DynamicSpriteDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("image", &DynamicSpriteDisplay::_image);
-    type.Field("loadingToggle", &DynamicSpriteDisplay::_loadingToggle);
-    type.Field("fallbackSprite", &DynamicSpriteDisplay::_fallbackSprite);
+    type.Fields<&DynamicSpriteDisplay::_image, &DynamicSpriteDisplay::_loadingToggle, &DynamicSpriteDisplay::_fallbackSprite>();
 }
 static const Engine::Described<DynamicSpriteDisplay> described;
 

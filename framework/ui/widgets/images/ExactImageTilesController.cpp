@@ -42,10 +42,8 @@ void ExactImageTilesController::UpdateScaleToFitSize() const {
 }
 
 void ExactImageTilesController::Describe(Engine::TypeBuilder<ExactImageTilesController>& type) {
-    type.Field("tiledImage", &ExactImageTilesController::_tiledImage);
-    type.Field("tiles", &ExactImageTilesController::_tiles);
-    type.Field("fitInThisRectTransform", &ExactImageTilesController::_fitInThisRectTransform);
-    type.Field("targetSize", &ExactImageTilesController::_targetSize);
+    type.Fields<&ExactImageTilesController::_tiledImage, &ExactImageTilesController::_tiles, &ExactImageTilesController::_fitInThisRectTransform,
+                &ExactImageTilesController::_targetSize>();
 }
 static const Engine::Described<ExactImageTilesController> described;
 

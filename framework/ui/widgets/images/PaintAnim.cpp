@@ -47,13 +47,13 @@ void LinkedPaintAnim::OnLateFrame() {
 }
 
 void PaintAnim::Describe(Engine::TypeBuilder<PaintAnim>& type) {
-    type.Field("paintParameter", &PaintAnim::_paintParameter).Between(0, 1);
-    type.Field("paintRadius", &PaintAnim::_paintRadius).Between(0, 1);
-    type.Field("paintMap", &PaintAnim::_paintMap);
+    type.Field<&PaintAnim::_paintParameter>().Between(0, 1);
+    type.Field<&PaintAnim::_paintRadius>().Between(0, 1);
+    type.Field<&PaintAnim::_paintMap>();
 }
 static const Engine::Described<PaintAnim> one;
 
-void LinkedPaintAnim::Describe(Engine::TypeBuilder<LinkedPaintAnim>& type) { type.Field("paramSource", &LinkedPaintAnim::ParamSource); }
+void LinkedPaintAnim::Describe(Engine::TypeBuilder<LinkedPaintAnim>& type) { type.Field<&LinkedPaintAnim::ParamSource>(); }
 static const Engine::Described<LinkedPaintAnim> linked;
 
 class PaintTweenAction : public Tweening::APropertyTweenAction<&PaintAnim::PaintParameter, &PaintAnim::SetPaintParameter> {};

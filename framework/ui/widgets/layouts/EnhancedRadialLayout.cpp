@@ -95,31 +95,22 @@ void RadialLayoutRotator::RotateToAngle(float angle) {
 void RadialLayoutRotator::ResetRotation() { _rotatingPart->SetRotation({1, 0, 0, 0}); }
 
 void RadialLayoutElement::Describe(Engine::TypeBuilder<RadialLayoutElement>& type) {
-    type.Field("ignoreLayout", &RadialLayoutElement::_ignoreLayout);
-    type.Field("elementWeight", &RadialLayoutElement::_elementWeight);
+    type.Fields<&RadialLayoutElement::_ignoreLayout, &RadialLayoutElement::_elementWeight>();
 }
 static const Engine::Described<RadialLayoutElement> element;
 
 void EnhancedRadialLayout::Describe(Engine::TypeBuilder<EnhancedRadialLayout>& type) {
-    type.Field("radialAlignment", &EnhancedRadialLayout::_radialAlignment);
-    type.Field("radius", &EnhancedRadialLayout::_radius);
-    type.Field("reverseOrder", &EnhancedRadialLayout::_reverseOrder).FormerName("clockwise");
-    type.Field("angleOffset", &EnhancedRadialLayout::_angleOffset);
-    type.Field("rotateElements", &EnhancedRadialLayout::_rotateElements);
-    type.Field("elementAngleOffset", &EnhancedRadialLayout::_elementAngleOffset);
-    type.Field("arcLength", &EnhancedRadialLayout::_arcLength);
+    using Self = EnhancedRadialLayout;
+    type.Fields<&Self::_radialAlignment, &Self::_radius>();
+    type.Field<&Self::_reverseOrder>().FormerName("clockwise");
+    type.Fields<&Self::_angleOffset, &Self::_rotateElements, &Self::_elementAngleOffset, &Self::_arcLength>();
 }
 static const Engine::Described<EnhancedRadialLayout> layout;
 
 void RadialLayoutRotator::Describe(Engine::TypeBuilder<RadialLayoutRotator>& type) {
-    type.Field("rotatingPart", &RadialLayoutRotator::_rotatingPart);
-    type.Field("radialLayout", &RadialLayoutRotator::_radialLayout);
-    type.Field("rotationEase", &RadialLayoutRotator::_rotationEase);
-    type.Field("clockwise", &RadialLayoutRotator::_clockwise);
-    type.Field("spinDuration", &RadialLayoutRotator::_spinDuration);
-    type.Field("spinRotations", &RadialLayoutRotator::_spinRotations);
-    type.Field("angleSafeZone", &RadialLayoutRotator::_angleSafeZone);
-    type.Field("ignoreTimeScale", &RadialLayoutRotator::_ignoreTimeScale);
+    using Self = RadialLayoutRotator;
+    type.Fields<&Self::_rotatingPart, &Self::_radialLayout, &Self::_rotationEase, &Self::_clockwise, &Self::_spinDuration, &Self::_spinRotations,
+                &Self::_angleSafeZone, &Self::_ignoreTimeScale>();
 }
 static const Engine::Described<RadialLayoutRotator> rotator;
 

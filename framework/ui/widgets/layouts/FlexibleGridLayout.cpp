@@ -54,17 +54,10 @@ void FlexibleGridLayout::SetLayout(Axis) {
 }
 
 void FlexibleGridLayout::Describe(Engine::TypeBuilder<FlexibleGridLayout>& type) {
+    using Self = FlexibleGridLayout;
     type.Base<LayoutGroup>();
-    type.Field("fitType", &FlexibleGridLayout::_fitType);
-    type.Field("rows", &FlexibleGridLayout::_rows);
-    type.Field("columns", &FlexibleGridLayout::_columns);
-    type.Field("spacing", &FlexibleGridLayout::_spacing);
-    type.Field("cellWidth", &FlexibleGridLayout::_cellWidth);
-    type.Field("cellHeight", &FlexibleGridLayout::_cellHeight);
-    type.Field("expandToFitX", &FlexibleGridLayout::_expandToFitX);
-    type.Field("expandToFitY", &FlexibleGridLayout::_expandToFitY);
-    type.Field("useAspectRatio", &FlexibleGridLayout::_useAspectRatio);
-    type.Field("aspectRatio", &FlexibleGridLayout::_aspectRatio);
+    type.Fields<&Self::_fitType, &Self::_rows, &Self::_columns, &Self::_spacing, &Self::_cellWidth, &Self::_cellHeight, &Self::_expandToFitX,
+                &Self::_expandToFitY, &Self::_useAspectRatio, &Self::_aspectRatio>();
 }
 static const Engine::Described<FlexibleGridLayout> described;
 

@@ -175,28 +175,16 @@ void FoldoutHiddenNotificationDisplay::FadeTo(float alpha, Engine::Action<> onCo
 }
 
 void FoldoutLayout::Describe(Engine::TypeBuilder<FoldoutLayout>& type) {
+    using Self = FoldoutLayout;
     type.Base<AViewBehaviour>();
-    type.Field("foldoutButton", &FoldoutLayout::_foldoutButton);
-    type.Field("foldedOutToggle", &FoldoutLayout::_foldedOutToggle);
-    type.Field("canFoldoutToggle", &FoldoutLayout::_canFoldoutToggle);
-    type.Field("hideFoldoutToggle", &FoldoutLayout::_hideFoldoutToggle);
-    type.Field("hasItemsToggle", &FoldoutLayout::_hasItemsToggle);
-    type.Field("container", &FoldoutLayout::_container);
-    type.Field("itemsParent", &FoldoutLayout::_itemsParent);
-    type.Field("maxFoldedInHeight", &FoldoutLayout::_maxFoldedInHeight);
-    type.Field("minHeightToHide", &FoldoutLayout::_minHeightToHide);
-    type.Field("startExtended", &FoldoutLayout::_startExtended);
-    type.Field("foldout", &FoldoutLayout::_foldout);
-    type.Field("reveal", &FoldoutLayout::_reveal);
+    type.Fields<&Self::_foldoutButton, &Self::_foldedOutToggle, &Self::_canFoldoutToggle, &Self::_hideFoldoutToggle, &Self::_hasItemsToggle,
+                &Self::_container, &Self::_itemsParent, &Self::_maxFoldedInHeight, &Self::_minHeightToHide, &Self::_startExtended, &Self::_foldout,
+                &Self::_reveal>();
 }
 void FoldoutHiddenNotificationDisplay::Describe(Engine::TypeBuilder<FoldoutHiddenNotificationDisplay>& type) {
     using Display = FoldoutHiddenNotificationDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("foldout", &Display::_foldout);
-    type.Field("viewport", &Display::_viewport);
-    type.Field("hiddenHolder", &Display::_hiddenHolder);
-    type.Field("badgeFade", &Display::_badgeFade);
-    type.Field("fade", &Display::_fade);
+    type.Fields<&Display::_foldout, &Display::_viewport, &Display::_hiddenHolder, &Display::_badgeFade, &Display::_fade>();
 }
 static const Engine::Described<FoldoutLayout> foldout;
 static const Engine::Described<FoldoutHiddenNotificationDisplay> hidden;

@@ -17,8 +17,8 @@ class DynamicStageObjectList : public ADynamicObjectList {
 public:
     template <class Kind>
     static void Describe(Engine::TypeBuilder<Kind>& type) {
-        type.Field("template", &Kind::_template).FormerName("prefab");
-        type.Field("parent", &Kind::_parent).FormerName("parentTransform");
+        type.template Field<&Kind::_template>().FormerName("prefab");
+        type.template Field<&Kind::_parent>().FormerName("parentTransform");
     }
 
     DynamicStageObjectList() = default;

@@ -41,12 +41,11 @@ void CanvasMultiMeshProvider::ForEachMesh(Visit visit) const {
     }
 }
 
-void ACanvasMeshProvider::Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type) { type.Field("uvChannel", &ACanvasMeshProvider::_uvChannel); }
+void ACanvasMeshProvider::Describe(Engine::TypeBuilder<ACanvasMeshProvider>& type) { type.Field<&ACanvasMeshProvider::_uvChannel>(); }
 
 void CanvasMeshProvider::Describe(Engine::TypeBuilder<CanvasMeshProvider>& type) {
     type.Base<ACanvasMeshProvider>();
-    type.Field("mesh", &CanvasMeshProvider::_mesh);
-    type.Field("material", &CanvasMeshProvider::_material);
+    type.Fields<&CanvasMeshProvider::_mesh, &CanvasMeshProvider::_material>();
 }
 static const Engine::Described<CanvasMeshProvider> single;
 
@@ -55,8 +54,7 @@ static const Engine::Described<CanvasSceneMeshProvider> scene;
 
 void CanvasMultiMeshProvider::Describe(Engine::TypeBuilder<CanvasMultiMeshProvider>& type) {
     type.Base<ACanvasMeshProvider>();
-    type.Field("prefabToRender", &CanvasMultiMeshProvider::_prefabToRender);
-    type.Field("material", &CanvasMultiMeshProvider::_material);
+    type.Fields<&CanvasMultiMeshProvider::_prefabToRender, &CanvasMultiMeshProvider::_material>();
 }
 static const Engine::Described<CanvasMultiMeshProvider> multi;
 

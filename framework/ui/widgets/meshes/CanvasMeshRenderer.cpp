@@ -148,9 +148,7 @@ void CanvasMeshRenderer::Paint(Engine::Painter& painter) const {
 
 void CanvasMeshRenderer::Describe(Engine::TypeBuilder<CanvasMeshRenderer>& type) {
     type.Base<Graphic>();
-    type.Field("rootTransform", &CanvasMeshRenderer::_rootTransform);
-    type.Field("meshProviders", &CanvasMeshRenderer::_meshProviders);
-    type.Field("eulerRotation", &CanvasMeshRenderer::_eulerRotation);
+    type.Fields<&CanvasMeshRenderer::_rootTransform, &CanvasMeshRenderer::_meshProviders, &CanvasMeshRenderer::_eulerRotation>();
     type.Field("scale", &CanvasMeshRenderer::_explicitScale);
 }
 static const Engine::Described<CanvasMeshRenderer> described;

@@ -39,9 +39,8 @@ static const Engine::Described<MultiViewDefinition> definition;
 
 void MultiViewMasterController::Describe(Engine::TypeBuilder<MultiViewMasterController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("iterateAllStatesOnInit", &MultiViewMasterController::_iterateAllStatesOnInit);
-    type.Field("defaultState", &MultiViewMasterController::_defaultState);
-    type.Field("definition", &MultiViewMasterController::_definition);
+    type.Fields<&MultiViewMasterController::_iterateAllStatesOnInit, &MultiViewMasterController::_defaultState,
+                &MultiViewMasterController::_definition>();
 }
 static const Engine::Described<MultiViewMasterController> controller;
 

@@ -87,14 +87,12 @@ void AMultiViewStateComponent::Describe(Engine::TypeBuilder<AMultiViewStateCompo
 
 void MultiViewActivateComponent::Describe(Engine::TypeBuilder<MultiViewActivateComponent>& type) {
     type.Base<AMultiViewStateComponent>();
-    type.Field("hideDelay", &MultiViewActivateComponent::_hideDelay);
+    type.Field<&MultiViewActivateComponent::_hideDelay>();
 }
 static const Engine::Described<MultiViewActivateComponent> activate;
 
 void AMultiViewTweenComponent::TweenData::Describe(Engine::TypeBuilder<TweenData>& type) {
-    type.Field("delay", &TweenData::Delay);
-    type.Field("duration", &TweenData::Duration);
-    type.Field("ease", &TweenData::Ease);
+    type.Fields<&TweenData::Delay, &TweenData::Duration, &TweenData::Ease>();
 }
 void AMultiViewTweenComponent::Describe(Engine::TypeBuilder<AMultiViewTweenComponent>& type) {
     type.Base<AMultiViewStateComponent>();
@@ -104,19 +102,16 @@ void AMultiViewTweenComponent::Describe(Engine::TypeBuilder<AMultiViewTweenCompo
 
 void MultiViewAnchoredPositionComponent::Describe(Engine::TypeBuilder<MultiViewAnchoredPositionComponent>& type) {
     type.Base<AMultiViewTweenComponent>();
-    type.Field("activePosition", &MultiViewAnchoredPositionComponent::_activePosition);
-    type.Field("disabledPosition", &MultiViewAnchoredPositionComponent::_disabledPosition);
+    type.Fields<&MultiViewAnchoredPositionComponent::_activePosition, &MultiViewAnchoredPositionComponent::_disabledPosition>();
 }
 static const Engine::Described<MultiViewAnchoredPositionComponent> position;
 
 void MultiViewCanvasGroupAlphaComponent::Describe(Engine::TypeBuilder<MultiViewCanvasGroupAlphaComponent>& type) {
     using Self = MultiViewCanvasGroupAlphaComponent;
     type.Base<AMultiViewTweenComponent>();
-    type.Field("interactableWhenActive", &Self::_interactableWhenActive);
-    type.Field("blocksRaycastsWhenActive", &Self::_blocksRaycastsWhenActive);
-    type.Field("disableStageObjectWhenHidden", &Self::_disableStageObjectWhenHidden);
-    type.Field("fadeInTiming", &Self::_fadeInTiming).FormerName("fadeInInteractibilityStateTiming");
-    type.Field("fadeOutTiming", &Self::_fadeOutTiming).FormerName("fadeOutInteractibilityStateTiming");
+    type.Fields<&Self::_interactableWhenActive, &Self::_blocksRaycastsWhenActive, &Self::_disableStageObjectWhenHidden>();
+    type.Field<&Self::_fadeInTiming>().FormerName("fadeInInteractibilityStateTiming");
+    type.Field<&Self::_fadeOutTiming>().FormerName("fadeOutInteractibilityStateTiming");
 }
 static const Engine::Described<MultiViewCanvasGroupAlphaComponent> alpha;
 
@@ -126,7 +121,7 @@ void MultiViewPresetTweenComponent::MultiViewTweenPreset::Describe(Engine::TypeB
 }
 void MultiViewPresetTweenComponent::Describe(Engine::TypeBuilder<MultiViewPresetTweenComponent>& type) {
     type.Base<AMultiViewComponent>();
-    type.Field("presets", &MultiViewPresetTweenComponent::_presets);
+    type.Field<&MultiViewPresetTweenComponent::_presets>();
     type.Field("otherwise", &MultiViewPresetTweenComponent::_disabledTweenAnimation).FormerName("disabledTweenAnimation");
 }
 static const Engine::Described<MultiViewPresetTweenComponent> preset;

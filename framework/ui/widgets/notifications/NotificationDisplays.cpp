@@ -41,19 +41,19 @@ void NotificationToggleDisplay::ShowBadge(bool visible) {
 
 void ANotificationDisplay::Describe(Engine::TypeBuilder<ANotificationDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("holder", &ANotificationDisplay::_holder).FormerName("globalHolder").FormerName("dynamicHolder");
-    type.Field("number", &ANotificationDisplay::_number);
+    type.Field<&ANotificationDisplay::_holder>().FormerName("globalHolder").FormerName("dynamicHolder");
+    type.Field<&ANotificationDisplay::_number>();
 }
 
 void NotificationIconDisplay::Describe(Engine::TypeBuilder<NotificationIconDisplay>& type) {
     type.Base<ANotificationDisplay>();
-    type.Field("content", &NotificationIconDisplay::_content);
+    type.Field<&NotificationIconDisplay::_content>();
 }
 static const Engine::Described<NotificationIconDisplay> icon;
 
 void NotificationToggleDisplay::Describe(Engine::TypeBuilder<NotificationToggleDisplay>& type) {
     type.Base<ANotificationDisplay>();
-    type.Field("toggle", &NotificationToggleDisplay::_toggle);
+    type.Field<&NotificationToggleDisplay::_toggle>();
 }
 static const Engine::Described<NotificationToggleDisplay> toggle;
 

@@ -48,18 +48,19 @@ void NotificationModifierViewBehaviour::Modify() const {
 static const Engine::Described<EnabledSignalDispatcher> dispatcher;
 
 void NotificationEnabledSetter::Describe(Engine::TypeBuilder<NotificationEnabledSetter>& type) {
-    type.Field("holder", &NotificationEnabledSetter::_holder).FormerName("globalHolder").FormerName("dynamicHolder");
+    type.Field<&NotificationEnabledSetter::_holder>().FormerName("globalHolder").FormerName("dynamicHolder");
     type.Field("objects", &NotificationEnabledSetter::_enableDispatchers).FormerName("enableDispatchers");
 }
 static const Engine::Described<NotificationEnabledSetter> setter;
 
 void NotificationModifierViewBehaviour::Describe(Engine::TypeBuilder<NotificationModifierViewBehaviour>& type) {
+    using Self = NotificationModifierViewBehaviour;
     type.Base<AViewBehaviour>();
-    type.Field("holder", &NotificationModifierViewBehaviour::_notificationHolder).FormerName("notificationHolder");
-    type.Field("change", &NotificationModifierViewBehaviour::_modifierType).FormerName("modifierType");
-    type.Field("count", &NotificationModifierViewBehaviour::_notificationCount).FormerName("notificationCount");
-    type.Field("when", &NotificationModifierViewBehaviour::_modifyOnType).FormerName("modifyOnType");
-    type.Field("condition", &NotificationModifierViewBehaviour::_condition);
+    type.Field("holder", &Self::_notificationHolder).FormerName("notificationHolder");
+    type.Field("change", &Self::_modifierType).FormerName("modifierType");
+    type.Field("count", &Self::_notificationCount).FormerName("notificationCount");
+    type.Field("when", &Self::_modifyOnType).FormerName("modifyOnType");
+    type.Field<&Self::_condition>();
 }
 static const Engine::Described<NotificationModifierViewBehaviour> modifier;
 

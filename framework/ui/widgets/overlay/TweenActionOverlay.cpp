@@ -41,8 +41,7 @@ void TweenActionOverlay::OnEntriesChanged() {
 
 void TweenActionOverlay::Describe(Engine::TypeBuilder<TweenActionOverlay>& type) {
     type.Base<ABaseTweenLoadingOverlay>();
-    type.Field("progressText", &TweenActionOverlay::_progressText);
-    type.Field("showProgressInProduction", &TweenActionOverlay::_showProgressInProduction);
+    type.Fields<&TweenActionOverlay::_progressText, &TweenActionOverlay::_showProgressInProduction>();
 }
 static const Engine::Described<TweenActionOverlay> overlay;
 

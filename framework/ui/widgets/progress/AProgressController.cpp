@@ -26,14 +26,12 @@ void BasicProgressController::HandleProgressChanged(float delta) {
 }
 
 void AProgressController::Describe(Engine::TypeBuilder<AProgressController>& type) {
-    type.Field("progress", &AProgressController::_progress);
-    type.Field("constrain", &AProgressController::_constrain);
-    type.Field("range", &AProgressController::_range);
+    type.Fields<&AProgressController::_progress, &AProgressController::_constrain, &AProgressController::_range>();
 }
 
 void BasicProgressController::Describe(Engine::TypeBuilder<BasicProgressController>& type) {
     type.Base<AProgressController>();
-    type.Field("displays", &BasicProgressController::_displays);
+    type.Field<&BasicProgressController::_displays>();
 }
 static const Engine::Described<BasicProgressController> described;
 static const Engine::Animated<AProgressController, &AProgressController::Progress, &AProgressController::SetProgress> inClips("Bar.progress");

@@ -37,9 +37,7 @@ void ProgressBarAnimation::StopUnlessMoving() {
 void ProgressBarAnimation::ChangeEnd(float progress) { _tween->ChangeEnd(progress); }
 
 void ProgressBarAnimation::Describe(Engine::TypeBuilder<ProgressBarAnimation>& type) {
-    type.Field("duration", &ProgressBarAnimation::Duration);
-    type.Field("delay", &ProgressBarAnimation::Delay);
-    type.Field("ease", &ProgressBarAnimation::Ease);
+    type.Fields<&ProgressBarAnimation::Duration, &ProgressBarAnimation::Delay, &ProgressBarAnimation::Ease>();
 }
 
 }  // namespace Orvo::CustomUI

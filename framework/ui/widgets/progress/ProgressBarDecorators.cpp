@@ -90,7 +90,7 @@ void ProgressBarPercentageDisplay::Describe(Engine::TypeBuilder<ProgressBarPerce
 static const Engine::Described<ProgressBarPercentageDisplay> percentage;
 
 void ProgressBarSegmentsController::Describe(Engine::TypeBuilder<ProgressBarSegmentsController>& type) {
-    type.Field("segments", &ProgressBarSegmentsController::_segments);
+    type.Field<&ProgressBarSegmentsController::_segments>();
 }
 static const Engine::Described<ProgressBarSegmentsController> segments;
 

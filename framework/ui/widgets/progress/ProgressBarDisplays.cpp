@@ -50,17 +50,15 @@ static const Engine::Described<BasicProgressBarDisplay> image;
 void SpriteBasicProgressBarDisplay::Describe(Engine::TypeBuilder<SpriteBasicProgressBarDisplay>& type) {
     type.Base<AProgressDisplay>();
     type.Field("renderer", &SpriteBasicProgressBarDisplay::_fillSpriteRenderer).FormerName("fillSpriteRenderer");
-    type.Field("maxWidth", &SpriteBasicProgressBarDisplay::MaxWidth);
+    type.Field<&SpriteBasicProgressBarDisplay::MaxWidth>();
 }
 static const Engine::Described<SpriteBasicProgressBarDisplay> sprite;
 
 void AnchoredProgressBarFill::Describe(Engine::TypeBuilder<AnchoredProgressBarFill>& type) {
+    using Self = AnchoredProgressBarFill;
     type.Base<AProgressDisplay>();
-    type.Field("direction", &AnchoredProgressBarFill::_fillDirection).FormerName("fillDirection");
-    type.Field("paddingLeft", &AnchoredProgressBarFill::_paddingLeft);
-    type.Field("paddingTop", &AnchoredProgressBarFill::_paddingTop);
-    type.Field("paddingRight", &AnchoredProgressBarFill::_paddingRight);
-    type.Field("paddingBottom", &AnchoredProgressBarFill::_paddingBottom);
+    type.Field("direction", &Self::_fillDirection).FormerName("fillDirection");
+    type.Fields<&Self::_paddingLeft, &Self::_paddingTop, &Self::_paddingRight, &Self::_paddingBottom>();
 }
 static const Engine::Described<AnchoredProgressBarFill> anchored;
 

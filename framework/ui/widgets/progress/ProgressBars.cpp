@@ -118,15 +118,14 @@ static const Engine::Described<BasicProgressBarController> basic;
 
 void AnimatedProgressBarController::Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type) {
     type.Base<BasicProgressBarController>();
-    type.Field("animation", &AnimatedProgressBarController::Animation);
+    type.Field<&AnimatedProgressBarController::Animation>();
 }
 static const Engine::Described<AnimatedProgressBarController> animated;
 
 void DeltaProgressBarController::Describe(Engine::TypeBuilder<DeltaProgressBarController>& type) {
     type.Base<AProgressController>();
     type.Field("view", &DeltaProgressBarController::_progressBarView).FormerName("progressBarView");
-    type.Field("animation", &DeltaProgressBarController::Animation);
-    type.Field("minimumDeltaAnimation", &DeltaProgressBarController::MinimumDeltaAnimation);
+    type.Fields<&DeltaProgressBarController::Animation, &DeltaProgressBarController::MinimumDeltaAnimation>();
 }
 static const Engine::Described<DeltaProgressBarController> delta;
 

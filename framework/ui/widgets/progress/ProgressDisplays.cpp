@@ -76,14 +76,10 @@ void TiledProgressBarDisplay::UpdateForegroundImage() const {
 }
 
 void IndicatorTransformProgressDisplay::VectorPreset::Describe(Engine::TypeBuilder<VectorPreset>& type) {
-    type.Field("min", &VectorPreset::min);
-    type.Field("max", &VectorPreset::max);
-    type.Field("target", &VectorPreset::target);
+    type.Fields<&VectorPreset::min, &VectorPreset::max, &VectorPreset::target>();
 }
 void IndicatorTransformProgressDisplay::RotationPreset::Describe(Engine::TypeBuilder<RotationPreset>& type) {
-    type.Field("min", &RotationPreset::min);
-    type.Field("max", &RotationPreset::max);
-    type.Field("target", &RotationPreset::target);
+    type.Fields<&RotationPreset::min, &RotationPreset::max, &RotationPreset::target>();
 }
 void IndicatorTransformProgressDisplay::Describe(Engine::TypeBuilder<IndicatorTransformProgressDisplay>& type) {
     type.Base<AProgressDisplay>();
@@ -96,8 +92,7 @@ static const Engine::Described<IndicatorTransformProgressDisplay> indicator;
 void GradientProgressDisplay::Describe(Engine::TypeBuilder<GradientProgressDisplay>& type) {
     type.Base<AProgressDisplay>();
     type.Field("gradient", &GradientProgressDisplay::_preset).FormerName("preset");
-    type.Field("graphics", &GradientProgressDisplay::_graphics);
-    type.Field("spriteRenderers", &GradientProgressDisplay::_spriteRenderers);
+    type.Fields<&GradientProgressDisplay::_graphics, &GradientProgressDisplay::_spriteRenderers>();
 }
 static const Engine::Described<GradientProgressDisplay> gradient;
 

@@ -105,20 +105,19 @@ void SpriteRadialFillProgressDisplay::ResetFill(float angle) {
 
 void ASpriteFillProgressDisplay::Describe(Engine::TypeBuilder<ASpriteFillProgressDisplay>& type) {
     type.Base<AProgressDisplay>();
-    type.Field("resetOnAwake", &ASpriteFillProgressDisplay::_resetOnAwake);
+    type.Field<&ASpriteFillProgressDisplay::_resetOnAwake>();
 }
 
 void SpriteLinearFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteLinearFillProgressDisplay>& type) {
     type.Base<ASpriteFillProgressDisplay>();
-    type.Field("fillMode", &SpriteLinearFillProgressDisplay::_fillMode);
+    type.Field<&SpriteLinearFillProgressDisplay::_fillMode>();
     type.Field("repeat", &SpriteLinearFillProgressDisplay::_spriteRepeatCount).FormerName("spriteRepeatCount");
 }
 static const Engine::Described<SpriteLinearFillProgressDisplay> linear;
 
 void SpriteRadialFillProgressDisplay::Describe(Engine::TypeBuilder<SpriteRadialFillProgressDisplay>& type) {
     type.Base<ASpriteFillProgressDisplay>();
-    type.Field("resetAngle", &SpriteRadialFillProgressDisplay::_resetAngle);
-    type.Field("fillMode", &SpriteRadialFillProgressDisplay::_fillMode);
+    type.Fields<&SpriteRadialFillProgressDisplay::_resetAngle, &SpriteRadialFillProgressDisplay::_fillMode>();
 }
 static const Engine::Described<SpriteRadialFillProgressDisplay> radial;
 

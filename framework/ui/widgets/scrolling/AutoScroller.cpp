@@ -83,13 +83,9 @@ void AutoScroller::OnInitializePotentialDrag(Engine::PointerEvent&) {
 }
 
 void AutoScroller::Describe(Engine::TypeBuilder<AutoScroller>& type) {
-    type.Field("ease", &AutoScroller::_ease);
-    type.Field("tweenTime", &AutoScroller::_tweenTime);
-    type.Field("scaleTimeByDistance", &AutoScroller::_scaleTimeByDistance);
-    type.Field("distancePerGivenTime", &AutoScroller::_distancePerGivenTime);
-    type.Field("centerViewPort", &AutoScroller::_centerViewPort);
-    type.Field("allowUserInterruption", &AutoScroller::_allowUserInterruption);
-    type.Field("useUnscaledTime", &AutoScroller::_useUnscaledTime);
+    using Self = AutoScroller;
+    type.Fields<&Self::_ease, &Self::_tweenTime, &Self::_scaleTimeByDistance, &Self::_distancePerGivenTime, &Self::_centerViewPort,
+                &Self::_allowUserInterruption, &Self::_useUnscaledTime>();
 }
 static const Engine::Described<AutoScroller> described;
 

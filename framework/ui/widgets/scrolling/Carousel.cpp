@@ -70,9 +70,7 @@ void CarouselScroller::OnScroll(Engine::PointerEvent& event) {
 }
 
 void CarouselScroller::Describe(Engine::TypeBuilder<CarouselScroller>& type) {
-    type.Field("itemDistance", &CarouselScroller::_itemDistance);
-    type.Field("snapTime", &CarouselScroller::_snapTime);
-    type.Field("throw", &CarouselScroller::_throw);
+    type.Fields<&CarouselScroller::_itemDistance, &CarouselScroller::_snapTime, &CarouselScroller::_throw>();
 }
 static const Engine::Described<CarouselScroller> scroller;
 
@@ -121,10 +119,7 @@ StageObject* ACarouselView::CellOf(int index) const {
 }
 
 void ACarouselView::Describe(Engine::TypeBuilder<ACarouselView>& type) {
-    type.Field("scroller", &ACarouselView::_scroller);
-    type.Field("cellTemplate", &ACarouselView::_cellTemplate);
-    type.Field("cellContainer", &ACarouselView::_cellContainer);
-    type.Field("cellInterval", &ACarouselView::_cellInterval);
+    type.Fields<&ACarouselView::_scroller, &ACarouselView::_cellTemplate, &ACarouselView::_cellContainer, &ACarouselView::_cellInterval>();
 }
 
 }  // namespace Orvo::CustomUI

@@ -62,13 +62,10 @@ void APagedCarouselView::UpdateArrows() {
 void APagedCarouselView::WaitAnew() { _lastActivity = Engine::Time::UnscaledNow(); }
 
 void APagedCarouselView::Describe(Engine::TypeBuilder<APagedCarouselView>& type) {
+    using Self = APagedCarouselView;
     type.Base<ACarouselView>();
-    type.Field("leftButton", &APagedCarouselView::_leftButton);
-    type.Field("rightButton", &APagedCarouselView::_rightButton);
-    type.Field("autoScrollEnabled", &APagedCarouselView::_autoScrollEnabled);
-    type.Field("autoScrollDelay", &APagedCarouselView::_autoScrollDelay);
-    type.Field("autoScrollTweenTime", &APagedCarouselView::_autoScrollTweenTime);
-    type.Field("autoScrollWrap", &APagedCarouselView::_autoScrollWrap);
+    type.Fields<&Self::_leftButton, &Self::_rightButton, &Self::_autoScrollEnabled, &Self::_autoScrollDelay, &Self::_autoScrollTweenTime,
+                &Self::_autoScrollWrap>();
 }
 
 }  // namespace Orvo::CustomUI

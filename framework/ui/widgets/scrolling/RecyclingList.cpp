@@ -154,9 +154,7 @@ StageObject* RecyclingList::ActiveRow(int index) const {
 }
 
 void RecyclingList::Describe(Engine::TypeBuilder<RecyclingList>& type) {
-    type.Field("template", &RecyclingList::_template);
-    type.Field("spacing", &RecyclingList::_spacing);
-    type.Field("padding", &RecyclingList::_padding);
+    type.Fields<&RecyclingList::_template, &RecyclingList::_spacing, &RecyclingList::_padding>();
 }
 static const Engine::Described<RecyclingList> described;
 

@@ -45,11 +45,11 @@ void List::Reveal(int index, Engine::StageObject& row) {
 }
 
 void RowRevealTween::Describe(Engine::TypeBuilder<RowRevealTween>& type) {
-    type.Field("revealTweenControllers", &RowRevealTween::_revealTweenControllers);
+    type.Field<&RowRevealTween::_revealTweenControllers>();
 }
 void List::Describe(Engine::TypeBuilder<List>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("resetType", &List::_resetType);
+    type.Field<&List::_resetType>();
 }
 static const Engine::Described<RowRevealTween> tween;
 static const Engine::Described<List> list;

@@ -58,13 +58,10 @@ void ScrollPagingController::OnDotClicked(int index) {
 }
 
 void ScrollPagingDot::Describe(Engine::TypeBuilder<ScrollPagingDot>& type) {
-    type.Field("button", &ScrollPagingDot::_button);
-    type.Field("isHighlightedToggle", &ScrollPagingDot::_isHighlightedToggle);
+    type.Fields<&ScrollPagingDot::_button, &ScrollPagingDot::_isHighlightedToggle>();
 }
 void ScrollPagingController::Describe(Engine::TypeBuilder<ScrollPagingController>& type) {
-    type.Field("scroller", &ScrollPagingController::_scroller);
-    type.Field("pages", &ScrollPagingController::_pages);
-    type.Field("dots", &ScrollPagingController::_dots);
+    type.Fields<&ScrollPagingController::_scroller, &ScrollPagingController::_pages, &ScrollPagingController::_dots>();
 }
 static const Engine::Described<ScrollPagingDot> dot;
 static const Engine::Described<ScrollPagingController> controller;

@@ -121,17 +121,9 @@ void ScrollSnapView::OnEndDrag(Engine::PointerEvent& event) {
 }
 
 void ScrollSnapView::Describe(Engine::TypeBuilder<ScrollSnapView>& type) {
-    type.Field("scrollRect", &ScrollSnapView::_scrollRect);
-    type.Field("isVertical", &ScrollSnapView::_isVertical);
-    type.Field("startingPage", &ScrollSnapView::_startingPage);
-    type.Field("centerEdgePages", &ScrollSnapView::_centerEdgePages);
-    type.Field("prevButton", &ScrollSnapView::_prevButton);
-    type.Field("nextButton", &ScrollSnapView::_nextButton);
-    type.Field("hideButtonsAtEdges", &ScrollSnapView::_hideButtonsAtEdges);
-    type.Field("snapDuration", &ScrollSnapView::_snapDuration);
-    type.Field("snapEase", &ScrollSnapView::_snapEase);
-    type.Field("swipeThreshold", &ScrollSnapView::_swipeThreshold);
-    type.Field("velocityThreshold", &ScrollSnapView::_velocityThreshold);
+    using Self = ScrollSnapView;
+    type.Fields<&Self::_scrollRect, &Self::_isVertical, &Self::_startingPage, &Self::_centerEdgePages, &Self::_prevButton, &Self::_nextButton,
+                &Self::_hideButtonsAtEdges, &Self::_snapDuration, &Self::_snapEase, &Self::_swipeThreshold, &Self::_velocityThreshold>();
 }
 static const Engine::Described<ScrollSnapView> described;
 

@@ -20,9 +20,8 @@ void ScrollVisualizationDisplay::OnLateFrame() {
 }
 
 void ScrollVisualizationDisplay::Describe(Engine::TypeBuilder<ScrollVisualizationDisplay>& type) {
-    type.Field("scrollRect", &ScrollVisualizationDisplay::_scrollRect);
-    type.Field("beginningScrollIndicator", &ScrollVisualizationDisplay::_beginningScrollIndicator);
-    type.Field("endScrollIndicator", &ScrollVisualizationDisplay::_endScrollIndicator);
+    type.Fields<&ScrollVisualizationDisplay::_scrollRect, &ScrollVisualizationDisplay::_beginningScrollIndicator,
+                &ScrollVisualizationDisplay::_endScrollIndicator>();
 }
 static const Engine::Described<ScrollVisualizationDisplay> described;
 

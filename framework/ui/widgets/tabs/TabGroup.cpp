@@ -81,18 +81,13 @@ void TabGroupController::SettleTogglesInTutorial() {
 }
 
 void TabController::Describe(Engine::TypeBuilder<TabController>& type) {
+    using Self = TabController;
     type.Base<AViewBehaviour>();
-    type.Field("buttons", &TabController::_buttons);
-    type.Field("toggles", &TabController::_toggles);
-    type.Field("unlockCondition", &TabController::_unlockCondition);
-    type.Field("unlockState", &TabController::_unlockState);
-    type.Field("lockedView", &TabController::_lockedView);
+    type.Fields<&Self::_buttons, &Self::_toggles, &Self::_unlockCondition, &Self::_unlockState, &Self::_lockedView>();
 }
 void TabGroupController::Describe(Engine::TypeBuilder<TabGroupController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("tabs", &TabGroupController::_tabs);
-    type.Field("defaultTab", &TabGroupController::_defaultTab);
-    type.Field("togglesSettledInTutorial", &TabGroupController::_togglesSettledInTutorial);
+    type.Fields<&TabGroupController::_tabs, &TabGroupController::_defaultTab, &TabGroupController::_togglesSettledInTutorial>();
 }
 static const Engine::Described<TabController> tab;
 static const Engine::Described<TabGroupController> group;

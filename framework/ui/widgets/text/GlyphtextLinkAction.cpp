@@ -22,7 +22,7 @@ void GlyphtextLinkAction::OnPointerClick(Engine::PointerEvent& event) {
 void GlyphtextLinkAction::HandleLinkClick(const std::string& link) { Debug::Log("Custom link handling for: " + link, this); }
 
 void GlyphtextLinkAction::Describe(Engine::TypeBuilder<GlyphtextLinkAction>& type) {
-    type.Field("openUrlInBrowser", &GlyphtextLinkAction::_openUrlInBrowser);
+    type.Field<&GlyphtextLinkAction::_openUrlInBrowser>();
 }
 static const Engine::Described<GlyphtextLinkAction> described;
 

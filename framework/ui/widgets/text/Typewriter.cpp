@@ -37,8 +37,8 @@ Engine::Task<> Typewriter::Type() {
 
 void Typewriter::Describe(Engine::TypeBuilder<Typewriter>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("delay", &Typewriter::_delay).AtLeast(0);
-    type.Field("useUnscaledTime", &Typewriter::_useUnscaledTime);
+    type.Field<&Typewriter::_delay>().AtLeast(0);
+    type.Field<&Typewriter::_useUnscaledTime>();
 }
 static const Engine::Described<Typewriter> described;
 

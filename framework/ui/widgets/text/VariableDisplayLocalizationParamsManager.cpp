@@ -37,14 +37,12 @@ void Manager::Apply() const {
 }
 
 void Manager::ParamValue::Describe(Engine::TypeBuilder<ParamValue>& type) {
-    type.Field("name", &ParamValue::Name);
-    type.Field("variable", &ParamValue::Variable);
-    type.Field("formatString", &ParamValue::FormatString);
+    type.Fields<&ParamValue::Name, &ParamValue::Variable, &ParamValue::FormatString>();
 }
 
 void Manager::Describe(Engine::TypeBuilder<Manager>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("paramValues", &Manager::_paramValues);
+    type.Field<&Manager::_paramValues>();
 }
 static const Engine::Described<Manager> described;
 

@@ -107,11 +107,11 @@ void SimpleTimerView::OnTimerState(TimerState state) {
 void TimeSpanDisplay::Describe(Engine::TypeBuilder<TimeSpanDisplay>& type) { DescribeTimeText(type); }
 void TimerView::Describe(Engine::TypeBuilder<TimerView>& type) {
     DescribeTimerView(type);
-    type.Field("baseTimerController", &TimerView::_baseTimerController);
+    type.Field<&TimerView::_baseTimerController>();
 }
 void SimpleTimerView::Describe(Engine::TypeBuilder<SimpleTimerView>& type) {
     DescribeTimerView(type);
-    type.Field("timer", &SimpleTimerView::_timer);
+    type.Field<&SimpleTimerView::_timer>();
 }
 static const Engine::Described<TimeSpanDisplay> describedDisplay;
 static const Engine::Described<TimerView> describedView;

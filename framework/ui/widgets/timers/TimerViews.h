@@ -19,10 +19,7 @@ public:
 
 protected:
     static void DescribeTimeText(auto& type) {
-        type.Field("timeText", &TimeText::_timeText);
-        type.Field("displayFormat", &TimeText::_displayFormat);
-        type.Field("optionalDivider", &TimeText::_optionalDivider);
-        type.Field("displayFormatter", &TimeText::_displayFormatter);
+        type.template Fields<&TimeText::_timeText, &TimeText::_displayFormat, &TimeText::_optionalDivider, &TimeText::_displayFormatter>();
     }
 
 private:
@@ -44,11 +41,8 @@ class ATimerView : public View::AViewBehaviour, public TimeText {
 protected:
     static void DescribeTimerView(auto& type) {
         DescribeTimeText(type);
-        type.Field("updateFrequency", &ATimerView::_updateFrequency);
-        type.Field("idleStatePreset", &ATimerView::_idleStatePreset);
-        type.Field("runningStatePreset", &ATimerView::_runningStatePreset);
-        type.Field("pausedStatePreset", &ATimerView::_pausedStatePreset);
-        type.Field("expiredStatePreset", &ATimerView::_expiredStatePreset);
+        type.template Fields<&ATimerView::_updateFrequency, &ATimerView::_idleStatePreset, &ATimerView::_runningStatePreset,
+                             &ATimerView::_pausedStatePreset, &ATimerView::_expiredStatePreset>();
     }
 
     void ShowState(TimerState state);

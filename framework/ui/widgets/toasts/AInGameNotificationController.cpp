@@ -38,9 +38,7 @@ void InGameNotificationController::StartAnimation(SequenceActions::Sequencer& se
 }
 
 void InGameNotificationController::Describe(Engine::TypeBuilder<InGameNotificationController>& type) {
-    type.Field("view", &InGameNotificationController::_view);
-    type.Field("animation", &InGameNotificationController::_animation);
-    type.Field("flash", &InGameNotificationController::_flash);
+    type.Fields<&InGameNotificationController::_view, &InGameNotificationController::_animation, &InGameNotificationController::_flash>();
 }
 static const Engine::Described<InGameNotificationController> described;
 

@@ -135,14 +135,10 @@ bool InGameNotificationManager::StackNotifications() {
 }
 
 void InGameNotificationManager::Describe(Engine::TypeBuilder<InGameNotificationManager>& type) {
+    using Self = InGameNotificationManager;
     type.Base<ParentViewBehaviour>();
-    type.Field("regInGlobalManager", &InGameNotificationManager::_regInGlobalManager);
-    type.Field("notificationPrefab", &InGameNotificationManager::_notificationPrefab);
-    type.Field("parentTransform", &InGameNotificationManager::_parentTransform);
-    type.Field("maxActiveNotifications", &InGameNotificationManager::_maxActiveNotifications);
-    type.Field("spacing", &InGameNotificationManager::_spacing);
-    type.Field("speed", &InGameNotificationManager::_speed);
-    type.Field("defaultSound", &InGameNotificationManager::_defaultSound);
+    type.Fields<&Self::_regInGlobalManager, &Self::_notificationPrefab, &Self::_parentTransform, &Self::_maxActiveNotifications, &Self::_spacing,
+                &Self::_speed, &Self::_defaultSound>();
 }
 static const Engine::Described<InGameNotificationManager> described;
 

@@ -34,11 +34,10 @@ void InGameNotificationView::SetIcon(Engine::Sprite* icon) {
 }
 
 void InGameNotificationView::Describe(Engine::TypeBuilder<InGameNotificationView>& type) {
-    type.Field("icon", &InGameNotificationView::_icon);
-    type.Field("iconBackground", &InGameNotificationView::_iconBackground).FormerName("iconBkg");
-    type.Field("titleText", &InGameNotificationView::_titleText);
-    type.Field("descriptionText", &InGameNotificationView::_descriptionText);
-    type.Field("infoText", &InGameNotificationView::_infoText);
+    using Self = InGameNotificationView;
+    type.Field<&Self::_icon>();
+    type.Field<&Self::_iconBackground>().FormerName("iconBkg");
+    type.Fields<&Self::_titleText, &Self::_descriptionText, &Self::_infoText>();
 }
 static const Engine::Described<InGameNotificationView> described;
 

@@ -163,20 +163,19 @@ AActiveAbilityController* ActiveAbilityManager::GetAbility(const AActiveAbilityD
 
 void AActiveAbilityDefinition::Describe(Engine::TypeBuilder<AActiveAbilityDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visuals", &AActiveAbilityDefinition::_visuals);
-    type.Field("cooldown", &AActiveAbilityDefinition::_cooldown);
-    type.Field("initialCooldownFraction", &AActiveAbilityDefinition::_initialCooldownFraction).FormerName("initialCooldown");
-    type.Field("maxUses", &AActiveAbilityDefinition::_maxUses);
+    type.Fields<&AActiveAbilityDefinition::_visuals, &AActiveAbilityDefinition::_cooldown>();
+    type.Field<&AActiveAbilityDefinition::_initialCooldownFraction>().FormerName("initialCooldown");
+    type.Field<&AActiveAbilityDefinition::_maxUses>();
 }
 void AttachmentActiveAbilityDefinition::Describe(Engine::TypeBuilder<AttachmentActiveAbilityDefinition>& type) {
     type.Base<AActiveAbilityDefinition>();
-    type.Field("attachmentDefinitions", &AttachmentActiveAbilityDefinition::_attachmentDefinitions);
+    type.Field<&AttachmentActiveAbilityDefinition::_attachmentDefinitions>();
 }
 void FlameThrowerActiveAbilityDefinition::Describe(Engine::TypeBuilder<FlameThrowerActiveAbilityDefinition>& type) {
     type.Base<AttachmentActiveAbilityDefinition>();
 }
 void ActiveAbilityManager::Describe(Engine::TypeBuilder<ActiveAbilityManager>& type) {
-    type.Field("abilitiesRoot", &ActiveAbilityManager::_abilitiesRoot);
+    type.Field<&ActiveAbilityManager::_abilitiesRoot>();
 }
 static const Engine::Described<AttachmentActiveAbilityDefinition> attachmentAbility;
 static const Engine::Described<FlameThrowerActiveAbilityDefinition> flameThrower;

@@ -131,13 +131,11 @@ void BoostAbilityController::RefreshView() const {
 
 void BoostAbilityView::Describe(Engine::TypeBuilder<BoostAbilityView>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("toggleState", &BoostAbilityView::_toggleState);
-    type.Field("slider", &BoostAbilityView::_slider);
-    type.Field("unlockedToggle", &BoostAbilityView::_unlockedToggle);
+    type.Fields<&BoostAbilityView::_toggleState, &BoostAbilityView::_slider, &BoostAbilityView::_unlockedToggle>();
 }
 void BoostAbilityController::Describe(Engine::TypeBuilder<BoostAbilityController>& type) {
-    type.Field("boostAbilityButton", &BoostAbilityController::_boostAbilityButton).FormerName("burstAbilityButton");
-    type.Field("boostAbilityView", &BoostAbilityController::_boostAbilityView).FormerName("burstAbilityView");
+    type.Field<&BoostAbilityController::_boostAbilityButton>().FormerName("burstAbilityButton");
+    type.Field<&BoostAbilityController::_boostAbilityView>().FormerName("burstAbilityView");
 }
 static const Engine::Described<BoostAbilityButton> button;
 static const Engine::Described<BoostAbilityView> view;

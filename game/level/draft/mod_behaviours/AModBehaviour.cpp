@@ -55,14 +55,13 @@ void AAttackProcessorBehaviourInstanceWithFilter::Terminate() {
 }
 
 void ABaseModBehaviourTemplate::Describe(Engine::TypeBuilder<ABaseModBehaviourTemplate>& type) {
-    type.Field("visual", &ABaseModBehaviourTemplate::_visual);
+    type.Field<&ABaseModBehaviourTemplate::_visual>();
 }
 
 void AModBehaviourTemplateWithFilter::Describe(Engine::TypeBuilder<AModBehaviourTemplateWithFilter>& type) {
     type.Base<ABaseModBehaviourTemplate>();
-    type.Field("legacyTowerFilter", &AModBehaviourTemplateWithFilter::_legacyTowerFilter).FormerName("towerFilter");
-    type.Field("attackerFilter", &AModBehaviourTemplateWithFilter::_attackerFilter);
-    type.Field("targetFilter", &AModBehaviourTemplateWithFilter::_targetFilter);
+    type.Field<&AModBehaviourTemplateWithFilter::_legacyTowerFilter>().FormerName("towerFilter");
+    type.Fields<&AModBehaviourTemplateWithFilter::_attackerFilter, &AModBehaviourTemplateWithFilter::_targetFilter>();
     type.AfterLoad(&AModBehaviourTemplateWithFilter::TakeOverTowerFilter);
 }
 

@@ -269,36 +269,31 @@ bool ApplyEffectToSpawnedUnit::IsConflictingWith(const IModBehaviourTemplate& ot
 
 void AddAreaEffectToProjectileBehaviourTemplate::Describe(Engine::TypeBuilder<AddAreaEffectToProjectileBehaviourTemplate>& type) {
     type.SaveName("AddAreaEffectToProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Field("attackerFilter", &AddAreaEffectToProjectileBehaviourTemplate::AttackerFilter);
-    type.Field("carriedAreaEffect", &AddAreaEffectToProjectileBehaviourTemplate::CarriedAreaEffect);
+    type.Fields<&AddAreaEffectToProjectileBehaviourTemplate::AttackerFilter, &AddAreaEffectToProjectileBehaviourTemplate::CarriedAreaEffect>();
 }
 void AddAreaEffectToTowerProjectileBehaviourTemplate::Describe(Engine::TypeBuilder<AddAreaEffectToTowerProjectileBehaviourTemplate>& type) {
     type.SaveName("AddAreaEffectToTowerProjectileBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Field("towerFilter", &AddAreaEffectToTowerProjectileBehaviourTemplate::TowerFilter);
-    type.Field("carriedAreaEffect", &AddAreaEffectToTowerProjectileBehaviourTemplate::CarriedAreaEffect);
+    type.Fields<&AddAreaEffectToTowerProjectileBehaviourTemplate::TowerFilter, &AddAreaEffectToTowerProjectileBehaviourTemplate::CarriedAreaEffect>();
 }
 void AddEndAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<AddEndAreaEffectBehaviourTemplate>& type) {
     type.SaveName("AddEndAreaEffectBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Field("towerFilter", &AddEndAreaEffectBehaviourTemplate::TowerFilter);
-    type.Field("endAreaEffect", &AddEndAreaEffectBehaviourTemplate::EndAreaEffect);
+    type.Fields<&AddEndAreaEffectBehaviourTemplate::TowerFilter, &AddEndAreaEffectBehaviourTemplate::EndAreaEffect>();
 }
 void ApplyAttachmentConfigOverridesBehaviourTemplate::Describe(Engine::TypeBuilder<ApplyAttachmentConfigOverridesBehaviourTemplate>& type) {
     type.SaveName("ApplyAttachmentConfigOverridesBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Field("towerFilter", &ApplyAttachmentConfigOverridesBehaviourTemplate::TowerFilter);
-    type.Field("attachmentConfigOverrides", &ApplyAttachmentConfigOverridesBehaviourTemplate::AttachmentConfigOverrides);
+    type.Fields<&ApplyAttachmentConfigOverridesBehaviourTemplate::TowerFilter,
+                &ApplyAttachmentConfigOverridesBehaviourTemplate::AttachmentConfigOverrides>();
 }
 void ApplyEffectToPlayerBehaviour::Describe(Engine::TypeBuilder<ApplyEffectToPlayerBehaviour>& type) {
     type.Base<ABaseModBehaviourTemplate>().Field("effects", &ApplyEffectToPlayerBehaviour::Effects);
 }
 void ApplyEffectToSpawnedUnit::Describe(Engine::TypeBuilder<ApplyEffectToSpawnedUnit>& type) {
     type.Base<ABaseModBehaviourTemplate>();
-    type.Field("filter", &ApplyEffectToSpawnedUnit::Filter);
-    type.Field("effects", &ApplyEffectToSpawnedUnit::Effects);
+    type.Fields<&ApplyEffectToSpawnedUnit::Filter, &ApplyEffectToSpawnedUnit::Effects>();
 }
 void ASpawnAreaEffectBehaviourTemplate::Describe(Engine::TypeBuilder<ASpawnAreaEffectBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("chanceToApply", &ASpawnAreaEffectBehaviourTemplate::ChanceToApply);
-    type.Field("areaEffect", &ASpawnAreaEffectBehaviourTemplate::AreaEffect);
+    type.Fields<&ASpawnAreaEffectBehaviourTemplate::ChanceToApply, &ASpawnAreaEffectBehaviourTemplate::AreaEffect>();
 }
 void SpawnAreaEffectOnHitBehaviourTemplate::Describe(Engine::TypeBuilder<SpawnAreaEffectOnHitBehaviourTemplate>& type) {
     type.SaveName("SpawnAreaEffectOnHitBehaviourTemplate").Base<ASpawnAreaEffectBehaviourTemplate>();

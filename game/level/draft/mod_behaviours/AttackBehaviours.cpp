@@ -153,26 +153,23 @@ void DealNPctOfMaxHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DealNPct
 }
 void DamageFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<DamageFromMissingHealthBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("bonusDamageFraction", &DamageFromMissingHealthBehaviourTemplate::BonusDamageFraction);
-    type.Field("missingHealthPct", &DamageFromMissingHealthBehaviourTemplate::MissingHealthPct);
+    type.Fields<&DamageFromMissingHealthBehaviourTemplate::BonusDamageFraction, &DamageFromMissingHealthBehaviourTemplate::MissingHealthPct>();
 }
 void CritChanceFromMissingHealthBehaviourTemplate::Describe(Engine::TypeBuilder<CritChanceFromMissingHealthBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("critChance", &CritChanceFromMissingHealthBehaviourTemplate::CritChance);
-    type.Field("missingHealthPct", &CritChanceFromMissingHealthBehaviourTemplate::MissingHealthPct);
+    type.Fields<&CritChanceFromMissingHealthBehaviourTemplate::CritChance, &CritChanceFromMissingHealthBehaviourTemplate::MissingHealthPct>();
 }
 void DamageBonusFromEffectBehaviourTemplate::Describe(Engine::TypeBuilder<DamageBonusFromEffectBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("effect", &DamageBonusFromEffectBehaviourTemplate::Effect);
-    type.Field("pctDamageBonus", &DamageBonusFromEffectBehaviourTemplate::PctDamageBonus);
+    type.Fields<&DamageBonusFromEffectBehaviourTemplate::Effect, &DamageBonusFromEffectBehaviourTemplate::PctDamageBonus>();
 }
 void DmgIncreasePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<DmgIncreasePerProjectileHitBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("bonusDmgPerHitPct", &DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct).FormerName("consecutiveProjHitDmgBonusPct");
+    type.Field<&DmgIncreasePerProjectileHitBehaviourTemplate::BonusDmgPerHitPct>().FormerName("consecutiveProjHitDmgBonusPct");
 }
 void BonusCritChancePerProjectileHitBehaviourTemplate::Describe(Engine::TypeBuilder<BonusCritChancePerProjectileHitBehaviourTemplate>& type) {
     type.SaveName("BonusCritChancePerProjectileHitBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
-    type.Field("bonusCritChancePerHit", &BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit);
+    type.Field<&BonusCritChancePerProjectileHitBehaviourTemplate::BonusCritChancePerHit>();
 }
 void KillAffectedEnemiesBehaviourTemplate::Describe(Engine::TypeBuilder<KillAffectedEnemiesBehaviourTemplate>& type) {
     type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
@@ -181,22 +178,19 @@ void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEn
     type.Base<ABaseModBehaviourTemplate>();
 }
 void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
+    using Self = EnemyDamageReflectBehaviour;
     type.Base<ABaseModBehaviourTemplate>();
-    type.Field("reflectChance", &EnemyDamageReflectBehaviour::ReflectChance);
-    type.Field("reflectChanceLocalizationValueID", &EnemyDamageReflectBehaviour::ReflectChanceLocalizationValueID);
-    type.Field("reflectChanceFormatter", &EnemyDamageReflectBehaviour::ReflectChanceFormatter);
-    type.Field("healthPercentageDamage", &EnemyDamageReflectBehaviour::HealthPercentageDamage);
-    type.Field("damageLocalizationID", &EnemyDamageReflectBehaviour::DamageLocalizationID);
-    type.Field("healthPercentageDamageFormatter", &EnemyDamageReflectBehaviour::HealthPercentageDamageFormatter);
+    type.Fields<&Self::ReflectChance, &Self::ReflectChanceLocalizationValueID, &Self::ReflectChanceFormatter, &Self::HealthPercentageDamage,
+                &Self::DamageLocalizationID, &Self::HealthPercentageDamageFormatter>();
 }
 void ShieldReflectAttackBehaviourTemplate::Describe(Engine::TypeBuilder<ShieldReflectAttackBehaviourTemplate>& type) {
     type.Base<ABaseModBehaviourTemplate>();
 }
 void SingleTargetConsecutiveHitBonusBehaviourTemplate::Describe(Engine::TypeBuilder<SingleTargetConsecutiveHitBonusBehaviourTemplate>& type) {
     type.Base<AModBehaviourTemplateWithFilter>();
-    type.Field("bonusDmgPerHitAdditiveFraction", &SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction)
+    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::BonusDmgPerHitAdditiveFraction>()
         .FormerName("bonusDmgPerHitPct");
-    type.Field("maxStacks", &SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks).AtLeast(0);
+    type.Field<&SingleTargetConsecutiveHitBonusBehaviourTemplate::MaxStacks>().AtLeast(0);
 }
 
 static const Engine::Described<DamageMultiplierBehaviourTemplate> damageMultiplier;

@@ -15,8 +15,7 @@ void ModBehaviourDisplay::SetModBehaviourTemplate(const IModBehaviourTemplate& r
 }
 
 void ModBehaviourDisplay::Describe(Engine::TypeBuilder<ModBehaviourDisplay>& type) {
-    type.Field("visualPresetDisplay", &ModBehaviourDisplay::_visualPresetDisplay);
-    type.Field("paramLocalizeStrings", &ModBehaviourDisplay::_paramLocalizeStrings);
+    type.Fields<&ModBehaviourDisplay::_visualPresetDisplay, &ModBehaviourDisplay::_paramLocalizeStrings>();
 }
 static const Engine::Described<ModBehaviourDisplay> described;
 

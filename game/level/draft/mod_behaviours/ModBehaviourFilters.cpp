@@ -52,14 +52,14 @@ bool EnemyClassFilter::Matches(const EnemyController& enemy) const {
     return AllowedClasses.empty() || std::ranges::find(AllowedClasses, enemy.SpawnRank()) != AllowedClasses.end();
 }
 
-void TowerAttackerFilter::Describe(Engine::TypeBuilder<TowerAttackerFilter>& type) { type.Field("towerFilter", &TowerAttackerFilter::TowerFilter); }
-void AttackerTypeFilter::Describe(Engine::TypeBuilder<AttackerTypeFilter>& type) { type.Field("type", &AttackerTypeFilter::Type); }
+void TowerAttackerFilter::Describe(Engine::TypeBuilder<TowerAttackerFilter>& type) { type.Field<&TowerAttackerFilter::TowerFilter>(); }
+void AttackerTypeFilter::Describe(Engine::TypeBuilder<AttackerTypeFilter>& type) { type.Field<&AttackerTypeFilter::Type>(); }
 void DamageTypeAttackerFilter::Describe(Engine::TypeBuilder<DamageTypeAttackerFilter>& type) {
-    type.Field("allowedDamageTypes", &DamageTypeAttackerFilter::AllowedDamageTypes);
+    type.Field<&DamageTypeAttackerFilter::AllowedDamageTypes>();
 }
-void TargetTypeFilter::Describe(Engine::TypeBuilder<TargetTypeFilter>& type) { type.Field("type", &TargetTypeFilter::Type); }
-void EnemyTargetFilter::Describe(Engine::TypeBuilder<EnemyTargetFilter>& type) { type.Field("filter", &EnemyTargetFilter::Filter); }
-void EnemyClassFilter::Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field("allowedClasses", &EnemyClassFilter::AllowedClasses); }
+void TargetTypeFilter::Describe(Engine::TypeBuilder<TargetTypeFilter>& type) { type.Field<&TargetTypeFilter::Type>(); }
+void EnemyTargetFilter::Describe(Engine::TypeBuilder<EnemyTargetFilter>& type) { type.Field<&EnemyTargetFilter::Filter>(); }
+void EnemyClassFilter::Describe(Engine::TypeBuilder<EnemyClassFilter>& type) { type.Field<&EnemyClassFilter::AllowedClasses>(); }
 static const Engine::Described<TowerAttackerFilter> towerAttacker;
 static const Engine::Described<AttackerTypeFilter> attackerType;
 static const Engine::Described<DamageTypeAttackerFilter> damageType;

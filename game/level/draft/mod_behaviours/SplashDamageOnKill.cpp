@@ -129,23 +129,20 @@ std::shared_ptr<IModBehaviourInstance> SplashDamageOnKillBehaviourTemplate::Gene
 }
 
 void SourceDamageSplash::Describe(Engine::TypeBuilder<SourceDamageSplash>& type) {
-    type.Field("multiplier", &SourceDamageSplash::Multiplier);
-    type.Field("includeCritDamage", &SourceDamageSplash::IncludeCritDamage);
+    type.Fields<&SourceDamageSplash::Multiplier, &SourceDamageSplash::IncludeCritDamage>();
 }
 void AttackerBaseDamageSplash::Describe(Engine::TypeBuilder<AttackerBaseDamageSplash>& type) {
-    type.Field("multiplier", &AttackerBaseDamageSplash::Multiplier);
+    type.Field<&AttackerBaseDamageSplash::Multiplier>();
 }
 void TargetBaseDamageSplash::Describe(Engine::TypeBuilder<TargetBaseDamageSplash>& type) {
-    type.Field("multiplier", &TargetBaseDamageSplash::Multiplier);
+    type.Field<&TargetBaseDamageSplash::Multiplier>();
 }
 void SplashDamageOnKillConfig::Describe(Engine::TypeBuilder<SplashDamageOnKillConfig>& type) {
-    type.Field("explosionParticlesPrefab", &SplashDamageOnKillConfig::ExplosionParticlesPrefab);
-    type.Field("range", &SplashDamageOnKillConfig::Range);
-    type.Field("damage", &SplashDamageOnKillConfig::Damage);
+    type.Fields<&SplashDamageOnKillConfig::ExplosionParticlesPrefab, &SplashDamageOnKillConfig::Range, &SplashDamageOnKillConfig::Damage>();
 }
 void SplashDamageOnKillBehaviourTemplate::Describe(Engine::TypeBuilder<SplashDamageOnKillBehaviourTemplate>& type) {
     type.SaveName("SplashDamageOnKillBehaviour").FormerName("UnitKilledSpawnAreaEffectBehaviourTemplate").Base<AModBehaviourTemplateWithFilter>();
-    type.Field("config", &SplashDamageOnKillBehaviourTemplate::Config);
+    type.Field<&SplashDamageOnKillBehaviourTemplate::Config>();
 }
 static const Engine::Described<SourceDamageSplash> sourceSplash;
 static const Engine::Described<AttackerBaseDamageSplash> attackerSplash;

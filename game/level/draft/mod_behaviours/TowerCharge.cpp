@@ -93,18 +93,19 @@ std::shared_ptr<IModBehaviourInstance> TowerChargeBehaviourTemplate::GenerateIns
 }
 
 void TowerChargeBehaviourTemplate::Describe(Engine::TypeBuilder<TowerChargeBehaviourTemplate>& type) {
+    using Self = TowerChargeBehaviourTemplate;
     type.SaveName("TowerChargeBehaviourTemplate").Base<ABaseModBehaviourTemplate>();
-    type.Field("towerFilter", &TowerChargeBehaviourTemplate::TowerFilter);
-    type.Field("modifiers", &TowerChargeBehaviourTemplate::ModifierTemplates).FormerName("modifierTemplates");
-    type.Saved("modifiers", &TowerChargeBehaviourTemplate::ModifierTemplates);
-    type.Field("chargeDuration", &TowerChargeBehaviourTemplate::ChargeDuration).AtLeast(0);
-    type.Saved("chargeDur", &TowerChargeBehaviourTemplate::ChargeDuration);
-    type.Field("chargeCooldown", &TowerChargeBehaviourTemplate::ChargeCooldown).AtLeast(0);
-    type.Saved("chargeCD", &TowerChargeBehaviourTemplate::ChargeCooldown);
-    type.Field("resetCooldownWhenActivated", &TowerChargeBehaviourTemplate::ResetCooldownWhenActivated);
-    type.Saved("resetCDWhenAct", &TowerChargeBehaviourTemplate::ResetCooldownWhenActivated);
-    type.Both("startCharged", &TowerChargeBehaviourTemplate::StartCharged);
-    type.Field("attachmentConfigOverrides", &TowerChargeBehaviourTemplate::AttachmentConfigOverrides);
+    type.Field<&Self::TowerFilter>();
+    type.Field("modifiers", &Self::ModifierTemplates).FormerName("modifierTemplates");
+    type.Saved("modifiers", &Self::ModifierTemplates);
+    type.Field<&Self::ChargeDuration>().AtLeast(0);
+    type.Saved("chargeDur", &Self::ChargeDuration);
+    type.Field<&Self::ChargeCooldown>().AtLeast(0);
+    type.Saved("chargeCD", &Self::ChargeCooldown);
+    type.Field<&Self::ResetCooldownWhenActivated>();
+    type.Saved("resetCDWhenAct", &Self::ResetCooldownWhenActivated);
+    type.Both<&Self::StartCharged>();
+    type.Field<&Self::AttachmentConfigOverrides>();
 }
 static const Engine::Described<TowerChargeBehaviourTemplate> described;
 

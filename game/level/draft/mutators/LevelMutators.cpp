@@ -49,15 +49,15 @@ void LevelModBehaviourMutator::Terminate() {
 
 void ModifierMutator::Describe(Engine::TypeBuilder<ModifierMutator>& type) {
     type.Base<ALevelMutator>();
-    type.Field("modifiers", &ModifierMutator::_modifiers);
+    type.Field<&ModifierMutator::_modifiers>();
 }
 void SkillChoiceMutator::Describe(Engine::TypeBuilder<SkillChoiceMutator>& type) {
     type.Base<ALevelMutator>();
-    type.Field("skillGenerationModifiers", &SkillChoiceMutator::_skillGenerationModifiers);
+    type.Field<&SkillChoiceMutator::_skillGenerationModifiers>();
 }
 void LevelModBehaviourMutator::Describe(Engine::TypeBuilder<LevelModBehaviourMutator>& type) {
     type.Base<ALevelMutator>();
-    type.Field("template", &LevelModBehaviourMutator::_template);
+    type.Field<&LevelModBehaviourMutator::_template>();
 }
 void VisualOnlyMutator::Describe(Engine::TypeBuilder<VisualOnlyMutator>& type) { type.Base<ALevelMutator>(); }
 static const Engine::Described<ModifierMutator> bonuses;

@@ -60,14 +60,13 @@ void InGameLevelDefinition::TestXpDistribution(const AStageDefinition& stage) co
 
 void LogNormalizedScalingPreset::Describe(Engine::TypeBuilder<LogNormalizedScalingPreset>& type) {
     type.SaveName("LogNormalized");
-    type.Both("curveFactor", &LogNormalizedScalingPreset::_curveFactor);
-    type.Both("minNormalized", &LogNormalizedScalingPreset::_minNormalized);
+    type.Both<&LogNormalizedScalingPreset::_curveFactor, &LogNormalizedScalingPreset::_minNormalized>();
 }
 
 void ExponentialScalingPreset::Describe(Engine::TypeBuilder<ExponentialScalingPreset>& type) {
     type.SaveName("Exponential");
-    type.Both("curveFactor", &ExponentialScalingPreset::_curveFactor);
-    type.Both("minNormalized", &ExponentialScalingPreset::_minNormalized).Between(0, 1);
+    type.Both<&ExponentialScalingPreset::_curveFactor>();
+    type.Both<&ExponentialScalingPreset::_minNormalized>().Between(0, 1);
 }
 
 void NormalizedScalingPresetSO::Describe(Engine::TypeBuilder<NormalizedScalingPresetSO>& type) {
@@ -77,20 +76,17 @@ void NormalizedScalingPresetSO::Describe(Engine::TypeBuilder<NormalizedScalingPr
 }
 
 void InGameLevelDefinition::Describe(Engine::TypeBuilder<InGameLevelDefinition>& type) {
+    using Self = InGameLevelDefinition;
     type.Base<SavedDefinition>();
-    type.Field("maximalLevel", &InGameLevelDefinition::_maximalLevel);
-    type.Field("secondsBetweenLevels", &InGameLevelDefinition::_secondsBetweenLevels).AtLeast(0);
-    type.Field("currencyDefinition", &InGameLevelDefinition::_currencyDefinition);
-    type.Field("firstDefaultValues", &InGameLevelDefinition::_firstDefaultValues);
-    type.Field("xpRoundValue", &InGameLevelDefinition::_xpRoundValue);
-    type.Field("scalingPreset", &InGameLevelDefinition::_scalingPreset);
-    type.Field("ignoredMaxXp", &InGameLevelDefinition::_ignoredMaxXp);
-    type.Saved("MaxLevel", &InGameLevelDefinition::_maximalLevel);
-    type.Saved("CurrDef", &InGameLevelDefinition::_currencyDefinition);
-    type.Saved("DefVals", &InGameLevelDefinition::_firstDefaultValues);
-    type.Saved("XpRoundVal", &InGameLevelDefinition::_xpRoundValue);
-    type.Saved("ScalingPreset", &InGameLevelDefinition::_scalingPreset);
-    type.Saved("IgnoredMaxXp", &InGameLevelDefinition::_ignoredMaxXp);
+    type.Field<&Self::_maximalLevel>();
+    type.Field<&Self::_secondsBetweenLevels>().AtLeast(0);
+    type.Fields<&Self::_currencyDefinition, &Self::_firstDefaultValues, &Self::_xpRoundValue, &Self::_scalingPreset, &Self::_ignoredMaxXp>();
+    type.Saved("MaxLevel", &Self::_maximalLevel);
+    type.Saved("CurrDef", &Self::_currencyDefinition);
+    type.Saved("DefVals", &Self::_firstDefaultValues);
+    type.Saved("XpRoundVal", &Self::_xpRoundValue);
+    type.Saved("ScalingPreset", &Self::_scalingPreset);
+    type.Saved("IgnoredMaxXp", &Self::_ignoredMaxXp);
 }
 static const Engine::Described<LogNormalizedScalingPreset> logCurve;
 static const Engine::Described<ExponentialScalingPreset> exponentialCurve;

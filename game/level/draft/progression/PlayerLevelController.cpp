@@ -138,8 +138,7 @@ void PlayerLevelController::UpdateState() {
 }
 
 void PlayerLevelController::Describe(Engine::TypeBuilder<PlayerLevelController>& type) {
-    type.Field("defaultInGameLevelDefinition", &PlayerLevelController::_defaultInGameLevelDefinition);
-    type.Field("playerXpCurrencyDefinition", &PlayerLevelController::_playerXpCurrencyDefinition);
+    type.Fields<&PlayerLevelController::_defaultInGameLevelDefinition, &PlayerLevelController::_playerXpCurrencyDefinition>();
 }
 static const Engine::Described<PlayerLevelController> described;
 

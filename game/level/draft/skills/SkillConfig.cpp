@@ -38,45 +38,42 @@ const std::vector<EliteRevealRule>& SkillConfig::GetEliteRevealSettingsForRun(co
 }
 
 void EliteRevealRule::Describe(Engine::TypeBuilder<EliteRevealRule>& type) {
-    type.Both("freeChance", &EliteRevealRule::FreeChance);
-    type.Both("guaranteedAfterReveals", &EliteRevealRule::GuaranteedAfterReveals);
-    type.Both("forceAdIfPreviousRevealWasFree", &EliteRevealRule::ForceAdIfPreviousRevealWasFree);
+    type.Both<&EliteRevealRule::FreeChance, &EliteRevealRule::GuaranteedAfterReveals, &EliteRevealRule::ForceAdIfPreviousRevealWasFree>();
 }
 
 void StageEliteRevealOverride::Describe(Engine::TypeBuilder<StageEliteRevealOverride>& type) {
-    type.Both("minStageNum", &StageEliteRevealOverride::MinStageNumber);
-    type.Both("maxStageNum", &StageEliteRevealOverride::MaxStageNumber);
-    type.Field("diffModes", &StageEliteRevealOverride::DiffModes);
-    type.Saved("diffModes", &StageEliteRevealOverride::DiffModes).Replace();
-    type.Both("eliteRevealEntries", &StageEliteRevealOverride::EliteRevealRules);
+    using Self = StageEliteRevealOverride;
+    type.Both("minStageNum", &Self::MinStageNumber);
+    type.Both("maxStageNum", &Self::MaxStageNumber);
+    type.Field<&Self::DiffModes>();
+    type.Saved<&Self::DiffModes>().Replace();
+    type.Both("eliteRevealEntries", &Self::EliteRevealRules);
 }
 
 void SkillConfig::Describe(Engine::TypeBuilder<SkillConfig>& type) {
-    type.Both("freeRerollsPerRun", &SkillConfig::FreeRerollsPerRun);
-    type.Both("adRerollsPerRun", &SkillConfig::AdRerollsPerRun);
-    type.Both("currencyRerollsPerRun", &SkillConfig::CurrencyRerollsPerRun);
-    type.Field("currencyRerollCosts", &SkillConfig::CurrencyRerollCosts);
-    type.Saved("currencyRerollCosts", &SkillConfig::CurrencyRerollCosts).Replace();
-    type.Both("skillChoiceDelay", &SkillConfig::SkillChoiceDelay);
-    type.Field("secondsBetweenChoices", &SkillConfig::SecondsBetweenChoices).AtLeast(0);
-    type.Field("blockSkillChoiceDuringDeathAnimClasses", &SkillConfig::BlockSkillChoiceDuringDeathAnimClasses);
-    type.Both("eliteSkillChoiceWaitTime", &SkillConfig::EliteSkillChoiceWaitTime);
-    type.Both("eliteTakeAllCost", &SkillConfig::EliteSkillChoiceTakeAllCost);
-    type.Both("eliteLowOnRerollsThreshold", &SkillConfig::EliteSkillChoiceLowOnRerollsThreshold);
-    type.Both("eliteSkillChoiceForAdPlacement", &SkillConfig::EliteSkillChoiceUnlockForAdPlacement);
-    type.Both("eliteSkillChoiceUnlockForCurrencyCost", &SkillConfig::EliteSkillChoiceUnlockForCurrencyCost);
-    type.Field("eliteRevealEntries", &SkillConfig::EliteRevealPerIndexSettings);
-    type.Saved("eliteRevealEntries", &SkillConfig::EliteRevealPerIndexSettings).Replace();
-    type.Field("eliteSkillChoiceRevealsCountVariable", &SkillConfig::EliteSkillChoiceRevealsCountVariable);
-    type.Field("eliteRevealStageOverrides", &SkillConfig::EliteRevealStageOverrides);
-    type.Saved("eliteRevealStageOverrides", &SkillConfig::EliteRevealStageOverrides).Replace();
-    type.Both("offerCompletedTierComponents", &SkillConfig::OfferCompletedTierComponents);
-    type.Both("defaultSkillGenParams", &SkillConfig::DefaultSkillGenerationParams);
-    type.Both("rerollSkillGenParams", &SkillConfig::RerollSkillGenerationParams);
-    type.Both("eliteClaimAllSkillGenParams", &SkillConfig::EliteClaimAllSkillGenerationParams);
-    type.Both("eliteRevealSkillGenParams", &SkillConfig::EliteRevealSkillGenerationParams);
-    type.Both("challengeDefaultSkillGenParams", &SkillConfig::ChallengeDefaultSkillGenerationParams);
-    type.Both("challengeRerollSkillGenParams", &SkillConfig::ChallengeRerollSkillGenerationParams);
+    using Self = SkillConfig;
+    type.Both<&Self::FreeRerollsPerRun, &Self::AdRerollsPerRun, &Self::CurrencyRerollsPerRun>();
+    type.Field<&Self::CurrencyRerollCosts>();
+    type.Saved<&Self::CurrencyRerollCosts>().Replace();
+    type.Both<&Self::SkillChoiceDelay>();
+    type.Field<&Self::SecondsBetweenChoices>().AtLeast(0);
+    type.Field<&Self::BlockSkillChoiceDuringDeathAnimClasses>();
+    type.Both<&Self::EliteSkillChoiceWaitTime>();
+    type.Both("eliteTakeAllCost", &Self::EliteSkillChoiceTakeAllCost);
+    type.Both("eliteLowOnRerollsThreshold", &Self::EliteSkillChoiceLowOnRerollsThreshold);
+    type.Both("eliteSkillChoiceForAdPlacement", &Self::EliteSkillChoiceUnlockForAdPlacement);
+    type.Both<&Self::EliteSkillChoiceUnlockForCurrencyCost>();
+    type.Field("eliteRevealEntries", &Self::EliteRevealPerIndexSettings);
+    type.Saved("eliteRevealEntries", &Self::EliteRevealPerIndexSettings).Replace();
+    type.Fields<&Self::EliteSkillChoiceRevealsCountVariable, &Self::EliteRevealStageOverrides>();
+    type.Saved<&Self::EliteRevealStageOverrides>().Replace();
+    type.Both<&Self::OfferCompletedTierComponents>();
+    type.Both("defaultSkillGenParams", &Self::DefaultSkillGenerationParams);
+    type.Both("rerollSkillGenParams", &Self::RerollSkillGenerationParams);
+    type.Both("eliteClaimAllSkillGenParams", &Self::EliteClaimAllSkillGenerationParams);
+    type.Both("eliteRevealSkillGenParams", &Self::EliteRevealSkillGenerationParams);
+    type.Both("challengeDefaultSkillGenParams", &Self::ChallengeDefaultSkillGenerationParams);
+    type.Both("challengeRerollSkillGenParams", &Self::ChallengeRerollSkillGenerationParams);
 }
 static const Engine::Described<SkillConfig> described;
 

@@ -197,21 +197,19 @@ void SkillGenerationParams::Describe(Engine::TypeBuilder<SkillGenerationParams>&
 
 void ASkillGenerationModifier::Describe(Engine::TypeBuilder<ASkillGenerationModifier>& type) {
     type.Both("restrict", &ASkillGenerationModifier::RestrictToSkillChoiceRounds);
-    type.Both("fromRound", &ASkillGenerationModifier::FromRound);
-    type.Both("toRound", &ASkillGenerationModifier::ToRound);
+    type.Both<&ASkillGenerationModifier::FromRound, &ASkillGenerationModifier::ToRound>();
 }
 
 void SkillTypeFilterModifier::Describe(Engine::TypeBuilder<SkillTypeFilterModifier>& type) {
     type.SaveName("SkillFilter_SkillType").FormerName("SkillTypeFilter").Base<ASkillGenerationModifier>();
-    type.Both("mode", &SkillTypeFilterModifier::Mode);
-    type.Both("skillTypes", &SkillTypeFilterModifier::SkillTypes);
+    type.Both<&SkillTypeFilterModifier::Mode, &SkillTypeFilterModifier::SkillTypes>();
 }
 static const Engine::Described<SkillTypeFilterModifier> typeFilter;
 
 void RarityWeightTableOverrideModifier::Describe(Engine::TypeBuilder<RarityWeightTableOverrideModifier>& type) {
     type.SaveName("RarityWeightTableOverride").Base<ASkillGenerationModifier>();
     type.Both("columns", &RarityWeightTableOverrideModifier::ColumnIndexes);
-    type.Both("rarityWeightTable", &RarityWeightTableOverrideModifier::RarityWeightTable);
+    type.Both<&RarityWeightTableOverrideModifier::RarityWeightTable>();
 }
 static const Engine::Described<RarityWeightTableOverrideModifier> tableOverride;
 
@@ -221,19 +219,18 @@ void RollTableSkillGenerationStrategy::ColumnRecord::Describe(Engine::TypeBuilde
 }
 void RollTableSkillGenerationStrategy::RarityLimitEntry::Describe(Engine::TypeBuilder<RarityLimitEntry>& type) {
     type.SaveName("rarityLimitEntry");
-    type.Field("rarity", &RarityLimitEntry::Rarity);
-    type.Field("maxInstances", &RarityLimitEntry::MaxInstances);
+    type.Fields<&RarityLimitEntry::Rarity, &RarityLimitEntry::MaxInstances>();
     type.Saved("r", &RarityLimitEntry::Rarity);
     type.Saved("max", &RarityLimitEntry::MaxInstances);
 }
 void RollTableSkillGenerationStrategy::Describe(Engine::TypeBuilder<RollTableSkillGenerationStrategy>& type) {
-    type.Both("records", &RollTableSkillGenerationStrategy::Records);
+    type.Both<&RollTableSkillGenerationStrategy::Records>();
     type.Both("RarityLimits", &RollTableSkillGenerationStrategy::RarityLimits);
 }
 static const Engine::Described<RollTableSkillGenerationStrategy> strategy;
 
 void AForcedSkillRequest::Describe(Engine::TypeBuilder<AForcedSkillRequest>& type) {
-    type.Both("activationDelay", &AForcedSkillRequest::ActivationDelay);
+    type.Both<&AForcedSkillRequest::ActivationDelay>();
 }
 void ForcedSkillInstanceRequest::Describe(Engine::TypeBuilder<ForcedSkillInstanceRequest>& type) {
     type.Base<AForcedSkillRequest>().Both("skillInstance", &ForcedSkillInstanceRequest::SkillInstance);

@@ -377,32 +377,31 @@ void SpawnNewTowerSkillInstance::OnAdded() {
 // Descriptions
 
 void HealSkillAction::Describe(Engine::TypeBuilder<HealSkillAction>& type) {
-    type.Field("healPercentage", &HealSkillAction::_healPercentage);
-    type.Field("visual", &HealSkillAction::_visual);
-    type.Field("numberFormatter", &HealSkillAction::_numberFormatter);
+    type.Fields<&HealSkillAction::_healPercentage, &HealSkillAction::_visual, &HealSkillAction::_numberFormatter>();
 }
 void InstantActionSkillDefinition::Describe(Engine::TypeBuilder<InstantActionSkillDefinition>& type) {
     type.SaveName("InstantActionSkillDef").Base<ASkillDefinition>();
-    type.Field("rarity", &InstantActionSkillDefinition::_rarity).FormerName("startingRarity");
-    type.Both("actions", &InstantActionSkillDefinition::_actions);
+    type.Field<&InstantActionSkillDefinition::_rarity>().FormerName("startingRarity");
+    type.Both<&InstantActionSkillDefinition::_actions>();
 }
 void PassiveModifierSkillDefinition::Describe(Engine::TypeBuilder<PassiveModifierSkillDefinition>& type) {
+    using Self = PassiveModifierSkillDefinition;
     type.SaveName("PassiveModSkillDef").Base<ASkillDefinition>();
-    type.Field("supportedRarities", &PassiveModifierSkillDefinition::_supportedRarities);
-    type.Field("behaviourTemplate", &PassiveModifierSkillDefinition::_behaviourTemplate).FormerName("template");
-    type.Saved("behaviourTemplate", &PassiveModifierSkillDefinition::_behaviourTemplate);
-    type.Field("modifiers", &PassiveModifierSkillDefinition::_modifiers);
-    type.Saved("modifiers", &PassiveModifierSkillDefinition::_modifiers).Replace();
+    type.Field<&Self::_supportedRarities>();
+    type.Field<&Self::_behaviourTemplate>().FormerName("template");
+    type.Saved<&Self::_behaviourTemplate>();
+    type.Field<&Self::_modifiers>();
+    type.Saved<&Self::_modifiers>().Replace();
 }
 void UpgradeTowerSkillDefinition::Describe(Engine::TypeBuilder<UpgradeTowerSkillDefinition>& type) {
     type.SaveName("UpgradeTwrSkillDef").Base<PassiveModifierSkillDefinition>();
-    type.Field("increasesTowerTierTo", &UpgradeTowerSkillDefinition::_increasesTowerTierTo).FormerName("increasesTierTo");
-    type.Saved("increasesTowerTierTo", &UpgradeTowerSkillDefinition::_increasesTowerTierTo);
+    type.Field<&UpgradeTowerSkillDefinition::_increasesTowerTierTo>().FormerName("increasesTierTo");
+    type.Saved<&UpgradeTowerSkillDefinition::_increasesTowerTierTo>();
 }
 void SpawnNewTowerSkillDefinition::Describe(Engine::TypeBuilder<SpawnNewTowerSkillDefinition>& type) {
     type.SaveName("SpawnNewTwrSkillDef").Base<ASkillDefinition>();
-    type.Field("rarity", &SpawnNewTowerSkillDefinition::_rarity).FormerName("startingRarity");
-    type.Both("towerCategories", &SpawnNewTowerSkillDefinition::_towerCategories);
+    type.Field<&SpawnNewTowerSkillDefinition::_rarity>().FormerName("startingRarity");
+    type.Both<&SpawnNewTowerSkillDefinition::_towerCategories>();
 }
 static const Engine::Described<HealSkillAction> healAction;
 static const Engine::Described<InstantActionSkillDefinition> instantAction;
@@ -417,12 +416,12 @@ void PassiveModifierSkillInstance::Describe(Engine::TypeBuilder<PassiveModifierS
 }
 void UpgradeTowerSkillInstance::Describe(Engine::TypeBuilder<UpgradeTowerSkillInstance>& type) {
     type.SaveName("UpgradeTwrSkill").Base<PassiveModifierSkillInstance>();
-    type.Field("tower", &UpgradeTowerSkillInstance::_tower);
+    type.Field<&UpgradeTowerSkillInstance::_tower>();
     type.Saved("Twr", &UpgradeTowerSkillInstance::_tower);
 }
 void SpawnNewTowerSkillInstance::Describe(Engine::TypeBuilder<SpawnNewTowerSkillInstance>& type) {
     type.SaveName("NewTowerSkill").Base<ASkillInstance>();
-    type.Field("tower", &SpawnNewTowerSkillInstance::_tower);
+    type.Field<&SpawnNewTowerSkillInstance::_tower>();
     type.Saved("Twr", &SpawnNewTowerSkillInstance::_tower);
 }
 static const Engine::Described<InstantActionSkillInstance> instantActionInstance;

@@ -274,20 +274,15 @@ void SkillManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies
 }
 
 void SkillManager::Describe(Engine::TypeBuilder<SkillManager>& type) {
+    using Self = SkillManager;
     type.Base<ABaseServiceManager>();
-    type.Field("skillChoiceWindow", &SkillManager::_skillChoiceWindow);
-    type.Field("eliteSkillChoiceWindow", &SkillManager::_eliteSkillChoiceWindow);
-    type.Field("multiSkillChoiceWindow", &SkillManager::_multiSkillChoiceWindow);
-    type.Field("skillTierUnlockedPopupWindow", &SkillManager::_skillTierUnlockedPopupWindow);
-    type.Field("skillGenerationStrategy", &SkillManager::_skillGenerationStrategy);
-    type.Field("defaultRarityWeightTable", &SkillManager::_defaultRarityWeightTable);
-    type.Field("recentlyGeneratedSkillsCapacity", &SkillManager::_recentlyGeneratedSkillsCapacity);
-    type.Field("config", &SkillManager::_config);
+    type.Fields<&Self::_skillChoiceWindow, &Self::_eliteSkillChoiceWindow, &Self::_multiSkillChoiceWindow, &Self::_skillTierUnlockedPopupWindow,
+                &Self::_skillGenerationStrategy, &Self::_defaultRarityWeightTable, &Self::_recentlyGeneratedSkillsCapacity, &Self::_config>();
 }
 static const Engine::Described<SkillManager> described;
 
 void RequestForcedSkillChoiceTutorialAction::Describe(Engine::TypeBuilder<RequestForcedSkillChoiceTutorialAction>& type) {
-    type.Field("forcedSkillRequest", &RequestForcedSkillChoiceTutorialAction::ForcedSkillRequest);
+    type.Field<&RequestForcedSkillChoiceTutorialAction::ForcedSkillRequest>();
 }
 static const Engine::Described<RequestForcedSkillChoiceTutorialAction> tutorialAction;
 

@@ -22,8 +22,7 @@ bool DamageTypeFilterModifier::MatchesTower(const ATowerDefinition& tower) const
 
 void ATowerSkillFilterModifier::Describe(Engine::TypeBuilder<ATowerSkillFilterModifier>& type) {
     type.Base<ASkillGenerationModifier>();
-    type.Both("mode", &ATowerSkillFilterModifier::Mode);
-    type.Both("scope", &ATowerSkillFilterModifier::Scope);
+    type.Both<&ATowerSkillFilterModifier::Mode, &ATowerSkillFilterModifier::Scope>();
 }
 void TowerFilterModifier::Describe(Engine::TypeBuilder<TowerFilterModifier>& type) {
     type.SaveName("SkillFilter_Tower").Base<ATowerSkillFilterModifier>().Both("towers", &TowerFilterModifier::Towers);

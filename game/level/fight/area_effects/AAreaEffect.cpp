@@ -278,7 +278,7 @@ void AAreaEffect::SpawnFollowUps() {
     }
 }
 
-void AAreaEffect::Describe(Engine::TypeBuilder<AAreaEffect>& type) { type.Field("particles", &AAreaEffect::_particles); }
+void AAreaEffect::Describe(Engine::TypeBuilder<AAreaEffect>& type) { type.Field<&AAreaEffect::_particles>(); }
 
 // The spawner
 
@@ -308,7 +308,7 @@ AAreaEffect* AreaEffectSpawner::SpawnAreaEffect(const AreaEffectWithConfig& area
 }
 
 void AreaEffectSpawner::Describe(Engine::TypeBuilder<AreaEffectSpawner>& type) {
-    type.Field("areaEffectParent", &AreaEffectSpawner::_areaEffectParent);
+    type.Field<&AreaEffectSpawner::_areaEffectParent>();
 }
 static const Engine::Described<AreaEffectSpawner> spawner;
 

@@ -72,41 +72,27 @@ float ChanceWithBonuses(float chance, std::vector<std::string> modifierFilters) 
 }
 
 void AreaEffectShapeConfig::Describe(Engine::TypeBuilder<AreaEffectShapeConfig>& type) {
-    type.Field("scaling", &AreaEffectShapeConfig::Scaling);
-    type.Field("widthIsRelative", &AreaEffectShapeConfig::WidthIsRelative);
-    type.Field("boxWidth", &AreaEffectShapeConfig::BoxWidth);
-    type.Field("depthIsRelative", &AreaEffectShapeConfig::DepthIsRelative);
-    type.Field("boxDepth", &AreaEffectShapeConfig::BoxDepth);
-    type.Field("growthAxes", &AreaEffectShapeConfig::GrowthAxes);
-    type.Field("growthPerSecond", &AreaEffectShapeConfig::GrowthPerSecond);
-    type.Field("maxGrowth", &AreaEffectShapeConfig::MaxGrowth);
+    using Self = AreaEffectShapeConfig;
+    type.Fields<&Self::Scaling, &Self::WidthIsRelative, &Self::BoxWidth, &Self::DepthIsRelative, &Self::BoxDepth, &Self::GrowthAxes,
+                &Self::GrowthPerSecond, &Self::MaxGrowth>();
 }
 void AreaEffectFollowUp::Describe(Engine::TypeBuilder<AreaEffectFollowUp>& type) {
-    type.Field("chanceToApply", &AreaEffectFollowUp::ChanceToApply);
-    type.Field("matchSize", &AreaEffectFollowUp::MatchSize);
-    type.Field("sizeMultiplier", &AreaEffectFollowUp::SizeMultiplier);
-    type.Field("areaEffect", &AreaEffectFollowUp::AreaEffect);
+    type.Fields<&AreaEffectFollowUp::ChanceToApply, &AreaEffectFollowUp::MatchSize, &AreaEffectFollowUp::SizeMultiplier,
+                &AreaEffectFollowUp::AreaEffect>();
 }
 void AreaEffectWithConfig::Describe(Engine::TypeBuilder<AreaEffectWithConfig>& type) {
-    type.Field("prefab", &AreaEffectWithConfig::Prefab);
-    type.Field("config", &AreaEffectWithConfig::Config);
+    type.Fields<&AreaEffectWithConfig::Prefab, &AreaEffectWithConfig::Config>();
 }
 void CarriedAreaEffect::Describe(Engine::TypeBuilder<CarriedAreaEffect>& type) {
-    type.Field("areaEffect", &CarriedAreaEffect::AreaEffect);
-    type.Field("terminateWithCarrier", &CarriedAreaEffect::TerminateWithCarrier);
-    type.Field("followScale", &CarriedAreaEffect::FollowScale);
-    type.Field("followRotation", &CarriedAreaEffect::FollowRotation);
+    type.Fields<&CarriedAreaEffect::AreaEffect, &CarriedAreaEffect::TerminateWithCarrier, &CarriedAreaEffect::FollowScale,
+                &CarriedAreaEffect::FollowRotation>();
 }
 void AAreaEffectConfig::Describe(Engine::TypeBuilder<AAreaEffectConfig>& type) {
-    type.Field("duration", &AAreaEffectConfig::_duration);
-    type.Field("applyToSelf", &AAreaEffectConfig::_applyToSelf);
-    type.Field("areaRadius", &AAreaEffectConfig::_areaRadius).AtLeast(0);
-    type.Field("shape", &AAreaEffectConfig::_shape);
-    type.Field("onEnterEffects", &AAreaEffectConfig::_onEnterEffects);
-    type.Field("intervalEffects", &AAreaEffectConfig::_intervalEffects);
-    type.Field("effectInterval", &AAreaEffectConfig::_effectInterval);
-    type.Field("onEndAreaEffects", &AAreaEffectConfig::_onEndAreaEffects);
-    type.Field("attributeScopeID", &AAreaEffectConfig::_attributeScopeID);
+    using Self = AAreaEffectConfig;
+    type.Fields<&Self::_duration, &Self::_applyToSelf>();
+    type.Field<&Self::_areaRadius>().AtLeast(0);
+    type.Fields<&Self::_shape, &Self::_onEnterEffects, &Self::_intervalEffects, &Self::_effectInterval, &Self::_onEndAreaEffects,
+                &Self::_attributeScopeID>();
 }
 
 }  // namespace Entities::Level

@@ -194,48 +194,44 @@ std::shared_ptr<AEffectConfig> SpeedModifierAreaEffectConfig::GetEffectConfig(Ef
 // Their data
 
 void HitAreaConfig::Describe(Engine::TypeBuilder<HitAreaConfig>& type) {
+    using Self = HitAreaConfig;
     type.Base<AAreaEffectConfig>();
-    type.Field("hitModifiers", &HitAreaConfig::HitModifiers);
-    type.Field("hitInterval", &HitAreaConfig::HitInterval).AtLeast(0);
-    type.Field("maxHits", &HitAreaConfig::MaxHits);
-    type.Field("firstHitDelay", &HitAreaConfig::FirstHitDelay).AtLeast(0);
-    type.Field("damageSource", &HitAreaConfig::DamageSource);
-    type.Field("damageMultiplier", &HitAreaConfig::DamageMultiplier);
-    type.Field("damage", &HitAreaConfig::Damage);
+    type.Field<&Self::HitModifiers>();
+    type.Field<&Self::HitInterval>().AtLeast(0);
+    type.Field<&Self::MaxHits>();
+    type.Field<&Self::FirstHitDelay>().AtLeast(0);
+    type.Fields<&Self::DamageSource, &Self::DamageMultiplier, &Self::Damage>();
 }
 void LaserAreaConfig::Describe(Engine::TypeBuilder<LaserAreaConfig>& type) {
+    using Self = LaserAreaConfig;
     type.Base<AAreaEffectConfig>();
-    type.Field("laserBeamPrefab", &LaserAreaConfig::LaserBeamPrefab);
-    type.Field("laserWidth", &LaserAreaConfig::LaserWidth);
-    type.Field("hitInterval", &LaserAreaConfig::HitInterval).AtLeast(0);
-    type.Field("damageMultiplier", &LaserAreaConfig::DamageMultiplier);
-    type.Field("maxTargets", &LaserAreaConfig::MaxTargets);
+    type.Fields<&Self::LaserBeamPrefab, &Self::LaserWidth>();
+    type.Field<&Self::HitInterval>().AtLeast(0);
+    type.Fields<&Self::DamageMultiplier, &Self::MaxTargets>();
 }
 void VortexAreaEffectConfig::Describe(Engine::TypeBuilder<VortexAreaEffectConfig>& type) {
     type.Base<AAreaEffectConfig>();
-    type.Field("pullForce", &VortexAreaEffectConfig::PullForce);
-    type.Field("swirlForce", &VortexAreaEffectConfig::SwirlForce);
-    type.Field("eyeRadius", &VortexAreaEffectConfig::EyeRadius).AtLeast(0);
-    type.Field("eyeForceMultiplier", &VortexAreaEffectConfig::EyeForceMultiplier);
+    type.Fields<&VortexAreaEffectConfig::PullForce, &VortexAreaEffectConfig::SwirlForce>();
+    type.Field<&VortexAreaEffectConfig::EyeRadius>().AtLeast(0);
+    type.Field<&VortexAreaEffectConfig::EyeForceMultiplier>();
 }
 void ProjectileBlockAreaEffectConfig::Describe(Engine::TypeBuilder<ProjectileBlockAreaEffectConfig>& type) {
     type.Base<AAreaEffectConfig>();
-    type.Field("blockedProjectileOwner", &ProjectileBlockAreaEffectConfig::BlockedProjectileOwner);
+    type.Field<&ProjectileBlockAreaEffectConfig::BlockedProjectileOwner>();
 }
 void ABaseAreaEffectConfig::Describe(Engine::TypeBuilder<ABaseAreaEffectConfig>& type) {
     type.Base<AAreaEffectConfig>();
-    type.Field("affectedUnitsLayerMask", &ABaseAreaEffectConfig::AffectedUnitsLayerMask);
-    type.Field("removeOnExit", &ABaseAreaEffectConfig::RemoveOnExit);
-    type.Field("afterExitDuration", &ABaseAreaEffectConfig::AfterExitDuration).AtLeast(0);
-    type.Field("effectDefinition", &ABaseAreaEffectConfig::_effectDefinition);
+    type.Fields<&ABaseAreaEffectConfig::AffectedUnitsLayerMask, &ABaseAreaEffectConfig::RemoveOnExit>();
+    type.Field<&ABaseAreaEffectConfig::AfterExitDuration>().AtLeast(0);
+    type.Field<&ABaseAreaEffectConfig::_effectDefinition>();
 }
 void DamageTakenAreaEffectConfig::Describe(Engine::TypeBuilder<DamageTakenAreaEffectConfig>& type) {
     type.Base<ABaseAreaEffectConfig>();
-    type.Field("damageTakenModifier", &DamageTakenAreaEffectConfig::DamageTakenModifier);
+    type.Field<&DamageTakenAreaEffectConfig::DamageTakenModifier>();
 }
 void SpeedModifierAreaEffectConfig::Describe(Engine::TypeBuilder<SpeedModifierAreaEffectConfig>& type) {
     type.Base<ABaseAreaEffectConfig>();
-    type.Field("speedModifier", &SpeedModifierAreaEffectConfig::SpeedModifier);
+    type.Field<&SpeedModifierAreaEffectConfig::SpeedModifier>();
 }
 #define AREA(name)                                                                                  \
     void name::Describe(Engine::TypeBuilder<name>& type) { type.Base<AAreaEffect>(); }              \

@@ -124,7 +124,7 @@ AttackInfo MakeAttackInfo(AAttachmentController& weapon, float damage, float var
 }
 
 void AAttachmentController::Describe(Engine::TypeBuilder<AAttachmentController>& type) {
-    type.Field("materialController", &AAttachmentController::_materialController);
+    type.Field<&AAttachmentController::_materialController>();
 }
 
 }  // namespace Entities::Level

@@ -70,13 +70,9 @@ void RangeVisualizer::UpdateVisual() {
 }
 
 void RangeVisualizer::Describe(Engine::TypeBuilder<RangeVisualizer>& type) {
-    type.Field("activeToggle", &RangeVisualizer::_activeToggle);
-    type.Field("rangeTypeSwitcher", &RangeVisualizer::_rangeTypeSwitcher);
-    type.Field("rangeDisc", &RangeVisualizer::_rangeDisc);
-    type.Field("rangeRect", &RangeVisualizer::_rangeRect);
-    type.Field("rangeRectMin", &RangeVisualizer::_rangeRectMin);
-    type.Field("rangeRectMax", &RangeVisualizer::_rangeRectMax);
-    type.Field("rangeRectFill", &RangeVisualizer::_rangeRectFill);
+    using Self = RangeVisualizer;
+    type.Fields<&Self::_activeToggle, &Self::_rangeTypeSwitcher, &Self::_rangeDisc, &Self::_rangeRect, &Self::_rangeRectMin, &Self::_rangeRectMax,
+                &Self::_rangeRectFill>();
 }
 static const Engine::Described<RangeVisualizer> described;
 

@@ -469,10 +469,9 @@ void RangedWeaponController::SetShellCasingEjector(ShellCasingEjector* ejector) 
 void RangedWeaponController::Describe(Engine::TypeBuilder<RangedWeaponController>& type) {
     type.Base<AAttachmentController>();
     DescribeRange(type);
-    type.Field("rotationObjectOverride", &RangedWeaponController::_rotationObjectOverride);
+    type.Field<&RangedWeaponController::_rotationObjectOverride>();
     DescribeMuzzles(type);
-    type.Field("muzzleFlashPrefab", &RangedWeaponController::_muzzleFlashPrefab);
-    type.Field("shellCasingEjector", &RangedWeaponController::_shellCasingEjector);
+    type.Fields<&RangedWeaponController::_muzzleFlashPrefab, &RangedWeaponController::_shellCasingEjector>();
 }
 static const Engine::Described<RangedWeaponController> described;
 

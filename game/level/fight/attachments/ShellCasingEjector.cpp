@@ -102,17 +102,15 @@ void ShellCasingEjector::OnDestroy() {
 }
 
 void ShellCasingEjector::Describe(Engine::TypeBuilder<ShellCasingEjector>& type) {
-    type.Field("casing", &ShellCasingEjector::_casing);
-    type.Field("ejectSpeedRange", &ShellCasingEjector::_ejectSpeedRange);
-    type.Field("spreadAngle", &ShellCasingEjector::_spreadAngle).Between(0, 60);
-    type.Field("spinSpeed", &ShellCasingEjector::_spinSpeed);
-    type.Field("gravityModifier", &ShellCasingEjector::_gravityModifier);
-    type.Field("groundMask", &ShellCasingEjector::_groundMask);
-    type.Field("bounce", &ShellCasingEjector::_bounce).Between(0, 1);
-    type.Field("dampen", &ShellCasingEjector::_dampen).Between(0, 1);
-    type.Field("lifetime", &ShellCasingEjector::_lifetime).AtLeast(0.1f);
-    type.Field("fadeOutFraction", &ShellCasingEjector::_fadeOutFraction).Between(0, 1);
-    type.Field("maxCasings", &ShellCasingEjector::_maxCasings).AtLeast(0);
+    using Self = ShellCasingEjector;
+    type.Fields<&Self::_casing, &Self::_ejectSpeedRange>();
+    type.Field<&Self::_spreadAngle>().Between(0, 60);
+    type.Fields<&Self::_spinSpeed, &Self::_gravityModifier, &Self::_groundMask>();
+    type.Field<&Self::_bounce>().Between(0, 1);
+    type.Field<&Self::_dampen>().Between(0, 1);
+    type.Field<&Self::_lifetime>().AtLeast(0.1f);
+    type.Field<&Self::_fadeOutFraction>().Between(0, 1);
+    type.Field<&Self::_maxCasings>().AtLeast(0);
 }
 static const Engine::Described<ShellCasingEjector> described;
 

@@ -172,16 +172,13 @@ bool SprayWeaponController::IsTargetInCone(const IUnit& unit, const Vector3& ori
 }
 
 void SprayWeaponVisualController::Describe(Engine::TypeBuilder<SprayWeaponVisualController>& type) {
-    type.Field("particleSystems", &SprayWeaponVisualController::_particleSystems);
-    type.Field("parentTransform", &SprayWeaponVisualController::_parentTransform);
-    type.Field("rangeAtUnitScale", &SprayWeaponVisualController::_rangeAtUnitScale);
+    type.Fields<&SprayWeaponVisualController::_particleSystems, &SprayWeaponVisualController::_parentTransform,
+                &SprayWeaponVisualController::_rangeAtUnitScale>();
 }
 void SprayWeaponController::Describe(Engine::TypeBuilder<SprayWeaponController>& type) {
     type.Base<AAttachmentController>();
     DescribeRange(type);
-    type.Field("fireOrigin", &SprayWeaponController::_fireOrigin);
-    type.Field("rotationTransform", &SprayWeaponController::_rotationTransform);
-    type.Field("sprayVisualController", &SprayWeaponController::_sprayVisualController);
+    type.Fields<&SprayWeaponController::_fireOrigin, &SprayWeaponController::_rotationTransform, &SprayWeaponController::_sprayVisualController>();
 }
 static const Engine::Described<SprayWeaponVisualController> visual;
 static const Engine::Described<SprayWeaponController> weapon;

@@ -31,8 +31,7 @@ public:
 protected:
     static void DescribeUtility(auto& type) {
         type.template Base<AAttachmentController>();
-        type.Field("activationParticle", &UtilityAttachmentWith::_activationParticle);
-        type.Field("activationParticlePosition", &UtilityAttachmentWith::_activationParticlePosition);
+        type.template Fields<&UtilityAttachmentWith::_activationParticle, &UtilityAttachmentWith::_activationParticlePosition>();
     }
     virtual void ExecuteAction() = 0;
 

@@ -25,7 +25,7 @@ public:
     float CalculateRealRange(float relative) const;
 
 protected:
-    static void DescribeRange(auto& type) { type.Field("rangeVisualizer", &WeaponRange::_rangeVisualizer); }
+    static void DescribeRange(auto& type) { type.template Field<&WeaponRange::_rangeVisualizer>(); }
     void InitializeRange(AAttachmentController& weapon, const IWeaponWithRangeConfig& config);
     void TerminateRange();
     // True when another range is shown than before.

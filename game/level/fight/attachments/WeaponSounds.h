@@ -17,12 +17,9 @@ struct WeaponSoundConfig {
 
 protected:
     static void DescribeSounds(auto& type) {
-        type.Field("shootingStartSound", &WeaponSoundConfig::ShootingStartSound);
-        type.Field("shootingLoopSound", &WeaponSoundConfig::ShootingLoopSound);
-        type.Field("shootingEndSound", &WeaponSoundConfig::ShootingEndSound);
-        type.Field("waitForLoopEndBeforeEndSound", &WeaponSoundConfig::WaitForLoopEndBeforeEndSound);
-        type.Field("holdLoopForShotCount", &WeaponSoundConfig::HoldLoopForShotCount);
-        type.Field("shootingLoopExtension", &WeaponSoundConfig::ShootingLoopExtension);
+        type.template Fields<&WeaponSoundConfig::ShootingStartSound, &WeaponSoundConfig::ShootingLoopSound, &WeaponSoundConfig::ShootingEndSound,
+                             &WeaponSoundConfig::WaitForLoopEndBeforeEndSound, &WeaponSoundConfig::HoldLoopForShotCount,
+                             &WeaponSoundConfig::ShootingLoopExtension>();
     }
 };
 

@@ -12,7 +12,7 @@ void ApplyAttributes(IAttributeApplier& applier, const AttributeFields& fields, 
 
 void AttributeScope::Describe(Engine::TypeBuilder<AttributeScope>& type) {
     type.Both("id", &AttributeScope::_ID);
-    type.Both("attributes", &AttributeScope::_attributes);
+    type.Both<&AttributeScope::_attributes>();
 }
 
 void ForEachScopedAttribute(const AttributeScopes& scopes, std::string_view id, int level,

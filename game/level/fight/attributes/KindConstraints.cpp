@@ -75,23 +75,23 @@ bool TowersByDamageTypeModifierConstraint::CanApplyTo(IModifierReceiver& receive
 }
 
 void EnemyClassModifierConstraint::Describe(Engine::TypeBuilder<EnemyClassModifierConstraint>& type) {
-    type.Field("enemyClass", &EnemyClassModifierConstraint::EnemyClass);
+    type.Field<&EnemyClassModifierConstraint::EnemyClass>();
 }
 void EnemySpecificModifierConstraint::Describe(Engine::TypeBuilder<EnemySpecificModifierConstraint>& type) {
     type.Field("enemyDefinition", &EnemySpecificModifierConstraint::Definition);
 }
 void PlayerModifierApplyConstraint::Describe(Engine::TypeBuilder<PlayerModifierApplyConstraint>&) {}
 void PlayerTowerTypeModifierConstraint::Describe(Engine::TypeBuilder<PlayerTowerTypeModifierConstraint>& type) {
-    type.Field("towerType", &PlayerTowerTypeModifierConstraint::TowerType);
+    type.Field<&PlayerTowerTypeModifierConstraint::TowerType>();
 }
 void TowerCategoryModifierConstraint::Describe(Engine::TypeBuilder<TowerCategoryModifierConstraint>& type) {
-    type.Field("categories", &TowerCategoryModifierConstraint::Categories);
+    type.Field<&TowerCategoryModifierConstraint::Categories>();
 }
 void TowerDefinitionModifierConstraint::Describe(Engine::TypeBuilder<TowerDefinitionModifierConstraint>& type) {
     type.Field("towerDefinition", &TowerDefinitionModifierConstraint::Definition);
 }
 void TowersByDamageTypeModifierConstraint::Describe(Engine::TypeBuilder<TowersByDamageTypeModifierConstraint>& type) {
-    type.Field("damageType", &TowersByDamageTypeModifierConstraint::DamageType);
+    type.Field<&TowersByDamageTypeModifierConstraint::DamageType>();
 }
 static const Engine::Described<EnemyClassModifierConstraint> enemyClass;
 static const Engine::Described<EnemySpecificModifierConstraint> specificEnemy;

@@ -36,8 +36,7 @@ T LevelableAttributeField<T>::GetLevelIncrementValue(int level) const {
 
 template <class T>
 void LevelableAttributeField<T>::LevelData::Describe(Engine::TypeBuilder<LevelData>& type) {
-    type.Field("level", &LevelData::Level);
-    type.Field("increment", &LevelData::Increment);
+    type.template Fields<&LevelData::Level, &LevelData::Increment>();
     type.Saved("Lv", &LevelData::Level);
     type.Saved("Inc", &LevelData::Increment);
 }
@@ -45,9 +44,7 @@ void LevelableAttributeField<T>::LevelData::Describe(Engine::TypeBuilder<LevelDa
 template <class T>
 void LevelableAttributeField<T>::Describe(Engine::TypeBuilder<LevelableAttributeField>& type) {
     type.template Base<Orvo::Attributes::AAttributeField<T>>();
-    type.Field("growthType", &LevelableAttributeField::_growthType);
-    type.Field("baseValue", &LevelableAttributeField::_baseValue);
-    type.Field("levelData", &LevelableAttributeField::_levelData);
+    type.template Fields<&LevelableAttributeField::_growthType, &LevelableAttributeField::_baseValue, &LevelableAttributeField::_levelData>();
     type.Saved("GrowthType", &LevelableAttributeField::_growthType);
     type.Saved("Value", &LevelableAttributeField::_baseValue);
     type.Saved("LevelData", &LevelableAttributeField::_levelData).Replace();

@@ -50,7 +50,7 @@ void SpecificPlayerTowerModifierConstraint::Describe(Engine::TypeBuilder<Specifi
 void SpecificTowerScopeModifierConstraint::Describe(Engine::TypeBuilder<SpecificTowerScopeModifierConstraint>& type) {
     type.SaveName("SpecificTowerScopeModifierConstraint");
     type.Both("towerDefinition", &SpecificTowerScopeModifierConstraint::Definition);
-    type.Both("scopeID", &SpecificTowerScopeModifierConstraint::ScopeID);
+    type.Both<&SpecificTowerScopeModifierConstraint::ScopeID>();
 }
 static const Engine::Described<EnemyModifierApplyConstraint> enemy;
 static const Engine::Described<SpecificPlayerTowerModifierConstraint> specificTower;

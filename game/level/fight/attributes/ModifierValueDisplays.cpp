@@ -22,12 +22,10 @@ void ModifierValueDisplay::SetValue(const Orvo::Modifiers::IModifier& bonus) {
 }
 
 void ModifierTemplateValueDisplay::Describe(Engine::TypeBuilder<ModifierTemplateValueDisplay>& type) {
-    type.Field("value", &ModifierTemplateValueDisplay::_value);
-    type.Field("visualPresetDisplay", &ModifierTemplateValueDisplay::_visualPresetDisplay);
+    type.Fields<&ModifierTemplateValueDisplay::_value, &ModifierTemplateValueDisplay::_visualPresetDisplay>();
 }
 void ModifierValueDisplay::Describe(Engine::TypeBuilder<ModifierValueDisplay>& type) {
-    type.Field("modifierValue", &ModifierValueDisplay::_modifierValue);
-    type.Field("formatter", &ModifierValueDisplay::_formatter);
+    type.Fields<&ModifierValueDisplay::_modifierValue, &ModifierValueDisplay::_formatter>();
 }
 static const Engine::Described<ModifierTemplateValueDisplay> ofTemplate;
 static const Engine::Described<ModifierValueDisplay> inForce;

@@ -62,14 +62,8 @@ void HexMap::OnCreate() {
 }
 
 void HexMap::Describe(Engine::TypeBuilder<HexMap>& type) {
-    type.Field("rows", &HexMap::_rows);
-    type.Field("legend", &HexMap::_legend);
-    type.Field("colors", &HexMap::_colors);
-    type.Field("tileSize", &HexMap::_tileSize);
-    type.Field("unevenness", &HexMap::_unevenness);
-    type.Field("mottle", &HexMap::_mottle);
-    type.Field("hills", &HexMap::_hills);
-    type.Field("level", &HexMap::_level);
+    type.Fields<&HexMap::_rows, &HexMap::_legend, &HexMap::_colors, &HexMap::_tileSize, &HexMap::_unevenness, &HexMap::_mottle, &HexMap::_hills,
+                &HexMap::_level>();
 }
 static const Engine::Described<HexMap> described;
 

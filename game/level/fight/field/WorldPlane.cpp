@@ -19,7 +19,7 @@ Engine::Vector3 WorldPlane::ScreenToWorld(float x, float y) const {
     return way > 0 ? ray.origin + way * ray.direction : Engine::Vector3(0, 0, 0);
 }
 
-void WorldPlane::Describe(Engine::TypeBuilder<WorldPlane>& type) { type.Field("camera", &WorldPlane::_camera); }
+void WorldPlane::Describe(Engine::TypeBuilder<WorldPlane>& type) { type.Field<&WorldPlane::_camera>(); }
 static const Engine::Described<WorldPlane> described;
 
 }  // namespace Entities::Level

@@ -431,10 +431,8 @@ Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
 }
 
 void EnemySpawnerController::Describe(Engine::TypeBuilder<EnemySpawnerController>& type) {
-    type.Field("spawnPointController", &EnemySpawnerController::_spawnPointController);
-    type.Field("spawnRoot", &EnemySpawnerController::_spawnRoot);
-    type.Field("enemyWarningParent", &EnemySpawnerController::_enemyWarningParent);
-    type.Field("enemiesSetTargetableBound", &EnemySpawnerController::_enemiesSetTargetableBound);
+    type.Fields<&EnemySpawnerController::_spawnPointController, &EnemySpawnerController::_spawnRoot, &EnemySpawnerController::_enemyWarningParent,
+                &EnemySpawnerController::_enemiesSetTargetableBound>();
 }
 static const Engine::Described<EnemySpawnerController> described;
 

@@ -12,7 +12,7 @@ Engine::Task<> EnemyWarningUIController::Play() {
 }
 
 void EnemyWarningUIController::Describe(Engine::TypeBuilder<EnemyWarningUIController>& type) {
-    type.Field("animationController", &EnemyWarningUIController::_animationController);
+    type.Field<&EnemyWarningUIController::_animationController>();
 }
 static const Engine::Described<EnemyWarningUIController> described;
 

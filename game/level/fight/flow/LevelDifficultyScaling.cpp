@@ -62,17 +62,16 @@ int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {
 }
 
 void PerWaveLevelDifficultyScaling::Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type) {
-    type.Field("modifiersPerWave", &PerWaveLevelDifficultyScaling::_modifiersPerWave);
+    type.Field<&PerWaveLevelDifficultyScaling::_modifiersPerWave>();
 }
 void ItemPowerBasedDifficultyConfig::Describe(Engine::TypeBuilder<ItemPowerBasedDifficultyConfig>& type) {
     type.Field("modifiers", &ItemPowerBasedDifficultyConfig::_itemPowerBasedModifiers);
 }
 void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type) {
-    type.Field("modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
-    type.Saved("Modifiers", &WorldLevelDifficultyScalingPreset::_modifiers);
-    type.Field("modifiersPerWave", &WorldLevelDifficultyScalingPreset::_modifiersPerWave);
-    type.Field("itemPower", &WorldLevelDifficultyScalingPreset::_itemPower);
-    type.Field("neededTowerLevels", &WorldLevelDifficultyScalingPreset::_neededTowerLevels);
+    using Self = WorldLevelDifficultyScalingPreset;
+    type.Field<&Self::_modifiers>();
+    type.Saved("Modifiers", &Self::_modifiers);
+    type.Fields<&Self::_modifiersPerWave, &Self::_itemPower, &Self::_neededTowerLevels>();
 }
 static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
 static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;

@@ -81,35 +81,30 @@ std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
 // What designers set
 
 void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
-    type.Field("enemyType", &EnemyDispersion::EnemyType);
-    type.Field("range", &EnemyDispersion::Range);
-    type.Field("count", &EnemyDispersion::Count).AtLeast(0);
-    type.Field("spawnInLine", &EnemyDispersion::SpawnInLine);
-    type.Field("overrideSpawnInLinePointOffset", &EnemyDispersion::OverrideSpawnInLinePointOffset);
-    type.Field("spawnInLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset).AtLeast(0);
-    type.Field("spawnInLineOrder", &EnemyDispersion::SpawnInLineOrder);
-    type.Field("limitMaxSizeOfWave", &EnemyDispersion::LimitMaxSizeOfWave);
-    type.Field("preferableMaxSize", &EnemyDispersion::PreferableMaxSize).Between(0, 1);
-    type.Field("overrideSpawnPointType", &EnemyDispersion::OverrideSpawnPointType);
-    type.Field("spawnZones", &EnemyDispersion::SpawnZones);
-    type.Field("spawnAnimation", &EnemyDispersion::SpawnAnimation);
-    type.Field("anticipationDefinition", &EnemyDispersion::AnticipationDefinition);
-    type.Field("anticipationScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
+    using Self = EnemyDispersion;
+    type.Fields<&Self::EnemyType, &Self::Range>();
+    type.Field<&Self::Count>().AtLeast(0);
+    type.Fields<&Self::SpawnInLine, &Self::OverrideSpawnInLinePointOffset>();
+    type.Field<&Self::SpawnInLinePointOffset>().AtLeast(0);
+    type.Fields<&Self::SpawnInLineOrder, &Self::LimitMaxSizeOfWave>();
+    type.Field<&Self::PreferableMaxSize>().Between(0, 1);
+    type.Fields<&Self::OverrideSpawnPointType, &Self::SpawnZones, &Self::SpawnAnimation, &Self::AnticipationDefinition>();
+    type.Field<&Self::AnticipationScale>().AtLeast(0);
 
-    type.Saved("enemyType", &EnemyDispersion::EnemyType);
-    type.Saved("Range", &EnemyDispersion::Range);
-    type.Saved("Count", &EnemyDispersion::Count).AtLeast(0);
-    type.Saved("SpawnInLine", &EnemyDispersion::SpawnInLine);
-    type.Saved("OvrdInLineOffset", &EnemyDispersion::OverrideSpawnInLinePointOffset);
-    type.Saved("InLinePointOffset", &EnemyDispersion::SpawnInLinePointOffset).AtLeast(0);
-    type.Saved("InLineOrder", &EnemyDispersion::SpawnInLineOrder);
-    type.Saved("LimitMaxSizeOfWave", &EnemyDispersion::LimitMaxSizeOfWave);
-    type.Saved("PreferableMaxSize", &EnemyDispersion::PreferableMaxSize).Between(0, 1);
-    type.Saved("SpawnPtOvrd", &EnemyDispersion::OverrideSpawnPointType);
-    type.Saved("SpawnZones", &EnemyDispersion::SpawnZones);
-    type.Saved("SpawnAnim", &EnemyDispersion::SpawnAnimation);
-    type.Saved("AnticipDef", &EnemyDispersion::AnticipationDefinition);
-    type.Saved("AnticipScale", &EnemyDispersion::AnticipationScale).AtLeast(0);
+    type.Saved<&Self::EnemyType>();
+    type.Saved("Range", &Self::Range);
+    type.Saved("Count", &Self::Count).AtLeast(0);
+    type.Saved("SpawnInLine", &Self::SpawnInLine);
+    type.Saved("OvrdInLineOffset", &Self::OverrideSpawnInLinePointOffset);
+    type.Saved("InLinePointOffset", &Self::SpawnInLinePointOffset).AtLeast(0);
+    type.Saved("InLineOrder", &Self::SpawnInLineOrder);
+    type.Saved("LimitMaxSizeOfWave", &Self::LimitMaxSizeOfWave);
+    type.Saved("PreferableMaxSize", &Self::PreferableMaxSize).Between(0, 1);
+    type.Saved("SpawnPtOvrd", &Self::OverrideSpawnPointType);
+    type.Saved("SpawnZones", &Self::SpawnZones);
+    type.Saved("SpawnAnim", &Self::SpawnAnimation);
+    type.Saved("AnticipDef", &Self::AnticipationDefinition);
+    type.Saved("AnticipScale", &Self::AnticipationScale).AtLeast(0);
 }
 
 void BossSpawnConfig::Describe(Engine::TypeBuilder<BossSpawnConfig>& type) {
@@ -118,30 +113,30 @@ void BossSpawnConfig::Describe(Engine::TypeBuilder<BossSpawnConfig>& type) {
 }
 
 void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
-    type.Field("duration", &WavePreset::Duration).AtLeast(0);
-    type.Field("enemies", &WavePreset::Enemies);
-    type.Field("enemyClassWarning", &WavePreset::EnemyClassWarning);
-    type.Saved("Duration", &WavePreset::Duration).AtLeast(0);
-    type.Saved("Enemies", &WavePreset::Enemies);
-    type.Saved("ShowWaveWarning", &WavePreset::EnemyClassWarning);
+    using Self = WavePreset;
+    type.Field<&Self::Duration>().AtLeast(0);
+    type.Fields<&Self::Enemies, &Self::EnemyClassWarning>();
+    type.Saved("Duration", &Self::Duration).AtLeast(0);
+    type.Saved("Enemies", &Self::Enemies);
+    type.Saved("ShowWaveWarning", &Self::EnemyClassWarning);
 }
 
 void RestOfWave::Describe(Engine::TypeBuilder<RestOfWave>& type) {
-    type.Saved("wave", &RestOfWave::Wave);
-    type.Saved("duration", &RestOfWave::Duration).AtLeast(0);
-    type.Saved("groups", &RestOfWave::Groups);
+    type.Saved<&RestOfWave::Wave>();
+    type.Saved<&RestOfWave::Duration>().AtLeast(0);
+    type.Saved<&RestOfWave::Groups>();
 }
 
 void LateGroup::Describe(Engine::TypeBuilder<LateGroup>& type) {
     type.Saved("w", &LateGroup::Wave);
     type.Saved("i", &LateGroup::Index);
     type.Saved("n", &LateGroup::Count).AtLeast(0);
-    type.Saved("age", &LateGroup::Age).AtLeast(0);
+    type.Saved<&LateGroup::Age>().AtLeast(0);
 }
 
 void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type) {
-    type.Field("defaultSpawnTick", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
-    type.Field("randomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
+    type.Field<&ALevelFlowDefinition::DefaultSpawnTick>().AtLeast(0);
+    type.Field<&ALevelFlowDefinition::RandomTickDeviation>().AtLeast(0);
     type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);
     type.Saved("RandomTickDeviation", &ALevelFlowDefinition::RandomTickDeviation).AtLeast(0);
 }
@@ -154,8 +149,7 @@ void ClassicLevelFlowDefinition::Describe(Engine::TypeBuilder<ClassicLevelFlowDe
 
 void EndlessLevelFlowDefinition::Describe(Engine::TypeBuilder<EndlessLevelFlowDefinition>& type) {
     type.Base<ALevelFlowDefinition>();
-    type.Both("predefinedWavePresets", &EndlessLevelFlowDefinition::PredefinedWavePresets);
-    type.Both("repeatingWavePresets", &EndlessLevelFlowDefinition::RepeatingWavePresets);
+    type.Both<&EndlessLevelFlowDefinition::PredefinedWavePresets, &EndlessLevelFlowDefinition::RepeatingWavePresets>();
 }
 
 static const Engine::Described<ClassicLevelFlowDefinition> classic;

@@ -80,14 +80,11 @@ Engine::Task<> LevelStateController::Switch(State next, bool immediate) {
     if (turn == _switch) _currentStateChanged.Dispatch(next.get());
 }
 
-void ALevelState::Describe(Engine::TypeBuilder<ALevelState>& type) { type.Field("stateID", &ALevelState::_stateID); }
+void ALevelState::Describe(Engine::TypeBuilder<ALevelState>& type) { type.Field<&ALevelState::_stateID>(); }
 
 void LevelStateController::Describe(Engine::TypeBuilder<LevelStateController>& type) {
-    type.Field("levelSceneHandler", &LevelStateController::_levelSceneHandler);
-    type.Field("states", &LevelStateController::_states);
-    type.Field("transitionStateID", &LevelStateController::_transitionStateID);
-    type.Field("transitionDuration", &LevelStateController::_transitionDuration);
-    type.Field("transitionAnimation", &LevelStateController::_transitionAnimation);
+    using Self = LevelStateController;
+    type.Fields<&Self::_levelSceneHandler, &Self::_states, &Self::_transitionStateID, &Self::_transitionDuration, &Self::_transitionAnimation>();
 }
 static const Engine::Described<LevelStateController> controller;
 

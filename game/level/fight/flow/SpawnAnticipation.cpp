@@ -22,9 +22,9 @@ void SpawnAnticipationDefinition::Describe(Engine::TypeBuilder<SpawnAnticipation
     type.Field("anticipationPrefab", &SpawnAnticipationDefinition::_anticipationPrefabRef);
 }
 void SpawnAnticipationController::Describe(Engine::TypeBuilder<SpawnAnticipationController>& type) {
-    type.Field("maxTweenDuration", &SpawnAnticipationController::_maxTweenDuration).AtLeast(0);
-    type.Field("spawnDelay", &SpawnAnticipationController::_spawnDelay).AtLeast(0);
-    type.Field("tweenAnimationController", &SpawnAnticipationController::_tweenAnimationController);
+    type.Field<&SpawnAnticipationController::_maxTweenDuration>().AtLeast(0);
+    type.Field<&SpawnAnticipationController::_spawnDelay>().AtLeast(0);
+    type.Field<&SpawnAnticipationController::_tweenAnimationController>();
 }
 static const Engine::Described<SpawnAnticipationDefinition> definition;
 static const Engine::Described<SpawnAnticipationController> controller;

@@ -196,47 +196,33 @@ void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vect
 // What designers set
 
 void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type) {
-    type.Field("useSpecificCells", &SpawnZoneSelection::_useSpecificCells);
-    type.Field("vertical", &SpawnZoneSelection::_vertical);
-    type.Field("horizontal", &SpawnZoneSelection::_horizontal);
-    type.Field("depth", &SpawnZoneSelection::_depth);
-    type.Field("cells", &SpawnZoneSelection::_cells);
-    type.Saved("PickCells", &SpawnZoneSelection::_useSpecificCells);
-    type.Saved("V", &SpawnZoneSelection::_vertical);
-    type.Saved("H", &SpawnZoneSelection::_horizontal);
-    type.Saved("D", &SpawnZoneSelection::_depth);
-    type.Saved("Cells", &SpawnZoneSelection::_cells);
+    using Self = SpawnZoneSelection;
+    type.Fields<&Self::_useSpecificCells, &Self::_vertical, &Self::_horizontal, &Self::_depth, &Self::_cells>();
+    type.Saved("PickCells", &Self::_useSpecificCells);
+    type.Saved("V", &Self::_vertical);
+    type.Saved("H", &Self::_horizontal);
+    type.Saved("D", &Self::_depth);
+    type.Saved("Cells", &Self::_cells);
 }
 
 void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) {
-    type.Field("band", &SpawnBand::Band);
-    type.Field("from", &SpawnBand::From);
-    type.Field("count", &SpawnBand::Count);
+    type.Fields<&SpawnBand::Band, &SpawnBand::From, &SpawnBand::Count>();
 }
 
 void SpawnGridDefinition::Describe(Engine::TypeBuilder<SpawnGridDefinition>& type) {
+    using Self = SpawnGridDefinition;
     type.Base<SavedDefinition>();
-    type.Field("size", &SpawnGridDefinition::_size);
-    type.Field("cells", &SpawnGridDefinition::_cells);
-    type.Field("vertical", &SpawnGridDefinition::_vertical);
-    type.Field("horizontal", &SpawnGridDefinition::_horizontal);
-    type.Field("depth", &SpawnGridDefinition::_depth);
-    type.Field("fill", &SpawnGridDefinition::_fill);
-    type.Field("slotClearance", &SpawnGridDefinition::_slotClearance);
+    type.Fields<&Self::_size, &Self::_cells, &Self::_vertical, &Self::_horizontal, &Self::_depth, &Self::_fill, &Self::_slotClearance>();
 }
 
 void SpawnGrid::CellOverride::Describe(Engine::TypeBuilder<CellOverride>& type) {
-    type.Field("cell", &CellOverride::cell);
-    type.Field("disabled", &CellOverride::disabled);
-    type.Field("weight", &CellOverride::weight);
-    type.Field("origin", &CellOverride::origin);
+    type.Fields<&CellOverride::cell, &CellOverride::disabled, &CellOverride::weight, &CellOverride::origin>();
 }
 
-void SpawnGrid::Describe(Engine::TypeBuilder<SpawnGrid>& type) { type.Field("overrides", &SpawnGrid::_overrides); }
+void SpawnGrid::Describe(Engine::TypeBuilder<SpawnGrid>& type) { type.Field<&SpawnGrid::_overrides>(); }
 
 void SpawnGridController::Describe(Engine::TypeBuilder<SpawnGridController>& type) {
-    type.Field("grid", &SpawnGridController::_grid);
-    type.Field("lineCellStep", &SpawnGridController::_lineCellStep);
+    type.Fields<&SpawnGridController::_grid, &SpawnGridController::_lineCellStep>();
 }
 
 static const Engine::Described<SpawnGridDefinition> definition;

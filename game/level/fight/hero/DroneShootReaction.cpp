@@ -121,18 +121,10 @@ void DroneShootReaction::Show() {
 }
 
 void DroneShootReaction::Describe(Engine::TypeBuilder<DroneShootReaction>& type) {
-    type.Field("reactionTransform", &DroneShootReaction::_reactionTransform);
-    type.Field("directionReference", &DroneShootReaction::_directionReference);
-    type.Field("positionKick", &DroneShootReaction::_positionKick);
-    type.Field("pitchKick", &DroneShootReaction::_pitchKick);
-    type.Field("squashKick", &DroneShootReaction::_squashKick);
-    type.Field("kickVariation", &DroneShootReaction::_kickVariation);
-    type.Field("aimYawWeight", &DroneShootReaction::_aimYawWeight);
-    type.Field("maxAimYaw", &DroneShootReaction::_maxAimYaw);
-    type.Field("aimYawSmoothTime", &DroneShootReaction::_aimYawSmoothTime);
-    type.Field("stiffness", &DroneShootReaction::_stiffness);
-    type.Field("damping", &DroneShootReaction::_damping);
-    type.Field("rescanInterval", &DroneShootReaction::_rescanInterval);
+    using Self = DroneShootReaction;
+    type.Fields<&Self::_reactionTransform, &Self::_directionReference, &Self::_positionKick, &Self::_pitchKick, &Self::_squashKick,
+                &Self::_kickVariation, &Self::_aimYawWeight, &Self::_maxAimYaw, &Self::_aimYawSmoothTime, &Self::_stiffness, &Self::_damping,
+                &Self::_rescanInterval>();
 }
 static const Engine::Described<DroneShootReaction> described;
 

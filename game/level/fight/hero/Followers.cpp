@@ -114,31 +114,17 @@ void PlayerDroneFollower::Tilt(float deltaTime) {
 // Their data
 
 void GunSocketFollower::Describe(Engine::TypeBuilder<GunSocketFollower>& type) {
-    type.Field("gun", &GunSocketFollower::_gun);
-    type.Field("socket", &GunSocketFollower::_socket);
-    type.Field("matchRotation", &GunSocketFollower::_matchRotation);
-    type.Field("attachWhileReloading", &GunSocketFollower::_attachWhileReloading);
+    type.Fields<&GunSocketFollower::_gun, &GunSocketFollower::_socket, &GunSocketFollower::_matchRotation,
+                &GunSocketFollower::_attachWhileReloading>();
 }
 static const Engine::Described<FollowTargetPosition> follower;
 static const Engine::Described<GunSocketFollower> gun;
 
 void PlayerDroneFollower::Describe(Engine::TypeBuilder<PlayerDroneFollower>& type) {
-    type.Field("target", &PlayerDroneFollower::_target);
-    type.Field("smoothTime", &PlayerDroneFollower::_smoothTime);
-    type.Field("maxSpeed", &PlayerDroneFollower::_maxSpeed);
-    type.Field("deadZone", &PlayerDroneFollower::_deadZone);
-    type.Field("edgeX", &PlayerDroneFollower::_edgeX);
-    type.Field("passDistance", &PlayerDroneFollower::_passDistance);
-    type.Field("sideSmoothTime", &PlayerDroneFollower::_sideSmoothTime);
-    type.Field("tiltTransform", &PlayerDroneFollower::_tiltTransform);
-    type.Field("tiltPerSpeed", &PlayerDroneFollower::_tiltPerSpeed);
-    type.Field("maxTilt", &PlayerDroneFollower::_maxTilt);
-    type.Field("pitchPerSpeed", &PlayerDroneFollower::_pitchPerSpeed);
-    type.Field("maxPitch", &PlayerDroneFollower::_maxPitch);
-    type.Field("yawPerSpeed", &PlayerDroneFollower::_yawPerSpeed);
-    type.Field("maxYaw", &PlayerDroneFollower::_maxYaw);
-    type.Field("tiltSmoothTime", &PlayerDroneFollower::_tiltSmoothTime);
-    type.Field("idleSpeed", &PlayerDroneFollower::_idleSpeed);
+    using Self = PlayerDroneFollower;
+    type.Fields<&Self::_target, &Self::_smoothTime, &Self::_maxSpeed, &Self::_deadZone, &Self::_edgeX, &Self::_passDistance, &Self::_sideSmoothTime,
+                &Self::_tiltTransform, &Self::_tiltPerSpeed, &Self::_maxTilt, &Self::_pitchPerSpeed, &Self::_maxPitch, &Self::_yawPerSpeed,
+                &Self::_maxYaw, &Self::_tiltSmoothTime, &Self::_idleSpeed>();
 }
 static const Engine::Described<PlayerDroneFollower> drone;
 

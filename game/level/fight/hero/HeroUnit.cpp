@@ -204,35 +204,21 @@ void HeroUnitXpCollectFeedback::SetFlash(float value) {
 // Their data
 
 void HeroUnit::Describe(Engine::TypeBuilder<HeroUnit>& type) {
-    type.Field("shootOrigin", &HeroUnit::_shootOrigin);
-    type.Field("animator", &HeroUnit::_animator);
+    type.Fields<&HeroUnit::_shootOrigin, &HeroUnit::_animator>();
 }
 static const Engine::Described<HeroUnit> unit;
 
 void HeroUnitController::Describe(Engine::TypeBuilder<HeroUnitController>& type) {
-    type.Field("visualSwitcherBundle", &HeroUnitController::_visualSwitcherBundle);
-    type.Field("towerShootOrigin", &HeroUnitController::_towerShootOrigin);
-    type.Field("cell", &HeroUnitController::_cell);
-    type.Field("shootClipName", &HeroUnitController::_shootClipName);
-    type.Field("reloadClipName", &HeroUnitController::_reloadClipName);
-    type.Field("shootAnimationFill", &HeroUnitController::_shootAnimationFill);
-    type.Field("shootSpeedRange", &HeroUnitController::_shootSpeedRange);
-    type.Field("reloadSpeedRange", &HeroUnitController::_reloadSpeedRange);
+    using Self = HeroUnitController;
+    type.Fields<&Self::_visualSwitcherBundle, &Self::_towerShootOrigin, &Self::_cell, &Self::_shootClipName, &Self::_reloadClipName,
+                &Self::_shootAnimationFill, &Self::_shootSpeedRange, &Self::_reloadSpeedRange>();
 }
 static const Engine::Described<HeroUnitController> controller;
 
 void HeroUnitXpCollectFeedback::Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type) {
-    type.Field("flashStrength", &HeroUnitXpCollectFeedback::_flashStrength);
-    type.Field("flashDuration", &HeroUnitXpCollectFeedback::_flashDuration);
-    type.Field("flashEase", &HeroUnitXpCollectFeedback::_flashEase);
-    type.Field("flashMinInterval", &HeroUnitXpCollectFeedback::_flashMinInterval);
-    type.Field("useScalePunch", &HeroUnitXpCollectFeedback::_useScalePunch);
-    type.Field("scalePunch", &HeroUnitXpCollectFeedback::_scalePunch);
-    type.Field("scalePunchDuration", &HeroUnitXpCollectFeedback::_scalePunchDuration);
-    type.Field("punchMinInterval", &HeroUnitXpCollectFeedback::_punchMinInterval);
-    type.Field("collectSound", &HeroUnitXpCollectFeedback::_collectSound);
-    type.Field("collectSoundVolume", &HeroUnitXpCollectFeedback::_collectSoundVolume);
-    type.Field("soundMinInterval", &HeroUnitXpCollectFeedback::_soundMinInterval);
+    using Self = HeroUnitXpCollectFeedback;
+    type.Fields<&Self::_flashStrength, &Self::_flashDuration, &Self::_flashEase, &Self::_flashMinInterval, &Self::_useScalePunch, &Self::_scalePunch,
+                &Self::_scalePunchDuration, &Self::_punchMinInterval, &Self::_collectSound, &Self::_collectSoundVolume, &Self::_soundMinInterval>();
 }
 static const Engine::Described<HeroUnitXpCollectFeedback> collecting;
 

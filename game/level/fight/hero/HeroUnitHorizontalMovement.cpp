@@ -204,34 +204,20 @@ void StrideAnimator::OnLateFrame() {
 // Their data
 
 void HeroUnitIndicator::Describe(Engine::TypeBuilder<HeroUnitIndicator>& type) {
-    type.Field("boneName", &HeroUnitIndicator::BoneName);
-    type.Field("follower", &HeroUnitIndicator::Follower);
-    type.Field("fadeAlpha", &HeroUnitIndicator::FadeAlpha);
-    type.Field("renderer", &HeroUnitIndicator::Renderer);
+    type.Fields<&HeroUnitIndicator::BoneName, &HeroUnitIndicator::Follower, &HeroUnitIndicator::FadeAlpha, &HeroUnitIndicator::Renderer>();
 }
 
 void HeroUnitHorizontalMovement::Describe(Engine::TypeBuilder<HeroUnitHorizontalMovement>& type) {
-    type.Field("movedTransform", &HeroUnitHorizontalMovement::_movedTransform);
-    type.Field("dragSensitivity", &HeroUnitHorizontalMovement::_dragSensitivity);
-    type.Field("minOffsetX", &HeroUnitHorizontalMovement::_minOffsetX);
-    type.Field("maxOffsetX", &HeroUnitHorizontalMovement::_maxOffsetX);
-    type.Field("smoothTime", &HeroUnitHorizontalMovement::_smoothTime);
-    type.Field("maxSpeed", &HeroUnitHorizontalMovement::_maxSpeed);
-    type.Field("legsLeadMultiplier", &HeroUnitHorizontalMovement::_legsLeadMultiplier);
-    type.Field("legsMaxLeadSpeed", &HeroUnitHorizontalMovement::_legsMaxLeadSpeed);
-    type.Field("legsMovingThreshold", &HeroUnitHorizontalMovement::_legsMovingThreshold);
-    type.Field("legsResponseTime", &HeroUnitHorizontalMovement::_legsResponseTime);
-    type.Field("indicators", &HeroUnitHorizontalMovement::_indicators);
-    type.Field("indicatorFadeDuration", &HeroUnitHorizontalMovement::_indicatorFadeDuration);
+    using Self = HeroUnitHorizontalMovement;
+    type.Fields<&Self::_movedTransform, &Self::_dragSensitivity, &Self::_minOffsetX, &Self::_maxOffsetX, &Self::_smoothTime, &Self::_maxSpeed,
+                &Self::_legsLeadMultiplier, &Self::_legsMaxLeadSpeed, &Self::_legsMovingThreshold, &Self::_legsResponseTime, &Self::_indicators,
+                &Self::_indicatorFadeDuration>();
 }
 static const Engine::Described<HeroUnitHorizontalMovement> movement;
 
 void StrideAnimator::Describe(Engine::TypeBuilder<StrideAnimator>& type) {
-    type.Field("legLength", &StrideAnimator::_legLength);
-    type.Field("maxLean", &StrideAnimator::_maxLean);
-    type.Field("rockAngle", &StrideAnimator::_rockAngle);
-    type.Field("bobHeight", &StrideAnimator::_bobHeight);
-    type.Field("smoothTime", &StrideAnimator::_smoothTime);
+    using Self = StrideAnimator;
+    type.Fields<&Self::_legLength, &Self::_maxLean, &Self::_rockAngle, &Self::_bobHeight, &Self::_smoothTime>();
 }
 static const Engine::Described<StrideAnimator> stride;
 

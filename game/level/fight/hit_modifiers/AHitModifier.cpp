@@ -37,9 +37,9 @@ bool AHitModifier::AreFiltersEqual(const AHitModifier& other) const {
 }
 
 void AHitModifier::Describe(Engine::TypeBuilder<AHitModifier>& type) {
-    type.Both("useHitModifierChance", &AHitModifier::_useHitModifierChance);
+    type.Both<&AHitModifier::_useHitModifierChance>();
     type.Both("hitModifierChance", &StatOf<IHitModifierChanceVariableOwner>::Variable);
-    type.Both("attributeScopeID", &AHitModifier::_attributeScopeID);
+    type.Both<&AHitModifier::_attributeScopeID>();
 }
 
 }  // namespace Entities::Level

@@ -195,33 +195,31 @@ void ASplashHitModifier::Describe(Engine::TypeBuilder<ASplashHitModifier>& type)
     type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
     type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
     type.Field("splashDamageMultiplier", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable);
-    type.Field("splashPrefab", &ASplashHitModifier::_splashPrefab).FormerName("explosionPrefab");
+    type.Field<&ASplashHitModifier::_splashPrefab>().FormerName("explosionPrefab");
 }
 void SplashDamageHitModifier::Describe(Engine::TypeBuilder<SplashDamageHitModifier>& type) { type.Base<ASplashHitModifier>(); }
 void NthAttackExplodeHitModifier::Describe(Engine::TypeBuilder<NthAttackExplodeHitModifier>& type) {
     type.Base<ASplashHitModifier>();
-    type.Field("projectileNumber", &NthAttackExplodeHitModifier::_projectileNumber);
+    type.Field<&NthAttackExplodeHitModifier::_projectileNumber>();
     type.Saved("force", &NthAttackExplodeHitModifier::_projectileNumber);
     type.Saved("damageValue", &StatOf<ISplashDamageMultiplierVariableOwner>::Variable);
 }
 void DelayedExplosionHitModifier::Describe(Engine::TypeBuilder<DelayedExplosionHitModifier>& type) {
     type.Base<ASplashHitModifier>();
     type.Both("maxDelayedExplosions", &StatOf<IMaxDelayedExplosionsVariableOwner>::Variable).AtLeast(0);
-    type.Both("delaySeconds", &DelayedExplosionHitModifier::_delaySeconds).AtLeast(0);
+    type.Both<&DelayedExplosionHitModifier::_delaySeconds>().AtLeast(0);
     type.Both("damageMultiplier", &DelayedExplosionHitModifier::_baseDamageMultiplier);
-    type.Field("explosionWarningPrefab", &DelayedExplosionHitModifier::_explosionWarningPrefab);
+    type.Field<&DelayedExplosionHitModifier::_explosionWarningPrefab>();
 }
 void KnockBackHitModifier::Describe(Engine::TypeBuilder<KnockBackHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("knockBackForceMultiplier", &StatOf<IKnockBackForceMultiplierVariableOwner>::Variable);
-    type.Both("targetModifier", &KnockBackHitModifier::_targetModifier);
-    type.Both("mode", &KnockBackHitModifier::_mode);
-    type.Both("knockableEnemies", &KnockBackHitModifier::_knockableEnemies);
-    type.Both("force", &KnockBackHitModifier::_force);
+    type.Both<&KnockBackHitModifier::_targetModifier, &KnockBackHitModifier::_mode, &KnockBackHitModifier::_knockableEnemies,
+              &KnockBackHitModifier::_force>();
 }
 void SpawnAreaEffectHitModifier::Describe(Engine::TypeBuilder<SpawnAreaEffectHitModifier>& type) {
     type.Base<AHitModifier>().SaveName("SpawnAreaEffectHitModifier").FormerName("SpawnAreaEffect");
-    type.Field("areaEffect", &SpawnAreaEffectHitModifier::_areaEffect);
+    type.Field<&SpawnAreaEffectHitModifier::_areaEffect>();
 }
 static const Engine::Described<SplashDamageHitModifier> splash;
 static const Engine::Described<NthAttackExplodeHitModifier> nthAttack;

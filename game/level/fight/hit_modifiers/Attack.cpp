@@ -72,10 +72,7 @@ void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
 AttackProcessor::~AttackProcessor() { CurrentLevel::UnregisterAttackProcessor(*this); }
 
 void AttackInfo::Describe(Engine::TypeBuilder<AttackInfo>& type) {
-    type.Both("baseDamage", &AttackInfo::BaseDamage);
-    type.Both("damageVariability", &AttackInfo::DamageVariability);
-    type.Both("damageType", &AttackInfo::DamageType);
-    type.Both("collisionMask", &AttackInfo::CollisionMask);
+    type.Both<&AttackInfo::BaseDamage, &AttackInfo::DamageVariability, &AttackInfo::DamageType, &AttackInfo::CollisionMask>();
 }
 
 float AttackInfo::GetVariableDamage() const { return BaseDamage * (1 + Engine::Random::Range(-DamageVariability, DamageVariability)); }

@@ -15,7 +15,7 @@ std::string DamageTypeDefinition::NiceName() const {
 
 void DamageTypeDefinition::Describe(Engine::TypeBuilder<DamageTypeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visual", &DamageTypeDefinition::_visual);
+    type.Field<&DamageTypeDefinition::_visual>();
 }
 static const Engine::Described<DamageTypeDefinition> definition;
 static const Engine::Described<DamageTypeDefinitionsTranslator> definitions;

@@ -108,18 +108,16 @@ bool ApplyEffectOnMultiHIt::operator==(const AHitModifier& other) const {
 
 void ApplyEffectHitModifier::Describe(Engine::TypeBuilder<ApplyEffectHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("effect", &ApplyEffectHitModifier::_effect);
-    type.Both("effects", &ApplyEffectHitModifier::_effects);
-    type.Both("applyMultipleEffects", &ApplyEffectHitModifier::_applyMultipleEffects);
-    type.Both("useSplashRadius", &ApplyEffectHitModifier::_useSplashRadius);
+    type.Both<&ApplyEffectHitModifier::_effect, &ApplyEffectHitModifier::_effects, &ApplyEffectHitModifier::_applyMultipleEffects,
+              &ApplyEffectHitModifier::_useSplashRadius>();
     type.Both("splashRadius", &StatOf<ISplashRadiusVariableOwner>::Variable).AtLeast(0);
     type.Both("splashRadiusMultiplier", &StatOf<ISplashRadiusMultiplierVariableOwner>::Variable);
 }
 void ApplyEffectOnMultiHIt::Describe(Engine::TypeBuilder<ApplyEffectOnMultiHIt>& type) {
     type.Base<AHitModifier>();
-    type.Both("effect", &ApplyEffectOnMultiHIt::_effect);
-    type.Field("hitDuration", &ApplyEffectOnMultiHIt::_hitDuration).AtLeast(0);
-    type.Field("hitCount", &ApplyEffectOnMultiHIt::_hitCount).AtLeast(0);
+    type.Both<&ApplyEffectOnMultiHIt::_effect>();
+    type.Field<&ApplyEffectOnMultiHIt::_hitDuration>().AtLeast(0);
+    type.Field<&ApplyEffectOnMultiHIt::_hitCount>().AtLeast(0);
 }
 static const Engine::Described<ApplyEffectHitModifier> applyEffect;
 static const Engine::Described<ApplyEffectOnMultiHIt> multiHit;

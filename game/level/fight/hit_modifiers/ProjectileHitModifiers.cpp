@@ -149,24 +149,21 @@ void PierceHitModifier::Describe(Engine::TypeBuilder<PierceHitModifier>& type) {
 }
 void RedirectHitModifier::Describe(Engine::TypeBuilder<RedirectHitModifier>& type) {
     type.Base<AHitModifier>();
-    type.Both("redirectCount", &RedirectHitModifier::_redirectCount).AtLeast(0);
-    type.Both("redirectRange", &RedirectHitModifier::_redirectRange);
-    type.Both("canRehit", &RedirectHitModifier::_canRehit);
+    type.Both<&RedirectHitModifier::_redirectCount>().AtLeast(0);
+    type.Both<&RedirectHitModifier::_redirectRange, &RedirectHitModifier::_canRehit>();
 }
 void ReflectionHitModifier::Describe(Engine::TypeBuilder<ReflectionHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("reflectionCount", &StatOf<IReflectionCountVariableOwner>::Variable);
-    type.Field("enableReflectionForSecondaryProjectiles", &ReflectionHitModifier::_enableReflectionForSecondaryProjectiles);
+    type.Field<&ReflectionHitModifier::_enableReflectionForSecondaryProjectiles>();
 }
 void SplitHitModifier::Describe(Engine::TypeBuilder<SplitHitModifier>& type) {
     type.Base<AHitModifier>();
     type.Both("maxSplitActivations", &StatOf<IMaxSplitActivationsVariableOwner>::Variable);
     type.Both("maxConcurrentProjectiles", &StatOf<ISplitSpawnProjectileCountVariableOwner>::Variable);
     type.Both("splitDamageKeptPct", &StatOf<ISplitDamageKeptPctVariableOwner>::Variable);
-    type.Both("concurrentProjectileArcAngles", &SplitHitModifier::_concurrentProjectileArcAngles);
-    type.Both("skipCenterProjectile", &SplitHitModifier::_skipCenterProjectile);
-    type.Both("retargetProjectiles", &SplitHitModifier::_retargetProjectiles);
-    type.Field("projectileOverride", &SplitHitModifier::_projectileOverride);
+    type.Both<&SplitHitModifier::_concurrentProjectileArcAngles, &SplitHitModifier::_skipCenterProjectile, &SplitHitModifier::_retargetProjectiles>();
+    type.Field<&SplitHitModifier::_projectileOverride>();
 }
 static const Engine::Described<PierceHitModifier> pierce;
 static const Engine::Described<RedirectHitModifier> redirect;

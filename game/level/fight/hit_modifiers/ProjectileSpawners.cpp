@@ -71,7 +71,7 @@ ProjectileSpawnData HorizontalLineProjectileSpawner::GetProjectileSpawnData(cons
 void AttachmentProjectileSpawner::Describe(Engine::TypeBuilder<AttachmentProjectileSpawner>& type) { type.SaveName("AttachmentProjectileSpawner"); }
 void AttachmentToPlaneProjectileSpawner::Describe(Engine::TypeBuilder<AttachmentToPlaneProjectileSpawner>& type) {
     type.SaveName("AttachmentToPlaneProjectileSpawner");
-    type.Field("yOffset", &AttachmentToPlaneProjectileSpawner::_yOffset);
+    type.Field<&AttachmentToPlaneProjectileSpawner::_yOffset>();
     type.Saved("_YOffset", &AttachmentToPlaneProjectileSpawner::_yOffset);
 }
 void ArenaPointProjectileSpawner::Describe(Engine::TypeBuilder<ArenaPointProjectileSpawner>& type) {

@@ -14,7 +14,7 @@ bool RangeTargetModifier::operator==(const ATargetModifier& other) const {
     return same && same->_radius == _radius;
 }
 
-void RangeTargetModifier::Describe(Engine::TypeBuilder<RangeTargetModifier>& type) { type.Both("radius", &RangeTargetModifier::_radius).AtLeast(0); }
+void RangeTargetModifier::Describe(Engine::TypeBuilder<RangeTargetModifier>& type) { type.Both<&RangeTargetModifier::_radius>().AtLeast(0); }
 static const Engine::Described<RangeTargetModifier> range;
 
 }  // namespace Entities::Level

@@ -38,8 +38,7 @@ protected:
     static void DescribeLaser(auto& type) {
         type.template Base<AAttachmentController>();
         DescribeRange(type);
-        type.Field("fireOrigin", &ALaserWeaponController::_fireOrigin);
-        type.Field("rotationTransform", &ALaserWeaponController::_rotationTransform);
+        type.template Fields<&ALaserWeaponController::_fireOrigin, &ALaserWeaponController::_rotationTransform>();
     }
     void OnInitialize(ABaseLaserWeaponConfig& config) override;
     virtual int GetMaxBeamSegmentsPerLaser() { return ReflectionCount() + 1; }

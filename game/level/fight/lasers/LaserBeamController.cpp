@@ -72,11 +72,8 @@ void LaserBeamController::Play(const Engine::Ref<Engine::ParticleSystem>& partic
 }
 
 void LaserBeamController::Describe(Engine::TypeBuilder<LaserBeamController>& type) {
-    type.Field("lineRenderer", &LaserBeamController::_lineRenderer);
-    type.Field("startPoint", &LaserBeamController::_startPoint);
-    type.Field("endPoint", &LaserBeamController::_endPoint);
-    type.Field("laserStartParticles", &LaserBeamController::_laserStartParticles);
-    type.Field("laserEndParticles", &LaserBeamController::_laserEndParticles);
+    using Self = LaserBeamController;
+    type.Fields<&Self::_lineRenderer, &Self::_startPoint, &Self::_endPoint, &Self::_laserStartParticles, &Self::_laserEndParticles>();
 }
 static const Engine::Described<LaserBeamController> described;
 

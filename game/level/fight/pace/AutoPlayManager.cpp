@@ -86,9 +86,7 @@ class AAutoPlayToggleButton : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<AAutoPlayToggleButton>& type) {
         type.Base<AViewBehaviour>();
-        type.Field("button", &AAutoPlayToggleButton::_button);
-        type.Field("activeToggle", &AAutoPlayToggleButton::_activeToggle);
-        type.Field("availableToggle", &AAutoPlayToggleButton::_availableToggle);
+        type.Fields<&AAutoPlayToggleButton::_button, &AAutoPlayToggleButton::_activeToggle, &AAutoPlayToggleButton::_availableToggle>();
     }
 
 protected:
@@ -156,22 +154,21 @@ protected:
 };
 
 void AutoPlayConfig::Describe(Engine::TypeBuilder<AutoPlayConfig>& type) {
-    type.Field("autoPlayEnabledVariable", &AutoPlayConfig::AutoPlayEnabledVariable);
-    type.Field("autoNextStageEnabledVariable", &AutoPlayConfig::AutoNextStageEnabledVariable);
-    type.Field("availabilityRequirement", &AutoPlayConfig::AvailabilityRequirement);
-    type.Saved("availability_condition", &AutoPlayConfig::AvailabilityRequirement);
-    type.Field("allowedRunFilters", &AutoPlayConfig::AllowedRunFilters);
-    type.Saved("allowed_run_filters", &AutoPlayConfig::AllowedRunFilters).Replace();
-    type.Field("skillChoiceAutoSelectTime", &AutoPlayConfig::SkillChoiceAutoSelectTime).AtLeast(0);
-    type.Saved("skill_choice_auto_select_time", &AutoPlayConfig::SkillChoiceAutoSelectTime);
-    type.Field("eliteRevealCloseDelay", &AutoPlayConfig::EliteRevealCloseDelay).AtLeast(0);
-    type.Saved("elite_reveal_close_delay", &AutoPlayConfig::EliteRevealCloseDelay);
-    type.Field("skillUnlockedCloseDelay", &AutoPlayConfig::SkillUnlockedCloseDelay).AtLeast(0);
-    type.Saved("skill_unlocked_close_delay", &AutoPlayConfig::SkillUnlockedCloseDelay);
-    type.Field("levelStartDelay", &AutoPlayConfig::LevelStartDelay).AtLeast(0);
-    type.Saved("level_start_delay", &AutoPlayConfig::LevelStartDelay);
-    type.Field("afterLevelNextStageDelay", &AutoPlayConfig::AfterLevelNextStageDelay).AtLeast(0);
-    type.Saved("after_level_next_stage_delay", &AutoPlayConfig::AfterLevelNextStageDelay);
+    using Self = AutoPlayConfig;
+    type.Fields<&Self::AutoPlayEnabledVariable, &Self::AutoNextStageEnabledVariable, &Self::AvailabilityRequirement>();
+    type.Saved("availability_condition", &Self::AvailabilityRequirement);
+    type.Field<&Self::AllowedRunFilters>();
+    type.Saved("allowed_run_filters", &Self::AllowedRunFilters).Replace();
+    type.Field<&Self::SkillChoiceAutoSelectTime>().AtLeast(0);
+    type.Saved("skill_choice_auto_select_time", &Self::SkillChoiceAutoSelectTime);
+    type.Field<&Self::EliteRevealCloseDelay>().AtLeast(0);
+    type.Saved("elite_reveal_close_delay", &Self::EliteRevealCloseDelay);
+    type.Field<&Self::SkillUnlockedCloseDelay>().AtLeast(0);
+    type.Saved("skill_unlocked_close_delay", &Self::SkillUnlockedCloseDelay);
+    type.Field<&Self::LevelStartDelay>().AtLeast(0);
+    type.Saved("level_start_delay", &Self::LevelStartDelay);
+    type.Field<&Self::AfterLevelNextStageDelay>().AtLeast(0);
+    type.Saved("after_level_next_stage_delay", &Self::AfterLevelNextStageDelay);
 }
 void AutoPlayManager::Describe(Engine::TypeBuilder<AutoPlayManager>& type) {
     type.Base<ABaseServiceManager>().Field("config", &AutoPlayManager::_config);

@@ -28,13 +28,12 @@ void BonusSpeedupManager::StartBonusSpeedup() {
 }
 
 void BonusSpeedupConfig::Describe(Engine::TypeBuilder<BonusSpeedupConfig>& type) {
-    type.Both("bonusSpeedup", &BonusSpeedupConfig::BonusSpeedup);
-    type.Both("bonusSpeedupDuration", &BonusSpeedupConfig::BonusSpeedupDuration);
-    type.Field("remainingSecondsVariable", &BonusSpeedupConfig::RemainingSecondsVariable);
-    type.Field("availabilityRequirement", &BonusSpeedupConfig::AvailabilityRequirement);
-    type.Saved("availibilityRequirement", &BonusSpeedupConfig::AvailabilityRequirement);
+    using Self = BonusSpeedupConfig;
+    type.Both<&Self::BonusSpeedup, &Self::BonusSpeedupDuration>();
+    type.Fields<&Self::RemainingSecondsVariable, &Self::AvailabilityRequirement>();
+    type.Saved("availibilityRequirement", &Self::AvailabilityRequirement);
 }
-void BonusSpeedupManager::Describe(Engine::TypeBuilder<BonusSpeedupManager>& type) { type.Field("config", &BonusSpeedupManager::_config); }
+void BonusSpeedupManager::Describe(Engine::TypeBuilder<BonusSpeedupManager>& type) { type.Field<&BonusSpeedupManager::_config>(); }
 static const Engine::Described<BonusSpeedupConfig> config;
 static const Engine::Described<BonusSpeedupManager> manager;
 

@@ -42,31 +42,34 @@ std::vector<float> GameSpeedConfig::GetSpeeds(const RunInstance& run) const {
 }
 
 void GameSpeedDefinition::Describe(Engine::TypeBuilder<GameSpeedDefinition>& type) {
-    type.Both("defaultSpeed", &GameSpeedDefinition::DefaultSpeed);
-    type.Both("afterCompletionSpeed", &GameSpeedDefinition::BaseAfterCompletionSpeed);
-    type.Field("bonusDefaultSpeed", &GameSpeedDefinition::BonusDefaultSpeed).FormerName("vipDefaultSpeed");
-    type.Saved("bonusDefaultSpeed", &GameSpeedDefinition::BonusDefaultSpeed);
-    type.Field("bonusAfterCompletionSpeed", &GameSpeedDefinition::BonusAfterCompletionSpeed).FormerName("vipAfterCompletionSpeed");
-    type.Saved("bonusAfterCompletionSpeed", &GameSpeedDefinition::BonusAfterCompletionSpeed);
+    using Self = GameSpeedDefinition;
+    type.Both<&Self::DefaultSpeed>();
+    type.Both("afterCompletionSpeed", &Self::BaseAfterCompletionSpeed);
+    type.Field<&Self::BonusDefaultSpeed>().FormerName("vipDefaultSpeed");
+    type.Saved<&Self::BonusDefaultSpeed>();
+    type.Field<&Self::BonusAfterCompletionSpeed>().FormerName("vipAfterCompletionSpeed");
+    type.Saved<&Self::BonusAfterCompletionSpeed>();
 }
 
 void StageGameSpeedOverride::Describe(Engine::TypeBuilder<StageGameSpeedOverride>& type) {
-    type.Field("minStageNumber", &StageGameSpeedOverride::MinStageNumber);
-    type.Saved("minStageNum", &StageGameSpeedOverride::MinStageNumber);
-    type.Field("maxStageNumber", &StageGameSpeedOverride::MaxStageNumber);
-    type.Saved("maxStageNum", &StageGameSpeedOverride::MaxStageNumber);
-    type.Field("diffModes", &StageGameSpeedOverride::DiffModes);
-    type.Saved("diffModes", &StageGameSpeedOverride::DiffModes).Replace();
-    type.Field("speedDefinition", &StageGameSpeedOverride::SpeedDefinition);
-    type.Saved("gameSpeedDefinition", &StageGameSpeedOverride::SpeedDefinition);
+    using Self = StageGameSpeedOverride;
+    type.Field<&Self::MinStageNumber>();
+    type.Saved("minStageNum", &Self::MinStageNumber);
+    type.Field<&Self::MaxStageNumber>();
+    type.Saved("maxStageNum", &Self::MaxStageNumber);
+    type.Field<&Self::DiffModes>();
+    type.Saved<&Self::DiffModes>().Replace();
+    type.Field<&Self::SpeedDefinition>();
+    type.Saved("gameSpeedDefinition", &Self::SpeedDefinition);
 }
 
 void GameSpeedConfig::Describe(Engine::TypeBuilder<GameSpeedConfig>& type) {
-    type.Field("defaultGameSpeedDefinition", &GameSpeedConfig::_defaultGameSpeedDefinition);
-    type.Saved("defaultSpeed", &GameSpeedConfig::_defaultGameSpeedDefinition);
-    type.Both("bonusSpeedRequirement", &GameSpeedConfig::_bonusSpeedRequirement);
-    type.Field("gameSpeedOverrides", &GameSpeedConfig::_gameSpeedOverrides);
-    type.Saved("overrides", &GameSpeedConfig::_gameSpeedOverrides).Replace();
+    using Self = GameSpeedConfig;
+    type.Field<&Self::_defaultGameSpeedDefinition>();
+    type.Saved("defaultSpeed", &Self::_defaultGameSpeedDefinition);
+    type.Both<&Self::_bonusSpeedRequirement>();
+    type.Field<&Self::_gameSpeedOverrides>();
+    type.Saved("overrides", &Self::_gameSpeedOverrides).Replace();
 }
 static const Engine::Described<GameSpeedConfig> config;
 

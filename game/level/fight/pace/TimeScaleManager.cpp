@@ -90,11 +90,9 @@ void TimeScaleManager::ResumeTimeImmediately() {
 }
 
 void TimeScaleManager::Describe(Engine::TypeBuilder<TimeScaleManager>& type) {
-    type.Field("config", &TimeScaleManager::_config);
-    type.Field("timeStopSound", &TimeScaleManager::_timeStopSound);
-    type.Field("timeResumeSound", &TimeScaleManager::_timeResumeSound);
-    type.Field("defaultAudioMixerSnapshot", &TimeScaleManager::_defaultAudioMixerSnapshot);
-    type.Field("timeStoppedAudioMixerSnapshot", &TimeScaleManager::_timeStoppedAudioMixerSnapshot);
+    using Self = TimeScaleManager;
+    type.Fields<&Self::_config, &Self::_timeStopSound, &Self::_timeResumeSound, &Self::_defaultAudioMixerSnapshot,
+                &Self::_timeStoppedAudioMixerSnapshot>();
 }
 static const Engine::Described<TimeScaleManager> manager;
 

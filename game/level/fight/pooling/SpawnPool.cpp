@@ -377,36 +377,21 @@ void PreRuntimePoolItem::Join(PoolManager& manager) {
 // What designers set
 
 void PrefabPool::Describe(Engine::TypeBuilder<PrefabPool>& type) {
-    type.Field("prefab", &PrefabPool::Prefab);
-    type.Field("preloadAmount", &PrefabPool::PreloadAmount);
-    type.Field("preloadTime", &PrefabPool::PreloadTime);
-    type.Field("preloadFrames", &PrefabPool::PreloadFrames);
-    type.Field("preloadDelay", &PrefabPool::PreloadDelay);
-    type.Field("limitInstances", &PrefabPool::LimitInstances);
-    type.Field("limitAmount", &PrefabPool::LimitAmount);
-    type.Field("limitFifo", &PrefabPool::LimitFifo);
-    type.Field("despawnedCulling", &PrefabPool::DespawnedCulling);
-    type.Field("cullAbove", &PrefabPool::CullAbove);
-    type.Field("cullDelay", &PrefabPool::CullDelay);
-    type.Field("cullMaxPerPass", &PrefabPool::CullMaxPerPass);
+    using Self = PrefabPool;
+    type.Fields<&Self::Prefab, &Self::PreloadAmount, &Self::PreloadTime, &Self::PreloadFrames, &Self::PreloadDelay, &Self::LimitInstances,
+                &Self::LimitAmount, &Self::LimitFifo, &Self::DespawnedCulling, &Self::CullAbove, &Self::CullDelay, &Self::CullMaxPerPass>();
 }
 
 void SpawnPool::Describe(Engine::TypeBuilder<SpawnPool>& type) {
-    type.Field("poolName", &SpawnPool::_poolName);
-    type.Field("matchPoolScale", &SpawnPool::_matchPoolScale);
-    type.Field("matchPoolLayer", &SpawnPool::_matchPoolLayer);
-    type.Field("dontReparent", &SpawnPool::_dontReparent);
-    type.Field("maxParticleDespawnTime", &SpawnPool::_maxParticleDespawnTime);
-    type.Field("perPrefabPoolOptions", &SpawnPool::_perPrefabPoolOptions);
+    type.Fields<&SpawnPool::_poolName, &SpawnPool::_matchPoolScale, &SpawnPool::_matchPoolLayer, &SpawnPool::_dontReparent,
+                &SpawnPool::_maxParticleDespawnTime, &SpawnPool::_perPrefabPoolOptions>();
 }
 
 void PoolManager::Describe(Engine::TypeBuilder<PoolManager>& type) { type.Base<ABaseServiceManager>(); }
 
 void PreRuntimePoolItem::Describe(Engine::TypeBuilder<PreRuntimePoolItem>& type) {
-    type.Field("poolName", &PreRuntimePoolItem::_poolName);
-    type.Field("prefabName", &PreRuntimePoolItem::_prefabName);
-    type.Field("despawnOnStart", &PreRuntimePoolItem::_despawnOnStart);
-    type.Field("doNotReparent", &PreRuntimePoolItem::_doNotReparent);
+    type.Fields<&PreRuntimePoolItem::_poolName, &PreRuntimePoolItem::_prefabName, &PreRuntimePoolItem::_despawnOnStart,
+                &PreRuntimePoolItem::_doNotReparent>();
 }
 
 static const Engine::Described<SpawnPool> spawnPool;

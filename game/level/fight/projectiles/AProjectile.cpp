@@ -197,13 +197,9 @@ void HitParticles::ReturnWhenFaded(LevelPools& pools, Engine::ParticleSystem& in
 }
 
 void AProjectile::Describe(Engine::TypeBuilder<AProjectile>& type) {
-    type.Field("rigidbody", &AProjectile::_rigidbody);
-    type.Field("trailRenderer", &AProjectile::_trailRenderer);
-    type.Field("hitParticle", &AProjectile::_hitParticle);
-    type.Field("distanceLimitParticle", &AProjectile::_distanceLimitParticle);
-    type.Field("beingDestroyedToggle", &AProjectile::_beingDestroyedToggle);
-    type.Field("soundEffect", &AProjectile::_soundEffect);
-    type.Field("onlyHitOnce", &AProjectile::OnlyHitOnce);
+    using Self = AProjectile;
+    type.Fields<&Self::_rigidbody, &Self::_trailRenderer, &Self::_hitParticle, &Self::_distanceLimitParticle, &Self::_beingDestroyedToggle,
+                &Self::_soundEffect, &Self::OnlyHitOnce>();
 }
 
 }  // namespace Entities::Level

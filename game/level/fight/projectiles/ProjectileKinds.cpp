@@ -228,64 +228,44 @@ void AreaEffectCarrierProjectile::OnFixedStep() {
 
 void AGuidedProjectile::DescribeGuided(auto& type) {
     type.template Base<AProjectile>();
-    type.Field("retargetOnTargetLost", &AGuidedProjectile::_retargetOnTargetLost);
-    type.Field("limitRetargetRange", &AGuidedProjectile::_limitRetargetRange);
-    type.Field("retargetRange", &AGuidedProjectile::_retargetRange);
-    type.Field("canRetargetHitEnemies", &AGuidedProjectile::_canRetargetHitEnemies);
+    type.template Fields<&AGuidedProjectile::_retargetOnTargetLost, &AGuidedProjectile::_limitRetargetRange, &AGuidedProjectile::_retargetRange,
+                         &AGuidedProjectile::_canRetargetHitEnemies>();
 }
 void SimpleProjectile::Describe(Engine::TypeBuilder<SimpleProjectile>& type) { type.Base<AProjectile>(); }
 void SplashDamageProjectile::Describe(Engine::TypeBuilder<SplashDamageProjectile>& type) { type.Base<AProjectile>(); }
 void ExpandingProjectile::Describe(Engine::TypeBuilder<ExpandingProjectile>& type) {
     type.Base<AProjectile>();
-    type.Field("expandingSpeed", &ExpandingProjectile::_expandingSpeed);
-    type.Field("maxSize", &ExpandingProjectile::_maxSize);
+    type.Fields<&ExpandingProjectile::_expandingSpeed, &ExpandingProjectile::_maxSize>();
 }
 void LineProjectile::Describe(Engine::TypeBuilder<LineProjectile>& type) {
     using P = LineProjectile;
     type.Base<AProjectile>();
-    type.Field("modifyScaleX", &P::_modifyScaleX);
-    type.Field("modifyScaleY", &P::_modifyScaleY);
-    type.Field("modifyScaleZ", &P::_modifyScaleZ);
-    type.Field("modifySizeX", &P::_modifySizeX);
-    type.Field("modifySizeY", &P::_modifySizeY);
-    type.Field("modifySizeZ", &P::_modifySizeZ);
-    type.Field("customModifyTransform", &P::_customModifyTransform);
-    type.Field("projectileBaseDimensions", &P::_projectileBaseDimensions);
+    type.Fields<&P::_modifyScaleX, &P::_modifyScaleY, &P::_modifyScaleZ, &P::_modifySizeX, &P::_modifySizeY, &P::_modifySizeZ,
+                &P::_customModifyTransform, &P::_projectileBaseDimensions>();
 }
 void GuidedArcProjectile::Describe(Engine::TypeBuilder<GuidedArcProjectile>& type) {
     using P = GuidedArcProjectile;
     DescribeGuided(type);
-    type.Field("initialSpeedMultiplier", &P::_initialSpeedMultiplier);
-    type.Field("initialAcceleration", &P::_initialAcceleration);
-    type.Field("headingAcceleration", &P::_headingAcceleration);
-    type.Field("guidanceStartDelayMinMax", &P::_guidanceStartDelayMinMax);
-    type.Field("guidanceStrength", &P::_guidanceStrength);
+    type.Fields<&P::_initialSpeedMultiplier, &P::_initialAcceleration, &P::_headingAcceleration, &P::_guidanceStartDelayMinMax,
+                &P::_guidanceStrength>();
 }
 void GuidedNoiseProjectile::Describe(Engine::TypeBuilder<GuidedNoiseProjectile>& type) {
     using P = GuidedNoiseProjectile;
     DescribeGuided(type);
-    type.Field("distanceToStartShrinkingNoise", &P::_distanceToStartShrinkingNoise);
-    type.Field("noiseMaxSize", &P::_noiseMaxSize);
-    type.Field("noiseSpeed", &P::_noiseSpeed);
+    type.Fields<&P::_distanceToStartShrinkingNoise, &P::_noiseMaxSize, &P::_noiseSpeed>();
 }
 void BallisticProjectile::Describe(Engine::TypeBuilder<BallisticProjectile>& type) {
     using P = BallisticProjectile;
     type.Base<AProjectile>();
-    type.Field("scaleHeightWithDistance", &P::_scaleHeightWithDistance);
-    type.Field("arcHeight", &P::_arcHeight);
-    type.Field("heightPerDistance", &P::_heightPerDistance);
-    type.Field("minFlightDuration", &P::_minFlightDuration);
-    type.Field("perspectiveScaleAtPeak", &P::_perspectiveScaleAtPeak);
+    type.Fields<&P::_scaleHeightWithDistance, &P::_arcHeight, &P::_heightPerDistance, &P::_minFlightDuration, &P::_perspectiveScaleAtPeak>();
 }
 void AreaEffectCarrierProjectile::Describe(Engine::TypeBuilder<AreaEffectCarrierProjectile>& type) {
     type.Base<AProjectile>();
-    type.Field("stopAtMaxDistance", &AreaEffectCarrierProjectile::_stopAtMaxDistance);
-    type.Field("stretchSpeed", &AreaEffectCarrierProjectile::_stretchSpeed);
-    type.Field("maxStretch", &AreaEffectCarrierProjectile::_maxStretch);
+    type.Fields<&AreaEffectCarrierProjectile::_stopAtMaxDistance, &AreaEffectCarrierProjectile::_stretchSpeed,
+                &AreaEffectCarrierProjectile::_maxStretch>();
 }
 void ProjectileShadow::Describe(Engine::TypeBuilder<ProjectileShadow>& type) {
-    type.Field("shadow", &ProjectileShadow::_shadow);
-    type.Field("groundY", &ProjectileShadow::_groundY);
+    type.Fields<&ProjectileShadow::_shadow, &ProjectileShadow::_groundY>();
 }
 static const Engine::Described<SimpleProjectile> simple;
 static const Engine::Described<SplashDamageProjectile> splash;

@@ -62,23 +62,23 @@ void ASkillInstance::PopulateParams(Orvo::Localization::LocalizedString& descrip
     if (_definition) _definition->PopulateParams(description, RarityNumber());
 }
 
-void SkillExclusiveGroup::Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type) { type.Field("maxPicks", &SkillExclusiveGroup::MaxPicks); }
+void SkillExclusiveGroup::Describe(Engine::TypeBuilder<SkillExclusiveGroup>& type) { type.Field<&SkillExclusiveGroup::MaxPicks>(); }
 static const Engine::Described<SkillExclusiveGroup> group;
 
 void ASkillDefinition::Describe(Engine::TypeBuilder<ASkillDefinition>& type) {
+    using Self = ASkillDefinition;
     type.Base<SavedDefinition>();
-    type.Both("maxInstances", &ASkillDefinition::_maxIdenticalInstances);
-    type.Both("condition", &ASkillDefinition::_canGenerateCondition);
-    type.Field("exclusiveGroup", &ASkillDefinition::_exclusiveGroup);
-    type.Both("pricing", &ASkillDefinition::_pricing);
-    type.Field("visual", &ASkillDefinition::_visual);
-    type.Both("hasComplexDescription", &ASkillDefinition::_hasComplexDescription);
-    type.Field("complexVisuals", &ASkillDefinition::_complexVisuals);
+    type.Both("maxInstances", &Self::_maxIdenticalInstances);
+    type.Both("condition", &Self::_canGenerateCondition);
+    type.Field<&Self::_exclusiveGroup>();
+    type.Both<&Self::_pricing>();
+    type.Field<&Self::_visual>();
+    type.Both<&Self::_hasComplexDescription>();
+    type.Field<&Self::_complexVisuals>();
 }
 
 void ASkillInstance::Describe(Engine::TypeBuilder<ASkillInstance>& type) {
-    type.Field("definition", &ASkillInstance::_definition);
-    type.Field("rarity", &ASkillInstance::_rarity);
+    type.Fields<&ASkillInstance::_definition, &ASkillInstance::_rarity>();
     type.Saved("Def", &ASkillInstance::_definition);
     type.Saved("Rrt", &ASkillInstance::_rarity);
 }

@@ -7,11 +7,11 @@
 namespace Entities::Level {
 
 void BoostAbilityConfig::Describe(Engine::TypeBuilder<BoostAbilityConfig>& type) {
-    type.Field("totalDuration", &BoostAbilityConfig::TotalDuration).FormerName("baseDuration");
-    type.Field("towerCooldownResetCooldown", &BoostAbilityConfig::TowerCooldownResetCooldown);
-    type.Field("fullRefillDuration", &BoostAbilityConfig::FullRefillDuration).FormerName("fullRefreshDuration");
-    type.Field("unlockRequirement", &BoostAbilityConfig::UnlockRequirement);
-    type.Field("modifiableVariables", &BoostAbilityConfig::ModifiableVariables);
+    using Self = BoostAbilityConfig;
+    type.Field<&Self::TotalDuration>().FormerName("baseDuration");
+    type.Field<&Self::TowerCooldownResetCooldown>();
+    type.Field<&Self::FullRefillDuration>().FormerName("fullRefreshDuration");
+    type.Fields<&Self::UnlockRequirement, &Self::ModifiableVariables>();
 }
 static const Engine::Described<BoostAbilityConfig> described;
 

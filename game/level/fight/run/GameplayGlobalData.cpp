@@ -27,52 +27,38 @@ Orvo::Currencies::CurrencyAmount GameplayGlobalData::GetRefundForLevel(int level
 }
 
 void LevelCostRangeListElement::Describe(Engine::TypeBuilder<LevelCostRangeListElement>& type) {
-    type.Field("index", &LevelCostRangeListElement::Index);
-    type.Field("refundValue", &LevelCostRangeListElement::RefundValue).FormerName("cost");
+    type.Field<&LevelCostRangeListElement::Index>();
+    type.Field<&LevelCostRangeListElement::RefundValue>().FormerName("cost");
 }
 
 void StageEnergyCostConfig::Describe(Engine::TypeBuilder<StageEnergyCostConfig>& type) {
-    type.Field("baseCost", &StageEnergyCostConfig::BaseCost);
-    type.Field("incrementEveryNStages", &StageEnergyCostConfig::IncrementEveryNStages);
-    type.Field("increment", &StageEnergyCostConfig::Increment);
-    type.Field("maxCost", &StageEnergyCostConfig::MaxCost);
+    type.Fields<&StageEnergyCostConfig::BaseCost, &StageEnergyCostConfig::IncrementEveryNStages, &StageEnergyCostConfig::Increment,
+                &StageEnergyCostConfig::MaxCost>();
 }
 
 void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type) {
-    type.Field("playerLayerMask", &GameplayGlobalData::PlayerLayerMask);
-    type.Field("groundEnemyLayerMask", &GameplayGlobalData::GroundEnemyLayerMask);
-    type.Field("flyingEnemyLayerMask", &GameplayGlobalData::FlyingEnemyLayerMask);
-    type.Field("environmentLayerMask", &GameplayGlobalData::EnvironmentLayerMask);
-    type.Field("reflectionLayerMask", &GameplayGlobalData::ReflectionLayerMask);
-    type.Field("spawnDefaultTowerCondition", &GameplayGlobalData::SpawnDefaultTowerCondition);
-    type.Saved("_SpawnDefaultTowerCondition", &GameplayGlobalData::SpawnDefaultTowerCondition);
-    type.Field("baseHeroPower", &GameplayGlobalData::BaseHeroPower);
-    type.Saved("_BaseHeroPower", &GameplayGlobalData::BaseHeroPower);
-    type.Field("basePlayerMaxHealth", &GameplayGlobalData::BasePlayerMaxHealth);
-    type.Saved("_BasePlayerMaxHealth", &GameplayGlobalData::BasePlayerMaxHealth);
-    type.Field("basePlayerCriticalChance", &GameplayGlobalData::BasePlayerCriticalChance);
-    type.Saved("_BasePlayerCriticalChance", &GameplayGlobalData::BasePlayerCriticalChance);
-    type.Field("basePlayerCriticalMultiplier", &GameplayGlobalData::BasePlayerCriticalMultiplier);
-    type.Saved("_BasePlayerCriticalMultiplier", &GameplayGlobalData::BasePlayerCriticalMultiplier);
-    type.Field("basePlayerMaxShield", &GameplayGlobalData::BasePlayerMaxShield);
-    type.Saved("_BasePlayerMaxShield", &GameplayGlobalData::BasePlayerMaxShield);
-    type.Field("basePlayerDodgeChance", &GameplayGlobalData::BasePlayerDodgeChance);
-    type.Saved("_BasePlayerDodgeChance", &GameplayGlobalData::BasePlayerDodgeChance);
-    type.Field("defeatMinSurvivedTime", &GameplayGlobalData::DefeatRewardMinSurvivedTime);
-    type.Saved("_DefeatMinSurvivedTime", &GameplayGlobalData::DefeatRewardMinSurvivedTime);
-    type.Field("bonusHexPricing", &GameplayGlobalData::BonusHexPricingDefinition).FormerName("bonusHexPricingDefinition");
-    type.Field("defaultBoostAbility", &GameplayGlobalData::DefaultBoostAbility);
-    type.Field("normalRunRewardGenerator", &GameplayGlobalData::NormalRunRewardGenerator);
-    type.Field("hardRunRewardGenerator", &GameplayGlobalData::HardRunRewardGenerator);
-    type.Field("towerLevelRefund", &GameplayGlobalData::TowerLevelRefund);
-    type.Field("spawnGrid", &GameplayGlobalData::SpawnGrid);
-    type.Field("manualAimTargetPrefab", &GameplayGlobalData::ManualAimTargetPrefab);
-    type.Field("shopWindow", &GameplayGlobalData::ShopWindow);
-    type.Field("hardCurrencyShopWindow", &GameplayGlobalData::HardCurrencyShopWindow);
-    type.Field("energyCurrencyShopWindow", &GameplayGlobalData::EnergyCurrencyShopWindow);
-    type.Field("rerollCurrencyShopWindow", &GameplayGlobalData::RerollCurrencyShopWindow);
-    type.Field("shopScreen", &GameplayGlobalData::ShopScreen);
-    type.Field("stageEnergyCostConfig", &GameplayGlobalData::StageEnergyCostConfig);
+    using Self = GameplayGlobalData;
+    type.Fields<&Self::PlayerLayerMask, &Self::GroundEnemyLayerMask, &Self::FlyingEnemyLayerMask, &Self::EnvironmentLayerMask,
+                &Self::ReflectionLayerMask, &Self::SpawnDefaultTowerCondition>();
+    type.Saved("_SpawnDefaultTowerCondition", &Self::SpawnDefaultTowerCondition);
+    type.Field<&Self::BaseHeroPower>();
+    type.Saved("_BaseHeroPower", &Self::BaseHeroPower);
+    type.Field<&Self::BasePlayerMaxHealth>();
+    type.Saved("_BasePlayerMaxHealth", &Self::BasePlayerMaxHealth);
+    type.Field<&Self::BasePlayerCriticalChance>();
+    type.Saved("_BasePlayerCriticalChance", &Self::BasePlayerCriticalChance);
+    type.Field<&Self::BasePlayerCriticalMultiplier>();
+    type.Saved("_BasePlayerCriticalMultiplier", &Self::BasePlayerCriticalMultiplier);
+    type.Field<&Self::BasePlayerMaxShield>();
+    type.Saved("_BasePlayerMaxShield", &Self::BasePlayerMaxShield);
+    type.Field<&Self::BasePlayerDodgeChance>();
+    type.Saved("_BasePlayerDodgeChance", &Self::BasePlayerDodgeChance);
+    type.Field("defeatMinSurvivedTime", &Self::DefeatRewardMinSurvivedTime);
+    type.Saved("_DefeatMinSurvivedTime", &Self::DefeatRewardMinSurvivedTime);
+    type.Field("bonusHexPricing", &Self::BonusHexPricingDefinition).FormerName("bonusHexPricingDefinition");
+    type.Fields<&Self::DefaultBoostAbility, &Self::NormalRunRewardGenerator, &Self::HardRunRewardGenerator, &Self::TowerLevelRefund, &Self::SpawnGrid,
+                &Self::ManualAimTargetPrefab, &Self::ShopWindow, &Self::HardCurrencyShopWindow, &Self::EnergyCurrencyShopWindow,
+                &Self::RerollCurrencyShopWindow, &Self::ShopScreen, &Self::StageEnergyCostConfig>();
 }
 static const Engine::Described<GameplayGlobalData> described;
 

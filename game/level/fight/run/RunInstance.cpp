@@ -69,26 +69,25 @@ void RunInstance::AfterRead() {
 }
 
 void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
-    type.Saved("ID", &RunInstance::_id);
-    type.Saved("Index", &RunInstance::_runIndex);
-    type.Saved("LvlCtx", &RunInstance::_levelContext);
-    type.Saved("Grid", &RunInstance::_grid);
-    type.Saved("GridTowers", &RunInstance::_gridTowers);
-    type.Saved("CurrentSkills", &RunInstance::_currentSkills);
-    type.Saved("AdRerollCount", &RunInstance::AdRerollCount).AtLeast(0);
-    type.Saved("FreeRerollCount", &RunInstance::FreeRerollCount).AtLeast(0);
-    type.Saved("CurrencyRerollCount", &RunInstance::CurrencyRerollCount).AtLeast(0);
-    type.Saved("PlayerInGameLevel", &RunInstance::PlayerInGameLevel).AtLeast(0);
-    type.Saved("ElapsedTime", &RunInstance::ElapsedTime).AtLeast(0);
-    type.Saved("AutoPlayElapsedTime", &RunInstance::AutoPlayElapsedTime).AtLeast(0);
-    type.Saved("ReviveCount", &RunInstance::ReviveCount).AtLeast(0);
-    type.Saved("ReviveResult", &RunInstance::ReviveResult);
-    type.Saved("droneResult", &RunInstance::DroneResult);
-    type.Saved("magicButtonResult", &RunInstance::MagicButtonResult);
-    type.Saved("skillChoiceTakeAll", &RunInstance::SkillChoiceTakeAll);
-    type.Saved("currencytSpentMultiple", &RunInstance::_currencySpent);
-    type.Saved("kills", &RunInstance::_enemyKills);
-    type.AfterRead(&RunInstance::AfterRead);
+    using Self = RunInstance;
+    type.Saved("ID", &Self::_id);
+    type.Saved("Index", &Self::_runIndex);
+    type.Saved("LvlCtx", &Self::_levelContext);
+    type.Saved("Grid", &Self::_grid);
+    type.Saved("GridTowers", &Self::_gridTowers);
+    type.Saved("CurrentSkills", &Self::_currentSkills);
+    type.Saved("AdRerollCount", &Self::AdRerollCount).AtLeast(0);
+    type.Saved("FreeRerollCount", &Self::FreeRerollCount).AtLeast(0);
+    type.Saved("CurrencyRerollCount", &Self::CurrencyRerollCount).AtLeast(0);
+    type.Saved("PlayerInGameLevel", &Self::PlayerInGameLevel).AtLeast(0);
+    type.Saved("ElapsedTime", &Self::ElapsedTime).AtLeast(0);
+    type.Saved("AutoPlayElapsedTime", &Self::AutoPlayElapsedTime).AtLeast(0);
+    type.Saved("ReviveCount", &Self::ReviveCount).AtLeast(0);
+    type.Saved("ReviveResult", &Self::ReviveResult);
+    type.Saved<&Self::DroneResult, &Self::MagicButtonResult, &Self::SkillChoiceTakeAll>();
+    type.Saved("currencytSpentMultiple", &Self::_currencySpent);
+    type.Saved("kills", &Self::_enemyKills);
+    type.AfterRead(&Self::AfterRead);
 }
 
 bool RunInstance::IsStageCleared() const {
@@ -225,17 +224,14 @@ std::string LevelTestRules::Text() const {
 }
 
 void LevelTestRules::Describe(Engine::TypeBuilder<LevelTestRules>& type) {
-    type.Field("spreadWeaponTargets", &LevelTestRules::SpreadWeaponTargets);
-    type.Field("ignoreEnemyAffinities", &LevelTestRules::IgnoreEnemyAffinities);
-    type.Field("ignoreEnemyEffectImmunities", &LevelTestRules::IgnoreEnemyEffectImmunities);
-    type.Field("disableDamageVariability", &LevelTestRules::DisableDamageVariability);
-    type.Field("suppressAccountModifiers", &LevelTestRules::SuppressAccountModifiers);
-    type.Field("disableStageDifficultyScaling", &LevelTestRules::DisableStageDifficultyScaling);
+    using Self = LevelTestRules;
+    type.Fields<&Self::SpreadWeaponTargets, &Self::IgnoreEnemyAffinities, &Self::IgnoreEnemyEffectImmunities, &Self::DisableDamageVariability,
+                &Self::SuppressAccountModifiers, &Self::DisableStageDifficultyScaling>();
 }
 
 void ALevelContext::Describe(Engine::TypeBuilder<ALevelContext>& type) {
     type.Saved("currWaveIndex", &ALevelContext::CurrentWaveIndex).AtLeast(0);
-    type.Saved("remainingPlayerHpPct", &ALevelContext::RemainingPlayerHpPct).Between(0, 1);
+    type.Saved<&ALevelContext::RemainingPlayerHpPct>().Between(0, 1);
 }
 static const Engine::Described<AfterLevelDataKey> afterLevelKey;
 

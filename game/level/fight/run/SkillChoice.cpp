@@ -40,27 +40,26 @@ std::vector<LevelSkillChoiceTrigger> LevelSkillChoiceSet::GetDuplicateTriggers()
 }
 
 void SkillChoiceWindowContext::Describe(Engine::TypeBuilder<SkillChoiceWindowContext>& type) {
-    type.Both("skillChoiceType", &SkillChoiceWindowContext::SkillChoiceType);
-    type.Both("skillOptionCount", &SkillChoiceWindowContext::SkillOptionCount).AtLeast(0);
-    type.Both("roundCount", &SkillChoiceWindowContext::RoundCount);
-    type.Both("choicesPerRound", &SkillChoiceWindowContext::ChoicesPerRound);
-    type.Both("requireAd", &SkillChoiceWindowContext::RequireVideoAd);
+    using Self = SkillChoiceWindowContext;
+    type.Both<&Self::SkillChoiceType>();
+    type.Both<&Self::SkillOptionCount>().AtLeast(0);
+    type.Both<&Self::RoundCount, &Self::ChoicesPerRound>();
+    type.Both("requireAd", &Self::RequireVideoAd);
 }
 
 void PromisedSkillChoice::Describe(Engine::TypeBuilder<PromisedSkillChoice>& type) {
-    type.Saved("context", &PromisedSkillChoice::Context);
-    type.Saved("source", &PromisedSkillChoice::Source);
+    type.Saved<&PromisedSkillChoice::Context, &PromisedSkillChoice::Source>();
 }
 
 void LevelSkillChoiceEntry::Describe(Engine::TypeBuilder<LevelSkillChoiceEntry>& type) {
-    type.Both("trigger", &LevelSkillChoiceEntry::Trigger);
-    type.Field("skillOptionCount", &LevelSkillChoiceEntry::SkillOptionCount);
-    type.Both("roundCount", &LevelSkillChoiceEntry::RoundCount);
-    type.Both("choicesPerRound", &LevelSkillChoiceEntry::ChoicesPerRound);
-    type.Both("requireAd", &LevelSkillChoiceEntry::RequireVideoAd);
-    type.Both("triggerTimes", &LevelSkillChoiceEntry::TriggerTimes);
+    using Self = LevelSkillChoiceEntry;
+    type.Both<&Self::Trigger>();
+    type.Field<&Self::SkillOptionCount>();
+    type.Both<&Self::RoundCount, &Self::ChoicesPerRound>();
+    type.Both("requireAd", &Self::RequireVideoAd);
+    type.Both<&Self::TriggerTimes>();
 }
 
-void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) { type.Both("entries", &LevelSkillChoiceSet::_entries); }
+void LevelSkillChoiceSet::Describe(Engine::TypeBuilder<LevelSkillChoiceSet>& type) { type.Both<&LevelSkillChoiceSet::_entries>(); }
 
 }  // namespace Entities::Level

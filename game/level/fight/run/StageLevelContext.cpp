@@ -103,7 +103,7 @@ void StageLevelContext::Describe(Engine::TypeBuilder<StageLevelContext>& type) {
     type.SaveName("WorldLvlCtx").Base<ALevelContext>();
     type.Saved("world", &StageLevelContext::_definition);
     type.Saved("worldIndex", &StageLevelContext::_stageIndex).AtLeast(0);
-    type.Saved("mode", &StageLevelContext::_mode);
+    type.Saved<&StageLevelContext::_mode>();
 }
 void StageRunFilter::Describe(Engine::TypeBuilder<StageRunFilter>& type) { type.SaveName("StageRunFilter"); }
 static const Engine::Described<StageLevelContext> context;

@@ -81,19 +81,19 @@ void TowerChanceTableWaveRangeElement::Describe(Engine::TypeBuilder<TowerChanceT
 
 void BiomeDefinition::Describe(Engine::TypeBuilder<BiomeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("visual", &BiomeDefinition::_visual);
+    type.Field<&BiomeDefinition::_visual>();
 }
 static const Engine::Described<BiomeDefinition> biome;
 static const Engine::Described<BiomeDefinitionsTranslator> biomes;
 
 void SingleWorldUnitMapping::Describe(Engine::TypeBuilder<SingleWorldUnitMapping>& type) {
-    type.Both("enemyDefinition", &SingleWorldUnitMapping::_enemyDefinition);
+    type.Both<&SingleWorldUnitMapping::_enemyDefinition>();
 }
 static const Engine::Described<SingleWorldUnitMapping> singleMapping;
 
 void RangeWorldUnitMapping::WorldEnemyRangeEntry::Describe(Engine::TypeBuilder<WorldEnemyRangeEntry>& type) {
     type.Both("enemy", &WorldEnemyRangeEntry::EnemyDefinition);
-    type.Both("fromMission", &WorldEnemyRangeEntry::FromMission);
+    type.Both<&WorldEnemyRangeEntry::FromMission>();
 }
 void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>& type) {
     type.Both("enemyRangeEntries", &RangeWorldUnitMapping::_rangeEntries);
@@ -101,21 +101,19 @@ void RangeWorldUnitMapping::Describe(Engine::TypeBuilder<RangeWorldUnitMapping>&
 static const Engine::Described<RangeWorldUnitMapping> rangeMapping;
 
 void WorldUnitRecord::Describe(Engine::TypeBuilder<WorldUnitRecord>& type) {
-    type.Both("enemyID", &WorldUnitRecord::_enemyID);
-    type.Both("unitMapping", &WorldUnitRecord::_unitMapping);
+    type.Both<&WorldUnitRecord::_enemyID, &WorldUnitRecord::_unitMapping>();
 }
 
 void AStageDefinition::Describe(Engine::TypeBuilder<AStageDefinition>& type) {
+    using Self = AStageDefinition;
     type.Base<SavedDefinition>();
-    type.Field("backgroundScrollerPreset", &AStageDefinition::_backgroundScrollerPreset);
-    type.Field("biome", &AStageDefinition::_biome);
-    type.Both("unitPresets", &AStageDefinition::_unitPresets);
-    type.Field("flow", &AStageDefinition::_flow);
-    type.Field("mutators", &AStageDefinition::_mutators);
-    type.Field("towerCountLimit", &AStageDefinition::_towerCountLimit).AtLeast(1);
-    type.Field("bonusCells", &AStageDefinition::_bonusCells).AtLeast(0);
-    type.Field("buriedTowers", &AStageDefinition::_buriedTowers);
-    type.Saved("Flow", &AStageDefinition::_flow);
+    type.Fields<&Self::_backgroundScrollerPreset, &Self::_biome>();
+    type.Both<&Self::_unitPresets>();
+    type.Fields<&Self::_flow, &Self::_mutators>();
+    type.Field<&Self::_towerCountLimit>().AtLeast(1);
+    type.Field<&Self::_bonusCells>().AtLeast(0);
+    type.Field<&Self::_buriedTowers>();
+    type.Saved("Flow", &Self::_flow);
 }
 
 }  // namespace Entities::Level

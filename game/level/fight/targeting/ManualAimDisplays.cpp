@@ -117,23 +117,15 @@ void WeaponTargetMarker::HideMarker() {
 }
 
 void ManualAimPreviewRenderer::Describe(Engine::TypeBuilder<ManualAimPreviewRenderer>& type) {
-    type.Field("lineRenderer", &ManualAimPreviewRenderer::_lineRenderer);
+    type.Field<&ManualAimPreviewRenderer::_lineRenderer>();
 }
 static const Engine::Described<ManualAimPreviewRenderer> preview;
 
 void WeaponTargetMarker::Describe(Engine::TypeBuilder<WeaponTargetMarker>& type) {
-    type.Field("marker", &WeaponTargetMarker::_marker);
-    type.Field("tintedRenderers", &WeaponTargetMarker::_tintedRenderers);
-    type.Field("closestTargetingVariable", &WeaponTargetMarker::_closestTargetingVariable);
-    type.Field("priorityColor", &WeaponTargetMarker::_priorityColor);
-    type.Field("closestColor", &WeaponTargetMarker::_closestColor);
-    type.Field("offset", &WeaponTargetMarker::_offset);
-    type.Field("worldEulerAngles", &WeaponTargetMarker::_worldEulerAngles);
-    type.Field("targetLostGrace", &WeaponTargetMarker::_targetLostGrace);
-    type.Field("acquireScale", &WeaponTargetMarker::_acquireScale);
-    type.Field("acquireDuration", &WeaponTargetMarker::_acquireDuration);
-    type.Field("showAfterToggleDuration", &WeaponTargetMarker::_showAfterToggleDuration);
-    type.Field("hideDuration", &WeaponTargetMarker::_hideDuration);
+    using Self = WeaponTargetMarker;
+    type.Fields<&Self::_marker, &Self::_tintedRenderers, &Self::_closestTargetingVariable, &Self::_priorityColor, &Self::_closestColor,
+                &Self::_offset, &Self::_worldEulerAngles, &Self::_targetLostGrace, &Self::_acquireScale, &Self::_acquireDuration,
+                &Self::_showAfterToggleDuration, &Self::_hideDuration>();
 }
 static const Engine::Described<WeaponTargetMarker> marker;
 

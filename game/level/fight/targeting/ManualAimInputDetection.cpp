@@ -92,9 +92,7 @@ bool ManualAimInputDetection::TryStartTutorial() {
 
 void ManualAimInputDetection::Describe(Engine::TypeBuilder<ManualAimInputDetection>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("layerMask", &ManualAimInputDetection::_layerMask);
-    type.Field("unlockRequirement", &ManualAimInputDetection::_unlockRequirement);
-    type.Field("tutorial", &ManualAimInputDetection::_tutorial);
+    type.Fields<&ManualAimInputDetection::_layerMask, &ManualAimInputDetection::_unlockRequirement, &ManualAimInputDetection::_tutorial>();
 }
 static const Engine::Described<ManualAimInputDetection> described;
 

@@ -69,7 +69,7 @@ void ManualAimTargetResolver::HandleAimEngagedChanged(bool engaged) {
 
 void ManualAimTargetResolver::Describe(Engine::TypeBuilder<ManualAimTargetResolver>& type) {
     type.SaveName("ManualAimTargetResolver");
-    type.Both("fallbackTargetResolver", &ManualAimTargetResolver::_fallbackTargetResolver);
+    type.Both<&ManualAimTargetResolver::_fallbackTargetResolver>();
 }
 static const Engine::Described<ManualAimTargetResolver> described;
 

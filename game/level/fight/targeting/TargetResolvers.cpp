@@ -253,26 +253,22 @@ SIMPLE_RESOLVER(PlayerTargetResolver)
 #undef SIMPLE_RESOLVER
 
 void ClosestEnemyOnAxisResolver::Describe(Engine::TypeBuilder<ClosestEnemyOnAxisResolver>& type) {
-    type.Field("axisToCheck", &ClosestEnemyOnAxisResolver::AxisToCheck);
+    type.Field<&ClosestEnemyOnAxisResolver::AxisToCheck>();
 }
 void RandomEnemyWithEffectResolver::Describe(Engine::TypeBuilder<RandomEnemyWithEffectResolver>& type) {
     type.SaveName("RandomEnemyWithEffectResolver");
-    type.Field("effectType", &RandomEnemyWithEffectResolver::_effectType);
-    type.Field("effectRule", &RandomEnemyWithEffectResolver::_effectRule);
+    type.Fields<&RandomEnemyWithEffectResolver::_effectType, &RandomEnemyWithEffectResolver::_effectRule>();
 }
 void DistributeEnemyResolver::Describe(Engine::TypeBuilder<DistributeEnemyResolver>& type) {
     type.SaveName("DistributeEnemyResolver");
-    type.Field("requireLineOfSight", &DistributeEnemyResolver::_requireLineOfSight);
-    type.Field("initialOrdering", &DistributeEnemyResolver::_initialOrdering);
-    type.Field("orderingDuringBurst", &DistributeEnemyResolver::_orderingDuringBurst);
+    type.Fields<&DistributeEnemyResolver::_requireLineOfSight, &DistributeEnemyResolver::_initialOrdering,
+                &DistributeEnemyResolver::_orderingDuringBurst>();
 }
 void StaticTargetResolver::Describe(Engine::TypeBuilder<StaticTargetResolver>& type) {
-    type.Field("targetOffset", &StaticTargetResolver::_targetOffset);
+    type.Field<&StaticTargetResolver::_targetOffset>();
 }
 void ToggledTargetResolver::Describe(Engine::TypeBuilder<ToggledTargetResolver>& type) {
-    type.Field("toggleVariable", &ToggledTargetResolver::_toggleVariable);
-    type.Field("resolverWhenOff", &ToggledTargetResolver::_resolverWhenOff);
-    type.Field("resolverWhenOn", &ToggledTargetResolver::_resolverWhenOn);
+    type.Fields<&ToggledTargetResolver::_toggleVariable, &ToggledTargetResolver::_resolverWhenOff, &ToggledTargetResolver::_resolverWhenOn>();
 }
 static const Engine::Described<ClosestEnemyOnAxisResolver> onAxis;
 static const Engine::Described<RandomEnemyWithEffectResolver> withEffect;

@@ -210,37 +210,26 @@ Orvo::Modifiers::ConstraintPtr ATowerDefinition::ConstraintFor(const Orvo::Modif
 }
 
 void TowerTierData::Describe(Engine::TypeBuilder<TowerTierData>& type) {
-    type.Field("prefab", &TowerTierData::Prefab);
-    type.Field("visual", &TowerTierData::Visual);
-    type.Field("attributeMultipliers", &TowerTierData::AttributeMultipliers);
+    type.Fields<&TowerTierData::Prefab, &TowerTierData::Visual, &TowerTierData::AttributeMultipliers>();
 }
 
 void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
+    using Self = ATowerDefinition;
     type.Base<SavedDefinition>();
-    type.Field("category", &ATowerDefinition::_category);
-    type.Field("visual", &ATowerDefinition::_visual);
-    type.Field("maxTier", &ATowerDefinition::_maxTier);
-    type.Field("tierData", &ATowerDefinition::_tierData);
-    type.Field("attributeSet", &ATowerDefinition::_attributeSet);
-    type.Field("attributeScopes", &ATowerDefinition::_attributeScopes);
-    type.Field("displayedAttributes", &ATowerDefinition::_displayedAttributes);
-    type.Field("damageType", &ATowerDefinition::_damageType);
-    type.Field("spawnSoundEffectOverride", &ATowerDefinition::_spawnSoundEffectOverride);
-    type.Field("targetLayerMasks", &ATowerDefinition::_targetLayerMasks);
-    type.Field("maxLoadoutLevel", &ATowerDefinition::_maxLoadoutLevel).FormerName("maxLevel");
-    type.Field("upgradePricing", &ATowerDefinition::_upgradePricing);
-    type.Field("upgradeAvailableNotification", &ATowerDefinition::_upgradeAvailableNotification);
-    type.Field("excludeFromSharedUpgradeNotification", &ATowerDefinition::_excludeFromSharedUpgradeNotification);
-    type.Field("loadoutLeveledModifiers", &ATowerDefinition::_loadoutLeveledModifiers);
-    type.Field("loadoutLevelOverrides", &ATowerDefinition::_loadoutLevelOverrides).FormerName("levelOverrides");
-    type.Field("upgradeTrack", &ATowerDefinition::_upgradeTrack);
-    type.Field("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills).FormerName("upgradeSkills");
-    type.Field("skillTiers", &ATowerDefinition::_skillTiers).FormerName("specialSkillUnlockTiers");
-    type.Saved("attributeSet", &ATowerDefinition::_attributeSet);
-    type.Saved("attributeScopes", &ATowerDefinition::_attributeScopes).Replace();
-    type.Saved("upgradePricing", &ATowerDefinition::_upgradePricing);
-    type.Saved("maxLevel", &ATowerDefinition::_maxLoadoutLevel);
-    type.Saved("defaultUpgradeSkills", &ATowerDefinition::_defaultUpgradeSkills);
+    type.Fields<&Self::_category, &Self::_visual, &Self::_maxTier, &Self::_tierData, &Self::_attributeSet, &Self::_attributeScopes,
+                &Self::_displayedAttributes, &Self::_damageType, &Self::_spawnSoundEffectOverride, &Self::_targetLayerMasks>();
+    type.Field<&Self::_maxLoadoutLevel>().FormerName("maxLevel");
+    type.Fields<&Self::_upgradePricing, &Self::_upgradeAvailableNotification, &Self::_excludeFromSharedUpgradeNotification,
+                &Self::_loadoutLeveledModifiers>();
+    type.Field<&Self::_loadoutLevelOverrides>().FormerName("levelOverrides");
+    type.Field<&Self::_upgradeTrack>();
+    type.Field<&Self::_defaultUpgradeSkills>().FormerName("upgradeSkills");
+    type.Field<&Self::_skillTiers>().FormerName("specialSkillUnlockTiers");
+    type.Saved<&Self::_attributeSet>();
+    type.Saved<&Self::_attributeScopes>().Replace();
+    type.Saved<&Self::_upgradePricing>();
+    type.Saved("maxLevel", &Self::_maxLoadoutLevel);
+    type.Saved<&Self::_defaultUpgradeSkills>();
 }
 
 void TowerSaveData::Describe(Engine::TypeBuilder<TowerSaveData>& type) {

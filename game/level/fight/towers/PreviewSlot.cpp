@@ -26,11 +26,11 @@ void PreviewSlot::OnFrame() {
 }
 
 void PreviewSlot::Describe(Engine::TypeBuilder<PreviewSlot>& type) {
-    type.Field("contentParent", &PreviewSlot::_contentParent);
-    type.Field("towerVisualID", &PreviewSlot::_towerVisualID);
-    type.Field("smoothTime", &PreviewSlot::_smoothTime).AtLeast(0);
-    type.Field("tiltIntensity", &PreviewSlot::_tiltIntensity);
-    type.Field("maxTilt", &PreviewSlot::_maxTilt).AtLeast(0);
+    using Self = PreviewSlot;
+    type.Fields<&Self::_contentParent, &Self::_towerVisualID>();
+    type.Field<&Self::_smoothTime>().AtLeast(0);
+    type.Field<&Self::_tiltIntensity>();
+    type.Field<&Self::_maxTilt>().AtLeast(0);
 }
 static const Engine::Described<PreviewSlot> described;
 

@@ -68,22 +68,20 @@ std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> TowerDefinitionFilter
 
 void TowerCategoryDefinition::Describe(Engine::TypeBuilder<TowerCategoryDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("maxEquipSlotCount", &TowerCategoryDefinition::_maxEquipSlotCount).AtLeast(0);
-    type.Field("visual", &TowerCategoryDefinition::_visual);
+    type.Field<&TowerCategoryDefinition::_maxEquipSlotCount>().AtLeast(0);
+    type.Field<&TowerCategoryDefinition::_visual>();
 }
 void TowerCategoryDefinitionTranslator::Describe(Engine::TypeBuilder<TowerCategoryDefinitionTranslator>& type) {
     type.Base<DefinitionsTranslator>();
-    type.Field("heroTowers", &TowerCategoryDefinitionTranslator::_heroTowers);
-    type.Field("additionalTurrets", &TowerCategoryDefinitionTranslator::_additionalTurrets);
+    type.Fields<&TowerCategoryDefinitionTranslator::_heroTowers, &TowerCategoryDefinitionTranslator::_additionalTurrets>();
 }
 void TowerUnlockingConfig::Entry::Describe(Engine::TypeBuilder<Entry>& type) {
-    type.Field("profileLevel", &Entry::ProfileLevel);
-    type.Field("towers", &Entry::Towers);
+    type.Fields<&Entry::ProfileLevel, &Entry::Towers>();
 }
 void TowerUnlockingConfig::Describe(Engine::TypeBuilder<TowerUnlockingConfig>& type) { type.OnlyField(&TowerUnlockingConfig::Entries); }
-void TowerCategoryFilter::Describe(Engine::TypeBuilder<TowerCategoryFilter>& type) { type.Field("categories", &TowerCategoryFilter::Categories); }
+void TowerCategoryFilter::Describe(Engine::TypeBuilder<TowerCategoryFilter>& type) { type.Field<&TowerCategoryFilter::Categories>(); }
 void TowerDefinitionFilter::Describe(Engine::TypeBuilder<TowerDefinitionFilter>& type) {
-    type.Field("definitions", &TowerDefinitionFilter::Definitions);
+    type.Field<&TowerDefinitionFilter::Definitions>();
 }
 static const Engine::Described<TowerCategoryDefinition> category;
 static const Engine::Described<TowerCategoryDefinitionTranslator> categories;

@@ -11,8 +11,8 @@ Orvo::Utils::WeightedRandomBag<ATowerDefinition*> TowerChanceTablePreset::Create
 }
 
 void TowerChanceRecord::Describe(Engine::TypeBuilder<TowerChanceRecord>& type) {
-    type.Field("tower", &TowerChanceRecord::Tower);
-    type.Field("frequency", &TowerChanceRecord::Frequency).AtLeast(0);
+    type.Field<&TowerChanceRecord::Tower>();
+    type.Field<&TowerChanceRecord::Frequency>().AtLeast(0);
     type.Saved("Def", &TowerChanceRecord::Tower);
     type.Saved("Freq", &TowerChanceRecord::Frequency).AtLeast(0);
 }

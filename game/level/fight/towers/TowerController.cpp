@@ -60,11 +60,12 @@ void TowerInstance::SetNumActiveSkillUpgrades(int count) {
 }
 
 void TowerInstance::Describe(Engine::TypeBuilder<TowerInstance>& type) {
-    type.Saved("def", &TowerInstance::_definition);
-    type.Saved("tier", &TowerInstance::_tier);
-    type.Saved("slot", &TowerInstance::_slotCoords);
-    type.Saved("prefabVisID", &TowerInstance::_prefabVisualID);
-    type.Saved("isCardStoredUntilNextRound", &TowerInstance::IsCardStoredUntilNextRound);
+    using Self = TowerInstance;
+    type.Saved("def", &Self::_definition);
+    type.Saved<&Self::_tier>();
+    type.Saved("slot", &Self::_slotCoords);
+    type.Saved("prefabVisID", &Self::_prefabVisualID);
+    type.Saved<&Self::IsCardStoredUntilNextRound>();
 }
 
 // On the field
@@ -160,16 +161,11 @@ Orvo::Modifiers::ModifierList TowerController::GetCurrentModifiers() {
 }
 
 void TowerController::Describe(Engine::TypeBuilder<TowerController>& type) {
-    type.Field("attachment", &TowerController::_attachment);
-    type.Field("materialController", &TowerController::_materialController);
-    type.Field("animationController", &TowerController::_animationController);
-    type.Field("visualCenter", &TowerController::_visualCenter);
-    type.Field("highlightAlpha", &TowerController::_highlightAlpha).Between(0, 1);
-    type.Field("mergePossibleEffectToggle", &TowerController::_mergePossibleEffectToggle);
-    type.Field("highlightAnimationOn", &TowerController::_highlightAnimationOn);
-    type.Field("highlightAnimationOff", &TowerController::_highlightAnimationOff);
-    type.Field("mergeDisappearAnimation", &TowerController::_mergeDisappearAnimation);
-    type.Field("mergeAppearAnimation", &TowerController::_mergeAppearAnimation);
+    using Self = TowerController;
+    type.Fields<&Self::_attachment, &Self::_materialController, &Self::_animationController, &Self::_visualCenter>();
+    type.Field<&Self::_highlightAlpha>().Between(0, 1);
+    type.Fields<&Self::_mergePossibleEffectToggle, &Self::_highlightAnimationOn, &Self::_highlightAnimationOff, &Self::_mergeDisappearAnimation,
+                &Self::_mergeAppearAnimation>();
 }
 static const Engine::Described<TowerController> controller;
 
@@ -198,9 +194,7 @@ void TowerMaterialController::SetCooldown(float cooldown) {
 }
 
 void TowerMaterialController::Describe(Engine::TypeBuilder<TowerMaterialController>& type) {
-    type.Field("tweenDuration", &TowerMaterialController::_tweenDuration);
-    type.Field("tweenEase", &TowerMaterialController::_tweenEase);
-    type.Field("ignoreCooldown", &TowerMaterialController::_ignoreCooldown);
+    type.Fields<&TowerMaterialController::_tweenDuration, &TowerMaterialController::_tweenEase, &TowerMaterialController::_ignoreCooldown>();
 }
 static const Engine::Described<TowerMaterialController> material;
 

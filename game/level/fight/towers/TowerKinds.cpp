@@ -31,7 +31,7 @@ TOWER_KIND(BoostAbilityRefillAttachmentDefinition)
 void PlaceholderTowerDefinition::Describe(Engine::TypeBuilder<PlaceholderTowerDefinition>& type) { type.Base<ATowerDefinition>(); }
 void TowerDefinitionsTranslator::Describe(Engine::TypeBuilder<TowerDefinitionsTranslator>& type) {
     type.Base<DefinitionsTranslator>();
-    type.Field("unlockingConfig", &TowerDefinitionsTranslator::_unlockingConfig);
+    type.Field<&TowerDefinitionsTranslator::_unlockingConfig>();
 }
 static const Engine::Described<PlaceholderTowerDefinition> placeholder;
 static const Engine::Described<TowerDefinitionsTranslator> towers;

@@ -14,8 +14,8 @@ class TowerDefinitionOf : public ATowerDefinition {
 public:
     static void Describe(auto& type) {
         type.template Base<ATowerDefinition>();
-        type.Field("config", &TowerDefinitionOf::_config).FormerName("stageData").FormerName("levelData");
-        type.Saved("config", &TowerDefinitionOf::_config);
+        type.template Field<&TowerDefinitionOf::_config>().FormerName("stageData").FormerName("levelData");
+        type.template Saved<&TowerDefinitionOf::_config>();
     }
     Level::TowerType TowerType() const override { return Type; }
     AttachmentConfig* BaseConfig() const override { return _config.get(); }

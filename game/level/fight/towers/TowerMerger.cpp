@@ -82,9 +82,9 @@ void TowerMerger::Join(const Tower& newer, const Tower& other) {
 }
 
 void TowerMerger::Describe(Engine::TypeBuilder<TowerMerger>& type) {
-    type.Field("previewSlot", &TowerMerger::_previewSlot);
-    type.Field("showDuration", &TowerMerger::_showDuration).AtLeast(0);
-    type.Field("flightDuration", &TowerMerger::_flightDuration).AtLeast(0);
+    type.Field<&TowerMerger::_previewSlot>();
+    type.Field<&TowerMerger::_showDuration>().AtLeast(0);
+    type.Field<&TowerMerger::_flightDuration>().AtLeast(0);
 }
 static const Engine::Described<TowerMerger> described;
 

@@ -21,14 +21,9 @@ void TransformConstraints::OnLateFrame() {
 }
 
 void TransformConstraints::Describe(Engine::TypeBuilder<TransformConstraints>& type) {
-    type.Field("frozenPosition", &TransformConstraints::_frozenPosition);
-    type.Field("freezePosX", &TransformConstraints::_freezePosX);
-    type.Field("freezePosY", &TransformConstraints::_freezePosY);
-    type.Field("freezePosZ", &TransformConstraints::_freezePosZ);
-    type.Field("frozenRotation", &TransformConstraints::_frozenRotation);
-    type.Field("freezeRotX", &TransformConstraints::_freezeRotX);
-    type.Field("freezeRotY", &TransformConstraints::_freezeRotY);
-    type.Field("freezeRotZ", &TransformConstraints::_freezeRotZ);
+    using Self = TransformConstraints;
+    type.Fields<&Self::_frozenPosition, &Self::_freezePosX, &Self::_freezePosY, &Self::_freezePosZ, &Self::_frozenRotation, &Self::_freezeRotX,
+                &Self::_freezeRotY, &Self::_freezeRotZ>();
 }
 static const Engine::Described<TransformConstraints> described;
 

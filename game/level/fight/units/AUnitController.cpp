@@ -70,7 +70,7 @@ void AUnitController::EndLife(LifeEnd how) {
 void AUnitController::OnDestroy() { LeaveModifiers(); }
 
 void AUnitController::Describe(Engine::TypeBuilder<AUnitController>& type) {
-    type.Field("effectsController", &AUnitController::_effectsController);
+    type.Field<&AUnitController::_effectsController>();
 }
 
 }  // namespace Entities::Level

@@ -413,22 +413,14 @@ Engine::Vector3 EnemyController::GetPositionInTime(float seconds) const {
 Engine::Vector3 EnemyController::GetFrontPosition() const { return _frontPosition ? _frontPosition->Position() : Position(); }
 
 void EnemyController::SpawnAnimationEntry::Describe(Engine::TypeBuilder<SpawnAnimationEntry>& type) {
-    type.Field("animationID", &SpawnAnimationEntry::animationID);
-    type.Field("spawnAnimation", &SpawnAnimationEntry::spawnAnimation);
+    type.Fields<&SpawnAnimationEntry::animationID, &SpawnAnimationEntry::spawnAnimation>();
 }
 
 void EnemyController::Describe(Engine::TypeBuilder<EnemyController>& type) {
+    using Self = EnemyController;
     type.Base<AUnitController>();
-    type.Field("rigidbody", &EnemyController::_rigidbody);
-    type.Field("collider", &EnemyController::_collider);
-    type.Field("visualParent", &EnemyController::_visualParent);
-    type.Field("healthBarPosition", &EnemyController::_healthBarPosition);
-    type.Field("frontPosition", &EnemyController::_frontPosition);
-    type.Field("spawnAnimation", &EnemyController::_spawnAnimation);
-    type.Field("spawnAnimations", &EnemyController::_spawnAnimations);
-    type.Field("animationController", &EnemyController::_animationController);
-    type.Field("initialStatePreset", &EnemyController::_initialStatePreset);
-    type.Field("moduleData", &EnemyController::_moduleData);
+    type.Fields<&Self::_rigidbody, &Self::_collider, &Self::_visualParent, &Self::_healthBarPosition, &Self::_frontPosition, &Self::_spawnAnimation,
+                &Self::_spawnAnimations, &Self::_animationController, &Self::_initialStatePreset, &Self::_moduleData>();
 }
 static const Engine::Described<EnemyController> described;
 

@@ -155,95 +155,74 @@ std::vector<AccumulatedAffinity> UnitAffinityAccumulator::AccumulateAffinities(c
 // What designers set
 
 void UnitAffinityRecord::Describe(Engine::TypeBuilder<UnitAffinityRecord>& type) {
-    type.Field("damageType", &UnitAffinityRecord::DamageType);
-    type.Field("modifierType", &UnitAffinityRecord::ModifierType);
-    type.Field("value", &UnitAffinityRecord::Value);
-    type.Saved("Category", &UnitAffinityRecord::DamageType);
-    type.Saved("ModType", &UnitAffinityRecord::ModifierType);
-    type.Saved("Value", &UnitAffinityRecord::Value);
+    using Self = UnitAffinityRecord;
+    type.Fields<&Self::DamageType, &Self::ModifierType, &Self::Value>();
+    type.Saved("Category", &Self::DamageType);
+    type.Saved("ModType", &Self::ModifierType);
+    type.Saved("Value", &Self::Value);
 }
 
 void BiomeAffinityOverride::Describe(Engine::TypeBuilder<BiomeAffinityOverride>& type) {
-    type.Field("biome", &BiomeAffinityOverride::Biome);
-    type.Field("affinities", &BiomeAffinityOverride::Affinities);
+    type.Fields<&BiomeAffinityOverride::Biome, &BiomeAffinityOverride::Affinities>();
     type.Saved("Biome", &BiomeAffinityOverride::Biome);
     type.Saved("Affinities", &BiomeAffinityOverride::Affinities);
 }
 
 void DeathEffectOverrideRecord::Describe(Engine::TypeBuilder<DeathEffectOverrideRecord>& type) {
-    type.Field("damageType", &DeathEffectOverrideRecord::DamageType);
-    type.Field("deathEffectParticles", &DeathEffectOverrideRecord::DeathEffectParticles);
+    type.Fields<&DeathEffectOverrideRecord::DamageType, &DeathEffectOverrideRecord::DeathEffectParticles>();
     type.Saved("DamageType", &DeathEffectOverrideRecord::DamageType);
     type.Saved("DeathEffect", &DeathEffectOverrideRecord::DeathEffectParticles);
 }
 
 void EnemyClassDefinition::Describe(Engine::TypeBuilder<EnemyClassDefinition>& type) {
+    using Self = EnemyClassDefinition;
     type.Base<SavedDefinition>();
-    type.Field("visuals", &EnemyClassDefinition::_visuals);
-    type.Field("healthbarBehaviour", &EnemyClassDefinition::_healthbarBehaviour);
-    type.Field("targetingPriority", &EnemyClassDefinition::_targetingPriority);
-    type.Field("xpOrbCount", &EnemyClassDefinition::_xpOrbCount).AtLeast(0);
-    type.Field("hpBarPrefab", &EnemyClassDefinition::_hpBarPrefab);
-    type.Field("screenHpBarPrefab", &EnemyClassDefinition::_screenHpBarPrefab);
+    type.Fields<&Self::_visuals, &Self::_healthbarBehaviour, &Self::_targetingPriority>();
+    type.Field<&Self::_xpOrbCount>().AtLeast(0);
+    type.Fields<&Self::_hpBarPrefab, &Self::_screenHpBarPrefab>();
 }
 static const Engine::Described<EnemyClassDefinition> enemyClass;
 
 void EnemyClassDefinitionsProvider::Describe(Engine::TypeBuilder<EnemyClassDefinitionsProvider>& type) {
     type.Base<DefinitionsTranslator>();
-    type.Field("defaultDefinition", &EnemyClassDefinitionsProvider::_defaultDefinition);
+    type.Field<&EnemyClassDefinitionsProvider::_defaultDefinition>();
 }
 static const Engine::Described<EnemyClassDefinitionsProvider> enemyClasses;
 
 void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
+    using Self = EnemyDefinition;
     type.Base<SavedDefinition>();
-    type.Field("forceSpawningDisabled", &EnemyDefinition::_forceSpawningDisabled);
-    type.Field("visuals", &EnemyDefinition::_visuals);
-    type.Field("enemyClass", &EnemyDefinition::_enemyClass);
-    type.Field("unitLayerMask", &EnemyDefinition::_unitLayerMask);
-    type.Field("prefab", &EnemyDefinition::_prefabRef).FormerName("prefabRef");
-    type.Field("health", &EnemyDefinition::_health);
-    type.Field("healthBarCount", &EnemyDefinition::_healthBarCount).AtLeast(1);
-    type.Field("hpBarPrefabOverride", &EnemyDefinition::_hpBarPrefabOverride);
-    type.Field("screenHpBarPrefabOverride", &EnemyDefinition::_screenHpBarPrefabOverride);
-    type.Field("xpReward", &EnemyDefinition::_xpReward);
-    type.Field("powerMultiplier", &EnemyDefinition::_powerMultiplier);
-    type.Field("isRanged", &EnemyDefinition::_isRanged);
-    type.Field("rangedPowerMultiplier", &EnemyDefinition::_rangedPowerMultiplier);
-    type.Field("attributeSet", &EnemyDefinition::_attributeSet);
-    type.Field("affinities", &EnemyDefinition::_affinities);
-    type.Field("biomeAffinityOverrides", &EnemyDefinition::_biomeAffinityOverrides);
-    type.Field("unitKnockbackResistance", &EnemyDefinition::_unitKnockbackResistance).Between(0, 1);
-    type.Field("effectImmunities", &EnemyDefinition::_effectImmunities);
-    type.Field("behaviours", &EnemyDefinition::_behaviours);
-    type.Field("stopMovingWhenInRangeToAttack", &EnemyDefinition::_stopMovingWhenInRangeToAttack);
-    type.Field("stopMovingRangeVariance", &EnemyDefinition::_stopMovingRangeVariance);
-    type.Field("attackOnlyAfterStopping", &EnemyDefinition::_attackOnlyAfterStopping);
-    type.Field("deathEffects", &EnemyDefinition::_deathEffectParticleList).FormerName("deathEffectParticleList");
-    type.Field("deathEffectOverrides", &EnemyDefinition::_deathEffectOverrides);
-    type.Field("spawnDistanceOffset", &EnemyDefinition::_spawnDistanceOffset);
-    type.Field("spawnZones", &EnemyDefinition::_spawnZones);
-    type.Field("spawnAnticipation", &EnemyDefinition::_spawnAnticipationDefinition).FormerName("spawnAnticipationDefinition");
-    type.Field("spawnAnticipationScale", &EnemyDefinition::_spawnAnticipationScale).AtLeast(0);
-    type.Field("dropsEliteSkillChoice", &EnemyDefinition::_dropsEliteSkillChoice);
-    type.Field("skillChoiceType", &EnemyDefinition::_skillChoiceType);
-    type.Field("skillChoiceRequiresVideoAd", &EnemyDefinition::_skillChoiceRequiresVideoAd);
+    type.Fields<&Self::_forceSpawningDisabled, &Self::_visuals, &Self::_enemyClass, &Self::_unitLayerMask>();
+    type.Field("prefab", &Self::_prefabRef).FormerName("prefabRef");
+    type.Field<&Self::_health>();
+    type.Field<&Self::_healthBarCount>().AtLeast(1);
+    type.Fields<&Self::_hpBarPrefabOverride, &Self::_screenHpBarPrefabOverride, &Self::_xpReward, &Self::_powerMultiplier, &Self::_isRanged,
+                &Self::_rangedPowerMultiplier, &Self::_attributeSet, &Self::_affinities, &Self::_biomeAffinityOverrides>();
+    type.Field<&Self::_unitKnockbackResistance>().Between(0, 1);
+    type.Fields<&Self::_effectImmunities, &Self::_behaviours, &Self::_stopMovingWhenInRangeToAttack, &Self::_stopMovingRangeVariance,
+                &Self::_attackOnlyAfterStopping>();
+    type.Field("deathEffects", &Self::_deathEffectParticleList).FormerName("deathEffectParticleList");
+    type.Fields<&Self::_deathEffectOverrides, &Self::_spawnDistanceOffset, &Self::_spawnZones>();
+    type.Field("spawnAnticipation", &Self::_spawnAnticipationDefinition).FormerName("spawnAnticipationDefinition");
+    type.Field<&Self::_spawnAnticipationScale>().AtLeast(0);
+    type.Fields<&Self::_dropsEliteSkillChoice, &Self::_skillChoiceType, &Self::_skillChoiceRequiresVideoAd>();
 
-    type.Saved("ForceSpawningDisabled", &EnemyDefinition::_forceSpawningDisabled);
-    type.Saved("Health", &EnemyDefinition::_health);
-    type.Saved("Xp", &EnemyDefinition::_xpReward);
-    type.Saved("AttributeSet", &EnemyDefinition::_attributeSet);
-    type.Saved("Affinities", &EnemyDefinition::_affinities);
-    type.Saved("BiomeAffinities", &EnemyDefinition::_biomeAffinityOverrides);
-    type.Saved("Behaviours", &EnemyDefinition::_behaviours).Convert(std::make_shared<BehaviourListConverter>());
-    type.Saved("StopMovingWhenInRangeToAttack", &EnemyDefinition::_stopMovingWhenInRangeToAttack);
-    type.Saved("AttackOnlyAfterStopping", &EnemyDefinition::_attackOnlyAfterStopping);
-    type.Saved("SpawnDistanceOffset", &EnemyDefinition::_spawnDistanceOffset);
-    type.Saved("SpawnZones", &EnemyDefinition::_spawnZones);
-    type.Saved("SpawnAnticipDef", &EnemyDefinition::_spawnAnticipationDefinition);
-    type.Saved("SpawnAnticipScale", &EnemyDefinition::_spawnAnticipationScale).AtLeast(0);
-    type.Saved("DropsEliteSkillChoice", &EnemyDefinition::_dropsEliteSkillChoice);
-    type.Saved("SkillChoiceType", &EnemyDefinition::_skillChoiceType);
-    type.Saved("SkillChoiceForAd", &EnemyDefinition::_skillChoiceRequiresVideoAd);
+    type.Saved("ForceSpawningDisabled", &Self::_forceSpawningDisabled);
+    type.Saved("Health", &Self::_health);
+    type.Saved("Xp", &Self::_xpReward);
+    type.Saved("AttributeSet", &Self::_attributeSet);
+    type.Saved("Affinities", &Self::_affinities);
+    type.Saved("BiomeAffinities", &Self::_biomeAffinityOverrides);
+    type.Saved("Behaviours", &Self::_behaviours).Convert(std::make_shared<BehaviourListConverter>());
+    type.Saved("StopMovingWhenInRangeToAttack", &Self::_stopMovingWhenInRangeToAttack);
+    type.Saved("AttackOnlyAfterStopping", &Self::_attackOnlyAfterStopping);
+    type.Saved("SpawnDistanceOffset", &Self::_spawnDistanceOffset);
+    type.Saved("SpawnZones", &Self::_spawnZones);
+    type.Saved("SpawnAnticipDef", &Self::_spawnAnticipationDefinition);
+    type.Saved("SpawnAnticipScale", &Self::_spawnAnticipationScale).AtLeast(0);
+    type.Saved("DropsEliteSkillChoice", &Self::_dropsEliteSkillChoice);
+    type.Saved("SkillChoiceType", &Self::_skillChoiceType);
+    type.Saved("SkillChoiceForAd", &Self::_skillChoiceRequiresVideoAd);
 }
 static const Engine::Described<EnemyDefinition> enemy;
 
@@ -252,9 +231,8 @@ static const Engine::Described<DroneDefinition> drone;
 
 void EnemyID::Describe(Engine::TypeBuilder<EnemyID>& type) {
     type.Base<SavedDefinition>();
-    type.Field("rank", &EnemyID::_rank);
-    type.Field("defaultUnit", &EnemyID::_defaultUnit);
-    type.Saved("rank", &EnemyID::_rank);
+    type.Fields<&EnemyID::_rank, &EnemyID::_defaultUnit>();
+    type.Saved<&EnemyID::_rank>();
     type.Saved("unit", &EnemyID::_defaultUnit);
 }
 static const Engine::Described<EnemyID> enemyID;

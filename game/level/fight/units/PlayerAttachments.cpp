@@ -163,16 +163,13 @@ void PlayerAttachmentsManager::DisableAllBehaviours() {
 
 void PlayerAttachmentDefinition::Describe(Engine::TypeBuilder<PlayerAttachmentDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("attachmentPrefab", &PlayerAttachmentDefinition::_attachmentPrefab);
-    type.Field("config", &PlayerAttachmentDefinition::_config);
-    type.Field("attributeSet", &PlayerAttachmentDefinition::_attributeSet);
+    type.Fields<&PlayerAttachmentDefinition::_attachmentPrefab, &PlayerAttachmentDefinition::_config, &PlayerAttachmentDefinition::_attributeSet>();
 }
 static const Engine::Described<PlayerAttachmentDefinition> definition;
 static const Engine::Described<PlayerAttachmentDefinitionsTranslator> definitions;
 
 void PlayerAttachmentsManager::Describe(Engine::TypeBuilder<PlayerAttachmentsManager>& type) {
-    type.Field("defaultAttachmentAnchor", &PlayerAttachmentsManager::_defaultAttachmentAnchor);
-    type.Field("maxAttachments", &PlayerAttachmentsManager::_maxAttachments);
+    type.Fields<&PlayerAttachmentsManager::_defaultAttachmentAnchor, &PlayerAttachmentsManager::_maxAttachments>();
 }
 static const Engine::Described<PlayerAttachmentsManager> manager;
 

@@ -121,14 +121,10 @@ void PlayerController::OnDestroy() {
 }
 
 void PlayerController::Describe(Engine::TypeBuilder<PlayerController>& type) {
+    using Self = PlayerController;
     type.Base<AUnitController>();
-    type.Field("playerFrontPosition", &PlayerController::_playerFrontPosition);
-    type.Field("arenaStartPosition", &PlayerController::_arenaStartPosition);
-    type.Field("shieldController", &PlayerController::_shieldController);
-    type.Field("gridController", &PlayerController::_gridController);
-    type.Field("targetTransforms", &PlayerController::_targetTransforms);
-    type.Field("attachmentAnchor", &PlayerController::_attachmentAnchor);
-    type.Field("attachmentsManager", &PlayerController::_attachmentsManager);
+    type.Fields<&Self::_playerFrontPosition, &Self::_arenaStartPosition, &Self::_shieldController, &Self::_gridController, &Self::_targetTransforms,
+                &Self::_attachmentAnchor, &Self::_attachmentsManager>();
 }
 static const Engine::Described<PlayerController> described;
 

@@ -120,28 +120,21 @@ void VitalNumberSpawnerService::Draw(Prefab& kind, int index) {
 }
 
 void VitalNumberController::Describe(Engine::TypeBuilder<VitalNumberController>& type) {
-    type.Field("text", &VitalNumberController::_text);
-    type.Field("prefix", &VitalNumberController::_prefix);
-    type.Field("word", &VitalNumberController::_word);
-    type.Field("rise", &VitalNumberController::_rise);
-    type.Field("growDuration", &VitalNumberController::_growDuration).AtLeast(0);
-    type.Field("riseDuration", &VitalNumberController::_riseDuration).AtLeast(0.01f);
-    type.Field("fadeDuration", &VitalNumberController::_fadeDuration).AtLeast(0.01f);
+    using Self = VitalNumberController;
+    type.Fields<&Self::_text, &Self::_prefix, &Self::_word, &Self::_rise>();
+    type.Field<&Self::_growDuration>().AtLeast(0);
+    type.Field<&Self::_riseDuration>().AtLeast(0.01f);
+    type.Field<&Self::_fadeDuration>().AtLeast(0.01f);
 }
 static const Engine::Described<VitalNumberController> number;
 
 void VitalNumberSpawnerService::Prefab::Describe(Engine::TypeBuilder<Prefab>& type) {
-    type.Field("type", &Prefab::type);
-    type.Field("prefab", &Prefab::prefab);
+    type.Fields<&Prefab::type, &Prefab::prefab>();
 }
 
 void VitalNumberSpawnerService::Describe(Engine::TypeBuilder<VitalNumberSpawnerService>& type) {
-    type.Field("camera", &VitalNumberSpawnerService::_camera);
-    type.Field("randomPositionRange", &VitalNumberSpawnerService::_randomPositionRange);
-    type.Field("maxCount", &VitalNumberSpawnerService::_maxCount);
-    type.Field("mergeDistance", &VitalNumberSpawnerService::_mergeDistance);
-    type.Field("mergeDuration", &VitalNumberSpawnerService::_mergeDuration);
-    type.Field("prefabs", &VitalNumberSpawnerService::_prefabs);
+    using Self = VitalNumberSpawnerService;
+    type.Fields<&Self::_camera, &Self::_randomPositionRange, &Self::_maxCount, &Self::_mergeDistance, &Self::_mergeDuration, &Self::_prefabs>();
 }
 static const Engine::Described<VitalNumberSpawnerService> service;
 

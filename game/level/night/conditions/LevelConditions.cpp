@@ -71,13 +71,13 @@ void CurrentSkillCountRequirement::UnregisterListeners() {
 void IsLevelOpenCondition::Describe(Engine::TypeBuilder<IsLevelOpenCondition>& type) { type.Base<ABoolCondition>(); }
 void LevelStateCondition::Describe(Engine::TypeBuilder<LevelStateCondition>& type) {
     type.Base<ABoolCondition>();
-    type.Both("states", &LevelStateCondition::_states);
+    type.Both<&LevelStateCondition::_states>();
 }
 void IsSpecificTowerSkillPickedCondition::Describe(Engine::TypeBuilder<IsSpecificTowerSkillPickedCondition>& type) {
-    type.Both("skillDefinition", &IsSpecificTowerSkillPickedCondition::_skillDefinition);
+    type.Both<&IsSpecificTowerSkillPickedCondition::_skillDefinition>();
 }
 void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTowerSpawnedCondition>& type) {
-    type.Both("towerDefinition", &IsSpecificTowerSpawnedCondition::_towerDefinition);
+    type.Both<&IsSpecificTowerSpawnedCondition::_towerDefinition>();
 }
 void PlayerHealthPercentageCondition::Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type) {
     type.Base<Orvo::Conditions::AFloatCondition>();

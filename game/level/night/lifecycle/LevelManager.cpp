@@ -457,14 +457,10 @@ Engine::Task<> LevelManager::StartNextFloor() {
 }
 
 void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
+    using Self = LevelManager;
     type.Base<ABaseServiceManager>();
-    type.Field("levelScreen", &LevelManager::_levelScreen);
-    type.Field("menuScreen", &LevelManager::_menuScreen);
-    type.Field("unfinishedLevel", &LevelManager::_unfinishedLevel);
-    type.Field("dialogWindow", &LevelManager::_dialogWindow);
-    type.Field("continueUnfinishedLevelDialog", &LevelManager::_continueUnfinishedLevelDialog);
-    type.Field("difficultyScalingPreset", &LevelManager::_difficultyScalingPreset);
-    type.Field("hardModeDifficultyScalingPreset", &LevelManager::_hardModeDifficultyScalingPreset);
+    type.Fields<&Self::_levelScreen, &Self::_menuScreen, &Self::_unfinishedLevel, &Self::_dialogWindow, &Self::_continueUnfinishedLevelDialog,
+                &Self::_difficultyScalingPreset, &Self::_hardModeDifficultyScalingPreset>();
 }
 static const Engine::Described<LevelManager> manager;
 

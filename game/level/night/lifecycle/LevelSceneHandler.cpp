@@ -39,7 +39,7 @@ void LevelSceneHandler::Describe(Engine::TypeBuilder<LevelSceneHandler>& type) {
     LEVEL_SCENE_PARTS(PART)
     LEVEL_SCENE_SURROUNDINGS(PART)
 #undef PART
-    type.Field("playerHealthBarDisplays", &LevelSceneHandler::_playerHealthBarDisplays);
+    type.Field<&LevelSceneHandler::_playerHealthBarDisplays>();
 }
 static const Engine::Described<LevelSceneHandler> handler;
 

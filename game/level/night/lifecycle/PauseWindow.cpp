@@ -69,9 +69,9 @@ void BackToMenuButton::OnClicked() {
 
 void PauseWindowController::Describe(Engine::TypeBuilder<PauseWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("surrenderButton", &PauseWindowController::_surrenderButton);
+    type.Field<&PauseWindowController::_surrenderButton>();
 }
-void BackToMenuButton::Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field("button", &BackToMenuButton::_button); }
+void BackToMenuButton::Describe(Engine::TypeBuilder<BackToMenuButton>& type) { type.Field<&BackToMenuButton::_button>(); }
 static const Engine::Described<PauseWindowController> pauseWindow;
 static const Engine::Described<TimeScalePauseOnWindow> pauseOnWindow;
 static const Engine::Described<BackToMenuButton> backButton;

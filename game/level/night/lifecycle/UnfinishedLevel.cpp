@@ -92,19 +92,17 @@ std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
 }
 
 void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
-    type.Saved("run", &UnfinishedLevel::Run);
-    type.Saved("enemies", &UnfinishedLevel::Enemies);
-    type.Saved("wave", &UnfinishedLevel::Wave);
-    type.Saved("choices", &UnfinishedLevel::Choices);
-    type.Saved("requested", &UnfinishedLevel::RequestedSkills);
-    type.Saved("money", &UnfinishedLevel::Money);
-    type.Saved("choice", &UnfinishedLevel::SkillChoiceIndex).AtLeast(-1);
-    type.Saved("outcome", &UnfinishedLevel::Outcome);
+    using Self = UnfinishedLevel;
+    type.Saved<&Self::Run, &Self::Enemies, &Self::Wave, &Self::Choices>();
+    type.Saved("requested", &Self::RequestedSkills);
+    type.Saved<&Self::Money>();
+    type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);
+    type.Saved<&Self::Outcome>();
 }
 void UnfinishedLevel::LivingEnemy::Describe(Engine::TypeBuilder<LivingEnemy>& type) {
     type.Saved("who", &LivingEnemy::Definition);
     type.Saved("at", &LivingEnemy::Place);
-    type.Saved("health", &LivingEnemy::Health).Between(0, 1);
+    type.Saved<&LivingEnemy::Health>().Between(0, 1);
     type.Saved("xp", &LivingEnemy::GrantsXp);
 }
 static const Engine::Described<UnfinishedLevelVariable> variable;

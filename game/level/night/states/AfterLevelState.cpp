@@ -126,9 +126,7 @@ Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun
 
 void AfterLevelState::Describe(Engine::TypeBuilder<AfterLevelState>& type) {
     type.Base<ALevelState>();
-    type.Field("afterLevelWindow", &AfterLevelState::_afterLevelWindow);
-    type.Field("gamesPlayedVariable", &AfterLevelState::_gamesPlayedVariable);
-    type.Field("taskQueueToSuspendOnNextStage", &AfterLevelState::_taskQueueToSuspendOnNextStage);
+    type.Fields<&AfterLevelState::_afterLevelWindow, &AfterLevelState::_gamesPlayedVariable, &AfterLevelState::_taskQueueToSuspendOnNextStage>();
 }
 static const Engine::Described<AfterLevelState> state;
 

@@ -349,16 +349,12 @@ Engine::Task<> BattleLevelState::OfferTimedSkills(SharedRun run, LevelSkillChoic
 }
 
 void BattleLevelState::Describe(Engine::TypeBuilder<BattleLevelState>& type) {
+    using Self = BattleLevelState;
     type.Base<ALevelState>();
-    type.Field("reviveConfig", &BattleLevelState::_reviveConfig);
-    type.Field("reviveWindow", &BattleLevelState::_reviveWindow);
-    type.Field("winAnimation", &BattleLevelState::_winAnimation);
-    type.Field("loseAnimation", &BattleLevelState::_loseAnimation);
-    type.Field("skillChoiceAnimation", &BattleLevelState::_skillChoiceAnimation);
-    type.Field("eliteSkillChoicePostAnimWindowDelay", &BattleLevelState::_eliteSkillChoicePostAnimWindowDelay).AtLeast(0);
-    type.Field("eliteSkillChoiceTimeStopDuration", &BattleLevelState::_eliteSkillChoiceTimeStopDuration).AtLeast(0);
-    type.Field("battleStartMusic", &BattleLevelState::_battleStartMusic);
-    type.Field("battleEndMusic", &BattleLevelState::_battleEndMusic);
+    type.Fields<&Self::_reviveConfig, &Self::_reviveWindow, &Self::_winAnimation, &Self::_loseAnimation, &Self::_skillChoiceAnimation>();
+    type.Field<&Self::_eliteSkillChoicePostAnimWindowDelay>().AtLeast(0);
+    type.Field<&Self::_eliteSkillChoiceTimeStopDuration>().AtLeast(0);
+    type.Fields<&Self::_battleStartMusic, &Self::_battleEndMusic>();
 }
 static const Engine::Described<BattleLevelState> state;
 

@@ -104,15 +104,12 @@ void BuildLevelState::OnBattleButtonClicked() {
 
 void InitialLevelState::Describe(Engine::TypeBuilder<InitialLevelState>& type) {
     type.Base<ALevelState>();
-    type.Field("continueButton", &InitialLevelState::_continueButton);
-    type.Field("mostSignificantWeaknessView", &InitialLevelState::_mostSignificantWeaknessView);
-    type.Field("hasWeaknessToggle", &InitialLevelState::_hasWeaknessToggle);
-    type.Field("music", &InitialLevelState::_music);
+    type.Fields<&InitialLevelState::_continueButton, &InitialLevelState::_mostSignificantWeaknessView, &InitialLevelState::_hasWeaknessToggle,
+                &InitialLevelState::_music>();
 }
 void BuildLevelState::Describe(Engine::TypeBuilder<BuildLevelState>& type) {
     type.Base<ALevelState>();
-    type.Field("battleButton", &BuildLevelState::_battleButton);
-    type.Field("battleEnabledToggle", &BuildLevelState::_battleEnabledToggle);
+    type.Fields<&BuildLevelState::_battleButton, &BuildLevelState::_battleEnabledToggle>();
 }
 static const Engine::Described<InitialLevelState> initial;
 static const Engine::Described<BuildLevelState> build;

@@ -33,7 +33,7 @@ const Engine::Described<StillStart> stillStart;
 
 // Attacks as long as the test wants; a hasty one has done so before it is even switched on.
 struct Torch : AAttachmentController {
-    static void Describe(Engine::TypeBuilder<Torch>& type) { type.Field("isHasty", &Torch::isHasty); }
+    static void Describe(Engine::TypeBuilder<Torch>& type) { type.Field<&Torch::isHasty>(); }
     void EnableBehaviour() override {
         AAttachmentController::EnableBehaviour();
         if (isHasty) ActionCompleted().Dispatch(*this);

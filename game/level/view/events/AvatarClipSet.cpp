@@ -48,39 +48,28 @@ const ReactionClip* AvatarClipSet::TryGetReaction(AvatarReaction trigger, Avatar
 }
 
 void AFlipbook::Describe(Engine::TypeBuilder<AFlipbook>& type) {
-    type.Field("spriteSheet", &AFlipbook::_spriteSheet);
-    type.Field("columns", &AFlipbook::_columns);
-    type.Field("rows", &AFlipbook::_rows);
-    type.Field("frameCount", &AFlipbook::_frameCount);
-    type.Field("frameRate", &AFlipbook::_frameRate);
-    type.Field("pingPong", &AFlipbook::_pingPong);
+    type.Fields<&AFlipbook::_spriteSheet, &AFlipbook::_columns, &AFlipbook::_rows, &AFlipbook::_frameCount, &AFlipbook::_frameRate,
+                &AFlipbook::_pingPong>();
 }
 
 void MoodClip::Describe(Engine::TypeBuilder<MoodClip>& type) {
     type.Base<AFlipbook>();
-    type.Field("mood", &MoodClip::Mood);
+    type.Field<&MoodClip::Mood>();
 }
 
 void TransitionClip::Describe(Engine::TypeBuilder<TransitionClip>& type) {
     type.Base<AFlipbook>();
-    type.Field("from", &TransitionClip::From);
-    type.Field("to", &TransitionClip::To);
+    type.Fields<&TransitionClip::From, &TransitionClip::To>();
 }
 
 void ReactionClip::Describe(Engine::TypeBuilder<ReactionClip>& type) {
+    using Self = ReactionClip;
     type.Base<AFlipbook>();
-    type.Field("trigger", &ReactionClip::Trigger);
-    type.Field("anyMood", &ReactionClip::AnyMood);
-    type.Field("forMood", &ReactionClip::ForMood);
-    type.Field("chance", &ReactionClip::Chance);
-    type.Field("cooldown", &ReactionClip::Cooldown);
-    type.Field("priority", &ReactionClip::Priority);
+    type.Fields<&Self::Trigger, &Self::AnyMood, &Self::ForMood, &Self::Chance, &Self::Cooldown, &Self::Priority>();
 }
 
 void AvatarClipSet::Describe(Engine::TypeBuilder<AvatarClipSet>& type) {
-    type.Field("clips", &AvatarClipSet::_clips);
-    type.Field("transitions", &AvatarClipSet::_transitions);
-    type.Field("reactions", &AvatarClipSet::_reactions);
+    type.Fields<&AvatarClipSet::_clips, &AvatarClipSet::_transitions, &AvatarClipSet::_reactions>();
 }
 static const Engine::Described<AvatarClipSet> described;
 

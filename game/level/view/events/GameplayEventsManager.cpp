@@ -147,21 +147,16 @@ void GameplayEventsHandler::SetState(GameplayEventsManager::StatePresets state) 
 }
 
 void GameplayEventsManager::Describe(Engine::TypeBuilder<GameplayEventsManager>& type) {
+    using Self = GameplayEventsManager;
     type.Base<ABaseServiceManager>();
-    type.Field("gameplayEventsHandlers", &GameplayEventsManager::_gameplayEventsHandlers);
-    type.Field("dangerHealthThreshold", &GameplayEventsManager::_dangerHealthThreshold);
-    type.Field("bigDangerHealthThreshold", &GameplayEventsManager::_bigDangerHealthThreshold);
-    type.Field("focusedHealthThreshold", &GameplayEventsManager::_focusedHealthThreshold);
-    type.Field("enragedHealthThreshold", &GameplayEventsManager::_enragedHealthThreshold);
-    type.Field("beatenHealthThreshold", &GameplayEventsManager::_beatenHealthThreshold);
-    type.Field("bossEnemyClasses", &GameplayEventsManager::_bossEnemyClasses).FormerName("_BigKillEnemyClasses");
-    type.Field("epicSkillRarityNumber", &GameplayEventsManager::_epicSkillRarityNumber);
-    type.Field("hitDamageThreshold", &GameplayEventsManager::_hitDamageThreshold);
+    type.Fields<&Self::_gameplayEventsHandlers, &Self::_dangerHealthThreshold, &Self::_bigDangerHealthThreshold, &Self::_focusedHealthThreshold,
+                &Self::_enragedHealthThreshold, &Self::_beatenHealthThreshold>();
+    type.Field<&Self::_bossEnemyClasses>().FormerName("_BigKillEnemyClasses");
+    type.Fields<&Self::_epicSkillRarityNumber, &Self::_hitDamageThreshold>();
 }
 void GameplayEventsHandler::Describe(Engine::TypeBuilder<GameplayEventsHandler>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("idleStateControl", &GameplayEventsHandler::_idleStateControl);
-    type.Field("stateControl", &GameplayEventsHandler::_stateControl);
+    type.Fields<&GameplayEventsHandler::_idleStateControl, &GameplayEventsHandler::_stateControl>();
 }
 static const Engine::Described<GameplayEventsManager> manager;
 static const Engine::Described<GameplayEventsHandler> display;

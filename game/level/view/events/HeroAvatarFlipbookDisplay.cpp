@@ -144,18 +144,14 @@ void HeroAvatarFlipbookDisplay::Finish() {
 }
 
 void HeroAvatarFlipbookDisplay::HeroClipSet::Describe(Engine::TypeBuilder<HeroClipSet>& type) {
-    type.Field("hero", &HeroClipSet::Hero);
-    type.Field("clipSet", &HeroClipSet::ClipSet);
+    type.Fields<&HeroClipSet::Hero, &HeroClipSet::ClipSet>();
 }
 
 void HeroAvatarFlipbookDisplay::Describe(Engine::TypeBuilder<HeroAvatarFlipbookDisplay>& type) {
+    using Self = HeroAvatarFlipbookDisplay;
     type.Base<AViewBehaviour>();
-    type.Field("flipbook", &HeroAvatarFlipbookDisplay::_flipbook);
-    type.Field("staticPortrait", &HeroAvatarFlipbookDisplay::_staticPortrait);
-    type.Field("fallbackClipSet", &HeroAvatarFlipbookDisplay::_fallbackClipSet);
-    type.Field("heroClipSets", &HeroAvatarFlipbookDisplay::_heroClipSets);
-    type.Field("ignoreTimeScale", &HeroAvatarFlipbookDisplay::_ignoreTimeScale);
-    type.Field("idleInterval", &HeroAvatarFlipbookDisplay::_idleInterval);
+    type.Fields<&Self::_flipbook, &Self::_staticPortrait, &Self::_fallbackClipSet, &Self::_heroClipSets, &Self::_ignoreTimeScale,
+                &Self::_idleInterval>();
 }
 static const Engine::Described<HeroAvatarFlipbookDisplay> described;
 

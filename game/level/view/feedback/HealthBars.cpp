@@ -212,32 +212,22 @@ void ScreenBossHealthBarDisplay::OnTargetGone() {
 // What designers set
 
 void BaseHealthBarDisplay::Describe(Engine::TypeBuilder<BaseHealthBarDisplay>& type) {
-    type.Field("healthBar", &BaseHealthBarDisplay::_healthBar);
-    type.Field("healthProgressBar", &BaseHealthBarDisplay::_healthProgressBar);
-    type.Field("healthText", &BaseHealthBarDisplay::_healthText);
-    type.Field("maxHealthText", &BaseHealthBarDisplay::_maxHealthText);
-    type.Field("minFillAmount", &BaseHealthBarDisplay::_minFillAmount);
-    type.Field("animateHealthChange", &BaseHealthBarDisplay::_animateHealthChange);
-    type.Field("animationDuration", &BaseHealthBarDisplay::_animationDuration);
-    type.Field("remainingBarCountText", &BaseHealthBarDisplay::_remainingBarCountText).FormerName("barCountText");
-    type.Field("barsDestroyedText", &BaseHealthBarDisplay::_barsDestroyedText);
-    type.Field("fillImage", &BaseHealthBarDisplay::_fillImage);
-    type.Field("nextBarFillImage", &BaseHealthBarDisplay::_nextBarFillImage);
-    type.Field("multiBarToggle", &BaseHealthBarDisplay::_multiBarToggle);
-    type.Field("barColors", &BaseHealthBarDisplay::_barColors);
+    using Self = BaseHealthBarDisplay;
+    type.Fields<&Self::_healthBar, &Self::_healthProgressBar, &Self::_healthText, &Self::_maxHealthText, &Self::_minFillAmount,
+                &Self::_animateHealthChange, &Self::_animationDuration>();
+    type.Field<&Self::_remainingBarCountText>().FormerName("barCountText");
+    type.Fields<&Self::_barsDestroyedText, &Self::_fillImage, &Self::_nextBarFillImage, &Self::_multiBarToggle, &Self::_barColors>();
 }
 void PlayerHealthBarDisplay::Describe(Engine::TypeBuilder<PlayerHealthBarDisplay>& type) {
     type.Base<BaseHealthBarDisplay>();
-    type.Field("shieldBar", &PlayerHealthBarDisplay::_shieldBar);
+    type.Field<&PlayerHealthBarDisplay::_shieldBar>();
 }
 void ShieldDisplay::Describe(Engine::TypeBuilder<ShieldDisplay>& type) {
-    type.Field("shieldText", &ShieldDisplay::_shieldText);
-    type.Field("hasShieldToggle", &ShieldDisplay::_hasShieldToggle);
+    type.Fields<&ShieldDisplay::_shieldText, &ShieldDisplay::_hasShieldToggle>();
 }
 void WorldUIHealthBarDisplay::Describe(Engine::TypeBuilder<WorldUIHealthBarDisplay>& type) {
     type.Base<BaseHealthBarDisplay>();
-    type.Field("canvasGroup", &WorldUIHealthBarDisplay::_canvasGroup);
-    type.Field("crowdSize", &WorldUIHealthBarDisplay::_crowdSize);
+    type.Fields<&WorldUIHealthBarDisplay::_canvasGroup, &WorldUIHealthBarDisplay::_crowdSize>();
 }
 void ScreenBossHealthBarDisplay::Describe(Engine::TypeBuilder<ScreenBossHealthBarDisplay>& type) { type.Base<BaseHealthBarDisplay>(); }
 static const Engine::Described<PlayerHealthBarDisplay> player;

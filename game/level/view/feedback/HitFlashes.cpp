@@ -106,20 +106,14 @@ void ScreenFlashController::Play(Engine::CanvasGroup* overlay, float strength) c
 }
 
 void DamageFlashEffect::Describe(Engine::TypeBuilder<DamageFlashEffect>& type) {
-    type.Field("meshRenderers", &DamageFlashEffect::_meshRenderers);
-    type.Field("figure", &DamageFlashEffect::_figure);
-    type.Field("fadeDuration", &DamageFlashEffect::_fadeDuration);
-    type.Field("fadeEase", &DamageFlashEffect::_fadeEase);
-    type.Field("flashOnBarDepletedOnly", &DamageFlashEffect::_flashOnBarDepletedOnly);
+    using Self = DamageFlashEffect;
+    type.Fields<&Self::_meshRenderers, &Self::_figure, &Self::_fadeDuration, &Self::_fadeEase, &Self::_flashOnBarDepletedOnly>();
 }
 static const Engine::Described<DamageFlashEffect> unitFlash;
 
 void ScreenFlashController::Describe(Engine::TypeBuilder<ScreenFlashController>& type) {
-    type.Field("damageFlash", &ScreenFlashController::_damageFlash);
-    type.Field("shieldDamageFlash", &ScreenFlashController::_shieldDamageFlash);
-    type.Field("flashDuration", &ScreenFlashController::_flashDuration);
-    type.Field("flashEase", &ScreenFlashController::_flashEase);
-    type.Field("playerController", &ScreenFlashController::_playerController);
+    using Self = ScreenFlashController;
+    type.Fields<&Self::_damageFlash, &Self::_shieldDamageFlash, &Self::_flashDuration, &Self::_flashEase, &Self::_playerController>();
 }
 static const Engine::Described<ScreenFlashController> screenFlash;
 

@@ -23,8 +23,7 @@ void LevelUpEffect::OnStateChanged() {
 }
 
 void LevelUpEffect::Describe(Engine::TypeBuilder<LevelUpEffect>& type) {
-    type.Field("levels", &LevelUpEffect::_levels);
-    type.Field("particles", &LevelUpEffect::_particles);
+    type.Fields<&LevelUpEffect::_levels, &LevelUpEffect::_particles>();
 }
 static const Engine::Described<LevelUpEffect> described;
 

@@ -10,8 +10,8 @@ void SlowMotionTrigger::OnEnable() {
 }
 
 void SlowMotionTrigger::Describe(Engine::TypeBuilder<SlowMotionTrigger>& type) {
-    type.Field("scale", &SlowMotionTrigger::_scale).Between(0.01f, 1);
-    type.Field("duration", &SlowMotionTrigger::_duration).AtLeast(0);
+    type.Field<&SlowMotionTrigger::_scale>().Between(0.01f, 1);
+    type.Field<&SlowMotionTrigger::_duration>().AtLeast(0);
 }
 static const Engine::Described<SlowMotionTrigger> described;
 

@@ -17,7 +17,7 @@ using Orvo::Core::AGame;
 
 static const Engine::Described<TowerSpawnSoundEffectController> described;
 void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {
-    type.Field("spawnSoundEffect", &TowerSpawnSoundEffectController::_spawnSoundEffect);
+    type.Field<&TowerSpawnSoundEffectController::_spawnSoundEffect>();
 }
 
 void TowerSpawnSoundEffectController::OnCreate() {

@@ -52,9 +52,7 @@ void CellUnlockCostDisplay::Refuse() {
 }
 
 void CellUnlockCostDisplay::Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type) {
-    type.Field("currencyDisplay", &CellUnlockCostDisplay::_currencyDisplay);
-    type.Field("owned", &CellUnlockCostDisplay::_owned);
-    type.Field("refused", &CellUnlockCostDisplay::_refused);
+    type.Fields<&CellUnlockCostDisplay::_currencyDisplay, &CellUnlockCostDisplay::_owned, &CellUnlockCostDisplay::_refused>();
 }
 static const Engine::Described<CellUnlockCostDisplay> cost;
 

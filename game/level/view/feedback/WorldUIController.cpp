@@ -62,10 +62,8 @@ CellUnlockCostDisplay* WorldUIController::GetCellUnlockDisplay(Engine::Transform
 }
 
 void WorldUIController::Describe(Engine::TypeBuilder<WorldUIController>& type) {
-    type.Field("defaultHealthBarDisplayPrefab", &WorldUIController::_defaultHealthBarDisplayPrefab);
-    type.Field("cellUnlockCostDisplayPrefab", &WorldUIController::_cellUnlockCostDisplayPrefab);
-    type.Field("pools", &WorldUIController::_pools);
-    type.Field("screenBossBarParent", &WorldUIController::_screenBossBarParent);
+    type.Fields<&WorldUIController::_defaultHealthBarDisplayPrefab, &WorldUIController::_cellUnlockCostDisplayPrefab, &WorldUIController::_pools,
+                &WorldUIController::_screenBossBarParent>();
 }
 static const Engine::Described<WorldUIController> described;
 

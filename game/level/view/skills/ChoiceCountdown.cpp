@@ -39,9 +39,7 @@ void ChoiceCountdown::Show(float seconds, float part) {
 }
 
 void ChoiceCountdown::Describe(Engine::TypeBuilder<ChoiceCountdown>& type) {
-    type.Field("texts", &ChoiceCountdown::_texts);
-    type.Field("timeFormatter", &ChoiceCountdown::_timeFormatter);
-    type.Field("slider", &ChoiceCountdown::_slider);
+    type.Fields<&ChoiceCountdown::_texts, &ChoiceCountdown::_timeFormatter, &ChoiceCountdown::_slider>();
 }
 
 }  // namespace Entities::Level

@@ -64,12 +64,8 @@ void ChoiceLock::Open() {
 }
 
 void ChoiceLock::Describe(Engine::TypeBuilder<ChoiceLock>& type) {
-    type.Field("overlay", &ChoiceLock::_overlay);
-    type.Field("countdownToggle", &ChoiceLock::_countdownToggle);
-    type.Field("hasPrice", &ChoiceLock::_hasPrice);
-    type.Field("payButton", &ChoiceLock::_payButton);
-    type.Field("videoButton", &ChoiceLock::_videoButton);
-    type.Field("duration", &ChoiceLock::_duration);
+    using Self = ChoiceLock;
+    type.Fields<&Self::_overlay, &Self::_countdownToggle, &Self::_hasPrice, &Self::_payButton, &Self::_videoButton, &Self::_duration>();
 }
 
 }  // namespace Entities::Level

@@ -220,23 +220,20 @@ void SkillChoiceFlyingEntitiesController::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-#define CRATE(name) type.Field(#name, &SkillChoiceFlyingEntity::_##name);
 void SkillChoiceFlyingEntity::Describe(Engine::TypeBuilder<SkillChoiceFlyingEntity>& type) {
-    CRATE(visual)
-    CRATE(renderer) CRATE(closedSprite) CRATE(openSprite) CRATE(lid) CRATE(shadow) CRATE(landingDuration) CRATE(hopHeightRange) CRATE(baseScale)
-    CRATE(spawnScale) CRATE(animateInitialSpin) CRATE(initialSpinDegrees) CRATE(landSquash) CRATE(landSquashDuration) CRATE(openDelay)
-    CRATE(openPunch) CRATE(openPunchDuration) CRATE(despawnDuration)
+    using Self = SkillChoiceFlyingEntity;
+    type.Fields<&Self::_visual, &Self::_renderer, &Self::_closedSprite, &Self::_openSprite, &Self::_lid, &Self::_shadow, &Self::_landingDuration,
+                &Self::_hopHeightRange, &Self::_baseScale, &Self::_spawnScale, &Self::_animateInitialSpin, &Self::_initialSpinDegrees,
+                &Self::_landSquash, &Self::_landSquashDuration, &Self::_openDelay, &Self::_openPunch, &Self::_openPunchDuration,
+                &Self::_despawnDuration>();
 }
-#undef CRATE
-#define DROPS(name) type.Field(#name, &SkillChoiceFlyingEntitiesController::_##name);
 void SkillChoiceFlyingEntitiesController::Describe(Engine::TypeBuilder<SkillChoiceFlyingEntitiesController>& type) {
+    using Self = SkillChoiceFlyingEntitiesController;
     type.Base<AViewBehaviour>();
-    DROPS(skillChoiceFlyingEntityPrefab)
-    DROPS(landSidewaysRange) DROPS(orbCountRange) DROPS(orbScaleMultiplierRange) DROPS(orbScatterRadiusRange) DROPS(orbBurstStrength)
-    DROPS(orbEjectMultiplier) DROPS(orbSpawnHeight) DROPS(orbSpawnGroupSizeRange) DROPS(orbSpawnStagger) DROPS(orbRestDuration)
-    DROPS(orbFlightSpeedMultiplier)
+    type.Fields<&Self::_skillChoiceFlyingEntityPrefab, &Self::_landSidewaysRange, &Self::_orbCountRange, &Self::_orbScaleMultiplierRange,
+                &Self::_orbScatterRadiusRange, &Self::_orbBurstStrength, &Self::_orbEjectMultiplier, &Self::_orbSpawnHeight,
+                &Self::_orbSpawnGroupSizeRange, &Self::_orbSpawnStagger, &Self::_orbRestDuration, &Self::_orbFlightSpeedMultiplier>();
 }
-#undef DROPS
 static const Engine::Described<SkillChoiceFlyingEntity> crate;
 static const Engine::Described<SkillChoiceFlyingEntitiesController> drops;
 

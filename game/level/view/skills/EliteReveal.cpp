@@ -28,8 +28,7 @@ RevealingSkillChoiceState EliteReveal::Advance(SkillManager& skills, int turned,
 }
 
 void EliteReveal::Describe(Engine::TypeBuilder<EliteReveal>& type) {
-    type.Field("toggle", &EliteReveal::_toggle);
-    type.Field("state", &EliteReveal::_state);
+    type.Fields<&EliteReveal::_toggle, &EliteReveal::_state>();
 }
 
 }  // namespace Entities::Level

@@ -110,12 +110,9 @@ Engine::Task<> SkillCardFlights::FlyCard(SkillCardFlights flights, ClaimedCard c
 }
 
 void SkillCardFlights::Describe(Engine::TypeBuilder<SkillCardFlights>& type) {
-    type.Field("flyingCardPrefab", &SkillCardFlights::_flyingCardPrefab);
-    type.Field("cardFlyDuration", &SkillCardFlights::_cardFlyDuration);
-    type.Field("cardFlyStagger", &SkillCardFlights::_cardFlyStagger);
-    type.Field("cardFlyEndScale", &SkillCardFlights::_cardFlyEndScale);
-    type.Field("cardFlyEase", &SkillCardFlights::_cardFlyEase);
-    type.Field("newTowerRevealLead", &SkillCardFlights::_newTowerRevealLead);
+    using Self = SkillCardFlights;
+    type.Fields<&Self::_flyingCardPrefab, &Self::_cardFlyDuration, &Self::_cardFlyStagger, &Self::_cardFlyEndScale, &Self::_cardFlyEase,
+                &Self::_newTowerRevealLead>();
 }
 
 }  // namespace Entities::Level

@@ -287,24 +287,23 @@ void SkillChoiceRerollController::TellOfReroll(SkillChoiceRerollType type, const
 
 // Descriptions
 
-#define CARD(name) type.Field(#name, &SkillChoicePurchaseController::_##name);
 void SkillChoicePurchaseController::Describe(Engine::TypeBuilder<SkillChoicePurchaseController>& type) {
+    using Self = SkillChoicePurchaseController;
     type.Base<AViewBehaviour>();
-    CARD(skillDisplay) CARD(mainButton) CARD(purchaseButton) CARD(availabilityToggle) CARD(claimableToggle)
-    type.Field("adConfirmOverlayToggle", &SkillChoicePurchaseController::_adConfirmOverlayToggle).FormerName("adWatchOverlayToggle");
-    CARD(videoButton) CARD(skipitStates) CARD(skipitPurchaseDisplay) CARD(purchaseWithSkipButton) CARD(skipitsEnabledToggle) CARD(purchaseState)
-    CARD(requireAdToggle) CARD(revealedStateToggle) CARD(visibilityToggle)
+    type.Fields<&Self::_skillDisplay, &Self::_mainButton, &Self::_purchaseButton, &Self::_availabilityToggle, &Self::_claimableToggle>();
+    type.Field<&Self::_adConfirmOverlayToggle>().FormerName("adWatchOverlayToggle");
+    type.Fields<&Self::_videoButton, &Self::_skipitStates, &Self::_skipitPurchaseDisplay, &Self::_purchaseWithSkipButton,
+                &Self::_skipitsEnabledToggle, &Self::_purchaseState, &Self::_requireAdToggle, &Self::_revealedStateToggle,
+                &Self::_visibilityToggle>();
 }
-#undef CARD
 
-#define REROLL(name) type.Field(#name, &SkillChoiceRerollController::_##name);
 void SkillChoiceRerollController::Describe(Engine::TypeBuilder<SkillChoiceRerollController>& type) {
-    REROLL(rerollActiveCondition)
-    REROLL(rerollActiveToggle) REROLL(freeRerollButton) REROLL(freeRerollsRemainingText) REROLL(toggleFreeRerollAvailable)
-    REROLL(rerollCurrencyDisplay) REROLL(toggleCurrencyRerollLimited) REROLL(currencyRerollsRemainingText) REROLL(toggleCurrencyRerollAvailable)
-    REROLL(adRerollButton) REROLL(adRerollsRemainingText) REROLL(toggleAdRerollAvailable) REROLL(isLowOnRerollsToggle)
+    using Self = SkillChoiceRerollController;
+    type.Fields<&Self::_rerollActiveCondition, &Self::_rerollActiveToggle, &Self::_freeRerollButton, &Self::_freeRerollsRemainingText,
+                &Self::_toggleFreeRerollAvailable, &Self::_rerollCurrencyDisplay, &Self::_toggleCurrencyRerollLimited,
+                &Self::_currencyRerollsRemainingText, &Self::_toggleCurrencyRerollAvailable, &Self::_adRerollButton, &Self::_adRerollsRemainingText,
+                &Self::_toggleAdRerollAvailable, &Self::_isLowOnRerollsToggle>();
 }
-#undef REROLL
 
 static const Engine::Described<SkillChoicePurchaseController> card;
 static const Engine::Described<SkillChoiceRerollController> rerolls;

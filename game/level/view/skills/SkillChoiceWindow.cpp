@@ -322,17 +322,15 @@ void SkillChoiceWindowController::TakeAutomatically() {
     if (taken == 0) CloseSoon();
 }
 
-#define WINDOW(name) type.Field(#name, &SkillChoiceWindowController::_##name);
 void SkillChoiceWindowController::Describe(Engine::TypeBuilder<SkillChoiceWindowController>& type) {
+    using Self = SkillChoiceWindowController;
     type.Base<BaseWindowController>();
-    WINDOW(skillDisplays) WINDOW(selectedSkillDisplays) WINDOW(rerollController) WINDOW(skillChoiceTutorialFlag)
-    type.Field("takeAllButton", &SkillChoiceWindowController::_takeAllButton).FormerName("adTakeAllButton");
-    WINDOW(countdown) WINDOW(lock) WINDOW(reveal) WINDOW(cardFlights) WINDOW(playerHealthBar) WINDOW(mostSignificantWeaknessView)
-    type.Field("countdownToggle", &SkillChoiceWindowController::_countdownToggle);
-    WINDOW(hasWeaknessToggle) WINDOW(toggleInteractable) WINDOW(roundDisplayText) WINDOW(choiceCountDisplayText)
-    WINDOW(animationController)
+    type.Fields<&Self::_skillDisplays, &Self::_selectedSkillDisplays, &Self::_rerollController, &Self::_skillChoiceTutorialFlag>();
+    type.Field<&Self::_takeAllButton>().FormerName("adTakeAllButton");
+    type.Fields<&Self::_countdown, &Self::_lock, &Self::_reveal, &Self::_cardFlights, &Self::_playerHealthBar, &Self::_mostSignificantWeaknessView,
+                &Self::_countdownToggle, &Self::_hasWeaknessToggle, &Self::_toggleInteractable, &Self::_roundDisplayText,
+                &Self::_choiceCountDisplayText, &Self::_animationController>();
 }
-#undef WINDOW
 static const Engine::Described<SkillChoiceWindowController> described;
 
 }  // namespace Entities::Level

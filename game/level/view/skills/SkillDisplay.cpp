@@ -166,46 +166,29 @@ void CurrentSkillsController::Refresh() {
 // Descriptions
 
 void LevelableModifierValueDisplay::Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type) {
-    type.Field("totalValue", &LevelableModifierValueDisplay::_totalValue);
-    type.Field("incrementValue", &LevelableModifierValueDisplay::_incrementValue);
-    type.Field("nextLevelValue", &LevelableModifierValueDisplay::_nextLevelValue);
-    type.Field("visualPresetDisplay", &LevelableModifierValueDisplay::_visualPresetDisplay);
+    type.Fields<&LevelableModifierValueDisplay::_totalValue, &LevelableModifierValueDisplay::_incrementValue,
+                &LevelableModifierValueDisplay::_nextLevelValue, &LevelableModifierValueDisplay::_visualPresetDisplay>();
 }
 void SkillActionValueDisplay::Describe(Engine::TypeBuilder<SkillActionValueDisplay>& type) {
-    type.Field("value", &SkillActionValueDisplay::_value);
-    type.Field("visualPresetDisplay", &SkillActionValueDisplay::_visualPresetDisplay);
-    type.Field("toggleHasValue", &SkillActionValueDisplay::_toggleHasValue);
+    type.Fields<&SkillActionValueDisplay::_value, &SkillActionValueDisplay::_visualPresetDisplay, &SkillActionValueDisplay::_toggleHasValue>();
 }
 void SkillDisplay::Describe(Engine::TypeBuilder<SkillDisplay>& type) {
-    type.Field("visual", &SkillDisplay::_visual);
-    type.Field("paramLocalizeStrings", &SkillDisplay::_paramLocalizeStrings);
-    type.Field("skillVariantDisplay", &SkillDisplay::_skillVariantDisplay);
-    type.Field("iconModifierDisplay", &SkillDisplay::_iconModifierDisplay);
-    type.Field("hasComplexDescToggle", &SkillDisplay::_hasComplexDescToggle);
-    type.Field("complexDescVisualPresetDisplay", &SkillDisplay::_complexDescVisualPresetDisplay);
-    type.Field("modifierValueDisplays", &SkillDisplay::_modifierValueDisplays);
-    type.Field("skillActionValueDisplays", &SkillDisplay::_skillActionValueDisplays);
-    type.Field("showTween", &SkillDisplay::_showTween);
-    type.Field("skillTierProgressView", &SkillDisplay::_skillTierProgressView);
-    type.Field("atomicDisplay", &SkillDisplay::_atomicDisplay);
+    using Self = SkillDisplay;
+    type.Fields<&Self::_visual, &Self::_paramLocalizeStrings, &Self::_skillVariantDisplay, &Self::_iconModifierDisplay, &Self::_hasComplexDescToggle,
+                &Self::_complexDescVisualPresetDisplay, &Self::_modifierValueDisplays, &Self::_skillActionValueDisplays, &Self::_showTween,
+                &Self::_skillTierProgressView, &Self::_atomicDisplay>();
 }
 void SkillTierPointView::Describe(Engine::TypeBuilder<SkillTierPointView>& type) {
-    type.Field("multiStateBehaviour", &SkillTierPointView::_multiStateBehaviour);
-    type.Field("newPointAdded", &SkillTierPointView::_newPointAdded);
+    type.Fields<&SkillTierPointView::_multiStateBehaviour, &SkillTierPointView::_newPointAdded>();
 }
 void SkillTierProgressView::Describe(Engine::TypeBuilder<SkillTierProgressView>& type) {
-    type.Field("points", &SkillTierProgressView::_points);
-    type.Field("isVisibleToggle", &SkillTierProgressView::_isVisibleToggle);
-    type.Field("allTiersComplete", &SkillTierProgressView::_allTiersComplete);
-    type.Field("tierNumberToggle", &SkillTierProgressView::_tierNumberToggle);
-    type.Field("tierNumber", &SkillTierProgressView::_tierNumber);
-    type.Field("tierVisual", &SkillTierProgressView::_tierVisual);
-    type.Field("showEmptyPoints", &SkillTierProgressView::_showEmptyPoints);
+    using Self = SkillTierProgressView;
+    type.Fields<&Self::_points, &Self::_isVisibleToggle, &Self::_allTiersComplete, &Self::_tierNumberToggle, &Self::_tierNumber, &Self::_tierVisual,
+                &Self::_showEmptyPoints>();
 }
 void CurrentSkillsController::Describe(Engine::TypeBuilder<CurrentSkillsController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("displayRoot", &CurrentSkillsController::_displayRoot);
-    type.Field("skillDisplayPrefab", &CurrentSkillsController::_skillDisplayPrefab);
+    type.Fields<&CurrentSkillsController::_displayRoot, &CurrentSkillsController::_skillDisplayPrefab>();
 }
 static const Engine::Described<LevelableModifierValueDisplay> modifierValue;
 static const Engine::Described<SkillActionValueDisplay> actionValue;

@@ -102,7 +102,7 @@ Engine::Task<> SkillTierUnlockedWindowController::CloseByItself(float seconds) {
 
 void SkillInfoBubbleButton::Describe(Engine::TypeBuilder<SkillInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field("display", &SkillInfoBubbleButton::_display);
+    type.Field<&SkillInfoBubbleButton::_display>();
 }
 void SkillInfoBubbleController::Describe(Engine::TypeBuilder<SkillInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field("display", &SkillInfoBubbleController::_display);
@@ -112,8 +112,7 @@ void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillC
 }
 void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("isOwnedToggle", &OwnedSkillDisplay::_isOwnedToggle);
-    type.Field("count", &OwnedSkillDisplay::_count);
+    type.Fields<&OwnedSkillDisplay::_isOwnedToggle, &OwnedSkillDisplay::_count>();
 }
 void SkillTierUnlockedWindowController::Describe(Engine::TypeBuilder<SkillTierUnlockedWindowController>& type) {
     type.Base<BaseWindowController>().Field("skillDisplay", &SkillTierUnlockedWindowController::_skillDisplay);

@@ -134,29 +134,28 @@ void ActiveAbilityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::R
     _display->DisplayAbility(definition.Data().Get());
 }
 
-#define BUTTON(name) type.Field(#name, &ActiveAbilityButtonController::_##name);
 void ActiveAbilityButtonController::Describe(Engine::TypeBuilder<ActiveAbilityButtonController>& type) {
+    using Self = ActiveAbilityButtonController;
     type.Base<AViewBehaviour>();
-    BUTTON(visualSwitcher) BUTTON(cooldownFill) BUTTON(isActiveToggle) BUTTON(autoToggle) BUTTON(button) BUTTON(usesText) BUTTON(exhaustedOverlay)
+    type.Fields<&Self::_visualSwitcher, &Self::_cooldownFill, &Self::_isActiveToggle, &Self::_autoToggle, &Self::_button, &Self::_usesText,
+                &Self::_exhaustedOverlay>();
 }
-#undef BUTTON
 void ActiveAbilitiesBarController::Describe(Engine::TypeBuilder<ActiveAbilitiesBarController>& type) {
-    type.Field("abilityButtons", &ActiveAbilitiesBarController::_abilityButtons);
+    type.Field<&ActiveAbilitiesBarController::_abilityButtons>();
 }
 void ActiveAbilityDisplay::Describe(Engine::TypeBuilder<ActiveAbilityDisplay>& type) {
-    type.Field("visualSwitcher", &ActiveAbilityDisplay::_visualSwitcher);
+    type.Field<&ActiveAbilityDisplay::_visualSwitcher>();
 }
 void ActiveAbilityListDisplay::Describe(Engine::TypeBuilder<ActiveAbilityListDisplay>& type) {
-    type.Field("abilityList", &ActiveAbilityListDisplay::_abilityList);
-    type.Field("hasAbilitiesToggle", &ActiveAbilityListDisplay::_hasAbilitiesToggle);
+    type.Fields<&ActiveAbilityListDisplay::_abilityList, &ActiveAbilityListDisplay::_hasAbilitiesToggle>();
 }
 void ActiveAbilityInfoBubbleButton::Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field("display", &ActiveAbilityInfoBubbleButton::_display);
+    type.Field<&ActiveAbilityInfoBubbleButton::_display>();
 }
 void ActiveAbilityInfoBubbleController::Describe(Engine::TypeBuilder<ActiveAbilityInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("display", &ActiveAbilityInfoBubbleController::_display);
+    type.Field<&ActiveAbilityInfoBubbleController::_display>();
 }
 static const Engine::Described<ActiveAbilityButtonController> button;
 static const Engine::Described<ActiveAbilitiesBarController> bar;

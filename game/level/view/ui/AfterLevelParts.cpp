@@ -89,23 +89,19 @@ Orvo::InfoBubbles::InfoBubbleDefinitionRef ChestContentInfoBubbleButton::TryGetB
 }
 
 void RewardMultiplierOverlayDecorator::Describe(Engine::TypeBuilder<RewardMultiplierOverlayDecorator>& type) {
-    type.Field("rewardDisplay", &RewardMultiplierOverlayDecorator::_rewardDisplay);
-    type.Field("overlayPrefab", &RewardMultiplierOverlayDecorator::_overlayPrefab);
-    type.Field("overlayContainer", &RewardMultiplierOverlayDecorator::_overlayContainer);
+    type.Fields<&RewardMultiplierOverlayDecorator::_rewardDisplay, &RewardMultiplierOverlayDecorator::_overlayPrefab,
+                &RewardMultiplierOverlayDecorator::_overlayContainer>();
 }
 void MultiButton::Describe(Engine::TypeBuilder<MultiButton>& type) {
-    type.Field("groupedButtons", &MultiButton::_groupedButtons);
-    type.Field("targetButton", &MultiButton::_targetButton);
+    type.Fields<&MultiButton::_groupedButtons, &MultiButton::_targetButton>();
 }
 void AfterLevelDataTextDisplay::Describe(Engine::TypeBuilder<AfterLevelDataTextDisplay>& type) {
-    type.Field("key", &AfterLevelDataTextDisplay::_key);
-    type.Field("text", &AfterLevelDataTextDisplay::_text);
-    type.Field("format", &AfterLevelDataTextDisplay::_format);
-    type.Field("toggle", &AfterLevelDataTextDisplay::_toggle);
+    type.Fields<&AfterLevelDataTextDisplay::_key, &AfterLevelDataTextDisplay::_text, &AfterLevelDataTextDisplay::_format,
+                &AfterLevelDataTextDisplay::_toggle>();
 }
 void ChestContentInfoBubbleButton::Describe(Engine::TypeBuilder<ChestContentInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field("chestDefinition", &ChestContentInfoBubbleButton::_chestDefinition);
+    type.Field<&ChestContentInfoBubbleButton::_chestDefinition>();
 }
 static const Engine::Described<RewardMultiplierOverlayDecorator> marks;
 static const Engine::Described<MultiButton> buttons;

@@ -220,16 +220,16 @@ Orvo::Core::Param AfterLevelWindowController::DefaultContext() const {
     return context;
 }
 
-#define WINDOW(name) type.Field(#name, &AfterLevelWindowController::_##name);
 void AfterLevelWindowController::Describe(Engine::TypeBuilder<AfterLevelWindowController>& type) {
+    using Self = AfterLevelWindowController;
     type.Base<BaseWindowController>();
-    WINDOW(victoryToggle) WINDOW(rewardDisplay) WINDOW(hasRewardToggle) WINDOW(rewardMultiplierOverlayDecorator) WINDOW(rewardSummaryRevealController)
-    WINDOW(toggleDoubleRewardButtonAvailable) WINDOW(doubleRewardAdPlacement) WINDOW(doubleRewardVideoButton) WINDOW(betterThanOtherPlayersText) WINDOW(betterThanOtherPlayersMessage)
-    WINDOW(dataDisplays) WINDOW(starsToggleState) WINDOW(victorySound) WINDOW(defeatSound) WINDOW(claimSound) WINDOW(autoNextStageCountdownText)
-    WINDOW(autoNextStageTimeFormatter) WINDOW(autoNextStageCountdownSlider) WINDOW(nextStageAvailableToggle) WINDOW(nextStageButton)
-    WINDOW(nextStageCostDisplay) WINDOW(nextStageButtonAvailableCondition)
+    type.Fields<&Self::_victoryToggle, &Self::_rewardDisplay, &Self::_hasRewardToggle, &Self::_rewardMultiplierOverlayDecorator,
+                &Self::_rewardSummaryRevealController, &Self::_toggleDoubleRewardButtonAvailable, &Self::_doubleRewardAdPlacement,
+                &Self::_doubleRewardVideoButton, &Self::_betterThanOtherPlayersText, &Self::_betterThanOtherPlayersMessage, &Self::_dataDisplays,
+                &Self::_starsToggleState, &Self::_victorySound, &Self::_defeatSound, &Self::_claimSound, &Self::_autoNextStageCountdownText,
+                &Self::_autoNextStageTimeFormatter, &Self::_autoNextStageCountdownSlider, &Self::_nextStageAvailableToggle, &Self::_nextStageButton,
+                &Self::_nextStageCostDisplay, &Self::_nextStageButtonAvailableCondition>();
 }
-#undef WINDOW
 static const Engine::Described<AfterLevelWindowController> described;
 
 }  // namespace Entities::Level

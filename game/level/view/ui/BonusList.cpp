@@ -44,12 +44,10 @@ void AggregatedBonusListDisplay::SetBonusEntries(const BonusEntries& entries) {
 }
 
 void BonusTotalValueDisplay::Describe(Engine::TypeBuilder<BonusTotalValueDisplay>& type) {
-    type.Field("value", &BonusTotalValueDisplay::_value);
-    type.Field("visual", &BonusTotalValueDisplay::_visual);
+    type.Fields<&BonusTotalValueDisplay::_value, &BonusTotalValueDisplay::_visual>();
 }
 void AggregatedBonusListDisplay::Describe(Engine::TypeBuilder<AggregatedBonusListDisplay>& type) {
-    type.Field("displays", &AggregatedBonusListDisplay::_displays);
-    type.Field("noModifiersToggle", &AggregatedBonusListDisplay::_noModifiersToggle);
+    type.Fields<&AggregatedBonusListDisplay::_displays, &AggregatedBonusListDisplay::_noModifiersToggle>();
 }
 static const Engine::Described<BonusTotalValueDisplay> value;
 static const Engine::Described<AggregatedBonusListDisplay> list;

@@ -180,10 +180,8 @@ bool HasCellToUnlockCondition::GetValue() const {
 }
 
 void CellUnlockController::Describe(Engine::TypeBuilder<CellUnlockController>& type) {
-    type.Field("income", &CellUnlockController::_income);
-    type.Field("incomePlace", &CellUnlockController::_incomePlace);
-    type.Field("towerMerger", &CellUnlockController::_towerMerger);
-    type.Field("dust", &CellUnlockController::_dust);
+    type.Fields<&CellUnlockController::_income, &CellUnlockController::_incomePlace, &CellUnlockController::_towerMerger,
+                &CellUnlockController::_dust>();
 }
 static const Engine::Described<CellUnlockController> controller;
 static const Engine::Described<HasCellToUnlockCondition> condition;

@@ -141,20 +141,16 @@ void ReloadingBarController::OnFrame() {
 }
 
 void ChargeBehaviourController::Describe(Engine::TypeBuilder<ChargeBehaviourController>& type) {
-    type.Field("isChargeAvailable", &ChargeBehaviourController::_isChargeAvailable);
-    type.Field("chargeFill", &ChargeBehaviourController::_chargeFill);
-    type.Field("isChargeActive", &ChargeBehaviourController::_isChargeActive);
+    type.Fields<&ChargeBehaviourController::_isChargeAvailable, &ChargeBehaviourController::_chargeFill,
+                &ChargeBehaviourController::_isChargeActive>();
 }
 void ChargeBarController::Describe(Engine::TypeBuilder<ChargeBarController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("toggleVisible", &ChargeBarController::_toggleVisible);
-    type.Field("chargeFill", &ChargeBarController::_chargeFill);
-    type.Field("toggleCharged", &ChargeBarController::_toggleCharged);
+    type.Fields<&ChargeBarController::_toggleVisible, &ChargeBarController::_chargeFill, &ChargeBarController::_toggleCharged>();
 }
 void ReloadingBarController::Describe(Engine::TypeBuilder<ReloadingBarController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("towerSlotIndex", &ReloadingBarController::_towerSlotIndex);
-    type.Field("toggleVisible", &ReloadingBarController::_toggleVisible);
+    type.Fields<&ReloadingBarController::_towerSlotIndex, &ReloadingBarController::_toggleVisible>();
 }
 static const Engine::Described<ChargeBehaviourController> cardBar;
 static const Engine::Described<ChargeBarController> chargeBar;

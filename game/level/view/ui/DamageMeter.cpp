@@ -118,27 +118,21 @@ void DamageMeterPanel::ChangeTab(DamageMeterPanelTab tab) {
     UpdateDisplays();
 }
 
-#define ITEM(name) type.Field(#name, &DamageMeterItemDisplay::_##name);
 void DamageMeterItemDisplay::Describe(Engine::TypeBuilder<DamageMeterItemDisplay>& type) {
+    using Self = DamageMeterItemDisplay;
     type.Base<AViewBehaviour>();
-    ITEM(slider) ITEM(damageValue) ITEM(percentageValue) ITEM(towerVisual) ITEM(towerTierState)
+    type.Fields<&Self::_slider, &Self::_damageValue, &Self::_percentageValue, &Self::_towerVisual, &Self::_towerTierState>();
 }
-#undef ITEM
 void BaseDamageMeterPanel::Describe(Engine::TypeBuilder<BaseDamageMeterPanel>& type) {
+    using Self = BaseDamageMeterPanel;
     type.Base<AViewBehaviour>();
-    type.Field("prefab", &BaseDamageMeterPanel::_prefab);
-    type.Field("content", &BaseDamageMeterPanel::_content);
-    type.Field("currentTab", &BaseDamageMeterPanel::_currentTab);
-    type.Field("maxRows", &BaseDamageMeterPanel::_maxRows);
-    type.Field("hasRowsToggle", &BaseDamageMeterPanel::_hasRowsToggle);
-    type.Field("analyticsController", &BaseDamageMeterPanel::_analyticsController);
+    type.Fields<&Self::_prefab, &Self::_content, &Self::_currentTab, &Self::_maxRows, &Self::_hasRowsToggle, &Self::_analyticsController>();
 }
-#define PANEL(name) type.Field(#name, &DamageMeterPanel::_##name);
 void DamageMeterPanel::Describe(Engine::TypeBuilder<DamageMeterPanel>& type) {
+    using Self = DamageMeterPanel;
     type.Base<BaseDamageMeterPanel>();
-    PANEL(openButton) PANEL(currentWaveTabButton) PANEL(totalTabButton) PANEL(tabState) PANEL(openedToggle)
+    type.Fields<&Self::_openButton, &Self::_currentWaveTabButton, &Self::_totalTabButton, &Self::_tabState, &Self::_openedToggle>();
 }
-#undef PANEL
 static const Engine::Described<DamageMeterItemDisplay> item;
 static const Engine::Described<BaseDamageMeterPanel> list;
 static const Engine::Described<DamageMeterPanel> panel;

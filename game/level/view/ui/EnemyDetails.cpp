@@ -66,12 +66,11 @@ void EnemyLayerDisplay::Describe(Engine::TypeBuilder<EnemyLayerDisplay>& type) {
 }
 void EnemyDetailButtonDisplay::Describe(Engine::TypeBuilder<EnemyDetailButtonDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("enemyDetailWindow", &EnemyDetailButtonDisplay::_enemyDetailWindow);
-    type.Field("button", &EnemyDetailButtonDisplay::_button);
+    type.Fields<&EnemyDetailButtonDisplay::_enemyDetailWindow, &EnemyDetailButtonDisplay::_button>();
 }
 void EnemyDetailWindowController::Describe(Engine::TypeBuilder<EnemyDetailWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("parentDisplay", &EnemyDetailWindowController::_parentDisplay);
+    type.Field<&EnemyDetailWindowController::_parentDisplay>();
 }
 static const Engine::Described<EnemyDisplay> display;
 static const Engine::Described<EnemyDefinitionVisualsDisplay> visuals;

@@ -139,15 +139,13 @@ void GameSpeedController::OnWindowEvent(WindowEventType type, Orvo::View::Window
     else if (type == WindowEventType::Closing && !_currentHintBubble) ShowHint();
 }
 
-#define SETTING(name) type.Field(#name, &GameSpeedController::_##name);
 void GameSpeedController::Describe(Engine::TypeBuilder<GameSpeedController>& type) {
+    using Self = GameSpeedController;
     type.Base<AViewBehaviour>();
-    SETTING(speedupText)
-    SETTING(speedupButton) SETTING(glowOnIncreasedSpeed) SETTING(glowPerSpeedup) SETTING(bubbleRoot) SETTING(maxSpeedToggle)
-    SETTING(bubblePreferredPlacement) SETTING(lockedInfoBubble) SETTING(hintInfoBubble) SETTING(hintStageIndex) SETTING(hintWaveNumber)
-    SETTING(speedConfig)
+    type.Fields<&Self::_speedupText, &Self::_speedupButton, &Self::_glowOnIncreasedSpeed, &Self::_glowPerSpeedup, &Self::_bubbleRoot,
+                &Self::_maxSpeedToggle, &Self::_bubblePreferredPlacement, &Self::_lockedInfoBubble, &Self::_hintInfoBubble, &Self::_hintStageIndex,
+                &Self::_hintWaveNumber, &Self::_speedConfig>();
 }
-#undef SETTING
 static const Engine::Described<GameSpeedController> described;
 
 }  // namespace Entities::Level

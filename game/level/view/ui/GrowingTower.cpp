@@ -62,10 +62,7 @@ void GrowingTowerButton::OnClicked() {
 
 void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("button", &GrowingTowerButton::_button);
-    type.Field("hasTower", &GrowingTowerButton::_hasTower);
-    type.Field("towerVisual", &GrowingTowerButton::_towerVisual);
-    type.Field("window", &GrowingTowerButton::_window);
+    type.Fields<&GrowingTowerButton::_button, &GrowingTowerButton::_hasTower, &GrowingTowerButton::_towerVisual, &GrowingTowerButton::_window>();
 }
 static const Engine::Described<GrowingTowerButton> described;
 

@@ -236,59 +236,45 @@ void TargetingToggleFeedback::StopPunch() {
 
 void WaveProgressDisplay::Describe(Engine::TypeBuilder<WaveProgressDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("currentWaveText", &WaveProgressDisplay::_currentWaveText);
-    type.Field("maxWaveText", &WaveProgressDisplay::_maxWaveText);
-    type.Field("waveStartedAnimation", &WaveProgressDisplay::_waveStartedAnimation);
+    type.Fields<&WaveProgressDisplay::_currentWaveText, &WaveProgressDisplay::_maxWaveText, &WaveProgressDisplay::_waveStartedAnimation>();
 }
 void TimeProgressDisplay::Describe(Engine::TypeBuilder<TimeProgressDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("timeSpanDisplay", &TimeProgressDisplay::_timeSpanDisplay);
+    type.Field<&TimeProgressDisplay::_timeSpanDisplay>();
 }
 void CurrentStageNumberDisplay::Describe(Engine::TypeBuilder<CurrentStageNumberDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("stageNumberText", &CurrentStageNumberDisplay::_stageNumberText);
+    type.Field<&CurrentStageNumberDisplay::_stageNumberText>();
 }
 void CurrentRunRewardsDisplay::Describe(Engine::TypeBuilder<CurrentRunRewardsDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("rewardController", &CurrentRunRewardsDisplay::_rewardController);
-    type.Field("hasRewardToggle", &CurrentRunRewardsDisplay::_hasRewardToggle);
+    type.Fields<&CurrentRunRewardsDisplay::_rewardController, &CurrentRunRewardsDisplay::_hasRewardToggle>();
 }
 void BossDepletedHealthbarsViewBehaviour::Describe(Engine::TypeBuilder<BossDepletedHealthbarsViewBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("bossClass", &BossDepletedHealthbarsViewBehaviour::_bossClass);
-    type.Field("depletedCountText", &BossDepletedHealthbarsViewBehaviour::_depletedCountText);
+    type.Fields<&BossDepletedHealthbarsViewBehaviour::_bossClass, &BossDepletedHealthbarsViewBehaviour::_depletedCountText>();
 }
 void AttributeDisplayController::Describe(Engine::TypeBuilder<AttributeDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("currentValue", &AttributeDisplayController::_currentValue);
-    type.Field("valueChange", &AttributeDisplayController::_valueChange);
-    type.Field("numberFormatter", &AttributeDisplayController::_numberFormatter);
-    type.Field("multiStateBehaviour", &AttributeDisplayController::_multiStateBehaviour);
+    type.Fields<&AttributeDisplayController::_currentValue, &AttributeDisplayController::_valueChange, &AttributeDisplayController::_numberFormatter,
+                &AttributeDisplayController::_multiStateBehaviour>();
 }
 void AttributesDisplayController::Describe(Engine::TypeBuilder<AttributesDisplayController>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("totalItemPower", &AttributesDisplayController::_totalItemPower);
-    type.Field("totalHealthPerSecond", &AttributesDisplayController::_totalHealthPerSecond);
-    type.Field("totalArmorPerSecond", &AttributesDisplayController::_totalArmorPerSecond);
-    type.Field("levelSceneHandler", &AttributesDisplayController::_levelSceneHandler);
+    type.Fields<&AttributesDisplayController::_totalItemPower, &AttributesDisplayController::_totalHealthPerSecond,
+                &AttributesDisplayController::_totalArmorPerSecond, &AttributesDisplayController::_levelSceneHandler>();
 }
 void BonusSpeedupController::Describe(Engine::TypeBuilder<BonusSpeedupController>& type) {
-    type.Field("videoButton", &BonusSpeedupController::_videoButton);
-    type.Field("timeSpanDisplay", &BonusSpeedupController::_timeSpanDisplay);
-    type.Field("isBonusSpeedupActiveToggle", &BonusSpeedupController::_isBonusSpeedupActiveToggle);
-    type.Field("isAvailableToggle", &BonusSpeedupController::_isAvailableToggle);
+    type.Fields<&BonusSpeedupController::_videoButton, &BonusSpeedupController::_timeSpanDisplay,
+                &BonusSpeedupController::_isBonusSpeedupActiveToggle, &BonusSpeedupController::_isAvailableToggle>();
 }
 void TargetingModeToast::Describe(Engine::TypeBuilder<TargetingModeToast>& type) {
-    type.Field("closestTargetingVariable", &TargetingModeToast::_closestTargetingVariable);
-    type.Field("toggleVisible", &TargetingModeToast::_toggleVisible);
-    type.Field("toggleMode", &TargetingModeToast::_toggleMode);
-    type.Field("visibleDuration", &TargetingModeToast::_visibleDuration);
+    type.Fields<&TargetingModeToast::_closestTargetingVariable, &TargetingModeToast::_toggleVisible, &TargetingModeToast::_toggleMode,
+                &TargetingModeToast::_visibleDuration>();
 }
 void TargetingToggleFeedback::Describe(Engine::TypeBuilder<TargetingToggleFeedback>& type) {
-    type.Field("closestTargetingVariable", &TargetingToggleFeedback::_closestTargetingVariable);
-    type.Field("punchTarget", &TargetingToggleFeedback::_punchTarget);
-    type.Field("punch", &TargetingToggleFeedback::_punch);
-    type.Field("punchDuration", &TargetingToggleFeedback::_punchDuration);
+    type.Fields<&TargetingToggleFeedback::_closestTargetingVariable, &TargetingToggleFeedback::_punchTarget, &TargetingToggleFeedback::_punch,
+                &TargetingToggleFeedback::_punchDuration>();
 }
 static const Engine::Described<WaveProgressDisplay> wave;
 static const Engine::Described<TimeProgressDisplay> time;

@@ -27,8 +27,7 @@ Engine::Task<Engine::Ref<Engine::StageObject>> LevelUiController::Spawn(Referenc
 }
 
 void LevelUiController::Describe(Engine::TypeBuilder<LevelUiController>& type) {
-    type.Field("defaultLevelUi", &LevelUiController::_defaultLevelUi);
-    type.Field("parent", &LevelUiController::_parent);
+    type.Fields<&LevelUiController::_defaultLevelUi, &LevelUiController::_parent>();
 }
 static const Engine::Described<LevelUiController> described;
 

@@ -94,13 +94,12 @@ void LevelXpViewBehaviour::WrapAround() {
     ShowTarget();
 }
 
-#define VIEW(name) type.Field(#name, &LevelXpViewBehaviour::_##name);
 void LevelXpViewBehaviour::Describe(Engine::TypeBuilder<LevelXpViewBehaviour>& type) {
+    using Self = LevelXpViewBehaviour;
     type.Base<AViewBehaviour>();
-    VIEW(xpProgressBar) VIEW(xpDeltaProgressBar) VIEW(catchUpSharpness) VIEW(maxFillSpeed) VIEW(maxAnimationDuration) VIEW(catchUpSnapThreshold)
-    VIEW(fullHoldDuration) VIEW(useUnscaledTime) VIEW(toggleFullVisual) VIEW(toggleVisible)
+    type.Fields<&Self::_xpProgressBar, &Self::_xpDeltaProgressBar, &Self::_catchUpSharpness, &Self::_maxFillSpeed, &Self::_maxAnimationDuration,
+                &Self::_catchUpSnapThreshold, &Self::_fullHoldDuration, &Self::_useUnscaledTime, &Self::_toggleFullVisual, &Self::_toggleVisible>();
 }
-#undef VIEW
 static const Engine::Described<LevelXpViewBehaviour> described;
 
 }  // namespace Entities::Level

@@ -155,31 +155,28 @@ void MagicButtonWindow::SetCanBuy(bool canBuy) {
 void MagicButtonWindow::OnPurchaseFailed() { Orvo::Currencies::IShopping::TryOpenShop(_currencyButton->PurchaseCost().Definition()); }
 
 void MagicButtonConfig::Describe(Engine::TypeBuilder<MagicButtonConfig>& type) {
-    type.Both("Enabled", &MagicButtonConfig::Enabled);
-    type.Both("SkillChoiceType", &MagicButtonConfig::SkillChoiceType);
-    type.Both("DisplayChance", &MagicButtonConfig::ChanceToDisplay);
-    type.Both("MinSpawnWave", &MagicButtonConfig::MinWaveToSpawnIn);
-    type.Both("MaxSpawnWave", &MagicButtonConfig::MaxWaveToSpawnIn);
-    type.Both("Requirement", &MagicButtonConfig::Requirement);
-    type.Both("AdPlacement", &MagicButtonConfig::AdPlacement);
-    type.Both("CurrencyCost", &MagicButtonConfig::CurrencyCost);
-    type.Field("takenCount", &MagicButtonConfig::TakenCount);
-    type.Field("freeCount", &MagicButtonConfig::FreeCount);
+    using Self = MagicButtonConfig;
+    type.Both("Enabled", &Self::Enabled);
+    type.Both("SkillChoiceType", &Self::SkillChoiceType);
+    type.Both("DisplayChance", &Self::ChanceToDisplay);
+    type.Both("MinSpawnWave", &Self::MinWaveToSpawnIn);
+    type.Both("MaxSpawnWave", &Self::MaxWaveToSpawnIn);
+    type.Both("Requirement", &Self::Requirement);
+    type.Both("AdPlacement", &Self::AdPlacement);
+    type.Both("CurrencyCost", &Self::CurrencyCost);
+    type.Fields<&Self::TakenCount, &Self::FreeCount>();
 }
 void MagicButtonController::Describe(Engine::TypeBuilder<MagicButtonController>& type) {
     type.Base<AViewBehaviour>();
     type.Field("magicButtonConfig", &MagicButtonController::_config);
     type.Field("magicButtonWindow", &MagicButtonController::_window);
-    type.Field("button", &MagicButtonController::_button);
+    type.Field<&MagicButtonController::_button>();
 }
 void MagicButtonWindow::Describe(Engine::TypeBuilder<MagicButtonWindow>& type) {
+    using Self = MagicButtonWindow;
     type.Base<BaseWindowController>();
-    type.Field("videoButton", &MagicButtonWindow::_videoButton);
-    type.Field("currencyButton", &MagicButtonWindow::_currencyButton);
-    type.Field("isPurchaseWithCurrencyAvailable", &MagicButtonWindow::_isPurchaseWithCurrencyAvailable);
-    type.Field("isFree", &MagicButtonWindow::_isFree);
-    type.Field("hasEnoughCurrency", &MagicButtonWindow::_hasEnoughCurrency);
-    type.Field("ware", &MagicButtonWindow::_ware);
+    type.Fields<&Self::_videoButton, &Self::_currencyButton, &Self::_isPurchaseWithCurrencyAvailable, &Self::_isFree, &Self::_hasEnoughCurrency,
+                &Self::_ware>();
 }
 static const Engine::Described<MagicButtonConfig> config;
 static const Engine::Described<MagicButtonController> button;

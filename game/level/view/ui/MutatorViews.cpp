@@ -55,16 +55,13 @@ void CurrentMutatorsController::Refresh() {
 
 void MutatorInfoBubbleController::Describe(Engine::TypeBuilder<MutatorInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>().Field("visualSwitcher", &MutatorInfoBubbleController::_visualSwitcher);
-    type.Field("value", &MutatorInfoBubbleController::_value);
+    type.Field<&MutatorInfoBubbleController::_value>();
 }
 void MutatorDisplay::Describe(Engine::TypeBuilder<MutatorDisplay>& type) {
-    type.Field("visualSwitcher", &MutatorDisplay::_visualSwitcher);
-    type.Field("bubbleButton", &MutatorDisplay::_bubbleButton);
-    type.Field("value", &MutatorDisplay::_value);
+    type.Fields<&MutatorDisplay::_visualSwitcher, &MutatorDisplay::_bubbleButton, &MutatorDisplay::_value>();
 }
 void MutatorListDisplay::Describe(Engine::TypeBuilder<MutatorListDisplay>& type) {
-    type.Field("mutatorDisplayList", &MutatorListDisplay::_mutatorDisplayList);
-    type.Field("anyMutatorsToggle", &MutatorListDisplay::_anyMutatorsToggle);
+    type.Fields<&MutatorListDisplay::_mutatorDisplayList, &MutatorListDisplay::_anyMutatorsToggle>();
 }
 void CurrentMutatorsController::Describe(Engine::TypeBuilder<CurrentMutatorsController>& type) {
     type.Base<AViewBehaviour>().Field("mutatorListDisplay", &CurrentMutatorsController::_mutatorListDisplay);

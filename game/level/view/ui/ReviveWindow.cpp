@@ -65,13 +65,12 @@ void ReviveConfig::Describe(Engine::TypeBuilder<ReviveConfig>& type) {
     type.Both("ReviveAdPlacement", &ReviveConfig::ReviveAdPlacement);
 }
 
-#define WINDOW(name) type.Field(#name, &ReviveWindowController::_##name);
 void ReviveWindowController::Describe(Engine::TypeBuilder<ReviveWindowController>& type) {
+    using Self = ReviveWindowController;
     type.Base<BaseWindowController>();
-    WINDOW(declineButton) WINDOW(reviveVideoButton) WINDOW(countdownNumber) WINDOW(countdownFill) WINDOW(countdownTickTween)
-    WINDOW(countdownExpiredToggle) WINDOW(countdownSeconds) WINDOW(screenFlash)
+    type.Fields<&Self::_declineButton, &Self::_reviveVideoButton, &Self::_countdownNumber, &Self::_countdownFill, &Self::_countdownTickTween,
+                &Self::_countdownExpiredToggle, &Self::_countdownSeconds, &Self::_screenFlash>();
 }
-#undef WINDOW
 static const Engine::Described<ReviveConfig> config;
 static const Engine::Described<ReviveWindowController> window;
 

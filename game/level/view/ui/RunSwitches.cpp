@@ -16,11 +16,11 @@ void SwitchByStageDiffMode::OnRunInstanceLinked(RunInstance& run) {
 
 void SwitchByLevelContextType::Describe(Engine::TypeBuilder<SwitchByLevelContextType>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("stateDisplay", &SwitchByLevelContextType::_stateDisplay);
+    type.Field<&SwitchByLevelContextType::_stateDisplay>();
 }
 void SwitchByStageDiffMode::Describe(Engine::TypeBuilder<SwitchByStageDiffMode>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("stateDisplay", &SwitchByStageDiffMode::_stateDisplay);
+    type.Field<&SwitchByStageDiffMode::_stateDisplay>();
 }
 static const Engine::Described<SwitchByLevelContextType> byContext;
 static const Engine::Described<SwitchByStageDiffMode> byMode;

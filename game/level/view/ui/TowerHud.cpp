@@ -286,25 +286,23 @@ void TowerHudPanel::UpdateHeight(bool animated) {
     _growth = &growth;
 }
 
-#define HUD(name) type.Field(#name, &TowerHUD::_##name);
 void TowerHUD::Describe(Engine::TypeBuilder<TowerHUD>& type) {
     type.Base<AViewBehaviour>();
-    HUD(towerSlotIndex)
-    HUD(toggleActive) HUD(layoutElement) HUD(toggleShowLevel) HUD(cooldownMeterFill) HUD(cooldownMeterUnderlay) HUD(fireCooldownColor)
-    HUD(reloadColor) HUD(towerRangeButton) HUD(infoBubbleButton) HUD(towerLevelDisplay) HUD(toggleShowAmmo) HUD(ammoDisplay)
-    HUD(toggleUnlimitedAmmo) HUD(towerVisuals) HUD(levelVisuals) HUD(chargeBehaviourController) HUD(towerUpgradedTween)
-                type.Field("skillTierProgressView", &TowerHUD::_skillTierProgressView)
+    type.Fields<&TowerHUD::_towerSlotIndex, &TowerHUD::_toggleActive, &TowerHUD::_layoutElement, &TowerHUD::_toggleShowLevel,
+                &TowerHUD::_cooldownMeterFill, &TowerHUD::_cooldownMeterUnderlay, &TowerHUD::_fireCooldownColor, &TowerHUD::_reloadColor,
+                &TowerHUD::_towerRangeButton, &TowerHUD::_infoBubbleButton, &TowerHUD::_towerLevelDisplay, &TowerHUD::_toggleShowAmmo,
+                &TowerHUD::_ammoDisplay, &TowerHUD::_toggleUnlimitedAmmo, &TowerHUD::_towerVisuals, &TowerHUD::_levelVisuals,
+                &TowerHUD::_chargeBehaviourController, &TowerHUD::_towerUpgradedTween>();
+                type.Field<&TowerHUD::_skillTierProgressView>()
                     .FormerName("specialSkillUnlockPointsView")
                     .FormerName("specialSkillUnlockPointsDisplay");
 }
-#undef HUD
 
-#define PANEL(name) type.Field(#name, &TowerHudPanel::_##name);
 void TowerHudPanel::Describe(Engine::TypeBuilder<TowerHudPanel>& type) {
-    PANEL(background) PANEL(beltPadding) PANEL(growDelay) PANEL(growDuration) PANEL(growEase) PANEL(growOvershoot)
-    type.Field("recordHeight", &TowerHudPanel::_recordHeight).FormerName("recordHeigt");
+    using Self = TowerHudPanel;
+    type.Fields<&Self::_background, &Self::_beltPadding, &Self::_growDelay, &Self::_growDuration, &Self::_growEase, &Self::_growOvershoot>();
+    type.Field<&Self::_recordHeight>().FormerName("recordHeigt");
 }
-#undef PANEL
 
 static const Engine::Described<TowerHUD> hud;
 static const Engine::Described<TowerHudPanel> panel;

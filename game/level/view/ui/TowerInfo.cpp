@@ -162,54 +162,44 @@ void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<To
 // Descriptions
 
 void TowerCategoryDisplay::Describe(Engine::TypeBuilder<TowerCategoryDisplay>& type) {
-    type.Field("parentAtomicDisplay", &TowerCategoryDisplay::_parentAtomicDisplay);
-    type.Field("visualSwitcherBundle", &TowerCategoryDisplay::_visualSwitcherBundle);
+    type.Fields<&TowerCategoryDisplay::_parentAtomicDisplay, &TowerCategoryDisplay::_visualSwitcherBundle>();
 }
 void TowerInstanceDisplay::Describe(Engine::TypeBuilder<TowerInstanceDisplay>& type) {
-    type.Field("parentAtomicDisplay", &TowerInstanceDisplay::_parentAtomicDisplay);
-    type.Field("visualSwitcherBundle", &TowerInstanceDisplay::_visualSwitcherBundle);
-    type.Field("towerCategoryDisplay", &TowerInstanceDisplay::_towerCategoryDisplay);
+    type.Fields<&TowerInstanceDisplay::_parentAtomicDisplay, &TowerInstanceDisplay::_visualSwitcherBundle,
+                &TowerInstanceDisplay::_towerCategoryDisplay>();
 }
 void TowerTierDisplay::Describe(Engine::TypeBuilder<TowerTierDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("tierText", &TowerTierDisplay::_tierText);
-    type.Field("prefix", &TowerTierDisplay::_prefix);
-    type.Field("isMaxLevelToggle", &TowerTierDisplay::_isMaxLevelToggle);
+    type.Fields<&TowerTierDisplay::_tierText, &TowerTierDisplay::_prefix, &TowerTierDisplay::_isMaxLevelToggle>();
 }
-#define STATS(name) type.Field(#name, &TowerStatsDisplay::_##name);
 void TowerStatsDisplay::Describe(Engine::TypeBuilder<TowerStatsDisplay>& type) {
+    using Self = TowerStatsDisplay;
     type.Base<AViewBehaviour>();
-    STATS(towerRangeDisplayToggle) STATS(towerRangeText) STATS(itemPowerDisplay) STATS(targetingText) STATS(towerActionDisplayToggle)
-    STATS(towerActionValueText) STATS(towerActionLabelText) STATS(towerCooldownDisplayToggle) STATS(towerCooldownText)
+    type.Fields<&Self::_towerRangeDisplayToggle, &Self::_towerRangeText, &Self::_itemPowerDisplay, &Self::_targetingText,
+                &Self::_towerActionDisplayToggle, &Self::_towerActionValueText, &Self::_towerActionLabelText, &Self::_towerCooldownDisplayToggle,
+                &Self::_towerCooldownText>();
 }
-#undef STATS
 void OpenTowerInfoWindow::Describe(Engine::TypeBuilder<OpenTowerInfoWindow>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("towerInfoWindow", &OpenTowerInfoWindow::_towerInfoWindow);
-    type.Field("button", &OpenTowerInfoWindow::_button);
+    type.Fields<&OpenTowerInfoWindow::_towerInfoWindow, &OpenTowerInfoWindow::_button>();
 }
 void TowerInfoWindowController::Describe(Engine::TypeBuilder<TowerInfoWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("towerInstanceDisplay", &TowerInfoWindowController::_towerInstanceDisplay);
+    type.Field<&TowerInfoWindowController::_towerInstanceDisplay>();
 }
 void TowerStatsWindowController::Describe(Engine::TypeBuilder<TowerStatsWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("attributes", &TowerStatsWindowController::_attributes);
+    type.Field<&TowerStatsWindowController::_attributes>();
 }
 void SkillUnlockDisplay::Describe(Engine::TypeBuilder<SkillUnlockDisplay>& type) {
-    type.Field("previousSkillDisplay", &SkillUnlockDisplay::_previousSkillDisplay);
-    type.Field("unlockedSkillDisplay", &SkillUnlockDisplay::_unlockedSkillDisplay);
-    type.Field("stateBehaviour", &SkillUnlockDisplay::_stateBehaviour);
+    type.Fields<&SkillUnlockDisplay::_previousSkillDisplay, &SkillUnlockDisplay::_unlockedSkillDisplay, &SkillUnlockDisplay::_stateBehaviour>();
 }
 void TowerPerkInfoBubbleController::Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field("skillUnlocksList", &TowerPerkInfoBubbleController::_skillUnlocksList);
+    type.Field<&TowerPerkInfoBubbleController::_skillUnlocksList>();
 }
 void TowerPerkDisplay::Describe(Engine::TypeBuilder<TowerPerkDisplay>& type) {
-    type.Field("levelText", &TowerPerkDisplay::_levelText);
-    type.Field("activeToggle", &TowerPerkDisplay::_activeToggle);
-    type.Field("infoBubbleButton", &TowerPerkDisplay::_infoBubbleButton);
-    type.Field("visual", &TowerPerkDisplay::_visual);
+    type.Fields<&TowerPerkDisplay::_levelText, &TowerPerkDisplay::_activeToggle, &TowerPerkDisplay::_infoBubbleButton, &TowerPerkDisplay::_visual>();
 }
 static const Engine::Described<TowerCategoryDisplay> category;
 static const Engine::Described<TowerInstanceDisplay> instance;

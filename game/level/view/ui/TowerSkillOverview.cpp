@@ -89,22 +89,18 @@ void TowerSkillTiersOverviewWindowController::PrepareToOpenWindow(Context& tower
 }
 
 void TowerSkillOverviewView::Describe(Engine::TypeBuilder<TowerSkillOverviewView>& type) {
-    type.Field("skillDisplay", &TowerSkillOverviewView::_skillDisplay);
-    type.Field("isLockedToggle", &TowerSkillOverviewView::_isLockedToggle);
-    type.Field("unlockedAtLevelText", &TowerSkillOverviewView::_unlockedAtLevelText);
+    type.Fields<&TowerSkillOverviewView::_skillDisplay, &TowerSkillOverviewView::_isLockedToggle, &TowerSkillOverviewView::_unlockedAtLevelText>();
 }
 void TowerSkillTierSectionView::Describe(Engine::TypeBuilder<TowerSkillTierSectionView>& type) {
-    type.Field("tierNumberText", &TowerSkillTierSectionView::_tierNumberText);
-    type.Field("skillsDisplay", &TowerSkillTierSectionView::_skillsDisplay);
+    type.Fields<&TowerSkillTierSectionView::_tierNumberText, &TowerSkillTierSectionView::_skillsDisplay>();
 }
 void TowerSkillsOverviewWindowController::Describe(Engine::TypeBuilder<TowerSkillsOverviewWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("towerSkillsOverviewDisplay", &TowerSkillsOverviewWindowController::_towerSkillsOverviewDisplay);
+    type.Field<&TowerSkillsOverviewWindowController::_towerSkillsOverviewDisplay>();
 }
 void TowerSkillTiersOverviewWindowController::Describe(Engine::TypeBuilder<TowerSkillTiersOverviewWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("commonSection", &TowerSkillTiersOverviewWindowController::_commonSection);
-    type.Field("tierSectionsDisplay", &TowerSkillTiersOverviewWindowController::_tierSectionsDisplay);
+    type.Fields<&TowerSkillTiersOverviewWindowController::_commonSection, &TowerSkillTiersOverviewWindowController::_tierSectionsDisplay>();
 }
 static const Engine::Described<TowerSkillOverviewView> view;
 static const Engine::Described<TowerSkillTierSectionView> section;

@@ -219,41 +219,33 @@ void TowerUpgradeStepWindowController::OnPurchaseClicked() {
 
 // Descriptions
 
-#define STEP(name) type.Field(#name, &TowerUpgradeStepDisplay::_##name);
 void TowerUpgradeStepDisplay::Describe(Engine::TypeBuilder<TowerUpgradeStepDisplay>& type) {
-    STEP(levelText) STEP(visual) STEP(stateBehaviour) STEP(bonusBehaviour) STEP(canPurchaseToggle)
+    using Self = TowerUpgradeStepDisplay;
+    type.Fields<&Self::_levelText, &Self::_visual, &Self::_stateBehaviour, &Self::_bonusBehaviour, &Self::_canPurchaseToggle>();
 }
-#undef STEP
 void TowerUpgradeTrackCellView::Describe(Engine::TypeBuilder<TowerUpgradeTrackCellView>& type) {
-    type.Field("display", &TowerUpgradeTrackCellView::_display);
-    type.Field("button", &TowerUpgradeTrackCellView::_button);
-    type.Field("upgradeAnimation", &TowerUpgradeTrackCellView::_upgradeAnimation);
+    type.Fields<&TowerUpgradeTrackCellView::_display, &TowerUpgradeTrackCellView::_button, &TowerUpgradeTrackCellView::_upgradeAnimation>();
 }
-#define TRACK(name) type.Field(#name, &TowerUpgradeTrackScrollerController::_##name);
 void TowerUpgradeTrackScrollerController::Describe(Engine::TypeBuilder<TowerUpgradeTrackScrollerController>& type) {
+    using Self = TowerUpgradeTrackScrollerController;
     type.Base<AViewBehaviour>();
-    TRACK(scroller) TRACK(stepWindow) TRACK(progressBar) TRACK(progressAnimationDuration) TRACK(scrollOffsetBelowCurrentLevel)
+    type.Fields<&Self::_scroller, &Self::_stepWindow, &Self::_progressBar, &Self::_progressAnimationDuration,
+                &Self::_scrollOffsetBelowCurrentLevel>();
 }
-#undef TRACK
 void TowerUpgradeTrackWindowContext::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowContext>& type) {
-    type.Field("tower", &TowerUpgradeTrackWindowContext::Tower);
+    type.Field<&TowerUpgradeTrackWindowContext::Tower>();
 }
 void TowerUpgradeTrackWindowController::Describe(Engine::TypeBuilder<TowerUpgradeTrackWindowController>& type) {
+    using Self = TowerUpgradeTrackWindowController;
     type.Base<BaseWindowController>();
-    type.Field("trackScroller", &TowerUpgradeTrackWindowController::_trackScroller);
-    type.Field("towerVisual", &TowerUpgradeTrackWindowController::_towerVisual);
-    type.Field("statsButton", &TowerUpgradeTrackWindowController::_statsButton);
-    type.Field("statsWindow", &TowerUpgradeTrackWindowController::_statsWindow);
-    type.Field("defaultContext", &TowerUpgradeTrackWindowController::_defaultContext);
+    type.Fields<&Self::_trackScroller, &Self::_towerVisual, &Self::_statsButton, &Self::_statsWindow, &Self::_defaultContext>();
 }
-#define STEP(name) type.Field(#name, &TowerUpgradeStepWindowController::_##name);
 void TowerUpgradeStepWindowController::Describe(Engine::TypeBuilder<TowerUpgradeStepWindowController>& type) {
+    using Self = TowerUpgradeStepWindowController;
     type.Base<BaseWindowController>();
-    STEP(stepDisplay)
-    STEP(skillUnlocksList) STEP(purchasableToggle) STEP(canAffordToggle) STEP(hasEnoughMaterialToggle) STEP(priceDisplays) STEP(materialsDisplay)
-    STEP(purchaseButton)
+    type.Fields<&Self::_stepDisplay, &Self::_skillUnlocksList, &Self::_purchasableToggle, &Self::_canAffordToggle, &Self::_hasEnoughMaterialToggle,
+                &Self::_priceDisplays, &Self::_materialsDisplay, &Self::_purchaseButton>();
 }
-#undef STEP
 static const Engine::Described<TowerUpgradeStepDisplay> step;
 static const Engine::Described<TowerUpgradeTrackCellView> cell;
 static const Engine::Described<TowerUpgradeTrackScrollerController> track;

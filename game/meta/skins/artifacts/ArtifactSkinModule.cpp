@@ -190,16 +190,16 @@ void ArtifactSkinModule::PlayModeEnded() {
 void ArtifactSlotDefinition::Describe(Engine::TypeBuilder<ArtifactSlotDefinition>& type) {
     type.Field("rarities", &ArtifactSlotDefinition::_allowedRarities);
 }
-void ArtifactConfig::Describe(Engine::TypeBuilder<ArtifactConfig>& type) { type.Field("slots", &ArtifactConfig::_slots); }
+void ArtifactConfig::Describe(Engine::TypeBuilder<ArtifactConfig>& type) { type.Field<&ArtifactConfig::_slots>(); }
 void VisualBonus::Describe(Engine::TypeBuilder<VisualBonus>& type) { type.OnlyField(&VisualBonus::Visual); }
 void ArtifactDefinition::Describe(Engine::TypeBuilder<ArtifactDefinition>& type) {
     type.Base<AGachaSkinDefinition>();
     type.Field("behaviour", &ArtifactDefinition::_behaviourTemplate);
-    type.Field("visualBonuses", &ArtifactDefinition::_visualBonuses);
+    type.Field<&ArtifactDefinition::_visualBonuses>();
 }
 void ArtifactModuleSaveData::Describe(Engine::TypeBuilder<ArtifactModuleSaveData>& type) {
     type.SaveName("ArtifactModuleSaveData").Base<AGachaSkinModuleSaveData>();
-    type.Saved("equippedBySet", &ArtifactModuleSaveData::_equippedBySet);
+    type.Saved<&ArtifactModuleSaveData::_equippedBySet>();
 }
 void ArtifactSkinModule::Describe(Engine::TypeBuilder<ArtifactSkinModule>& type) {
     type.Base<AGachaSkinModule>();

@@ -179,42 +179,37 @@ void ArtifactSkinBonusDisplay::DisplayTargetType(const SkinDisplayData& data) {
 }
 
 void VisualBonusDisplay::Describe(Engine::TypeBuilder<VisualBonusDisplay>& type) {
-    type.Field("visualPresetDisplay", &VisualBonusDisplay::_visualPresetDisplay);
+    type.Field<&VisualBonusDisplay::_visualPresetDisplay>();
 }
 void ArtifactSlotDisplay::Describe(Engine::TypeBuilder<ArtifactSlotDisplay>& type) {
-    type.Field("slot", &ArtifactSlotDisplay::_slotDefinition);
-    type.Field("artifactDisplay", &ArtifactSlotDisplay::_artifactDisplay);
-    type.Field("emptyToggle", &ArtifactSlotDisplay::_emptyToggle);
-    type.Field("equipAvailableToggle", &ArtifactSlotDisplay::_equipAvailableToggle);
-    type.Field("button", &ArtifactSlotDisplay::_button);
-    type.Field("unequipButton", &ArtifactSlotDisplay::_unequipButton);
-    type.Field("detailButton", &ArtifactSlotDisplay::_detailButton);
+    using Self = ArtifactSlotDisplay;
+    type.Field("slot", &Self::_slotDefinition);
+    type.Fields<&Self::_artifactDisplay, &Self::_emptyToggle, &Self::_equipAvailableToggle, &Self::_button, &Self::_unequipButton,
+                &Self::_detailButton>();
 }
 void ArtifactSlotsController::Describe(Engine::TypeBuilder<ArtifactSlotsController>& type) {
     type.Base<AArtifactController>();
     type.Field("slots", &ArtifactSlotsController::_slotDisplays);
     type.Field("equipSound", &ArtifactSlotsController::_equipSoundEffect);
-    type.Field("selectionWindow", &ArtifactSlotsController::_selectionWindow);
-    type.Field("detailWindow", &ArtifactSlotsController::_detailWindow);
+    type.Fields<&ArtifactSlotsController::_selectionWindow, &ArtifactSlotsController::_detailWindow>();
 }
 void ArtifactSelectorController::Describe(Engine::TypeBuilder<ArtifactSelectorController>& type) {
     type.Base<AArtifactController>();
-    type.Field("skinSelectorView", &ArtifactSelectorController::_skinSelectorView);
-    type.Field("rarityFilter", &ArtifactSelectorController::_rarityFilter);
-    type.Field("detailWindow", &ArtifactSelectorController::_detailWindow);
+    type.Fields<&ArtifactSelectorController::_skinSelectorView, &ArtifactSelectorController::_rarityFilter,
+                &ArtifactSelectorController::_detailWindow>();
 }
 void ArtifactEquippedBonusesController::Describe(Engine::TypeBuilder<ArtifactEquippedBonusesController>& type) {
     type.Base<AArtifactController>();
     type.Field("bonuses", &ArtifactEquippedBonusesController::_aggregatedBonusListDisplay);
     type.Field("rules", &ArtifactEquippedBonusesController::_modBehaviourDisplays);
     type.Field("visualBonuses", &ArtifactEquippedBonusesController::_visualBonusDisplays);
-    type.Field("emptyToggle", &ArtifactEquippedBonusesController::_emptyToggle);
+    type.Field<&ArtifactEquippedBonusesController::_emptyToggle>();
 }
 void ArtifactSkinBonusDisplay::Describe(Engine::TypeBuilder<ArtifactSkinBonusDisplay>& type) {
     type.Base<GachaSkinBonusDisplay>();
     type.Field("rule", &ArtifactSkinBonusDisplay::_modBehaviourDisplay);
     type.Field("ruleToggle", &ArtifactSkinBonusDisplay::_modBehaviourToggle);
-    type.Field("visualBonusToggle", &ArtifactSkinBonusDisplay::_visualBonusToggle);
+    type.Field<&ArtifactSkinBonusDisplay::_visualBonusToggle>();
     type.Field("visualBonuses", &ArtifactSkinBonusDisplay::_visualBonusDisplays);
 }
 static const Engine::Described<VisualBonusDisplay> visualBonus;

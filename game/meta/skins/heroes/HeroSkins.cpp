@@ -65,13 +65,13 @@ std::vector<HeroDefinition*> HeroSkinModule::GetUnlockedSkins() const {
 
 void HeroDefinition::Describe(Engine::TypeBuilder<HeroDefinition>& type) {
     type.Base<AGachaSkinDefinition>();
-    type.Field("attributeSet", &HeroDefinition::_attributeSet);
+    type.Field<&HeroDefinition::_attributeSet>();
     type.Saved("Attrs", &HeroDefinition::_attributeSet);
-    type.Field("activeAbilities", &HeroDefinition::_activeAbilities);
+    type.Field<&HeroDefinition::_activeAbilities>();
 }
 void HeroSkinModuleSaveData::Describe(Engine::TypeBuilder<HeroSkinModuleSaveData>& type) {
     type.SaveName("Entities.Skins.Modules.HeroModule.Data.HeroSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
-    type.Saved("equippedHeroes", &HeroSkinModuleSaveData::_equippedHeroes);
+    type.Saved<&HeroSkinModuleSaveData::_equippedHeroes>();
 }
 void HeroSkinModule::Describe(Engine::TypeBuilder<HeroSkinModule>& type) { type.Base<AGachaSkinModule>(); }
 static const Engine::Described<HeroDefinition> hero;

@@ -78,15 +78,12 @@ void HeroDetailWindowController::SetHighlightedHero(ABaseSkinDefinition* hero) {
 
 void HeroesSimpleScrollerDisplay::Describe(Engine::TypeBuilder<HeroesSimpleScrollerDisplay>& type) {
     type.Base<ASkinModuleController>();
-    type.Field("scroller", &HeroesSimpleScrollerDisplay::_scroller);
-    type.Field("prevArrow", &HeroesSimpleScrollerDisplay::_prevArrow);
-    type.Field("nextArrow", &HeroesSimpleScrollerDisplay::_nextArrow);
-    type.Field("scrollTweenDuration", &HeroesSimpleScrollerDisplay::_scrollTweenDuration).AtLeast(0);
+    type.Fields<&HeroesSimpleScrollerDisplay::_scroller, &HeroesSimpleScrollerDisplay::_prevArrow, &HeroesSimpleScrollerDisplay::_nextArrow>();
+    type.Field<&HeroesSimpleScrollerDisplay::_scrollTweenDuration>().AtLeast(0);
 }
 void HeroDetailWindowController::Describe(Engine::TypeBuilder<HeroDetailWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Field("heroes", &HeroDetailWindowController::_heroes);
-    type.Field("heroesScroller", &HeroDetailWindowController::_heroesScroller);
+    type.Fields<&HeroDetailWindowController::_heroes, &HeroDetailWindowController::_heroesScroller>();
 }
 static const Engine::Described<HeroesSimpleScrollerDisplay> strip;
 static const Engine::Described<HeroDetailWindowController> window;

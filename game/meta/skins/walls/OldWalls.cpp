@@ -23,7 +23,7 @@ public:
     static constexpr const char* ModuleID = "SkinWithTalents";
     static void Describe(Engine::TypeBuilder<WallSkinSaveData>& type) {
         type.Name("Entities.BuildingSkins.Modules.WallModule.Data.WallSkinSaveData").Base<ASkinModuleSaveDataOf<SkinSaveData>>();
-        type.Saved("talentLevels", &WallSkinSaveData::TalentLevels);
+        type.Saved<&WallSkinSaveData::TalentLevels>();
     }
     std::map<Engine::Ref<Buildings::ASkinTalentDefinition>, int> TalentLevels;
 };
@@ -103,23 +103,19 @@ std::optional<std::vector<Engine::Ref<ABaseSkinDefinition>>> WallSkinModuleSaveD
 
 void WallSkinModuleSaveData::Describe(Engine::TypeBuilder<WallSkinModuleSaveData>& type) {
     type.SaveName("WallSkinModuleSaveData").FormerName("MechSkinModuleSaveData").Base<AGachaSkinModuleSaveData>();
-    type.Saved("unlockedSkins", &WallSkinModuleSaveData::_unlockedSkins).SkipNone();
+    type.Saved<&WallSkinModuleSaveData::_unlockedSkins>().SkipNone();
 }
 void WallRefunds::OfSkin::Describe(Engine::TypeBuilder<OfSkin>& type) {
-    type.Field("skin", &OfSkin::Skin);
-    type.Field("refund", &OfSkin::Refund);
+    type.Fields<&OfSkin::Skin, &OfSkin::Refund>();
 }
 void WallRefunds::CurrencyLevelRefundValues::Describe(Engine::TypeBuilder<CurrencyLevelRefundValues>& type) {
-    type.Field("currency", &CurrencyLevelRefundValues::Currency);
-    type.Field("valuesPerLevel", &CurrencyLevelRefundValues::ValuesPerLevel);
+    type.Fields<&CurrencyLevelRefundValues::Currency, &CurrencyLevelRefundValues::ValuesPerLevel>();
 }
 void WallRefunds::Describe(Engine::TypeBuilder<WallRefunds>& type) {
-    type.Field("skins", &WallRefunds::Skins);
-    type.Field("castleLevels", &WallRefunds::CastleLevels);
-    type.Field("castle", &WallRefunds::Castle);
-    type.Field("buildings", &WallRefunds::BuildingData);
-    type.Field("newsText", &WallRefunds::NewsText);
-    type.Field("newsDuration", &WallRefunds::NewsDuration);
+    using Self = WallRefunds;
+    type.Fields<&Self::Skins, &Self::CastleLevels, &Self::Castle>();
+    type.Field("buildings", &Self::BuildingData);
+    type.Fields<&Self::NewsText, &Self::NewsDuration>();
 }
 static const Engine::Described<WallSkinModuleSaveData> save;
 static const Engine::Described<WallSkinSaveData> oldSave;

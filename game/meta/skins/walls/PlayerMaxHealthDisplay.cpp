@@ -29,7 +29,7 @@ void PlayerMaxHealthDisplay::Refresh() {
 
 void PlayerMaxHealthDisplay::Describe(Engine::TypeBuilder<PlayerMaxHealthDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Field("hpDisplay", &PlayerMaxHealthDisplay::_hpDisplay);
+    type.Field<&PlayerMaxHealthDisplay::_hpDisplay>();
 }
 static const Engine::Described<PlayerMaxHealthDisplay> described;
 

@@ -40,12 +40,12 @@ void WallSkinModule::FollowBuilding(bool follow) {
 
 void WallSkinDefinition::Describe(Engine::TypeBuilder<WallSkinDefinition>& type) {
     type.Base<AGachaSkinDefinition>();
-    type.Field("activeAbilities", &WallSkinDefinition::_activeAbilities);
+    type.Field<&WallSkinDefinition::_activeAbilities>();
 }
 void WallSkinModule::Describe(Engine::TypeBuilder<WallSkinModule>& type) {
     type.Base<AGachaSkinModule>();
     type.Field("building", &WallSkinModule::_associatedBuilding);
-    type.Field("refunds", &WallSkinModule::_refunds);
+    type.Field<&WallSkinModule::_refunds>();
 }
 static const Engine::Described<WallSkinDefinition> wall;
 static const Engine::Described<WallSkinModule> module;

@@ -68,14 +68,14 @@ float WeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) const
 void AttachmentConfig::Describe(Engine::TypeBuilder<AttachmentConfig>&) {}
 
 void WeaponConfig::Describe(Engine::TypeBuilder<WeaponConfig>& type) {
+    using Self = WeaponConfig;
     type.Base<AttachmentConfig>();
-    type.Field("damageVariabilityPct", &WeaponConfig::_damageVariabilityPct);
-    type.Field("baseHitModifiers", &WeaponConfig::_baseHitModifiers);
-    type.Saved("Damage", &WeaponConfig::_damage);
-    type.Saved("CriticalChance", &WeaponConfig::_criticalChance);
-    type.Saved("CriticalDamageMultiplier", &WeaponConfig::_criticalDamageMultiplier);
-    type.Saved("DamageVariabilityPct", &WeaponConfig::_damageVariabilityPct);
-    type.Saved("HitModifiers", &WeaponConfig::_baseHitModifiers).Replace();
+    type.Fields<&Self::_damageVariabilityPct, &Self::_baseHitModifiers>();
+    type.Saved("Damage", &Self::_damage);
+    type.Saved("CriticalChance", &Self::_criticalChance);
+    type.Saved("CriticalDamageMultiplier", &Self::_criticalDamageMultiplier);
+    type.Saved("DamageVariabilityPct", &Self::_damageVariabilityPct);
+    type.Saved("HitModifiers", &Self::_baseHitModifiers).Replace();
 }
 static const Engine::Described<WeaponConfig> weapon;
 
@@ -83,12 +83,11 @@ static const Engine::Described<WeaponConfig> weapon;
 
 void AAttachmentConfigOverride::Describe(Engine::TypeBuilder<AAttachmentConfigOverride>&) {}
 void AttachmentConfigDamageTypeOverride::Describe(Engine::TypeBuilder<AttachmentConfigDamageTypeOverride>& type) {
-    type.Field("damageType", &AttachmentConfigDamageTypeOverride::DamageType);
+    type.Field<&AttachmentConfigDamageTypeOverride::DamageType>();
 }
 void AttachmentConfigAddHitModifiersOverride::Describe(Engine::TypeBuilder<AttachmentConfigAddHitModifiersOverride>& type) {
-    type.Field("hitModifiers", &AttachmentConfigAddHitModifiersOverride::HitModifiers);
-    type.Field("attributeSet", &AttachmentConfigAddHitModifiersOverride::AttributeSet);
-    type.Field("attributeScopes", &AttachmentConfigAddHitModifiersOverride::AttributeScopes);
+    type.Fields<&AttachmentConfigAddHitModifiersOverride::HitModifiers, &AttachmentConfigAddHitModifiersOverride::AttributeSet,
+                &AttachmentConfigAddHitModifiersOverride::AttributeScopes>();
 }
 static const Engine::Described<AttachmentConfigDamageTypeOverride> damageType;
 static const Engine::Described<AttachmentConfigAddHitModifiersOverride> hitModifiers;

@@ -75,16 +75,12 @@ float SprayWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level) 
 void ABeamWeaponConfig::DescribeBeam(auto& type) {
     using C = ABeamWeaponConfig;
     type.template Base<WeaponConfig>();
-    type.Field("relativeRange", &C::_relativeRange);
-    type.Field("weaponRelativeMinimalRange", &C::_weaponRelativeMinimalRange);
-    type.Field("weaponRangeAreaType", &C::_weaponRangeAreaType);
-    type.Field("targetResolver", &C::_targetResolver);
-    type.Field("rotationDurationPer180Degrees", &C::RotationDurationPer180Degrees);
-    type.Field("rotationAccelerationDuration", &C::RotationAccelerationDuration);
+    type.template Fields<&C::_relativeRange, &C::_weaponRelativeMinimalRange, &C::_weaponRangeAreaType, &C::_targetResolver,
+                         &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration>();
     type.Saved("RelativeRange", &C::_relativeRange);
     type.Saved("MinRelativeRange", &C::_weaponRelativeMinimalRange);
     type.Saved("WeaponRangeAreaType", &C::_weaponRangeAreaType);
-    type.Saved("targetResolver", &C::_targetResolver);
+    type.template Saved<&C::_targetResolver>();
     type.Saved("RotSpd", &C::RotationDurationPer180Degrees);
     type.Saved("RotAccDur", &C::RotationAccelerationDuration);
 }
@@ -92,51 +88,39 @@ void ABeamWeaponConfig::DescribeBeam(auto& type) {
 void ABaseLaserWeaponConfig::DescribeLaser(auto& type) {
     using C = ABaseLaserWeaponConfig;
     DescribeBeam(type);
-    type.Field("laserBeamPrefab", &C::LaserBeamPrefab);
-    type.Field("concurrentLaserBeamPrefabOverride", &C::ConcurrentLaserBeamPrefabOverride);
-    type.Field("secondaryLaserSizeMultiplier", &C::SecondaryLaserSizeMultiplier).FormerName("concurrentLaserSizeMultiplier");
-    type.Field("secondaryLaserDamageMultiplier", &C::SecondaryLaserDamageMultiplier);
-    type.Field("reflectSecondaryLasers", &C::ReflectSecondaryLasers);
-    type.Field("laserFadeInDuration", &C::LaserFadeInDuration).AtLeast(0);
-    type.Field("laserFadeOutDuration", &C::LaserFadeOutDuration).AtLeast(0);
+    type.template Fields<&C::LaserBeamPrefab, &C::ConcurrentLaserBeamPrefabOverride>();
+    type.template Field<&C::SecondaryLaserSizeMultiplier>().FormerName("concurrentLaserSizeMultiplier");
+    type.template Fields<&C::SecondaryLaserDamageMultiplier, &C::ReflectSecondaryLasers>();
+    type.template Field<&C::LaserFadeInDuration>().AtLeast(0);
+    type.template Field<&C::LaserFadeOutDuration>().AtLeast(0);
     DescribeSounds(type);
 }
 
 void DirectionalLaserWeaponConfig::Describe(Engine::TypeBuilder<DirectionalLaserWeaponConfig>& type) {
     using C = DirectionalLaserWeaponConfig;
     DescribeLaser(type);
-    type.Field("laserType", &C::LaserType);
-    type.Field("piercing", &C::Piercing);
-    type.Field("unlimitedLaserLength", &C::UnlimitedLaserLength);
-    type.Field("concurrentLaserArcAngles", &C::ConcurrentLaserArcAngles);
+    type.Fields<&C::LaserType, &C::Piercing, &C::UnlimitedLaserLength, &C::ConcurrentLaserArcAngles>();
     type.Saved("LaserType", &C::LaserType);
     type.Saved("Piercing", &C::Piercing);
     type.Saved("UnlimitedLaserLength", &C::UnlimitedLaserLength);
     type.Saved("ConcurrentProjectileArcAngles", &C::ConcurrentLaserArcAngles);
-    type.Field("sweepCount", &C::SweepCount).AtLeast(0);
+    type.Field<&C::SweepCount>().AtLeast(0);
 }
 void TrackingLaserWeaponConfig::Describe(Engine::TypeBuilder<TrackingLaserWeaponConfig>& type) {
     using C = TrackingLaserWeaponConfig;
     DescribeLaser(type);
-    type.Field("laserBounceType", &C::LaserBounceType);
-    type.Field("laserBounceVisualType", &C::LaserBounceVisualType);
-    type.Field("bounceCurveResolutionPerSegment", &C::BounceCurveResolutionPerSegment);
-    type.Field("retargetDuringAttack", &C::RetargetDuringAttack);
-    type.Field("retargetToClosestEnemies", &C::RetargetToClosestEnemies);
-    type.Field("retargetRangeMultiplier", &C::RetargetRangeMultiplier);
-    type.Field("hideEachBounceIndividually", &C::HideEachBounceIndividually);
-    type.Field("loopSoundStopDelay", &C::LoopSoundStopDelay).AtLeast(0);
+    type.Fields<&C::LaserBounceType, &C::LaserBounceVisualType, &C::BounceCurveResolutionPerSegment, &C::RetargetDuringAttack,
+                &C::RetargetToClosestEnemies, &C::RetargetRangeMultiplier, &C::HideEachBounceIndividually>();
+    type.Field<&C::LoopSoundStopDelay>().AtLeast(0);
 }
 void SprayWeaponConfig::Describe(Engine::TypeBuilder<SprayWeaponConfig>& type) {
     DescribeBeam(type);
-    type.Field("weaponType", &SprayWeaponConfig::WeaponType);
-    type.Field("sweepingAngleRange", &SprayWeaponConfig::SweepingAngleRange);
-    type.Field("sweepCount", &SprayWeaponConfig::SweepCount).AtLeast(0);
+    type.Fields<&SprayWeaponConfig::WeaponType, &SprayWeaponConfig::SweepingAngleRange>();
+    type.Field<&SprayWeaponConfig::SweepCount>().AtLeast(0);
 }
 void TouchWeaponConfig::Describe(Engine::TypeBuilder<TouchWeaponConfig>& type) {
     type.Base<WeaponConfig>();
-    type.Field("terminateOnHit", &TouchWeaponConfig::TerminateOnHit);
-    type.Field("hitParticles", &TouchWeaponConfig::HitParticles);
+    type.Fields<&TouchWeaponConfig::TerminateOnHit, &TouchWeaponConfig::HitParticles>();
 }
 static const Engine::Described<DirectionalLaserWeaponConfig> directional;
 static const Engine::Described<TrackingLaserWeaponConfig> tracking;

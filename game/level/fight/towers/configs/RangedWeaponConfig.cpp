@@ -61,46 +61,26 @@ float RangedWeaponConfig::GetWeaponDps(const AttributeFields& fields, int level)
 }
 
 void ShotgunBehaviourConfig::Describe(Engine::TypeBuilder<ShotgunBehaviourConfig>& type) {
-    type.Both("projectileDelayMax", &ShotgunBehaviourConfig::ProjectileDelayMax);
-    type.Both("projectileDelayCurve", &ShotgunBehaviourConfig::ProjectileDelayCurve);
-    type.Both("projectileSpeedVariance", &ShotgunBehaviourConfig::ProjectileSpeedVariance);
+    type.Both<&ShotgunBehaviourConfig::ProjectileDelayMax, &ShotgunBehaviourConfig::ProjectileDelayCurve,
+              &ShotgunBehaviourConfig::ProjectileSpeedVariance>();
 }
 
 void RangedWeaponConfig::Describe(Engine::TypeBuilder<RangedWeaponConfig>& type) {
     using C = RangedWeaponConfig;
     type.SaveName("RangedWeaponConfig").Base<WeaponConfig>();
-    type.Field("targetResolver", &C::_targetResolver).FormerName("targetFilter");
-    type.Field("retargeting", &C::Retargeting);
-    type.Field("rotateTowardsEnemy", &C::RotateTowardsEnemy);
-    type.Field("rotationDurationPer180Degrees", &C::RotationDurationPer180Degrees);
-    type.Field("rotationAccelerationDuration", &C::RotationAccelerationDuration);
-    type.Field("firstShotCooldownOverride", &C::FirstShotCooldownOverride);
-    type.Field("weaponRangeAreaType", &C::_weaponRangeAreaType);
-    type.Field("weaponRelativeRange", &C::_weaponRelativeRange);
-    type.Field("weaponRelativeMinimalRange", &C::_weaponRelativeMinimalRange);
-    type.Field("instantHit", &C::InstantHit);
-    type.Field("instantHitParticle", &C::InstantHitParticle);
-    type.Field("aimParticle", &C::AimParticle);
-    type.Field("minAimDuration", &C::MinAimDuration).AtLeast(0);
-    type.Field("projectile", &C::Projectile);
-    type.Field("projectileSpawner", &C::ProjectileSpawner);
-    type.Field("shootingAnglePattern", &C::ShootingAnglePattern);
-    type.Field("concurrentProjectileArcAngles", &C::ConcurrentProjectileArcAngles);
-    type.Field("concurrentProjectileCenterOffset", &C::ConcurrentProjectileCenterOffset);
-    type.Field("centerOffsetAffectsMain", &C::CenterOffsetAffectsMain);
+    type.Field<&C::_targetResolver>().FormerName("targetFilter");
+    type.Fields<&C::Retargeting, &C::RotateTowardsEnemy, &C::RotationDurationPer180Degrees, &C::RotationAccelerationDuration,
+                &C::FirstShotCooldownOverride, &C::_weaponRangeAreaType, &C::_weaponRelativeRange, &C::_weaponRelativeMinimalRange, &C::InstantHit,
+                &C::InstantHitParticle, &C::AimParticle>();
+    type.Field<&C::MinAimDuration>().AtLeast(0);
+    type.Fields<&C::Projectile, &C::ProjectileSpawner, &C::ShootingAnglePattern, &C::ConcurrentProjectileArcAngles,
+                &C::ConcurrentProjectileCenterOffset, &C::CenterOffsetAffectsMain>();
     type.Field("concurrentProjectilesSpeedMultiplier", &C::ConcurrentProjectileSpeedMultiplier);
-    type.Field("concurrentProjectileDamageMultiplier", &C::ConcurrentProjectileDamageMultiplier);
-    type.Field("concurrentProjectileOverride", &C::ConcurrentProjectileOverride);
-    type.Field("limitProjectileDistance", &C::_limitProjectileDistance);
-    type.Field("maxProjectileDistanceVariability", &C::MaxProjectileDistanceVariability);
-    type.Field("limitProjectileLifetime", &C::_limitProjectileLifetime);
-    type.Field("burstShotCooldown", &C::BurstShotCooldown).AtLeast(0);
-    type.Field("burstKeepsAimOnTargetLost", &C::BurstKeepsAimOnTargetLost);
-    type.Field("anticipateBeforeEveryShot", &C::AnticipateBeforeEveryShot);
-    type.Field("shotgunBehaviourEnabled", &C::ShotgunBehaviourEnabled);
-    type.Field("shotgunConfig", &C::ShotgunConfig);
-    type.Field("carriedAreaEffects", &C::_carriedAreaEffects);
-    type.Field("rotationLoopSoundStopThreshold", &C::RotationLoopSoundStopThreshold);
+    type.Fields<&C::ConcurrentProjectileDamageMultiplier, &C::ConcurrentProjectileOverride, &C::_limitProjectileDistance,
+                &C::MaxProjectileDistanceVariability, &C::_limitProjectileLifetime>();
+    type.Field<&C::BurstShotCooldown>().AtLeast(0);
+    type.Fields<&C::BurstKeepsAimOnTargetLost, &C::AnticipateBeforeEveryShot, &C::ShotgunBehaviourEnabled, &C::ShotgunConfig, &C::_carriedAreaEffects,
+                &C::RotationLoopSoundStopThreshold>();
     DescribeSounds(type);
 
     type.Saved("TargetResolver", &C::_targetResolver);
@@ -142,11 +122,11 @@ static const Engine::Described<RangedWeaponConfig> described;
 // Changes by rules
 
 void AttachmentConfigProjectileOverride::Describe(Engine::TypeBuilder<AttachmentConfigProjectileOverride>& type) {
-    type.Field("projectilePrefab", &AttachmentConfigProjectileOverride::ProjectilePrefab);
+    type.Field<&AttachmentConfigProjectileOverride::ProjectilePrefab>();
 }
 void AttachmentConfigUnlimitedBurstOverride::Describe(Engine::TypeBuilder<AttachmentConfigUnlimitedBurstOverride>&) {}
 void AttachmentConfigBurstKeepsAimOverride::Describe(Engine::TypeBuilder<AttachmentConfigBurstKeepsAimOverride>& type) {
-    type.Field("keepsAimOnTargetLost", &AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost);
+    type.Field<&AttachmentConfigBurstKeepsAimOverride::KeepsAimOnTargetLost>();
 }
 static const Engine::Described<AttachmentConfigProjectileOverride> projectile;
 static const Engine::Described<AttachmentConfigUnlimitedBurstOverride> unlimitedBurst;

@@ -12,8 +12,8 @@ Orvo::Currencies::CurrencyAmount BonusHexPricingDefinition::GetPriceForBonusHex(
 }
 
 void BonusHexPricingDefinition::Describe(Engine::TypeBuilder<BonusHexPricingDefinition>& type) {
-    type.Field("basePrice", &BonusHexPricingDefinition::_basePrice).AtLeast(0);
-    type.Field("increment", &BonusHexPricingDefinition::_increment).AtLeast(0);
+    type.Field<&BonusHexPricingDefinition::_basePrice>().AtLeast(0);
+    type.Field<&BonusHexPricingDefinition::_increment>().AtLeast(0);
 }
 static const Engine::Described<BonusHexPricingDefinition> described;
 

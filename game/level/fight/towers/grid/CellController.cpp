@@ -76,16 +76,10 @@ void CellController::OnPointerUp(Engine::PointerEvent&) {
 }
 
 void CellController::Describe(Engine::TypeBuilder<CellController>& type) {
-    type.Field("state", &CellController::_state);
-    type.Field("highlightToggle", &CellController::_highlightToggle);
-    type.Field("towerSpawnedToggle", &CellController::_towerSpawnedToggle);
-    type.Field("unlockAvailableToggle", &CellController::_unlockAvailableToggle);
-    type.Field("unlockCostPosition", &CellController::_unlockCostPosition);
-    type.Field("contentParent", &CellController::_contentParent);
-    type.Field("arrivalAnimation", &CellController::_arrivalAnimation);
-    type.Field("mergeAnimationToLevel2", &CellController::_mergeAnimationToLevel2);
-    type.Field("mergeAnimationToLevel3", &CellController::_mergeAnimationToLevel3);
-    type.Field("towerVisualID", &CellController::_towerVisualID);
+    using Self = CellController;
+    type.Fields<&Self::_state, &Self::_highlightToggle, &Self::_towerSpawnedToggle, &Self::_unlockAvailableToggle, &Self::_unlockCostPosition,
+                &Self::_contentParent, &Self::_arrivalAnimation, &Self::_mergeAnimationToLevel2, &Self::_mergeAnimationToLevel3,
+                &Self::_towerVisualID>();
 }
 static const Engine::Described<CellController> described;
 

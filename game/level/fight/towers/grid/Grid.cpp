@@ -32,16 +32,14 @@ Engine::Vector3 HexagonalGridLayoutHandler::CalculatePosition(Coords coords, Coo
 
 void Cell::Describe(Engine::TypeBuilder<Cell>& type) {
     type.Saved("unlocked", &Cell::_isUnlocked);
-    type.Saved("coords", &Cell::_coords);
+    type.Saved<&Cell::_coords>();
 }
 void Grid::Describe(Engine::TypeBuilder<Grid>& type) {
-    type.Saved("cells", &Grid::_cells).Replace();
-    type.Saved("size", &Grid::_size);
+    type.Saved<&Grid::_cells>().Replace();
+    type.Saved<&Grid::_size>();
 }
 void HexagonalGridLayoutHandler::Describe(Engine::TypeBuilder<HexagonalGridLayoutHandler>& type) {
-    type.Field("cellSize", &HexagonalGridLayoutHandler::CellSize);
-    type.Field("fixedOffset", &HexagonalGridLayoutHandler::FixedOffset);
-    type.Field("perCellOffset", &HexagonalGridLayoutHandler::PerCellOffset);
+    type.Fields<&HexagonalGridLayoutHandler::CellSize, &HexagonalGridLayoutHandler::FixedOffset, &HexagonalGridLayoutHandler::PerCellOffset>();
 }
 
 }  // namespace Entities::Level

@@ -166,9 +166,7 @@ void GridController::HideRangeVisualizers(const IWeaponWithRangeVisualizer* exce
 }
 
 void GridController::Describe(Engine::TypeBuilder<GridController>& type) {
-    type.Field("cellControllers", &GridController::_cellControllers);
-    type.Field("layoutHandler", &GridController::_layoutHandler);
-    type.Field("cellControllerPrefab", &GridController::_cellControllerPrefab);
+    type.Fields<&GridController::_cellControllers, &GridController::_layoutHandler, &GridController::_cellControllerPrefab>();
 }
 static const Engine::Described<GridController> described;
 

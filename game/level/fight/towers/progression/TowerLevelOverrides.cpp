@@ -50,20 +50,13 @@ void TowerLevelOverridesAggregated::Apply(const TowerLevelOverrides& overrides) 
 }
 
 void TowerLevelOverrides::SkillReplacementEntry::Describe(Engine::TypeBuilder<SkillReplacementEntry>& type) {
-    type.Field("originalSkill", &SkillReplacementEntry::OriginalSkill);
-    type.Field("newSkill", &SkillReplacementEntry::NewSkill);
+    type.Fields<&SkillReplacementEntry::OriginalSkill, &SkillReplacementEntry::NewSkill>();
 }
 
 void TowerLevelOverrides::Describe(Engine::TypeBuilder<TowerLevelOverrides>& type) {
-    type.Field("level", &TowerLevelOverrides::Level);
-    type.Field("showInDisplay", &TowerLevelOverrides::ShowInDisplay);
-    type.Field("visual", &TowerLevelOverrides::Visual);
-    type.Field("attributeOverrides", &TowerLevelOverrides::AttributeOverrides);
-    type.Field("hitModifierOverrides", &TowerLevelOverrides::HitModifierOverrides);
-    type.Field("modifierOverrides", &TowerLevelOverrides::ModifierOverrides);
-    type.Field("behaviourOverrides", &TowerLevelOverrides::BehaviourOverrides);
-    type.Field("skillChoiceUnlocks", &TowerLevelOverrides::SkillChoiceUnlocks);
-    type.Field("skillReplacements", &TowerLevelOverrides::SkillReplacements);
+    using Self = TowerLevelOverrides;
+    type.Fields<&Self::Level, &Self::ShowInDisplay, &Self::Visual, &Self::AttributeOverrides, &Self::HitModifierOverrides, &Self::ModifierOverrides,
+                &Self::BehaviourOverrides, &Self::SkillChoiceUnlocks, &Self::SkillReplacements>();
 }
 
 }  // namespace Entities::Level

@@ -157,13 +157,12 @@ bool ATowerDefinition::IsSkillUnlocked(const ASkillDefinition& skill, int level,
 }
 
 void SkillTierComponent::Describe(Engine::TypeBuilder<SkillTierComponent>& type) {
-    type.Field("baseSkill", &SkillTierComponent::BaseSkill);
-    type.Field("upgrades", &SkillTierComponent::Upgrades);
+    type.Fields<&SkillTierComponent::BaseSkill, &SkillTierComponent::Upgrades>();
 }
 void TowerSkillTier::Describe(Engine::TypeBuilder<TowerSkillTier>& type) {
-    type.Field("components", &TowerSkillTier::_components);
-    type.Field("requiredComponents", &TowerSkillTier::_requiredComponents).FormerName("requiredInstances");
-    type.Field("epicSkill", &TowerSkillTier::_epicSkill).FormerName("unlockedSkillDefinition");
+    type.Field<&TowerSkillTier::_components>();
+    type.Field<&TowerSkillTier::_requiredComponents>().FormerName("requiredInstances");
+    type.Field<&TowerSkillTier::_epicSkill>().FormerName("unlockedSkillDefinition");
 }
 
 }  // namespace Entities::Level

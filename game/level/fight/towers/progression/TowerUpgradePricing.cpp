@@ -33,18 +33,17 @@ void TowerUpgradePricingDefinition::Sort() {
 }
 
 void TowerUpgradePricingDefinition::CurrencyLevelPrice::Describe(Engine::TypeBuilder<CurrencyLevelPrice>& type) {
-    type.Field("currency", &CurrencyLevelPrice::Currency);
-    type.Field("levelData", &CurrencyLevelPrice::LevelData);
+    type.Fields<&CurrencyLevelPrice::Currency, &CurrencyLevelPrice::LevelData>();
     type.Saved("currencyDef", &CurrencyLevelPrice::Currency);
-    type.Saved("levelData", &CurrencyLevelPrice::LevelData).Replace();
+    type.Saved<&CurrencyLevelPrice::LevelData>().Replace();
 }
 void TowerUpgradePricingDefinition::Describe(Engine::TypeBuilder<TowerUpgradePricingDefinition>& type) {
+    using Self = TowerUpgradePricingDefinition;
     type.Base<ALevelPricingDefinition>().SaveName("TowerUpgradePricingDefinition");
-    type.Field("currencies", &TowerUpgradePricingDefinition::_currencies);
-    type.Field("materialLevelData", &TowerUpgradePricingDefinition::_materialLevelData);
-    type.Saved("currencies", &TowerUpgradePricingDefinition::_currencies).Replace();
-    type.Saved("materialLevelData", &TowerUpgradePricingDefinition::_materialLevelData).Replace();
-    type.AfterLoad(&TowerUpgradePricingDefinition::Sort).AfterRead(&TowerUpgradePricingDefinition::Sort);
+    type.Fields<&Self::_currencies, &Self::_materialLevelData>();
+    type.Saved<&Self::_currencies>().Replace();
+    type.Saved<&Self::_materialLevelData>().Replace();
+    type.AfterLoad(&Self::Sort).AfterRead(&Self::Sort);
 }
 static const Engine::Described<TowerUpgradePricingDefinition> described;
 

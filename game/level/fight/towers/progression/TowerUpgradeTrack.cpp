@@ -129,27 +129,18 @@ std::vector<std::shared_ptr<TowerLevelOverrides>> TowerUpgradeTrack::Generate(co
 }
 
 void TowerAttributeUpgrade::Describe(Engine::TypeBuilder<TowerAttributeUpgrade>& type) {
-    type.Field("attribute", &TowerAttributeUpgrade::Attribute);
-    type.Field("mode", &TowerAttributeUpgrade::Mode);
-    type.Field("value", &TowerAttributeUpgrade::Value);
+    type.Fields<&TowerAttributeUpgrade::Attribute, &TowerAttributeUpgrade::Mode, &TowerAttributeUpgrade::Value>();
 }
 void TowerUpgradeStepPreset::Describe(Engine::TypeBuilder<TowerUpgradeStepPreset>& type) {
-    type.Field("bonus", &TowerUpgradeStepPreset::Bonus);
-    type.Field("attributeUpgrades", &TowerUpgradeStepPreset::AttributeUpgrades);
-    type.Field("unlockedSkill", &TowerUpgradeStepPreset::UnlockedSkill);
-    type.Field("originalSkill", &TowerUpgradeStepPreset::OriginalSkill);
-    type.Field("newSkill", &TowerUpgradeStepPreset::NewSkill);
-    type.Field("attributeParamName", &TowerUpgradeStepPreset::_attributeParamName);
-    type.Field("bonusParamName", &TowerUpgradeStepPreset::_bonusParamName);
-    type.Field("attributeNameVisualID", &TowerUpgradeStepPreset::_attributeNameVisualID);
-    type.Field("attributeIconVisualID", &TowerUpgradeStepPreset::_attributeIconVisualID);
-    type.Field("visual", &TowerUpgradeStepPreset::_visual);
+    using Self = TowerUpgradeStepPreset;
+    type.Fields<&Self::Bonus, &Self::AttributeUpgrades, &Self::UnlockedSkill, &Self::OriginalSkill, &Self::NewSkill, &Self::_attributeParamName,
+                &Self::_bonusParamName, &Self::_attributeNameVisualID, &Self::_attributeIconVisualID, &Self::_visual>();
 }
-void TowerUpgradeStepGroup::Describe(Engine::TypeBuilder<TowerUpgradeStepGroup>& type) { type.Field("steps", &TowerUpgradeStepGroup::_steps); }
+void TowerUpgradeStepGroup::Describe(Engine::TypeBuilder<TowerUpgradeStepGroup>& type) { type.Field<&TowerUpgradeStepGroup::_steps>(); }
 void TowerUpgradeTrack::Describe(Engine::TypeBuilder<TowerUpgradeTrack>& type) {
-    type.Field("startLevel", &TowerUpgradeTrack::_startLevel);
-    type.Field("entries", &TowerUpgradeTrack::_entries).FormerName("steps");
-    type.Field("repeatingEntries", &TowerUpgradeTrack::_repeatingEntries).FormerName("repeatingSteps");
+    type.Field<&TowerUpgradeTrack::_startLevel>();
+    type.Field<&TowerUpgradeTrack::_entries>().FormerName("steps");
+    type.Field<&TowerUpgradeTrack::_repeatingEntries>().FormerName("repeatingSteps");
 }
 static const Engine::Described<TowerUpgradeStepPreset> step;
 static const Engine::Described<TowerUpgradeStepGroup> group;

@@ -5,12 +5,11 @@
 namespace Entities::Level {
 
 void AUnitControllerModuleData::Describe(Engine::TypeBuilder<AUnitControllerModuleData>& type) {
-    type.Field("id", &AUnitControllerModuleData::_id);
+    type.Field<&AUnitControllerModuleData::_id>();
 }
 
 void AUnitBehaviourModule::Describe(Engine::TypeBuilder<AUnitBehaviourModule>& type) {
-    type.Field("priority", &AUnitBehaviourModule::_priority);
-    type.Field("startEnabled", &AUnitBehaviourModule::_startEnabled);
+    type.Fields<&AUnitBehaviourModule::_priority, &AUnitBehaviourModule::_startEnabled>();
     type.Saved("Priority", &AUnitBehaviourModule::_priority);
     type.Saved("StartEnabled", &AUnitBehaviourModule::_startEnabled);
 }

@@ -300,53 +300,52 @@ void WeaponBehaviourModule::CreateInstances(Instances& into) { Create<WeaponBeha
 
 void CreateAreaEffectBehaviourModule::Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type) {
     type.SaveName("CreateAreaEffectBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("areaEffect", &CreateAreaEffectBehaviourModule::AreaEffect);
-    type.Field("sameEffectForbiddenOnSelf", &CreateAreaEffectBehaviourModule::SameEffectForbiddenOnSelf);
+    type.Fields<&CreateAreaEffectBehaviourModule::AreaEffect, &CreateAreaEffectBehaviourModule::SameEffectForbiddenOnSelf>();
 }
 void OnDeathBehaviourModule::Describe(Engine::TypeBuilder<OnDeathBehaviourModule>& type) {
     type.SaveName("OnDeathBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("behaviours", &OnDeathBehaviourModule::Behaviours);
+    type.Field<&OnDeathBehaviourModule::Behaviours>();
 }
 void PlayAnimationBehaviourModule::Describe(Engine::TypeBuilder<PlayAnimationBehaviourModule>& type) {
     type.SaveName("PlayAnimationBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("animationKey", &PlayAnimationBehaviourModule::AnimationKey);
+    type.Field<&PlayAnimationBehaviourModule::AnimationKey>();
 }
 void SelfDestructBehaviourModule::Describe(Engine::TypeBuilder<SelfDestructBehaviourModule>& type) {
     type.SaveName("SelfDestructBehaviour").Base<AUnitBehaviourModule>();
-    type.Both("delaySeconds", &SelfDestructBehaviourModule::DelaySeconds).AtLeast(0);
+    type.Both<&SelfDestructBehaviourModule::DelaySeconds>().AtLeast(0);
 }
 void SpawnUnitBehaviourModule::Describe(Engine::TypeBuilder<SpawnUnitBehaviourModule>& type) {
+    using Self = SpawnUnitBehaviourModule;
     type.SaveName("SpawnUnitBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("unitDefinition", &SpawnUnitBehaviourModule::UnitDefinition);
-    type.Field("unitsToSpawn", &SpawnUnitBehaviourModule::UnitsToSpawn).AtLeast(0);
-    type.Field("delayBetweenSpawns", &SpawnUnitBehaviourModule::DelayBetweenSpawns).AtLeast(0);
-    type.Field("spawnRadius", &SpawnUnitBehaviourModule::SpawnRadius).AtLeast(0);
-    type.Field("spawnAngleCenter", &SpawnUnitBehaviourModule::SpawnAngleCenter);
-    type.Field("spawnAngleSpread", &SpawnUnitBehaviourModule::SpawnAngleSpread);
-    type.Field("loop", &SpawnUnitBehaviourModule::Loop).FormerName("repeats").FormerName("reactivates");
-    type.Field("initialCooldown", &SpawnUnitBehaviourModule::InitialCooldown).AtLeast(0);
-    type.Field("cooldown", &SpawnUnitBehaviourModule::Cooldown).AtLeast(0);
-    type.Field("tweenSpawnPosition", &SpawnUnitBehaviourModule::TweenSpawnPosition);
-    type.Field("spawnPositionTweenDuration", &SpawnUnitBehaviourModule::SpawnPositionTweenDuration).AtLeast(0);
+    type.Field<&Self::UnitDefinition>();
+    type.Field<&Self::UnitsToSpawn>().AtLeast(0);
+    type.Field<&Self::DelayBetweenSpawns>().AtLeast(0);
+    type.Field<&Self::SpawnRadius>().AtLeast(0);
+    type.Fields<&Self::SpawnAngleCenter, &Self::SpawnAngleSpread>();
+    type.Field<&Self::Loop>().FormerName("repeats").FormerName("reactivates");
+    type.Field<&Self::InitialCooldown>().AtLeast(0);
+    type.Field<&Self::Cooldown>().AtLeast(0);
+    type.Field<&Self::TweenSpawnPosition>();
+    type.Field<&Self::SpawnPositionTweenDuration>().AtLeast(0);
 }
 void TargetabilityBehaviourModule::Describe(Engine::TypeBuilder<TargetabilityBehaviourModule>& type) {
     type.SaveName("TargetabilityBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("targetability", &TargetabilityBehaviourModule::Targetability);
+    type.Field<&TargetabilityBehaviourModule::Targetability>();
     type.Saved("Targetability", &TargetabilityBehaviourModule::Targetability);
-    type.Field("delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
+    type.Field<&TargetabilityBehaviourModule::Delay>().AtLeast(0);
     type.Saved("Delay", &TargetabilityBehaviourModule::Delay).AtLeast(0);
 }
 void WeaponBehaviourModule::Describe(Engine::TypeBuilder<WeaponBehaviourModule>& type) {
+    using Self = WeaponBehaviourModule;
     type.SaveName("WeaponBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("dataId", &WeaponBehaviourModule::_dataId);
-    type.Saved("DataId", &WeaponBehaviourModule::_dataId);
-    type.Field("weaponConfig", &WeaponBehaviourModule::_weaponConfig);
-    type.Field("attributeSet", &WeaponBehaviourModule::_attributeSet);
-    type.Saved("AttributeSet", &WeaponBehaviourModule::_attributeSet);
+    type.Field<&Self::_dataId>();
+    type.Saved("DataId", &Self::_dataId);
+    type.Fields<&Self::_weaponConfig, &Self::_attributeSet>();
+    type.Saved("AttributeSet", &Self::_attributeSet);
 }
 void WeaponBehaviourControllerData::Describe(Engine::TypeBuilder<WeaponBehaviourControllerData>& type) {
     type.Base<AUnitControllerModuleData>();
-    type.Field("weaponController", &WeaponBehaviourControllerData::_weaponController);
+    type.Field<&WeaponBehaviourControllerData::_weaponController>();
 }
 static const Engine::Described<CreateAreaEffectBehaviourModule> createAreaEffect;
 static const Engine::Described<OnDeathBehaviourModule> onDeath;

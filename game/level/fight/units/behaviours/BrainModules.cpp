@@ -233,37 +233,29 @@ Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstan
 // Their data
 
 void BasicNavigationModule::Describe(Engine::TypeBuilder<BasicNavigationModule>& type) {
-    type.Field("speed", &BasicNavigationModule::_speed);
-    type.Field("sineAmplitude", &BasicNavigationModule::_sineAmplitude);
-    type.Field("sineFrequency", &BasicNavigationModule::_sineFrequency);
+    type.Fields<&BasicNavigationModule::_speed, &BasicNavigationModule::_sineAmplitude, &BasicNavigationModule::_sineFrequency>();
 }
 void SteeringNavigationBrainModule::Describe(Engine::TypeBuilder<SteeringNavigationBrainModule>& type) {
-    type.Field("radiansPerSecond", &SteeringNavigationBrainModule::_radiansPerSecond);
-    type.Field("speed", &SteeringNavigationBrainModule::_speed);
+    type.Fields<&SteeringNavigationBrainModule::_radiansPerSecond, &SteeringNavigationBrainModule::_speed>();
 }
 void StraigthNavigationBrainModule::Describe(Engine::TypeBuilder<StraigthNavigationBrainModule>& type) {
-    type.Field("speed", &StraigthNavigationBrainModule::_speed);
-    type.Field("ignoreSlowdown", &StraigthNavigationBrainModule::_ignoreSlowdown);
+    type.Fields<&StraigthNavigationBrainModule::_speed, &StraigthNavigationBrainModule::_ignoreSlowdown>();
 }
 void DodgeBrainModule::Describe(Engine::TypeBuilder<DodgeBrainModule>& type) {
-    type.Field("dodgeCooldown", &DodgeBrainModule::_dodgeCooldown).AtLeast(0);
-    type.Field("dodgeSpeed", &DodgeBrainModule::_dodgeSpeed);
-    type.Field("dodgeDistance", &DodgeBrainModule::_dodgeDistance);
-    type.Field("detector", &DodgeBrainModule::_detector);
+    type.Field<&DodgeBrainModule::_dodgeCooldown>().AtLeast(0);
+    type.Fields<&DodgeBrainModule::_dodgeSpeed, &DodgeBrainModule::_dodgeDistance, &DodgeBrainModule::_detector>();
 }
 void SpawnPreset::Describe(Engine::TypeBuilder<SpawnPreset>& type) {
-    type.Field("definition", &SpawnPreset::Definition);
-    type.Field("count", &SpawnPreset::Count).AtLeast(0);
-    type.Field("presetDelay", &SpawnPreset::PresetDelay).AtLeast(0);
-    type.Field("delayBetweenSpawns", &SpawnPreset::DelayBetweenSpawns);
+    type.Field<&SpawnPreset::Definition>();
+    type.Field<&SpawnPreset::Count>().AtLeast(0);
+    type.Field<&SpawnPreset::PresetDelay>().AtLeast(0);
+    type.Field<&SpawnPreset::DelayBetweenSpawns>();
 }
 void SpawnerBrainModule::Describe(Engine::TypeBuilder<SpawnerBrainModule>& type) {
-    type.Field("spawnPresets", &SpawnerBrainModule::_spawnPresets);
-    type.Field("localSpawnPointController", &SpawnerBrainModule::_localSpawnPointController);
+    type.Fields<&SpawnerBrainModule::_spawnPresets, &SpawnerBrainModule::_localSpawnPointController>();
 }
 void DeathSplitBrainModule::Describe(Engine::TypeBuilder<DeathSplitBrainModule>& type) {
-    type.Field("spawnPreset", &DeathSplitBrainModule::_spawnPreset);
-    type.Field("spawnRadius", &DeathSplitBrainModule::_spawnRadius);
+    type.Fields<&DeathSplitBrainModule::_spawnPreset, &DeathSplitBrainModule::_spawnRadius>();
 }
 static const std::tuple<Engine::Described<BasicNavigationModule>, Engine::Described<SteeringNavigationBrainModule>,
                         Engine::Described<StraigthNavigationBrainModule>, Engine::Described<DodgeBrainModule>, Engine::Described<SpawnerBrainModule>,

@@ -129,25 +129,19 @@ float BrainController::GetAbsoluteDistanceFromTarget() const { return GetTransfo
 float BrainController::GetRelativeDistanceFromTarget() const { return GetAbsoluteDistanceFromTarget() / Run()->ArenaSize; }
 
 void SimpleMoveBrainController::Describe(Engine::TypeBuilder<SimpleMoveBrainController>& type) {
-    type.Field("rigidbody", &SimpleMoveBrainController::_rigidbody);
-    type.Field("rangedWeapon", &SimpleMoveBrainController::_rangedWeapon);
-    type.Field("unitController", &SimpleMoveBrainController::_unitController);
-    type.Field("speed", &SimpleMoveBrainController::_speed);
-    type.Field("acceleration", &SimpleMoveBrainController::_acceleration);
-    type.Field("moveDistanceFromPlayerSafeBuffer", &SimpleMoveBrainController::_moveDistanceFromPlayerSafeBuffer);
+    using Self = SimpleMoveBrainController;
+    type.Fields<&Self::_rigidbody, &Self::_rangedWeapon, &Self::_unitController, &Self::_speed, &Self::_acceleration,
+                &Self::_moveDistanceFromPlayerSafeBuffer>();
 }
 static const Engine::Described<SimpleMoveBrainController> simple;
 
 void UnitNavigationConfig::Describe(Engine::TypeBuilder<UnitNavigationConfig>& type) {
-    type.Field("moveDistanceFromTarget", &UnitNavigationConfig::MoveDistanceFromTarget);
-    type.Field("slowdownZoneOffset", &UnitNavigationConfig::SlowdownZoneOffset);
-    type.Field("slowdownEase", &UnitNavigationConfig::SlowdownEase);
-    type.Field("targetOffsetRange", &UnitNavigationConfig::TargetOffsetRange);
-    type.Field("dodgeSmoothCurve", &UnitNavigationConfig::DodgeSmoothCurve);
+    using Self = UnitNavigationConfig;
+    type.Fields<&Self::MoveDistanceFromTarget, &Self::SlowdownZoneOffset, &Self::SlowdownEase, &Self::TargetOffsetRange, &Self::DodgeSmoothCurve>();
 }
 static const Engine::Described<UnitNavigationConfig> navigation;
 
-void BrainController::Describe(Engine::TypeBuilder<BrainController>& type) { type.Field("brainModules", &BrainController::_brainModules); }
+void BrainController::Describe(Engine::TypeBuilder<BrainController>& type) { type.Field<&BrainController::_brainModules>(); }
 static const Engine::Described<BrainController> brain;
 
 }  // namespace Entities::Level

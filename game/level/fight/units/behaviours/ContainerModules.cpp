@@ -164,19 +164,19 @@ float RelativeDistanceToPlayerSwitcherCondition::GetCurrentValue(EnemyController
 
 void ASingleValueModuleSwitcherCondition::Describe(Engine::TypeBuilder<ASingleValueModuleSwitcherCondition>& type) {
     type.Field("comparison", &ASingleValueModuleSwitcherCondition::ComparisonType).FormerName("comparisonType");
-    type.Field("value", &ASingleValueModuleSwitcherCondition::Value);
+    type.Field<&ASingleValueModuleSwitcherCondition::Value>();
 }
 void AliveTimeSwitcherCondition::Describe(Engine::TypeBuilder<AliveTimeSwitcherCondition>& type) {
     type.SaveName("AliveTimeSwitcherCondition");
-    type.Both("thresholdSeconds", &AliveTimeSwitcherCondition::ThresholdSeconds);
+    type.Both<&AliveTimeSwitcherCondition::ThresholdSeconds>();
 }
 void TimeInStateSwitcherCondition::Describe(Engine::TypeBuilder<TimeInStateSwitcherCondition>& type) {
     type.SaveName("TimeInStateSwitcherCondition");
-    type.Both("durationSeconds", &TimeInStateSwitcherCondition::DurationSeconds).AtLeast(0);
+    type.Both<&TimeInStateSwitcherCondition::DurationSeconds>().AtLeast(0);
 }
 void DamageTakenInStateSwitcherCondition::Describe(Engine::TypeBuilder<DamageTakenInStateSwitcherCondition>& type) {
     type.SaveName("DamageTakenInStateSwitcherCondition");
-    type.Both("healthRatioLost", &DamageTakenInStateSwitcherCondition::HealthRatioLost);
+    type.Both<&DamageTakenInStateSwitcherCondition::HealthRatioLost>();
 }
 void ReachedDestinationSwitcherCondition::Describe(Engine::TypeBuilder<ReachedDestinationSwitcherCondition>& type) {
     type.SaveName("ReachedDestinationSwitcherCondition");
@@ -189,19 +189,15 @@ void RelativeDistanceToPlayerSwitcherCondition::Describe(Engine::TypeBuilder<Rel
 }
 void ModuleSwitcherBehaviourModule::Describe(Engine::TypeBuilder<ModuleSwitcherBehaviourModule>& type) {
     type.SaveName("ModuleSwitcherBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("condition", &ModuleSwitcherBehaviourModule::Condition);
-    type.Field("activeBehavioursIfTrue", &ModuleSwitcherBehaviourModule::ActiveBehavioursIfTrue);
-    type.Field("activeBehavioursIfFalse", &ModuleSwitcherBehaviourModule::ActiveBehavioursIfFalse);
+    type.Fields<&ModuleSwitcherBehaviourModule::Condition, &ModuleSwitcherBehaviourModule::ActiveBehavioursIfTrue,
+                &ModuleSwitcherBehaviourModule::ActiveBehavioursIfFalse>();
 }
 void UnitState::Describe(Engine::TypeBuilder<UnitState>& type) {
-    type.Field("name", &UnitState::Name);
-    type.Field("behaviours", &UnitState::Behaviours);
-    type.Field("exitCondition", &UnitState::ExitCondition);
+    type.Fields<&UnitState::Name, &UnitState::Behaviours, &UnitState::ExitCondition>();
 }
 void StateMachineBehaviourModule::Describe(Engine::TypeBuilder<StateMachineBehaviourModule>& type) {
     type.SaveName("StateMachineBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("states", &StateMachineBehaviourModule::States);
-    type.Field("loop", &StateMachineBehaviourModule::Loop);
+    type.Fields<&StateMachineBehaviourModule::States, &StateMachineBehaviourModule::Loop>();
     type.Saved("Loop", &StateMachineBehaviourModule::Loop);
 }
 static const Engine::Described<AliveTimeSwitcherCondition> aliveTime;

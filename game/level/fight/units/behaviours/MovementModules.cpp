@@ -217,50 +217,51 @@ Engine::Vector3 SeparationBehaviourModuleInstance::Steer(Engine::Vector3 velocit
 
 void AMovementBehaviourModule::Describe(Engine::TypeBuilder<AMovementBehaviourModule>& type) {
     type.Base<AUnitBehaviourModule>();
-    type.Field("moveDistanceFromPlayerSafeBuffer", &AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer);
-    type.Field("stopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
+    type.Field<&AMovementBehaviourModule::_moveDistanceFromPlayerSafeBuffer>();
+    type.Field<&AMovementBehaviourModule::_stopRelativeDistanceFromPlayer>().Between(0, 1);
     type.Saved("StopRelativeDistanceFromPlayer", &AMovementBehaviourModule::_stopRelativeDistanceFromPlayer).Between(0, 1);
 }
 void SimpleMovementBehaviourModule::Describe(Engine::TypeBuilder<SimpleMovementBehaviourModule>& type) {
+    using Self = SimpleMovementBehaviourModule;
     type.SaveName("SimpleMovementBehaviour").Base<AMovementBehaviourModule>();
-    type.Field("useDynamicSpeed", &SimpleMovementBehaviourModule::UseDynamicSpeed);
-    type.Field("speed", &SimpleMovementBehaviourModule::Speed);
-    type.Field("minTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer).AtLeast(0.1);
-    type.Field("maxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer).AtLeast(0.1);
-    type.Field("timeIsForOwnLeg", &SimpleMovementBehaviourModule::TimeIsForOwnLeg);
-    type.Field("acceleration", &SimpleMovementBehaviourModule::Acceleration);
-    type.Saved("MinTimeToReachPlayer", &SimpleMovementBehaviourModule::MinTimeToReachPlayer).AtLeast(0.1);
-    type.Saved("MaxTimeToReachPlayer", &SimpleMovementBehaviourModule::MaxTimeToReachPlayer).AtLeast(0.1);
+    type.Fields<&Self::UseDynamicSpeed, &Self::Speed>();
+    type.Field<&Self::MinTimeToReachPlayer>().AtLeast(0.1);
+    type.Field<&Self::MaxTimeToReachPlayer>().AtLeast(0.1);
+    type.Fields<&Self::TimeIsForOwnLeg, &Self::Acceleration>();
+    type.Saved("MinTimeToReachPlayer", &Self::MinTimeToReachPlayer).AtLeast(0.1);
+    type.Saved("MaxTimeToReachPlayer", &Self::MaxTimeToReachPlayer).AtLeast(0.1);
 }
 void StationaryMovementBehaviourModule::Describe(Engine::TypeBuilder<StationaryMovementBehaviourModule>& type) {
     type.SaveName("StationaryMovementBehaviour").Base<AMovementBehaviourModule>();
 }
 void ZigZagMovementBehaviourModule::Describe(Engine::TypeBuilder<ZigZagMovementBehaviourModule>& type) {
+    using Self = ZigZagMovementBehaviourModule;
     type.SaveName("ZigZagMovementBehaviour").Base<SimpleMovementBehaviourModule>();
-    type.Field("sideSpeedRatio", &ZigZagMovementBehaviourModule::SideSpeedRatio);
-    type.Saved("SideSpeedRatio", &ZigZagMovementBehaviourModule::SideSpeedRatio);
-    type.Field("weavePeriod", &ZigZagMovementBehaviourModule::WeavePeriod);
-    type.Saved("WeavePeriod", &ZigZagMovementBehaviourModule::WeavePeriod);
-    type.Field("smoothness", &ZigZagMovementBehaviourModule::Smoothness);
-    type.Saved("Smoothness", &ZigZagMovementBehaviourModule::Smoothness);
+    type.Field<&Self::SideSpeedRatio>();
+    type.Saved("SideSpeedRatio", &Self::SideSpeedRatio);
+    type.Field<&Self::WeavePeriod>();
+    type.Saved("WeavePeriod", &Self::WeavePeriod);
+    type.Field<&Self::Smoothness>();
+    type.Saved("Smoothness", &Self::Smoothness);
 }
 void SeparationBehaviourModule::Describe(Engine::TypeBuilder<SeparationBehaviourModule>& type) {
+    using Self = SeparationBehaviourModule;
     type.SaveName("SeparationBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("radius", &SeparationBehaviourModule::Radius).AtLeast(0);
-    type.Field("weight", &SeparationBehaviourModule::Weight).AtLeast(0);
-    type.Saved("Weight", &SeparationBehaviourModule::Weight).AtLeast(0);
-    type.Field("maxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed).AtLeast(0);
-    type.Saved("MaxSideSpeed", &SeparationBehaviourModule::MaxSideSpeed).AtLeast(0);
-    type.Field("sideAcceleration", &SeparationBehaviourModule::SideAcceleration);
-    type.Saved("SideAcceleration", &SeparationBehaviourModule::SideAcceleration);
-    type.Field("maxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
-    type.Saved("MaxLaneDrift", &SeparationBehaviourModule::MaxLaneDrift);
-    type.Field("blockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio).Between(0, 1);
-    type.Saved("BlockedSpeedRatio", &SeparationBehaviourModule::BlockedSpeedRatio).Between(0, 1);
+    type.Field<&Self::Radius>().AtLeast(0);
+    type.Field<&Self::Weight>().AtLeast(0);
+    type.Saved("Weight", &Self::Weight).AtLeast(0);
+    type.Field<&Self::MaxSideSpeed>().AtLeast(0);
+    type.Saved("MaxSideSpeed", &Self::MaxSideSpeed).AtLeast(0);
+    type.Field<&Self::SideAcceleration>();
+    type.Saved("SideAcceleration", &Self::SideAcceleration);
+    type.Field<&Self::MaxLaneDrift>();
+    type.Saved("MaxLaneDrift", &Self::MaxLaneDrift);
+    type.Field<&Self::BlockedSpeedRatio>().Between(0, 1);
+    type.Saved("BlockedSpeedRatio", &Self::BlockedSpeedRatio).Between(0, 1);
 }
 void WalkAnimationOverrideBehaviourModule::Describe(Engine::TypeBuilder<WalkAnimationOverrideBehaviourModule>& type) {
     type.SaveName("WalkAnimationOverrideBehaviour").Base<AUnitBehaviourModule>();
-    type.Field("animationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
+    type.Field<&WalkAnimationOverrideBehaviourModule::AnimationKey>();
     type.Saved("AnimationKey", &WalkAnimationOverrideBehaviourModule::AnimationKey);
 }
 static const Engine::Described<SimpleMovementBehaviourModule> simple;

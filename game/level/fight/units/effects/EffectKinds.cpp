@@ -245,8 +245,8 @@ void SpeedEffectInstance::Terminate(EffectsController& effects) {
 // What designers set
 
 void DurationEffectExpiration::Describe(Engine::TypeBuilder<DurationEffectExpiration>& type) {
-    type.Field("duration", &DurationEffectExpiration::Duration).AtLeast(0);
-    type.Saved("duration", &DurationEffectExpiration::Duration).AtLeast(0);
+    type.Field<&DurationEffectExpiration::Duration>().AtLeast(0);
+    type.Saved<&DurationEffectExpiration::Duration>().AtLeast(0);
 }
 void TokenExpiration::Describe(Engine::TypeBuilder<TokenExpiration>&) {}
 void NoExpiration::Describe(Engine::TypeBuilder<NoExpiration>&) {}
@@ -255,38 +255,38 @@ static const Engine::Described<TokenExpiration> token;
 static const Engine::Described<NoExpiration> never;
 
 void DamageModifierEffectConfig::Describe(Engine::TypeBuilder<DamageModifierEffectConfig>& type) {
-    type.Both("expiration", &DamageModifierEffectConfig::_expiration);
+    type.Both<&DamageModifierEffectConfig::_expiration>();
 }
 void DamageModifierEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageModifierEffectTypeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("damageMultiplier", &DamageModifierEffectTypeDefinition::DamageMultiplier);
-    type.Field("attackProcessorType", &DamageModifierEffectTypeDefinition::AttackProcessorType);
+    type.Fields<&DamageModifierEffectTypeDefinition::DamageMultiplier, &DamageModifierEffectTypeDefinition::AttackProcessorType>();
 }
 static const Engine::Described<DamageModifierEffectConfig> damageModifierConfig;
 static const Engine::Described<DamageModifierEffectTypeDefinition> damageModifier;
 
 void DamageOverTimeEffectConfig::Describe(Engine::TypeBuilder<DamageOverTimeEffectConfig>& type) {
-    type.Field("groupingID", &DamageOverTimeEffectConfig::GroupingID);
-    type.Saved("stackingId", &DamageOverTimeEffectConfig::GroupingID);
-    type.Both("expiration", &DamageOverTimeEffectConfig::_expiration);
-    type.Both("attackInfo", &DamageOverTimeEffectConfig::Attack);
-    type.Both("applyInterval", &DamageOverTimeEffectConfig::ApplyInterval).AtLeast(0);
+    using Self = DamageOverTimeEffectConfig;
+    type.Field<&Self::GroupingID>();
+    type.Saved("stackingId", &Self::GroupingID);
+    type.Both<&Self::_expiration>();
+    type.Both("attackInfo", &Self::Attack);
+    type.Both<&Self::ApplyInterval>().AtLeast(0);
 }
 void DamageOverTimeEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageOverTimeEffectTypeDefinition>& type) {
     type.Base<SavedDefinition>();
-    type.Field("setDamageFromHit", &DamageOverTimeEffectTypeDefinition::SetDamageFromHit);
-    type.Field("damageFromHitModifier", &DamageOverTimeEffectTypeDefinition::DamageFromHitModifier);
+    type.Fields<&DamageOverTimeEffectTypeDefinition::SetDamageFromHit, &DamageOverTimeEffectTypeDefinition::DamageFromHitModifier>();
 }
 static const Engine::Described<DamageOverTimeEffectConfig> damageOverTimeConfig;
 static const Engine::Described<DamageOverTimeEffectTypeDefinition> damageOverTime;
 
 void DamageTakenEffectConfig::Describe(Engine::TypeBuilder<DamageTakenEffectConfig>& type) {
-    type.Field("expiration", &DamageTakenEffectConfig::_expiration);
-    type.Saved("dur", &DamageTakenEffectConfig::_expiration);
-    type.Field("damageTakenModifier", &DamageTakenEffectConfig::DamageTakenModifier);
-    type.Saved("DamageTakenModifier", &DamageTakenEffectConfig::DamageTakenModifier);
-    type.Field("valueScaling", &DamageTakenEffectConfig::ValueScaling);
-    type.Saved("ValScl", &DamageTakenEffectConfig::ValueScaling);
+    using Self = DamageTakenEffectConfig;
+    type.Field<&Self::_expiration>();
+    type.Saved("dur", &Self::_expiration);
+    type.Field<&Self::DamageTakenModifier>();
+    type.Saved("DamageTakenModifier", &Self::DamageTakenModifier);
+    type.Field<&Self::ValueScaling>();
+    type.Saved("ValScl", &Self::ValueScaling);
 }
 void DamageTakenEffectTypeDefinition::Describe(Engine::TypeBuilder<DamageTakenEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<DamageTakenEffectConfig> damageTakenConfig;
@@ -300,29 +300,25 @@ static const Engine::Described<FreezeEffectConfig> freezeConfig;
 static const Engine::Described<FreezeEffectTypeDefinition> freeze;
 
 void HealthRegenEffectConfig::Describe(Engine::TypeBuilder<HealthRegenEffectConfig>& type) {
-    type.Both("expiration", &HealthRegenEffectConfig::_expiration);
-    type.Both("healthPercentagePerSecond", &HealthRegenEffectConfig::HealthPercentagePerSecond);
-    type.Both("useAbsoluteHealth", &HealthRegenEffectConfig::UseAbsoluteHealth);
-    type.Both("absoluteHealthRegenPerSecond", &HealthRegenEffectConfig::AbsoluteHealthRegenPerSecond);
-    type.Both("applyInterval", &HealthRegenEffectConfig::ApplyInterval).AtLeast(0);
-    type.Both("applyIntervalLocID", &HealthRegenEffectConfig::ApplyIntervalLocID);
-    type.Both("healPerSecondLocID", &HealthRegenEffectConfig::HealPerSecondLocID);
-    type.Both("healPerIntervalLocID", &HealthRegenEffectConfig::HealPerIntervalLocID);
+    using Self = HealthRegenEffectConfig;
+    type.Both<&Self::_expiration, &Self::HealthPercentagePerSecond, &Self::UseAbsoluteHealth, &Self::AbsoluteHealthRegenPerSecond>();
+    type.Both<&Self::ApplyInterval>().AtLeast(0);
+    type.Both<&Self::ApplyIntervalLocID, &Self::HealPerSecondLocID, &Self::HealPerIntervalLocID>();
 }
 void HealthRegenEffectTypeDefinition::Describe(Engine::TypeBuilder<HealthRegenEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<HealthRegenEffectConfig> healthRegenConfig;
 static const Engine::Described<HealthRegenEffectTypeDefinition> healthRegen;
 
 void SpeedEffectConfig::Describe(Engine::TypeBuilder<SpeedEffectConfig>& type) {
-    type.Field("expiration", &SpeedEffectConfig::_expiration);
-    type.Saved("dur", &SpeedEffectConfig::_expiration);
-    type.Both("speedModifier", &SpeedEffectConfig::SpeedModifier);
-    type.Field("valueScaling", &SpeedEffectConfig::ValueScaling);
-    type.Saved("ValScl", &SpeedEffectConfig::ValueScaling);
-    type.Field("easeMode", &SpeedEffectConfig::EaseMode);
-    type.Saved("easeT", &SpeedEffectConfig::EaseMode);
-    type.Both("ease", &SpeedEffectConfig::Ease);
-    type.Both("curve", &SpeedEffectConfig::Curve);
+    using Self = SpeedEffectConfig;
+    type.Field<&Self::_expiration>();
+    type.Saved("dur", &Self::_expiration);
+    type.Both<&Self::SpeedModifier>();
+    type.Field<&Self::ValueScaling>();
+    type.Saved("ValScl", &Self::ValueScaling);
+    type.Field<&Self::EaseMode>();
+    type.Saved("easeT", &Self::EaseMode);
+    type.Both<&Self::Ease, &Self::Curve>();
 }
 void SpeedEffectTypeDefinition::Describe(Engine::TypeBuilder<SpeedEffectTypeDefinition>& type) { type.Base<SavedDefinition>(); }
 static const Engine::Described<SpeedEffectConfig> speedConfig;

@@ -151,17 +151,13 @@ bool EffectWithConfig::operator==(const EffectWithConfig& other) const {
 void AEffectConfig::Describe(Engine::TypeBuilder<AEffectConfig>&) {}
 
 void EffectWithConfig::Describe(Engine::TypeBuilder<EffectWithConfig>& type) {
-    type.Field("effect", &EffectWithConfig::_effect);
-    type.Field("config", &EffectWithConfig::_config);
-    type.Saved("effect", &EffectWithConfig::_effect);
+    type.Fields<&EffectWithConfig::_effect, &EffectWithConfig::_config>();
+    type.Saved<&EffectWithConfig::_effect>();
     type.Saved("data", &EffectWithConfig::_config);
 }
 
 void EffectsController::EffectsVisualEntry::Describe(Engine::TypeBuilder<EffectsVisualEntry>& type) {
-    type.Field("effectType", &EffectsVisualEntry::effectType);
-    type.Field("visual", &EffectsVisualEntry::visual);
-    type.Field("anchor", &EffectsVisualEntry::anchor);
-    type.Field("effectActiveToggle", &EffectsVisualEntry::effectActiveToggle);
+    type.Fields<&EffectsVisualEntry::effectType, &EffectsVisualEntry::visual, &EffectsVisualEntry::anchor, &EffectsVisualEntry::effectActiveToggle>();
 }
 
 void EffectsController::Describe(Engine::TypeBuilder<EffectsController>& type) { type.Field("effectVisuals", &EffectsController::_visuals); }

@@ -11,14 +11,11 @@
 namespace Entities::Level {
 
 void EngineClipAnimator::AnimationStatePreset::Describe(Engine::TypeBuilder<AnimationStatePreset>& type) {
-    type.Field("key", &AnimationStatePreset::key);
-    type.Field("stateName", &AnimationStatePreset::stateName);
+    type.Fields<&AnimationStatePreset::key, &AnimationStatePreset::stateName>();
 }
 
 void EngineClipAnimator::Describe(Engine::TypeBuilder<EngineClipAnimator>& type) {
-    type.Field("animator", &EngineClipAnimator::_animator);
-    type.Field("animationPresets", &EngineClipAnimator::_animationPresets);
-    type.Field("crossfadeDuration", &EngineClipAnimator::_crossfadeDuration);
+    type.Fields<&EngineClipAnimator::_animator, &EngineClipAnimator::_animationPresets, &EngineClipAnimator::_crossfadeDuration>();
 }
 static const Engine::Described<EngineClipAnimator> describedAnimator;
 
@@ -79,12 +76,11 @@ void EngineClipAnimator::ResetAnimations() {
 }
 
 void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset>& type) {
-    type.Field("key", &SoundPreset::key);
-    type.Field("soundEffect", &SoundPreset::soundEffect);
+    type.Fields<&SoundPreset::key, &SoundPreset::soundEffect>();
 }
 
 void AnimationSoundEvents::Describe(Engine::TypeBuilder<AnimationSoundEvents>& type) {
-    type.Field("soundPresets", &AnimationSoundEvents::_soundPresets);
+    type.Field<&AnimationSoundEvents::_soundPresets>();
 }
 static const Engine::Described<AnimationSoundEvents> describedSounds;
 

@@ -10,7 +10,7 @@ void EquippedWallDisplay::OnEnable() {
     if (auto* skins = Orvo::Core::AGame::Service<IEquippedSkins>()) _visual.ApplyPresets(skins->WallVisuals());
 }
 
-void EquippedWallDisplay::Describe(Engine::TypeBuilder<EquippedWallDisplay>& type) { type.Field("visual", &EquippedWallDisplay::_visual); }
+void EquippedWallDisplay::Describe(Engine::TypeBuilder<EquippedWallDisplay>& type) { type.Field<&EquippedWallDisplay::_visual>(); }
 static const Engine::Described<EquippedWallDisplay> described;
 
 }  // namespace Entities::Level

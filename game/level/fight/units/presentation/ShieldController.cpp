@@ -45,15 +45,9 @@ void ShieldController::GetHit() {
 }
 
 void ShieldController::Describe(Engine::TypeBuilder<ShieldController>& type) {
-    type.Field("shieldRenderer", &ShieldController::_shieldRenderer);
-    type.Field("shieldCollider", &ShieldController::_shieldCollider);
-    type.Field("shieldCreateDuration", &ShieldController::_shieldCreateDuration);
-    type.Field("shieldCreateEase", &ShieldController::_shieldCreateEase);
-    type.Field("shieldDestroyDuration", &ShieldController::_shieldDestroyDuration);
-    type.Field("shieldDestroyEase", &ShieldController::_shieldDestroyEase);
-    type.Field("hitFlashInDuration", &ShieldController::_hitFlashInDuration);
-    type.Field("hitFlashOutDuration", &ShieldController::_hitFlashOutDuration);
-    type.Field("hitFlashEase", &ShieldController::_hitFlashEase);
+    using Self = ShieldController;
+    type.Fields<&Self::_shieldRenderer, &Self::_shieldCollider, &Self::_shieldCreateDuration, &Self::_shieldCreateEase, &Self::_shieldDestroyDuration,
+                &Self::_shieldDestroyEase, &Self::_hitFlashInDuration, &Self::_hitFlashOutDuration, &Self::_hitFlashEase>();
 }
 static const Engine::Described<ShieldController> described;
 

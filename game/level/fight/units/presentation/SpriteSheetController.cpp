@@ -185,51 +185,29 @@ Engine::Tween& SpriteSheetClipTweenAction::GetTween(SpriteSheetController& targe
 // What designers set
 
 void SpriteSheetController::Sheet::Describe(Engine::TypeBuilder<Sheet>& type) {
-    type.Field("texture", &Sheet::Texture);
-    type.Field("columns", &Sheet::Columns);
-    type.Field("rows", &Sheet::Rows);
+    type.Fields<&Sheet::Texture, &Sheet::Columns, &Sheet::Rows>();
 }
 void SpriteSheetController::Clip::Describe(Engine::TypeBuilder<Clip>& type) {
-    type.Field("sheet", &Clip::Sheet);
-    type.Field("framesPerSecond", &Clip::FramesPerSecond);
-    type.Field("scale", &Clip::Scale);
-    type.Field("position", &Clip::Position);
+    type.Fields<&Clip::Sheet, &Clip::FramesPerSecond, &Clip::Scale, &Clip::Position>();
 }
 void SpriteSheetController::ClipPart::Describe(Engine::TypeBuilder<ClipPart>& type) {
-    type.Field("key", &ClipPart::Key);
-    type.Field("firstFrame", &ClipPart::FirstFrame);
-    type.Field("lastFrame", &ClipPart::LastFrame);
-    type.Field("reverse", &ClipPart::Reverse);
+    type.Fields<&ClipPart::Key, &ClipPart::FirstFrame, &ClipPart::LastFrame, &ClipPart::Reverse>();
 }
 void SpriteSheetController::KeyedClip::Describe(Engine::TypeBuilder<KeyedClip>& type) {
-    type.Field("key", &KeyedClip::Key);
-    type.Field("clip", &KeyedClip::Clip);
-    type.Field("reverse", &KeyedClip::Reverse);
-    type.Field("split", &KeyedClip::Split);
-    type.Field("parts", &KeyedClip::Parts);
+    type.Fields<&KeyedClip::Key, &KeyedClip::Clip, &KeyedClip::Reverse, &KeyedClip::Split, &KeyedClip::Parts>();
 }
 void SpriteSheetController::Describe(Engine::TypeBuilder<SpriteSheetController>& type) {
-    type.Field("renderer", &SpriteSheetController::_renderer);
-    type.Field("idle", &SpriteSheetController::_idle);
-    type.Field("pinIdleStartFrame", &SpriteSheetController::_pinIdleStartFrame);
-    type.Field("idleStartFrame", &SpriteSheetController::_idleStartFrame);
-    type.Field("walk", &SpriteSheetController::_walk);
-    type.Field("directional", &SpriteSheetController::_directional);
-    type.Field("walkLeft", &SpriteSheetController::_walkLeft);
-    type.Field("walkRight", &SpriteSheetController::_walkRight);
-    type.Field("clips", &SpriteSheetController::_clips);
-    type.Field("moveSpeedThreshold", &SpriteSheetController::_moveSpeedThreshold);
-    type.Field("sideSpeedThreshold", &SpriteSheetController::_sideSpeedThreshold);
-    type.Field("minHoldTime", &SpriteSheetController::_minHoldTime);
-    type.Field("speedScaleRange", &SpriteSheetController::_speedScaleRange);
+    using Self = SpriteSheetController;
+    type.Fields<&Self::_renderer, &Self::_idle, &Self::_pinIdleStartFrame, &Self::_idleStartFrame, &Self::_walk, &Self::_directional,
+                &Self::_walkLeft, &Self::_walkRight, &Self::_clips, &Self::_moveSpeedThreshold, &Self::_sideSpeedThreshold, &Self::_minHoldTime,
+                &Self::_speedScaleRange>();
 }
 static const Engine::Described<SpriteSheetController> controller;
 static const Engine::Described<SpriteSheetAnimationOffset> offset;
 
 void SpriteSheetClipTweenAction::Describe(Engine::TypeBuilder<SpriteSheetClipTweenAction>& type) {
     type.Base<ATweenAction>();
-    type.Field("clipKey", &SpriteSheetClipTweenAction::ClipKey);
-    type.Field("returnToLoopOnComplete", &SpriteSheetClipTweenAction::ReturnToLoopOnComplete);
+    type.Fields<&SpriteSheetClipTweenAction::ClipKey, &SpriteSheetClipTweenAction::ReturnToLoopOnComplete>();
 }
 static const Engine::Described<SpriteSheetClipTweenAction> action;
 

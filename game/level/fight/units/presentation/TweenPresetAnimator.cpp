@@ -40,13 +40,11 @@ void TweenPresetAnimator::ResetAnimations() {
 }
 
 void TweenPresetAnimator::AnimationPreset::Describe(Engine::TypeBuilder<AnimationPreset>& type) {
-    type.Field("key", &AnimationPreset::key);
-    type.Field("animation", &AnimationPreset::animation);
-    type.Field("doNotRestart", &AnimationPreset::doNotRestart);
+    type.Fields<&AnimationPreset::key, &AnimationPreset::animation, &AnimationPreset::doNotRestart>();
 }
 
 void TweenPresetAnimator::Describe(Engine::TypeBuilder<TweenPresetAnimator>& type) {
-    type.Field("animationPresets", &TweenPresetAnimator::_animationPresets);
+    type.Field<&TweenPresetAnimator::_animationPresets>();
 }
 static const Engine::Described<TweenPresetAnimator> described;
 

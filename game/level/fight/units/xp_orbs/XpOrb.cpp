@@ -245,33 +245,25 @@ Vector3 XpOrb::CurveOffset(const Vector3& way, float distance) const {
 }
 
 void XpOrbFlightParams::Describe(Engine::TypeBuilder<XpOrbFlightParams>& type) {
-    type.Field("acceleration", &XpOrbFlightParams::Acceleration);
-    type.Field("maxSpeed", &XpOrbFlightParams::MaxSpeed);
-    type.Field("reachDistance", &XpOrbFlightParams::ReachDistance);
-    type.Field("finalApproachDistance", &XpOrbFlightParams::FinalApproachDistance);
-    type.Field("finalApproachAcceleration", &XpOrbFlightParams::FinalApproachAcceleration);
-    type.Field("finalApproachMaxSpeed", &XpOrbFlightParams::FinalApproachMaxSpeed);
-    type.Field("maxFlightDuration", &XpOrbFlightParams::MaxFlightDuration);
+    using Self = XpOrbFlightParams;
+    type.Fields<&Self::Acceleration, &Self::MaxSpeed, &Self::ReachDistance, &Self::FinalApproachDistance, &Self::FinalApproachAcceleration,
+                &Self::FinalApproachMaxSpeed, &Self::MaxFlightDuration>();
 }
 
 void GroundShadow::Describe(Engine::TypeBuilder<GroundShadow>& type) {
-    type.Field("renderer", &GroundShadow::_renderer);
-    type.Field("heightRange", &GroundShadow::_heightRange);
-    type.Field("minScale", &GroundShadow::_minScale);
-    type.Field("minAlpha", &GroundShadow::_minAlpha);
-    type.Field("opacity", &GroundShadow::Opacity);
+    using Self = GroundShadow;
+    type.Fields<&Self::_renderer, &Self::_heightRange, &Self::_minScale, &Self::_minAlpha, &Self::Opacity>();
 }
 
 void XpOrb::Describe(Engine::TypeBuilder<XpOrb>& type) {
-#define ORB(name) type.Field(#name, &XpOrb::_##name);
-    ORB(visual) ORB(trailRenderer) ORB(shadow) ORB(scaleByXpValue) ORB(fixedScale) ORB(xpValueRange) ORB(scaleRange)
-    ORB(spawnHopHeightRange) ORB(spawnHopDurationRange) ORB(spawnRandomness) ORB(spawnEjectRange) ORB(useSpawnOvershoot)
-    ORB(spawnOvershootRange) ORB(spawnSettleDurationRange) ORB(extraBounceChance) ORB(extraBounceHeightFactor)
-    ORB(extraBounceDurationFactor) ORB(extraBounceDistanceFactor) ORB(extraBounceSpreadAngle) ORB(landSquash)
-    ORB(landSquashBurstScale) ORB(landSquashDuration) ORB(idleBobHeight) ORB(idleBobDuration) ORB(idlePulseAmount)
-    ORB(chargeDuration) ORB(chargeDistance) ORB(chargeScale) ORB(launchPopDuration) ORB(launchPunch) ORB(flightCurveAmount)
-    ORB(mergePunch) ORB(mergePunchDuration) ORB(collectSound)
-#undef ORB
+    type.Fields<&XpOrb::_visual, &XpOrb::_trailRenderer, &XpOrb::_shadow, &XpOrb::_scaleByXpValue, &XpOrb::_fixedScale, &XpOrb::_xpValueRange,
+                &XpOrb::_scaleRange, &XpOrb::_spawnHopHeightRange, &XpOrb::_spawnHopDurationRange, &XpOrb::_spawnRandomness, &XpOrb::_spawnEjectRange,
+                &XpOrb::_useSpawnOvershoot, &XpOrb::_spawnOvershootRange, &XpOrb::_spawnSettleDurationRange, &XpOrb::_extraBounceChance,
+                &XpOrb::_extraBounceHeightFactor, &XpOrb::_extraBounceDurationFactor, &XpOrb::_extraBounceDistanceFactor,
+                &XpOrb::_extraBounceSpreadAngle, &XpOrb::_landSquash, &XpOrb::_landSquashBurstScale, &XpOrb::_landSquashDuration,
+                &XpOrb::_idleBobHeight, &XpOrb::_idleBobDuration, &XpOrb::_idlePulseAmount, &XpOrb::_chargeDuration, &XpOrb::_chargeDistance,
+                &XpOrb::_chargeScale, &XpOrb::_launchPopDuration, &XpOrb::_launchPunch, &XpOrb::_flightCurveAmount, &XpOrb::_mergePunch,
+                &XpOrb::_mergePunchDuration, &XpOrb::_collectSound>();
 }
 static const Engine::Described<XpOrb> described;
 

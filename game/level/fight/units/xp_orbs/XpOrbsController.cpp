@@ -191,13 +191,13 @@ void XpOrbsController::ClearAll() {
 }
 
 void XpOrbsController::Describe(Engine::TypeBuilder<XpOrbsController>& type) {
-#define ORBS(name) type.Field(#name, &XpOrbsController::_##name);
-    ORBS(enabled) ORBS(orbPrefab) ORBS(orbsRoot) ORBS(heroPlace) ORBS(dropZOffset) ORBS(scatterRadius) ORBS(scatterInnerRatio)
-    ORBS(scatterAngleJitter) ORBS(burstOrbCountRange) ORBS(scatterBurstMultiplier) ORBS(dropStaggerPerOrb) ORBS(useFixedHeight)
-    ORBS(fixedHeight) ORBS(prewarmCount) ORBS(autoCollect) ORBS(oldestOrbLifetime) ORBS(postponeDuringSkillChoice)
-    ORBS(postSkillChoiceDelay) ORBS(targetOffset) ORBS(startSpeed) ORBS(staggerPerOrb) ORBS(flight)
-    type.Field("maxActiveOrbs", &XpOrbsController::_maxActiveOrbs).AtLeast(1);
-#undef ORBS
+    using Self = XpOrbsController;
+    type.Fields<&Self::_enabled, &Self::_orbPrefab, &Self::_orbsRoot, &Self::_heroPlace, &Self::_dropZOffset, &Self::_scatterRadius,
+                &Self::_scatterInnerRatio, &Self::_scatterAngleJitter, &Self::_burstOrbCountRange, &Self::_scatterBurstMultiplier,
+                &Self::_dropStaggerPerOrb, &Self::_useFixedHeight, &Self::_fixedHeight, &Self::_prewarmCount, &Self::_autoCollect,
+                &Self::_oldestOrbLifetime, &Self::_postponeDuringSkillChoice, &Self::_postSkillChoiceDelay, &Self::_targetOffset, &Self::_startSpeed,
+                &Self::_staggerPerOrb, &Self::_flight>();
+    type.Field<&Self::_maxActiveOrbs>().AtLeast(1);
 }
 static const Engine::Described<XpOrbsController> described;
 
