@@ -36,7 +36,7 @@ std::string Aligned(const SystemInformationService::Lines& lines) {
     std::size_t longest = 0;
     for (const auto& [title, value] : lines) longest = std::max(longest, std::min<std::size_t>(title.size(), 20));
     std::string text;
-    for (const auto& [title, value] : lines) text += fmt::format("{:<{}}- {}\n", title, longest + 4, value);
+    for (const auto& [title, value] : lines) text += fmt::format("{:<{}} - {}\n", title, longest + 3, value);
     return text;
 }
 
