@@ -15,6 +15,7 @@ namespace Entities::Level {
 
 class ALevelDifficultyScaling;
 class ASkillInstance;
+class EnemyTurns;
 class Grid;
 class PlayerController;
 class TowerInstance;
@@ -79,6 +80,7 @@ public:
     PlayerController* Player() const { return _player.Get(); }
     EnemyField& Enemies() { return _enemies; }
     const EnemyField& Enemies() const { return _enemies; }
+    std::shared_ptr<Level::EnemyTurns> EnemyTurns;  // since one of them has begun to act
     IUnit* GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter);
     TargetClaimRegistry& TargetClaims() { return _targetClaims; }
     void RegisterKill(EnemyDefinition& definition);

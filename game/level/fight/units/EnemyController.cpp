@@ -3,7 +3,6 @@
 #include "engine/Log.h"
 #include "engine/draw/world/Lines.h"
 #include "engine/draw/world/ParticleSystem.h"
-#include "engine/objects/Fetch.h"
 #include "engine/objects/StageObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
@@ -20,6 +19,7 @@
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/configs/RangedWeaponConfig.h"
 #include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/EnemyTurns.h"
 #include "game/level/fight/units/GameplayEvents.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"
 #include "game/level/fight/units/behaviours/MovementModules.h"
@@ -117,82 +117,13 @@ void EnemyController::PlaySpawnAnimation(AnimationID* animation) {
 
 // What it does
 
-// All who act, in the order in which they began: each has his turn in every physics step. One loop for all of them knows who comes next, and
-// has him brought from memory meanwhile. With a crowd most of a step would be waiting for that.
-class EnemyController::Turns {
-public:
-    static void Add(EnemyController& enemy, std::uint32_t turn) {
-        _all.push_back({&enemy, turn});
-        if (!std::exchange(_isRunning, true)) Run();
-    }
-
-private:
-    struct Entry {
-        Engine::Ref<EnemyController> enemy;
-        std::uint32_t turn;
-        EnemyController* Due() const {
-            EnemyController* due = enemy.Get();
-            return due && due->_turn == turn ? due : nullptr;
-        }
-    };
-
-    static Engine::Task<> Run() {
-        struct End {
-            ~End() {
-                _all.clear();
-                _isRunning = false;
-            }
-        } end;
-        while (!_all.empty()) {
-            co_await Engine::NextFixedStep();
-            GiveTurns();
-        }
-    }
-
-    static void GiveTurns() {
-        // Who begins meanwhile has acted already.
-        std::size_t count = _all.size(), kept = 0;
-        for (std::size_t i = 0; i < count; ++i) {
-            Fetch(i, count);
-            Entry entry = _all[i];
-            if (EnemyController* enemy = entry.Due()) {
-                enemy->Act(entry.turn);
-                _all[kept++] = entry;
-            }
-        }
-        _all.erase(_all.begin() + static_cast<std::ptrdiff_t>(kept), _all.begin() + static_cast<std::ptrdiff_t>(count));
-    }
-
-    // Each part of an enemy says where the next one is.
-    static void Fetch(std::size_t i, std::size_t count) {
-        if (EnemyController* fourth = i + 8 < count ? _all[i + 8].enemy.Get() : nullptr) {
-            Engine::Fetch(&fourth->_turn);
-            Engine::Fetch(&fourth->_run);
-        }
-        if (EnemyController* third = i + 6 < count ? _all[i + 6].Due() : nullptr) {
-            Engine::Fetch(third->_acting, sizeof(Acting) * static_cast<std::size_t>(third->_actingCount));
-            Engine::Fetch(&third->GetTransform().LocalScale());
-            if (Engine::Rigidbody* body = third->Rigidbody()) Engine::Fetch(&body->Velocity);
-        }
-        if (EnemyController* second = i + 4 < count ? _all[i + 4].Due() : nullptr) {
-            for (int module = 0; module < second->_actingCount; ++module) Engine::Fetch(second->_acting[module].module.get());
-        }
-        if (EnemyController* next = i + 2 < count ? _all[i + 2].Due() : nullptr) {
-            for (int module = 0; module < next->_actingCount; ++module) Engine::Fetch(next->_acting[module].module->ReadsFirst());
-        }
-    }
-
-    static inline std::vector<Entry> _all;
-    static inline bool _isRunning = false;
-};
-
 void EnemyController::EnableBehaviour() {
     if (IsHeld() || !IsAlive()) return;
     if (!IsBehaviourEnabled()) {
         AUnitController::EnableBehaviour();
         std::uint32_t turn = ++_turn;
         Act(turn);
-        Turns::Add(*this, turn);
+        if (turn == _turn && _run) EnemyTurns::Of(*_run).Add(*this);
     }
     for (const auto& module : Modules(_behaviours)) module->ResumeBehaviour();
 }

@@ -129,7 +129,7 @@ protected:
     void OnUnitDestroyed() override;
 
 private:
-    class Turns;
+    friend class EnemyTurns;
     EnemyField::Line FieldLine() const;
     void TellField();
     void Act(std::uint32_t turn);
