@@ -6,6 +6,7 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
+#include "engine/draw/gpu/DeviceInfo.h"
 #include "engine/draw/gpu/Target.h"
 #include "engine/input/Clipboard.h"
 #include "engine/input/Input.h"
@@ -74,6 +75,7 @@ Window::Window(const std::string& title, int width, int height)
     : _window(Open(title, width, height), SDL_DestroyWindow),
       _context(Require(SDL_GL_CreateContext(_window.get()), "Nothing can be drawn"), SDL_GL_DeleteContext) {
     Engine::Gpu::Device::Adopt();
+    if (Engine::Gpu::DeviceInfo::Read().IsProcessor()) Engine::Application::QualityLevel = 0;  // unless the player wants it otherwise
     SDL_DisplayMode mode;
     if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
     TakeSize();

@@ -9,6 +9,7 @@
 #include "app/FirstEvening.h"
 #include "app/MemoryPressure.h"
 #include "app/Options.h"
+#include "app/SaveInUse.h"
 #include "app/StagePlay.h"
 #include "app/Tour.h"
 #include "app/Window.h"
@@ -21,10 +22,14 @@
 #include "engine/audio/Audio.h"
 #include "engine/content/AssetCatalogue.h"
 #include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/content/Preferences.h"
 #include "engine/draw/Png.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/saving/DataTable.h"
@@ -45,8 +50,19 @@ using Clock = std::chrono::steady_clock;
 
 volatile std::sig_atomic_t wasInterrupted = 0;
 
-Task<> OpenFirstScene(std::string name) {
+// It goes when the first scene is there.
+void ShowCover() {
+    constexpr std::string_view Cover = "templates/boot/cover";
+    if (Content::Find(Cover).empty()) return;
+    Scene::SetActive(Scene::Create("Cover"));
+    Instantiate(Assets::GetTemplate(Cover));
+}
+
+Task<> OpenFirstScene(std::string name, bool isSeen) {
     try {
+        if (isSeen) Guarded("The cover", ShowCover);
+        while (isSeen && ContentFiles::IsReadingAhead()) co_await NextFrame();
+        ContentFiles::FinishReading();
         co_await Scene::Load(name.empty() ? Content::FirstScene() : std::move(name), true);
     } catch (const std::exception& error) {
         Log::Error(fmt::format("The game can't start. {}", error.what()));
@@ -185,13 +201,20 @@ void CoverEdges(int notch) {
     cover();
 }
 
+// A released game has it beside itself, in one file.
+std::filesystem::path FindContent(const App::Options& options) {
+    std::error_code none;
+    std::filesystem::path packed = std::filesystem::read_symlink("/proc/self/exe", none).replace_filename("content.tar");
+    return !std::filesystem::exists(options.content) && std::filesystem::exists(packed) ? packed : options.content;
+}
+
 void PrepareMachine(const App::Options& options) {
     KeepMemoryAtHand();
     TellBuildServer();
     Screen::SetSize(options.width, options.height);
     if (options.notch > 0) CoverEdges(options.notch);
     Screen::SetDpi(96);  // as a window has it
-    Content::SetRoot(options.content);
+    Content::SetRoot(FindContent(options));
 }
 
 // Where he buys, where his progress lies, and who else knows of it.
@@ -213,20 +236,24 @@ int Play(const App::Options& options) {
     }
     ChooseServices(options);
     if (!options.link.empty() && LinkDoor::HandOver(options.link)) return 0;
+    ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
     LinkDoor::FirstLink = options.link;
     StandIn standIn(options);
+    App::SaveInUse save;
+    if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
     // Links that come while the game loads are for this one, too.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
-    Orvo::Saving::SavingManager::WritesInBackground = options.stage == 0;  // a stage of a given chance begins in the same frame each time
+    // A stage of a given chance begins in the same frame each time.
+    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0;
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0;
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
     std::optional<Display> display;
     if (!options.headless) display.emplace(options);
     if (!options.sound.empty()) Audio::Record(options.sound);
-    OpenFirstScene(options.scene);
+    OpenFirstScene(options.scene, !options.headless);
     standIn.Start();
     display ? PlayInWindow(application, display->window, options.frames) : PlayHeadless(application, options);
     if (!options.screenshot.empty() && !standIn.TakesPictures()) WriteFile(options.screenshot, WritePng(TakeScreenshot()));

@@ -153,6 +153,14 @@ function(house_programs)
     add_custom_target(joined DEPENDS ${joined})
     if(EXISTS ${CMAKE_SOURCE_DIR}/app/main.cpp)
         house_program(play precompiled_game app/main.cpp)
+        # What players get: the game, and its content in one file that is read in one go.
+        set(released ${CMAKE_BINARY_DIR}/released)
+        add_custom_target(released
+            COMMAND ${CMAKE_COMMAND} -E make_directory ${released}
+            COMMAND ${CMAKE_STRIP} -o ${released}/play $<TARGET_FILE:play>
+            COMMAND tar --format=ustar --sort=name --owner=0 --group=0 -cf ${released}/content.tar -C ${CMAKE_SOURCE_DIR}/content .
+            VERBATIM)
+        add_dependencies(released play)
     endif()
     if(benchmarks)
         batch(benchmarks benchmarks 30000)

@@ -26,6 +26,11 @@ bool isPaused;
 bool hasQuit;
 std::optional<double> waitsUntil;  // for the last errands
 
+void SavePreferences() {
+    Preferences::Save();
+    Preferences::Finish();
+}
+
 // Who ends the game leaves it first, and that may bring errands.
 void End() {
     constexpr double LongestWait = 5;
@@ -54,7 +59,7 @@ Application::~Application() {
     World::Current().Clear();
     Audio::Close();
     Input::Reset();
-    Guarded("Saving the preferences", Preferences::Save);
+    Guarded("Saving the preferences", SavePreferences);
 }
 
 bool Application::IsPlaying() { return isRunning; }
@@ -79,6 +84,7 @@ Signal<>& Application::Drawing() {
 void Application::Pause(bool paused) {
     isPaused = paused;
     World::Current().Pause(paused);
+    if (paused) Guarded("Saving the preferences", SavePreferences);  // a phone may end the game without a word
     Audio::Suspend(paused && !RunInBackground);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/audio/AudioFile.h"
 #include "engine/audio/Voice.h"
 #include "engine/content/Assets.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -23,6 +24,8 @@ Background<AudioSamples> AudioClip::Unpack() const {
         return AudioSamples{file.Channels(), file.Rate(), file.Read(file.Length(), false)};
     }};
 }
+
+std::unique_ptr<DataSheet> AudioClip::Load(const std::filesystem::path& file) { return Read(file, ContentFiles::ReadPacked(file)); }
 
 std::unique_ptr<DataSheet> AudioClip::Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data) {
     auto clip = std::make_unique<AudioClip>();

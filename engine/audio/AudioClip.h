@@ -16,7 +16,7 @@ public:
     static void Describe(TypeBuilder<AudioClip>&) {}
     ~AudioClip() override;
 
-    static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file) { return Read(file, nullptr); }
+    static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
     // From the contents of such a file, which it keeps. The name is for errors.
     static std::unique_ptr<DataSheet> Read(const std::filesystem::path& name, std::shared_ptr<const std::string> data);
     // One of silence.

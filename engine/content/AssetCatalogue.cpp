@@ -4,7 +4,7 @@
 
 #include "engine/Log.h"
 #include "engine/content/Content.h"
-#include "engine/content/Files.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/tasks/Background.h"
 
 namespace Engine {
@@ -31,7 +31,10 @@ const AssetCatalogue& AssetCatalogue::Current() {
 }
 
 void AssetCatalogue::Prepare() {
-    coming = {"The catalogue of assets", [root = Content::Root()] { return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root)); }};
+    coming = {"The catalogue of assets", [root = Content::Root()] {
+        ContentFiles::FinishReading();
+        return std::unique_ptr<AssetCatalogue>(new AssetCatalogue(root));
+    }};
 }
 
 void AssetCatalogue::Forget() {
@@ -41,13 +44,12 @@ void AssetCatalogue::Forget() {
 
 AssetCatalogue::AssetCatalogue(const fs::path& root) {
     std::map<std::string, std::string> texts;
-    std::error_code none;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(root, none)) {
-        if (entry.path().extension() != ".json") continue;
+    for (const fs::path& file : ContentFiles::In(root)) {
+        if (file.extension() != ".json") continue;
         // Most files say nothing about themselves, which is seen faster than it is parsed.
-        std::string text = ReadFile(entry.path()).value_or("");
+        std::string text = ContentFiles::Read(file).value_or("");
         if (text.find("\"$guid\"") == std::string::npos && text.find("\"$labels\"") == std::string::npos) continue;
-        texts.emplace(entry.path().lexically_relative(root).replace_extension().generic_string(), std::move(text));
+        texts.emplace(file.lexically_relative(root).replace_extension().generic_string(), std::move(text));
     }
     for (const auto& [id, text] : texts) Guarded("The catalogue of assets, " + id, [&] { Note(id, text); });
 }

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/Assets.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/content/JsonFile.h"
 #include "engine/content/Paths.h"
 
@@ -25,6 +26,7 @@ bool IsInside(const fs::path& id) {
 }  // namespace
 
 void Content::SetRoot(fs::path folder) {
+    ContentFiles::Open(folder);
     root = std::move(folder);
     settings = std::nullopt;
     Assets::Forget();
@@ -40,7 +42,10 @@ fs::path Content::Find(std::string_view id) {
     fs::path path = root / id;
     // Nearly all are one of these, and to go through a folder takes longer.
     for (const char* extension : {".json", ".png", ".ogg"}) {
-        if (fs::path file = path; fs::exists(file += extension)) return file;
+        if (fs::path file = path; ContentFiles::Exists(file += extension)) return file;
+    }
+    for (const char* extension : {".flac", ".wav"}) {
+        if (fs::path file = path; ContentFiles::Exists(file += extension)) return file;
     }
     std::error_code none;
     for (const fs::directory_entry& entry : fs::directory_iterator(path.parent_path(), none)) {
@@ -55,7 +60,7 @@ Json Content::Read(std::string_view id) {
 }
 
 const Json& Content::Settings() {
-    if (!settings) settings = fs::exists(root / "settings.json") ? ReadJsonFile(root / "settings.json") : Json::object();
+    if (!settings) settings = ContentFiles::Exists(root / "settings.json") ? ReadJsonFile(root / "settings.json") : Json::object();
     return *settings;
 }
 

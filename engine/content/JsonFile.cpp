@@ -9,7 +9,7 @@
 
 #include "engine/Log.h"
 #include "engine/content/Content.h"
-#include "engine/content/Files.h"
+#include "engine/content/ContentFiles.h"
 
 namespace Engine {
 
@@ -73,7 +73,7 @@ private:
 }  // namespace
 
 Json ReadJsonFile(const std::filesystem::path& file) {
-    std::optional<std::string> text = ReadFile(file);
+    std::optional<std::string> text = ContentFiles::Read(file);
     if (!text) throw std::runtime_error(fmt::format("There is no {}", file.string()));
     try {
         return Json::parse(*text, DesignersRules(file), true, true);

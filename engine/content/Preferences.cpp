@@ -2,11 +2,15 @@
 
 #include <fmt/format.h>
 
+#include <atomic>
+#include <map>
+#include <mutex>
 #include <nlohmann/json.hpp>
 
 #include "engine/Log.h"
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
+#include "engine/tasks/Background.h"
 
 namespace Engine {
 
@@ -21,6 +25,47 @@ struct Store {
     nlohmann::json values = nlohmann::json::object();
     bool changed = false;
 };
+
+// What waits for the disk. Of several texts for one file only the last is written.
+class Writer {
+public:
+    void Write(fs::path file, std::string text) {
+        {
+            std::scoped_lock lock(_mutex);
+            _texts[std::move(file)] = std::move(text);
+        }
+        _work = {"Saving the preferences", [this] { return WriteAll(), true; }};
+    }
+    void WriteAll() {
+        std::scoped_lock writing(_writing);
+        while (auto next = Next()) {
+            try {
+                WriteFile(next.key(), next.mapped());
+            } catch (const CantBeWritten& error) {
+                Log::Error(error.what());
+                _hasFailed = true;
+            }
+        }
+    }
+    // Since somebody last asked.
+    bool HasFailed() { return _hasFailed.exchange(false); }
+
+private:
+    std::map<fs::path, std::string>::node_type Next() {
+        std::scoped_lock lock(_mutex);
+        return _texts.empty() ? std::map<fs::path, std::string>::node_type() : _texts.extract(_texts.begin());
+    }
+
+    std::mutex _mutex, _writing;
+    std::map<fs::path, std::string> _texts;  // by file
+    std::atomic<bool> _hasFailed = false;
+    Background<bool> _work;
+};
+
+Writer& Waiting() {
+    static auto& writer = *new Writer;  // the other thread may outlast everything static
+    return writer;
+}
 
 nlohmann::json Read(const fs::path& file) {
     try {
@@ -41,7 +86,9 @@ nlohmann::json Read(const fs::path& file) {
 Store& Stored() {
     static Store store;
     const fs::path& folder = Paths::PersistentData();
-    if (store.folder.native() != folder.native()) store = {folder, Read(folder / FileName)};
+    if (store.folder.native() == folder.native()) return store;
+    Waiting().WriteAll();
+    store = {folder, Read(folder / FileName)};
     return store;
 }
 
@@ -85,13 +132,12 @@ void Preferences::DeleteAll() {
 
 void Preferences::Save() {
     Store& store = Stored();
-    if (!store.changed) return;
-    try {
-        WriteFile(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
-        store.changed = false;
-    } catch (const CantBeWritten& error) {
-        Log::Error(error.what());
-    }
+    if (Waiting().HasFailed()) store.changed = true;
+    if (store.changed) Waiting().Write(store.folder / FileName, store.values.dump(2, ' ', false, nlohmann::json::error_handler_t::replace));
+    store.changed = false;
+    if (!WritesInBackground) Finish();
 }
+
+void Preferences::Finish() { Waiting().WriteAll(); }
 
 }  // namespace Engine

@@ -6,7 +6,7 @@
 namespace Engine {
 
 // Small settings that belong to the device, such as the frame rate or whether music plays; not the player's progress.
-// They are written on Save and when the program ends.
+// They are written on Save, when the player leaves the game, and when the program ends.
 class Preferences {
 public:
     // The default when there is none of that name and kind. A whole number may be read as a float.
@@ -24,6 +24,10 @@ public:
 
     // Where the device doesn't take them, they wait for the next time.
     static void Save();
+    // So that no frame waits for the disk: Save only begins it.
+    static inline bool WritesInBackground = false;
+    // Returns when all that was saved so far is on the disk.
+    static void Finish();
 };
 
 }  // namespace Engine

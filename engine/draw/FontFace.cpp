@@ -9,6 +9,7 @@
 #include <filesystem>
 
 #include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
 
 namespace Engine {
 
@@ -46,7 +47,7 @@ std::map<std::string, std::filesystem::path> ListSystemFonts() {
 
 std::string FindFile(const std::string& name) {
     std::filesystem::path own = Content::Root() / "fonts" / name;
-    if (std::filesystem::exists(own)) return own.string();
+    if (ContentFiles::Exists(own)) return own.string();
     static const std::map<std::string, std::filesystem::path> systemFonts = ListSystemFonts();
     auto found = systemFonts.find(name);
     return found == systemFonts.end() ? "" : found->second.string();
@@ -98,6 +99,7 @@ Stencil RasterizeOutline(FT_Outline& outline, float width) {
 }  // namespace
 
 struct FontFace::Files {
+    std::shared_ptr<const std::string> data;  // where it lies in no file of its own
     Owned<std::remove_pointer_t<FT_Face>, FT_Done_Face> face;
     Owned<hb_font_t, hb_font_destroy> font;
 };
@@ -118,10 +120,17 @@ FontFace* FontFace::Find(const std::string& fileName) {
 
     std::string path = FindFile(fileName);
     FT_Face opened = nullptr;
-    if (path.empty() || FT_New_Face(Library(), path.c_str(), 0, &opened)) return nullptr;
+    if (path.empty()) return nullptr;
     auto files = std::make_unique<Files>();
+    files->data = ContentFiles::ReadPacked(path);
+    const std::string* packed = files->data.get();
+    FT_Error trouble = packed ? FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(packed->data()), std::ssize(*packed), 0, &opened)
+                              : FT_New_Face(Library(), path.c_str(), 0, &opened);
+    if (trouble) return nullptr;
     files->face.reset(opened);
-    Owned<hb_blob_t, hb_blob_destroy> data(hb_blob_create_from_file(path.c_str()));
+    Owned<hb_blob_t, hb_blob_destroy> data(packed ? hb_blob_create(packed->data(), static_cast<unsigned>(packed->size()), HB_MEMORY_MODE_READONLY,
+                                                                   nullptr, nullptr)
+                                                  : hb_blob_create_from_file(path.c_str()));
     Owned<hb_face_t, hb_face_destroy> face(hb_face_create(data.get(), 0));
     files->font.reset(hb_font_create(face.get()));
     place->second.reset(new FontFace(std::move(files)));

@@ -1,9 +1,7 @@
 #include "engine/draw/Texture.h"
 
-#include <fstream>
-
 #include "engine/content/Assets.h"
-#include "engine/content/Files.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/draw/Png.h"
 #include "engine/types/Type.h"
 
@@ -15,21 +13,11 @@ Texture& Texture::Create(Surface surface, std::string name) {
     return texture;
 }
 
-// Its size stands at the beginning of the file.
-static glm::ivec2 ReadSize(const std::filesystem::path& file) {
-    std::array<char, 64> beginning;
-    std::ifstream stream(file, std::ios::binary);
-    stream.read(beginning.data(), std::ssize(beginning));
-    return SizeOfPng({beginning.data(), static_cast<std::size_t>(stream.gcount())});
-}
-
 std::unique_ptr<DataSheet> Texture::Load(const std::filesystem::path& file) {
     auto texture = std::make_unique<Texture>();
-    texture->_size = ReadSize(file);
-    texture->_unpacking = {file.string(), [file] {
-        std::optional<std::string> data = ReadFile(file);
-        return data ? ReadPng(*data) : Surface();  // its folder may be gone, and the picture with it
-    }};
+    std::string data = ContentFiles::Read(file).value_or("");
+    texture->_size = SizeOfPng(data);
+    texture->_unpacking = {file.string(), [data = std::move(data)] { return ReadPng(data); }};
     return texture;
 }
 

@@ -2,6 +2,9 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
+#include <string_view>
+
 #include "engine/draw/gpu/Device.h"
 
 namespace Engine::Gpu {
@@ -26,6 +29,11 @@ DeviceInfo DeviceInfo::Read() {
     info.DrawBuffers = number(GL_MAX_DRAW_BUFFERS);
     info.Samples = number(GL_MAX_SAMPLES);
     return info;
+}
+
+bool DeviceInfo::IsProcessor() const {
+    constexpr std::string_view Processors[] = {"llvmpipe", "softpipe", "SwiftShader", "swrast", "Software"};
+    return std::ranges::any_of(Processors, [this](std::string_view processor) { return Name.find(processor) != std::string::npos; });
 }
 
 }  // namespace Engine::Gpu

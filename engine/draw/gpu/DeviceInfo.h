@@ -7,6 +7,8 @@ namespace Engine::Gpu {
 // What the graphics chip says of itself. Without a context it says nothing.
 struct DeviceInfo {
     static DeviceInfo Read();
+    // Where there is no such chip, the processor does its work, and is slow at it.
+    bool IsProcessor() const;
     bool IsAtLeast(int major, int minor) const { return Version >= major * 10 + minor; }
 
     std::string Name;

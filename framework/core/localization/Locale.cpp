@@ -7,6 +7,7 @@
 
 #include "engine/Log.h"
 #include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
 
 namespace Orvo::Localization {
 
@@ -73,8 +74,7 @@ void Locale::Select(std::string code) {
 
 std::vector<std::string> Locale::Available() {
     std::vector<std::string> codes;
-    std::error_code missing;
-    for (const auto& file : std::filesystem::directory_iterator(Engine::Content::Root() / "texts", missing)) codes.push_back(file.path().stem());
+    for (const auto& file : Engine::ContentFiles::In(Engine::Content::Root() / "texts")) codes.push_back(file.stem());
     std::sort(codes.begin(), codes.end());
     return codes;
 }

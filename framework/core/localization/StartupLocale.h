@@ -43,8 +43,9 @@ public:
     std::vector<std::unique_ptr<IStartupLocaleSelector>> StartupSelectors;
     PreloadBehavior Preload = PreloadBehavior::PreloadSelectedLocale;
 
-private:
     void SelectStartupLocale() const;
+
+private:
     std::vector<std::string> LocalesToPreload() const;
 };
 

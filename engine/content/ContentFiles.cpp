@@ -1,0 +1,161 @@
+#include "engine/content/ContentFiles.h"
+
+#include <fmt/format.h>
+
+#include <atomic>
+#include <future>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "engine/Log.h"
+#include "engine/content/Files.h"
+
+namespace Engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// What is in memory, by its path as the game names it.
+struct Loaded {
+    bool isAll = false;  // there is nothing else on the disk
+    std::string package;
+    std::vector<std::string> texts;
+    std::map<std::string, std::string_view, std::less<>> files;
+};
+
+std::mutex guard;
+fs::path root;
+std::shared_ptr<const Loaded> loaded;
+std::shared_future<std::shared_ptr<const Loaded>> coming;
+
+std::shared_ptr<const Loaded> Current() {
+    std::scoped_lock lock(guard);
+    return loaded;
+}
+
+std::shared_future<std::shared_ptr<const Loaded>> Coming() {
+    std::scoped_lock lock(guard);
+    return coming;
+}
+
+constexpr std::size_t Block = 512;  // of which a .tar is made
+
+std::string_view Word(std::string_view block, std::size_t at, std::size_t length) {
+    std::string_view field = block.substr(at, length);
+    return field.substr(0, field.find('\0'));
+}
+
+std::shared_ptr<const Loaded> Unpack(const fs::path& file) {
+    auto result = std::make_shared<Loaded>();
+    result->isAll = true;
+    result->package = ReadFile(file).value_or("");
+    std::string_view rest = result->package;
+    while (rest.size() >= Block && rest.front() != '\0') {
+        std::string_view head = rest.substr(0, Block), folder = Word(head, 345, 155);
+        std::size_t size = std::strtoull(std::string(Word(head, 124, 12)).c_str(), nullptr, 8);
+        std::size_t blocks = 1 + size / Block + (size % Block > 0);
+        if (blocks > rest.size() / Block) throw std::runtime_error(fmt::format("{} is cut short", file.string()));
+        fs::path name = file / folder / Word(head, 0, 100);
+        if (head[156] == '0') result->files.emplace(name.lexically_normal().string(), rest.substr(Block, size));
+        rest.remove_prefix(blocks * Block);
+    }
+    if (rest.empty()) throw std::runtime_error(fmt::format("{} has no end", file.string()));
+    return result;
+}
+
+std::vector<fs::path> OnDisk(const fs::path& folder) {
+    std::vector<fs::path> files;
+    std::error_code none;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder, none)) {
+        if (entry.is_regular_file(none)) files.push_back(entry.path());
+    }
+    return files;
+}
+
+// Where it takes long to open a file, it takes no longer to open several.
+std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
+    constexpr int Readers = 8;
+    std::vector<fs::path> files = OnDisk(folder);
+    std::erase_if(files, [](const fs::path& file) { return file.extension() != ".json" && file.extension() != ".png"; });
+    auto result = std::make_shared<Loaded>();
+    std::vector<std::optional<std::string>> texts(files.size());
+    std::atomic<std::size_t> next = 0;
+    auto read = [&] {
+        for (std::size_t i = next++; i < files.size(); i = next++) {
+            Guarded("Reading ahead", [&] { texts[i] = ReadFile(files[i]); });  // whoever needs it tries again
+        }
+    };
+    {
+        std::vector<std::jthread> readers;
+        for (int i = 0; i < Readers; ++i) readers.emplace_back(read);
+    }
+    result->texts.reserve(files.size());
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        if (texts[i]) result->files.emplace(files[i].string(), result->texts.emplace_back(std::move(*texts[i])));
+    }
+    return result;
+}
+
+}  // namespace
+
+void ContentFiles::Open(const fs::path& place) {
+    std::shared_ptr<const Loaded> package = fs::is_regular_file(place) ? Unpack(place) : nullptr;
+    std::scoped_lock lock(guard);
+    root = place;
+    loaded = package;
+    coming = {};
+}
+
+void ContentFiles::ReadAhead() {
+    std::scoped_lock lock(guard);
+    if (!loaded) coming = std::async(std::launch::async, ReadAll, root);
+}
+
+bool ContentFiles::IsReadingAhead() {
+    auto reading = Coming();
+    return reading.valid() && reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
+void ContentFiles::FinishReading() {
+    auto reading = Coming();
+    if (!reading.valid()) return;
+    std::shared_ptr<const Loaded> all = reading.get();
+    std::scoped_lock lock(guard);
+    if (coming.valid()) loaded = all;
+}
+
+std::optional<std::string> ContentFiles::Read(const fs::path& file) {
+    std::shared_ptr<const Loaded> here = Current();
+    if (!here) return ReadFile(file);
+    auto found = here->files.find(file.native());
+    if (found != here->files.end()) return std::string(found->second);
+    return here->isAll ? std::nullopt : ReadFile(file);
+}
+
+std::shared_ptr<const std::string> ContentFiles::ReadPacked(const fs::path& file) {
+    std::shared_ptr<const Loaded> here = Current();
+    if (!here || !here->isAll) return nullptr;
+    auto found = here->files.find(file.native());
+    return found != here->files.end() ? std::make_shared<std::string>(found->second) : nullptr;
+}
+
+bool ContentFiles::Exists(const fs::path& file) {
+    std::shared_ptr<const Loaded> here = Current();
+    if (here && here->files.contains(file.native())) return true;
+    return !(here && here->isAll) && fs::exists(file);
+}
+
+std::vector<fs::path> ContentFiles::In(const fs::path& folder) {
+    std::shared_ptr<const Loaded> here = Current();
+    if (!here || !here->isAll) return OnDisk(folder);
+    std::vector<fs::path> files;
+    std::string beginning = (folder / "").string();
+    for (auto file = here->files.lower_bound(beginning); file != here->files.end() && file->first.starts_with(beginning); ++file) {
+        files.emplace_back(file->first);
+    }
+    return files;
+}
+
+}  // namespace Engine

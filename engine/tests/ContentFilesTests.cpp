@@ -1,0 +1,64 @@
+#include "engine/content/ContentFiles.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/content/AssetCatalogue.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "engine/tests/ContentFolder.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class ContentFilesTest : public testing::Test {
+protected:
+    ContentFilesTest() {
+        fs::remove_all(folder);
+        WriteFile(folder / "settings.json", R"({"firstScene": "Dawn"})");
+        WriteFile(folder / "data/sword.json", R"({"$guid": "one", "damage": 7})");
+        WriteFile(folder / ("data/" + deep + "/axe.json"), R"({"damage": 9})");
+        WriteFile(folder / "data/hit.ogg", "no sound");
+    }
+    ~ContentFilesTest() override {
+        Content::SetRoot("content");
+        fs::remove_all(folder);
+        fs::remove(package);
+    }
+    void ReadsAll() {
+        EXPECT_EQ(Content::FirstScene(), "Dawn");
+        EXPECT_EQ(Content::Read("data/sword")["damage"], 7);
+        EXPECT_EQ(Content::Read("data/" + deep + "/axe")["damage"], 9);
+        EXPECT_EQ(Content::Find("data/hit").extension(), ".ogg");
+        EXPECT_TRUE(Content::Find("data/bow").empty());
+        EXPECT_EQ(AssetCatalogue::Current().IdOfGuid("one"), "data/sword");
+        EXPECT_EQ(ContentFiles::In(Content::Root() / "data").size(), 3u);
+    }
+    std::string deep = std::string(90, 'd') + "/" + std::string(60, 'e');
+    fs::path folder = fs::path(testing::TempDir()) / "content-files", package = fs::path(testing::TempDir()) / "content-files.tar";
+};
+
+TEST_F(ContentFilesTest, AFolderIsReadOnlyOnce) {
+    Content::SetRoot(folder);
+    ContentFiles::ReadAhead();
+    ContentFiles::FinishReading();
+    WriteFile(folder / "data/sword.json", "{}");
+    ReadsAll();
+}
+
+TEST_F(ContentFilesTest, AReleasedGameHasItAllInOneFile) {
+    ASSERT_EQ(std::system(fmt::format("tar --format=ustar -cf {} -C {} .", package.string(), folder.string()).c_str()), 0);
+    fs::remove_all(folder);
+    Content::SetRoot(package);
+    ReadsAll();
+    EXPECT_EQ(*ContentFiles::ReadPacked(Content::Find("data/hit")), "no sound");
+
+    std::string cut = ReadFile(package)->substr(0, 1400);
+    WriteFile(package, cut);
+    EXPECT_THROW(Content::SetRoot(package), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace Engine
