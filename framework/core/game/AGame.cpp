@@ -40,7 +40,8 @@ std::unique_ptr<Engine::Promise<>> whenLoaded;
 const ClearOnReboot forgetLoaded(whenLoaded);
 
 void DestroyInstance() {
-    if (AGame* game = AGame::Instance()) Engine::DestroyNow(&game->GetObject());
+    // A reboot may come while the last one is still opening the first scene.
+    if (AGame::HasInstance()) Engine::DestroyNow(&AGame::Instance()->GetObject());
 }
 const ExecuteOnReboot destroyInstance(RebootPhase::GameInstanceDestroy, DestroyInstance);
 

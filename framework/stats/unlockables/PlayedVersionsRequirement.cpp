@@ -18,7 +18,8 @@ bool PersistentVersionListVariable::HasPlayedVersion(const Version& version, Ver
 }
 
 bool PlayedVersionsRequirement::GetValue() const {
-    auto* game = Engine::As<IPlayedVersions>(Orvo::Core::AGame::Instance());
+    using Orvo::Core::AGame;
+    auto* game = AGame::HasInstance() ? Engine::As<IPlayedVersions>(AGame::Instance()) : nullptr;  // none during a reboot
     auto wasPlayed = [&](const VersionMatchEntry& entry) {
         return game && game->HasPlayedVersion(entry.GetVersion(), entry.Precision);
     };
