@@ -2,10 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Files.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/saving/SavingManager.h"
 #include "services/cloud/backend/DeviceFunctions.h"
 
 namespace Orvo::EngineGameServices {
@@ -23,22 +25,47 @@ Task<Result> DeviceBackend::Request(Access access, Work work) {
     int request = ++_requests;
     if (_answerSeconds > 0) co_await Engine::UnscaledSeconds(_answerSeconds);
     FailIfInTrouble(access, request);
-    std::optional<WorldTurn> turn(File());
+    while (IsWriting()) co_await Engine::NextFrame();
+    auto turn = std::make_shared<WorldTurn>(File());
     DeviceWorld world = DeviceWorld::Read(File());
     SetServerTime(Now());
-    auto finish = [&] {
-        if (access == Access::Writes) world.Write(File());
-        turn.reset();
-        return Finish(request);
+    auto write = [&] {
+        std::optional<std::string> text = access == Access::Writes ? world.TextToWrite() : std::nullopt;
+        return Write(text ? std::move(*text) : "", std::move(turn));
     };
     if constexpr (std::is_void_v<Result>) {
         work(world);
-        co_await finish();
+        co_await write();
+        co_await Finish(request);
     } else {
         Result result = work(world);
-        co_await finish();
+        co_await write();
+        co_await Finish(request);
         co_return result;
     }
+}
+
+Task<> DeviceBackend::Write(std::string text, std::shared_ptr<WorldTurn> turn) {
+    if (text.empty()) co_return;
+    if (!Saving::SavingManager::WritesInBackground) co_return Engine::WriteFile(File(), text);
+    auto trouble = std::make_shared<std::exception_ptr>();
+    auto write = [file = File(), text = std::move(text), turn = std::move(turn), trouble]() mutable {
+        try {
+            Engine::WriteFile(file, text);
+        } catch (...) {
+            *trouble = std::current_exception();
+        }
+        turn = nullptr;
+        return true;
+    };
+    auto writing = _writing = std::make_shared<Engine::Background<bool>>("The device's backend", std::move(write));
+    Engine::Errand errand;
+    while (*writing && !writing->IsDone()) co_await Engine::NextFrame();
+    if (*trouble) std::rethrow_exception(*trouble);
+}
+
+DeviceBackend::~DeviceBackend() {
+    if (_writing && *_writing) _writing->Take();
 }
 
 Task<> DeviceBackend::Finish(int request) {

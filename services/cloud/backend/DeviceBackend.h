@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/Background.h"
 #include "services/cloud/backend/DeviceWorld.h"
 
 namespace Orvo::EngineGameServices {
@@ -19,6 +20,7 @@ struct BackendTrouble {
 class DeviceBackend : public ABackend {
 public:
     static void Describe(Engine::TypeBuilder<DeviceBackend>& type);
+    ~DeviceBackend() override;
 
     // Two games on this machine that have the same file play in the same world.
     void SetFile(std::filesystem::path file) { _file = std::move(file); }
@@ -48,6 +50,9 @@ private:
     // What the server would do with a request, after its time and its troubles.
     template <class Work, class Result = std::invoke_result_t<Work&, DeviceWorld&>>
     Engine::Task<Result> Request(Access access, Work work);
+    // While the game goes on, as saves are.
+    Engine::Task<> Write(std::string text, std::shared_ptr<WorldTurn> turn);
+    bool IsWriting() const { return _writing && *_writing && !_writing->IsDone(); }
     Engine::Task<> Finish(int request);
     void FailIfInTrouble(Access access, int request) const;
     bool IsMeant(int request) const { return Trouble.OnlyRequest == 0 || Trouble.OnlyRequest == request; }
@@ -66,6 +71,7 @@ private:
     float _timeoutSeconds = 10;
     TimeSpan _clockBehind{};
     int _requests = 0;
+    std::shared_ptr<Engine::Background<bool>> _writing;
     std::string _unwrittenAccess;  // of a session that began on a full device
 };
 

@@ -53,10 +53,15 @@ DeviceWorld DeviceWorld::Read(const std::filesystem::path& file) {
 }
 
 void DeviceWorld::Write(const std::filesystem::path& file) {
+    std::optional<std::string> text = TextToWrite();
+    if (!text) return;
+    Engine::WriteFile(file, *text);
+    _written = std::move(*text);
+}
+
+std::optional<std::string> DeviceWorld::TextToWrite() const {
     std::string text = Engine::JsonSerializer().Write(*this);
-    if (text == _written) return;
-    Engine::WriteFile(file, text);
-    _written = std::move(text);
+    return text == _written ? std::nullopt : std::optional(std::move(text));
 }
 
 DevicePlayer& DeviceWorld::Player(const std::string& id) {

@@ -92,6 +92,8 @@ public:
     static DeviceWorld Read(const std::filesystem::path& file);
     // Where anything has changed.
     void Write(const std::filesystem::path& file);
+    // The same in two steps, of which the second may take place on another thread. None where nothing has changed.
+    std::optional<std::string> TextToWrite() const;
 
     DevicePlayer& Player(const std::string& id);
     std::string AddPlayer();
