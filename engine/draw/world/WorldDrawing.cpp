@@ -21,12 +21,14 @@ namespace Engine {
 namespace {
 
 // The picture of a view before it is finished, with a depth and smooth edges. There is one for each size that is in use. Where the
-// player wants to spare the device it is smaller than what it is shown on.
+// player wants to spare the device it is smaller than what it is shown on, and has rough edges.
 class Drafts {
 public:
     Gpu::Target& Get(Vector2 size) {
         constexpr float Spared = 0.6f;
-        if (Application::QualityLevel < 1) size *= Spared;
+        bool isSpared = Application::QualityLevel < 1;
+        if (std::exchange(_isSpared, isSpared) != isSpared) _drafts.clear();
+        if (isSpared) size *= Spared;
         auto width = std::max(static_cast<int>(size.x + 0.5f), 1), height = std::max(static_cast<int>(size.y + 0.5f), 1);
         for (auto draft = _drafts.begin(); draft != _drafts.end(); ++draft) {
             if ((*draft)->Width() != width || (*draft)->Height() != height) continue;
@@ -35,13 +37,14 @@ public:
         }
         constexpr std::size_t Most = 3;
         if (_drafts.size() == Most) _drafts.pop_back();
-        _drafts.insert(_drafts.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = 4}));
+        _drafts.insert(_drafts.begin(), std::make_unique<Gpu::Target>(Gpu::TargetOptions{.depth = true, .samples = isSpared ? 1 : 4}));
         _drafts.front()->SetSize(width, height);
         return *_drafts.front();
     }
 
 private:
     std::vector<std::unique_ptr<Gpu::Target>> _drafts;  // the one that was used last comes first
+    bool _isSpared = false;
 };
 
 // Puts a finished picture onto the view's part of its target.

@@ -1,5 +1,6 @@
 #include "framework/ui/window/CachedRenderTextures.h"
 
+#include "engine/Application.h"
 #include "engine/Screen.h"
 #include "engine/draw/Blur.h"
 #include "engine/draw/RenderTexture.h"
@@ -11,6 +12,14 @@ static std::vector<Engine::Ref<Engine::Texture>> active;
 
 Utils::SafeSignal<> CachedRenderTextures::SignalWillRenderBlurredBackground;
 Utils::SafeSignal<> CachedRenderTextures::SignalBlurredBackgroundRenderingFinished;
+
+// Where the device is to be spared, half as large is blurred enough.
+static BlurSettings Affordable(BlurSettings settings) {
+    if (Engine::Application::QualityLevel > 0) return settings;
+    ++settings.downsample;
+    settings.iterations = std::min(settings.iterations, 1);
+    return settings;
+}
 
 static Engine::RenderTexture& MakePicture(int downsample) {
     auto& picture = Engine::RenderTexture::Create(Engine::Screen::Width() >> downsample, Engine::Screen::Height() >> downsample);
@@ -31,12 +40,13 @@ void CachedRenderTextures::ReleaseScreenshot(Engine::Texture* picture) {
 }
 
 Engine::RenderTexture& CachedRenderTextures::CreateBackground(const BlurSettings& settings, std::uint32_t layers) {
-    Engine::RenderTexture& picture = MakePicture(settings.downsample);
+    Engine::RenderTexture& picture = MakePicture(Affordable(settings).downsample);
     UpdateBackground(picture, settings, layers);
     return picture;
 }
 
-void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& settings, std::uint32_t layers) {
+void CachedRenderTextures::UpdateBackground(Engine::RenderTexture& picture, const BlurSettings& wanted, std::uint32_t layers) {
+    BlurSettings settings = Affordable(wanted);
     picture.SetSize(Engine::Screen::Width() >> settings.downsample, Engine::Screen::Height() >> settings.downsample);
     SignalWillRenderBlurredBackground.Dispatch();
     Engine::DrawScreen(picture.Target(), layers, Engine::PictureUse::Backdrop);
