@@ -44,6 +44,17 @@ TEST_F(PreferencesTest, ValuesOutliveTheProgramOnceSaved) {
     EXPECT_EQ(Preferences::GetString("Old"), "");
 }
 
+TEST_F(PreferencesTest, TheLastOfThoseWrittenInTheBackgroundStays) {
+    Preferences::WritesInBackground = true;
+    for (int night = 1; night <= 50; ++night) {
+        Preferences::SetInt("Night", night);
+        Preferences::Save();
+    }
+    Preferences::WritesInBackground = false;
+    Reread();
+    EXPECT_EQ(Preferences::GetInt("Night"), 50);
+}
+
 TEST_F(PreferencesTest, ABrokenFileIsKeptAside) {
     WriteFile(folder / "preferences.json", "{\"TargetFPS\": 6");
     EXPECT_EQ(Preferences::GetInt("TargetFPS", 30), 30);
