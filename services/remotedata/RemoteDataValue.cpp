@@ -3,7 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "framework/core/numbers/BooleanHelper.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/PlatformNames.h"
 #include "framework/saving/SaveSerializer.h"
 
 namespace Orvo::RemoteData {

@@ -2,7 +2,7 @@
 
 #include "engine/content/Paths.h"
 #include "framework/core/events/Announce.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/NativeShare.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"

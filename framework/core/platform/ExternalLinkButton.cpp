@@ -4,7 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/platform/IPlatform.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/PlatformNames.h"
 
 namespace Orvo::Utils {
 

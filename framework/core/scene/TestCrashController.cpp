@@ -3,7 +3,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/NativeShare.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
 
 namespace Entities::Utils {

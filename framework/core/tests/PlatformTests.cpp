@@ -14,6 +14,9 @@
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/core/platform/ExternalLinkButton.h"
 #include "framework/core/platform/FrameRateSetter.h"
+#include "framework/core/platform/NativeShare.h"
+#include "framework/core/platform/PlatformNames.h"
+#include "framework/core/platform/PlatformObjectDisabler.h"
 #include "framework/core/platform/PlatformUtils.h"
 #include "framework/core/platform/SimpleExternalLink.h"
 

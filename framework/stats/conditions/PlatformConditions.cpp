@@ -2,7 +2,7 @@
 
 #include "engine/Application.h"
 #include "engine/types/Type.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/PlatformNames.h"
 
 namespace Orvo::Conditions {
 

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/NativeShare.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::ControlExpressions {

@@ -1,7 +1,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/platform/PlatformUtils.h"
+#include "framework/core/platform/NativeShare.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/view/AViewBehaviour.h"

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string_view>
+
+namespace Orvo::Utils {
+
+// The names that Engine::Application::Platform has on phones and in browsers.
+struct PlatformNames {
+    static constexpr std::string_view Android = "AndroidPlayer";
+    static constexpr std::string_view Ios = "IosPlayer";
+    static constexpr std::string_view Web = "WebPlayer";
+};
+
+}  // namespace Orvo::Utils
