@@ -1,4 +1,4 @@
-#include "game/meta/buildings/CurrencyGeneratorModule.h"
+#include "game/meta/buildings/SkipGenerationModules.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
 #include "services/analytics/AAnalyticsModule.h"
 

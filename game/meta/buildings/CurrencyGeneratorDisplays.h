@@ -2,7 +2,7 @@
 
 #include "framework/ui/widgets/lists/DynamicButtonList.h"
 #include "game/meta/buildings/BuildingDisplays.h"
-#include "game/meta/buildings/CurrencyGeneratorModule.h"
+#include "game/meta/buildings/SkipGenerationModules.h"
 
 namespace Orvo::Currencies {
 class CurrencyDisplay;

@@ -271,67 +271,6 @@ void CurrencyGeneratorModule::MarkAsSeen() {
     if (_showNotificationOnlyOnce) NotificationStateChanged.Dispatch();
 }
 
-// Skipping
-
-void ASkipGenerationModule::Initialize(BuildingDefinition& building) {
-    ABuildingModule::Initialize(building);
-    _data = &InitializeData(building);
-    if (Generator()) Generator()->StateChanged.AddListener({this, &ASkipGenerationModule::OnGeneratorChanged});
-    _refreshTimer.Enable(building.UniqueID() + "_" + UniqueID());
-    _refreshTimer.SignalOnTimerStateChange.AddListener({this, &ASkipGenerationModule::OnRefreshTimer});
-    if (!_refreshTimer.IsRunning()) RefreshSkips();
-}
-
-void ASkipGenerationModule::Terminate() {
-    if (Generator()) Generator()->StateChanged.RemoveListener({this, &ASkipGenerationModule::OnGeneratorChanged});
-    _refreshTimer.Dispose();
-    _data = nullptr;
-    ABuildingModule::Terminate();
-}
-
-void ASkipGenerationModule::OnRefreshTimer(TimerState state) {
-    if (state == TimerState::Expired) RefreshSkips();
-}
-
-void ASkipGenerationModule::RefreshSkips() {
-    _data->SetSkipsUsed(0);
-    Orvo::DateTime now = TimerUtils::Now();
-    if (TimeSpan(_refreshInterval) > TimeSpan::zero()) _refreshTimer.StartTimer(TimerUtils::GetNextCycleExpiration(now, _refreshInterval) - now);
-}
-
-bool ASkipGenerationModule::Skip(const CurrencyAmount& cost) {
-    if (!Generator()->TryGenerateNow()) return false;
-    _data->SetSkipsUsed(SkipsUsed() + 1);
-    CurrencyGeneratorSkippedEvent event;
-    event.Building = OwnerBuilding();
-    event.Cost = cost;
-    Orvo::Core::Announce("A portion was skipped", event);
-    return true;
-}
-
-void SkipGenerationWithAdModule::TrySkipNow() {
-    if (Generator() && Generator()->IsGenerationInProgress()) Skip({});
-}
-
-CurrencyAmount SkipGenerationWithCurrencyModule::FinishNowForCurrencyAmount() const {
-    bool isFree = !Generator() || !Generator()->IsGenerationInProgress() || TimeSpan(_timePerOneCurrency) <= TimeSpan::zero();
-    auto units = isFree ? 0
-                        : std::ceil(static_cast<float>(static_cast<double>(Generator()->RemainingGenerationTime().count()) /
-                                                       TimeSpan(_timePerOneCurrency).count()));
-    return {_finishNowCurrencyDefinition.Get(), units};
-}
-
-Engine::Task<> SkipGenerationWithCurrencyModule::ProcessTrySkipNow() {
-    if (!Generator() || !Generator()->IsGenerationInProgress()) co_return;
-    CurrencyAmount price = FinishNowForCurrencyAmount();
-    auto portion = Generator()->GenerationStart();
-    if (!co_await ConfirmPrices({price})) co_return;
-    // That portion may be ready by now, and the next one is another price.
-    if (!IsSkipAvailable() || Generator()->GenerationStart() != portion) co_return;
-    if (FinishNowForCurrencyAmount().CompareTo(price) < 0) price = FinishNowForCurrencyAmount();
-    TryPay({price}, [&] { return Skip(price); });
-}
-
 void GeneratedCurrencyData::Describe(Engine::TypeBuilder<GeneratedCurrencyData>& type) {
     type.Saved("amountPerInterval", &GeneratedCurrencyData::GeneratedTime);
 }
@@ -356,38 +295,7 @@ void CurrencyGeneratorModule::Describe(Engine::TypeBuilder<CurrencyGeneratorModu
     type.Both<&Self::_limitBackgroundGenerationCount>().AtLeast(0);
     type.Both<&Self::_initialGeneratedSlotsCount>().AtLeast(1);
 }
-void ASkipGenerationData::Describe(Engine::TypeBuilder<ASkipGenerationData>& type) {
-    type.Base<ABuildingDataModule>();
-    type.Saved<&ASkipGenerationData::_skipsUsed>().AtLeast(0);
-}
-void SkipGenerationWithAdData::Describe(Engine::TypeBuilder<SkipGenerationWithAdData>& type) {
-    type.SaveName("SkipGenerationWithAd").Base<ASkipGenerationData>();
-}
-void SkipGenerationWithCurrency::Describe(Engine::TypeBuilder<SkipGenerationWithCurrency>& type) {
-    type.SaveName("SkipGenerationWithCurrency").Base<ASkipGenerationData>();
-}
-void ASkipGenerationModule::Describe(Engine::TypeBuilder<ASkipGenerationModule>& type) {
-    type.Base<ABuildingModule>();
-    type.Field<&ASkipGenerationModule::_finishNowCount>().AtLeast(0);
-    type.Saved("finishNowForCurrCount", &ASkipGenerationModule::_finishNowCount).AtLeast(0);
-    type.Field<&ASkipGenerationModule::_refreshInterval>();
-    type.Saved("finishNowForCurrRefreshInterval", &ASkipGenerationModule::_refreshInterval);
-}
-void SkipGenerationWithAdModule::Describe(Engine::TypeBuilder<SkipGenerationWithAdModule>& type) {
-    type.SaveName("SkipGenerationWithAdModule").Base<ASkipGenerationModule>();
-}
-void SkipGenerationWithCurrencyModule::Describe(Engine::TypeBuilder<SkipGenerationWithCurrencyModule>& type) {
-    type.SaveName("SkipCurrencyGenerationForCurrencyModule").Base<ASkipGenerationModule>();
-    type.Field("currency", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition).FormerName("finishNowCurrencyDefinition");
-    type.Saved("CurrDef", &SkipGenerationWithCurrencyModule::_finishNowCurrencyDefinition);
-    type.Field<&SkipGenerationWithCurrencyModule::_timePerOneCurrency>();
-    type.Saved("TimePerOneCurrency", &SkipGenerationWithCurrencyModule::_timePerOneCurrency);
-}
 static const Engine::Described<CurrencyGeneratorData> data;
 static const Engine::Described<CurrencyGeneratorModule> generator;
-static const Engine::Described<SkipGenerationWithAdData> adData;
-static const Engine::Described<SkipGenerationWithCurrency> currencyData;
-static const Engine::Described<SkipGenerationWithAdModule> adSkip;
-static const Engine::Described<SkipGenerationWithCurrencyModule> currencySkip;
 
 }  // namespace Entities::Buildings

@@ -8,7 +8,7 @@
 #include "game/level/fight/attributes/StatOwners.h"
 #include "game/meta/buildings/BuildingRequirements.h"
 #include "game/meta/buildings/ConstructionModule.h"
-#include "game/meta/buildings/CurrencyGeneratorModule.h"
+#include "game/meta/buildings/SkipGenerationModules.h"
 #include "game/meta/buildings/MapBuildingManager.h"
 #include "game/meta/buildings/OfflineEarningsModule.h"
 #include "game/meta/buildings/TalentModule.h"
