@@ -73,7 +73,7 @@ Engine::Task<ShareGameResult> ShareGameManager::Share(Reward reward) {
     EventShareGameClicked clicked;
     clicked.WithReward = reward != nullptr;
     Announce("Sharing", clicked);
-    ShareOutcome outcome = co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.ToString(), Engine::Paths::ProductName);
+    ShareOutcome outcome = co_await Orvo::Utils::NativeShare::ShareText(_config->ShareMessage.GetCurrentPlatformData().ToString(), Engine::Paths::ProductName);
     EventShareGameResult result;
     if (outcome == ShareOutcome::NotShared) result.Result = ShareGameResult::Canceled;
     if (outcome == ShareOutcome::Shared) result.Result = reward ? ShareGameResult::SharedWithReward : ShareGameResult::SharedWithoutReward;

@@ -2,6 +2,7 @@
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/core/definitions/ICondition.h"
+#include "framework/core/definitions/PlatformSpecificData.h"
 #include "framework/core/events/IEvent.h"
 #include "framework/core/game/AServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
@@ -33,7 +34,7 @@ class ShareGameConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameConfig>& type);
 
-    Orvo::Localization::EngineLocalizedString ShareMessage;
+    Orvo::DataStructures::PlatformSpecificData<Orvo::Localization::EngineLocalizedString> ShareMessage;  // with the way to each store
     Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // for the first time
     Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // and then again and again
     float RepeatingRewardIntervalInDays = 7;                       // 0 for each time

@@ -29,7 +29,8 @@ protected:
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "BundleDefinition",
                 "records": [{{"preset": {{"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": {}}}}}]}})", amount));
         }
-        Write("data/config", R"({"$type": "ShareGameConfig", "shareMessage": {"fallback": "Come!"}, "shareReward": "data/first", "repeatingReward": "data/later"})");
+        Write("data/config", R"({"$type": "ShareGameConfig", "shareMessage": {"default": {"fallback": "Come?"}, "records": [
+            {"data": {"fallback": "Come!"}, "platforms": ["LinuxPlayer"]}]}, "shareReward": "data/first", "repeatingReward": "data/later"})");
         Write("templates/sharing", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
             {"$type": "ShareGameManager", "config": "data/config", "hasShownPopup": "data/offered", "lastReward": "data/rewarded"}]})");
         Restart();
