@@ -49,7 +49,7 @@ void ARoutineSequenceAction::Update(float parentDeltaTime) {
     // Held aside, since a step may complete or reset the action.
     Engine::Steps routine = std::move(_activeRoutine);
     bool goesOn = routine.Advance();
-    if (!IsPlaying()) return;
+    if (!IsPlaying() && !IsPaused()) return;
     if (goesOn) {
         _activeRoutine = std::move(routine);
         return;

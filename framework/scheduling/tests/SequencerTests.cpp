@@ -93,6 +93,29 @@ TEST_F(SequencerTest, ABrokenActionDisturbsNobodyElse) {
     EXPECT_EQ(After(0.1), "b");
 }
 
+TEST_F(SequencerTest, ARoutineThatPausesItselfGoesOnFromThere) {
+    struct Visit : ARoutineSequenceAction {
+        Engine::Steps RoutineMethod() override {
+            *heard += "a";
+            Pause();
+            co_await Engine::NextStep();
+            *heard += "b";
+            co_await Engine::NextStep();
+            *heard += "c";
+        }
+        std::string* heard;
+    };
+    auto visit = std::make_shared<Visit>();
+    visit->heard = &heard;
+    sequencer.AddSingleImmediate(visit);
+    EXPECT_EQ(After(0.1), "a");
+    EXPECT_EQ(After(0.1), "");
+    visit->Play();
+    EXPECT_EQ(After(0.1), "b");
+    EXPECT_EQ(After(0.1), "c");
+    EXPECT_TRUE(visit->IsCompleted());
+}
+
 TEST_F(SequencerTest, AnActionObjectServesManyRuns) {
     float value = 0;
     auto tween = [&](float end) {

@@ -31,11 +31,20 @@ void AEffectContainer::AddEffect(std::shared_ptr<AEffect> effect, bool dispatchC
     if (dispatchChangeEvent) OnEffectsUpdatedEvent.Dispatch(*this);
 }
 
-bool AEffectContainer::RemoveEffect(AEffect& effect, bool dispatchChangeEvent) {
+void AEffectContainer::StopListening(AEffect& effect) {
     effect.OnDisposeEvent.RemoveListener({this, &AEffectContainer::OnEffectEnded});
     effect.OnExpiredEvent.RemoveListener({this, &AEffectContainer::OnEffectEnded});
     effect.OnEffectChanged.RemoveListener({this, &AEffectContainer::OnEffectChanged});
+}
+
+void AEffectContainer::OnEffectEnded(AEffect& effect) {
+    StopListening(effect);
+    if (std::erase_if(GetEffectList(), [&](const auto& each) { return each.get() == &effect; }) > 0) OnEffectsUpdatedEvent.Dispatch(*this);
+}
+
+bool AEffectContainer::RemoveEffect(AEffect& effect, bool dispatchChangeEvent) {
     Effects& effects = GetEffectList();
+    if (std::ranges::count(effects, &effect, &std::shared_ptr<AEffect>::get) < 2) StopListening(effect);
     auto found = std::ranges::find(effects, &effect, &std::shared_ptr<AEffect>::get);
     if (found == effects.end()) return false;
     effects.erase(found);

@@ -58,7 +58,8 @@ protected:
     void Listen(AEffect& effect);
 
 private:
-    void OnEffectEnded(AEffect& effect) { RemoveEffect(effect); }
+    void StopListening(AEffect& effect);
+    void OnEffectEnded(AEffect& effect);  // wherever it stands in the list
     void OnEffectChanged(AEffect&) { OnEffectsUpdatedEvent.Dispatch(*this); }
 };
 

@@ -31,7 +31,7 @@ AModifiableVariable::Extras& AModifiableVariable::GetExtras() {
 
 Core::SignalWithEOF<>& AModifiableVariable::ValueChanged() { return GetExtras().valueChanged; }
 
-bool AModifiableVariable::Announce() {
+bool AModifiableVariable::Announce() const {
     if (!_extras) return true;
     Engine::ObjectId self = _extras->valueChanged.Id();
     _extras->valueChanged.Dispatch();
@@ -75,6 +75,7 @@ void AModifiableVariable::ChangeTogether(Engine::FunctionRef<void()> change) {
         AModifiableVariable* variable = waiting[i];
         if (!variable) continue;
         variable->_isWaiting = false;
+        if (variable->_result == Result::Outdated) variable->_result = Result::Current;  // the old one holds where there can be no new one
         attempt([&] { variable->Refresh(); });
     }
     waiting.resize(first);

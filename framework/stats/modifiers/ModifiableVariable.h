@@ -77,7 +77,7 @@ protected:
     void Changed();
     const IModifierRecord* FindRecord(std::string_view id) const;
     // False when that was the end of the variable.
-    bool Announce();
+    bool Announce() const;
 
 private:
     // What few stats need: somebody who listens, and, among many records, the hashes of all their IDs and maybe of others.
@@ -159,7 +159,7 @@ private:
     [[gnu::noinline]] T NewValue() const {
         bool isFirst = std::exchange(_result, Result::Current) == Result::NeverRead;
         T value = _currentValue = Combine(Records());
-        return isFirst && !const_cast<ModifiableVariable*>(this)->Announce() ? value : _currentValue;
+        return isFirst && !Announce() ? value : _currentValue;
     }
 
     mutable T _currentValue{};

@@ -65,6 +65,15 @@ TEST_F(EffectTest, LeaveTheirContainerWhenTheyEnd) {
     EXPECT_FALSE(container.HasEffects());
 }
 
+TEST_F(EffectTest, OneThatWasAddedTwiceLeavesAltogether) {
+    auto effect = Expiring(TurnsEffectExpiration(5));
+    for (int i = 0; i < 3; ++i) container.AddEffect(effect);
+    EXPECT_TRUE(container.RemoveEffect(*effect));
+    EXPECT_TRUE(container.HasEffects());
+    effect->Expire();
+    EXPECT_FALSE(container.HasEffects());
+}
+
 TEST_F(EffectTest, EachHasItsTurnThoughSomeEndInTheirs) {
     for (int turns : {1, 2, 1, 1, 2}) container.AddEffect(Expiring(TurnsEffectExpiration(turns)));
     int had = 0;

@@ -77,7 +77,11 @@ TEST(OtherModifiableVariables, CombineTheirRecords) {
     whole.SetModifier("B", -2);
     EXPECT_EQ(whole, 6);
     whole.SetModifier("B", 1);
+    int before = whole;
     EXPECT_THROW(whole.SetModifier("A", std::numeric_limits<int>::max()), std::overflow_error);
+    EXPECT_EQ(whole, before);
+    EXPECT_THROW(AModifiableVariable::ChangeTogether([&] { whole.SetModifier("C", 1); }), std::overflow_error);
+    EXPECT_EQ(whole, before) << "Whoever reads it later isn't to blame";
 
     for (auto [evaluation, base, record, result] : {std::tuple{BoolEvaluationType::All, false, true, false},
                                                     std::tuple{BoolEvaluationType::All, true, false, false},
