@@ -5,6 +5,7 @@
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonWriter.h"
 #include "engine/objects/Names.h"
+#include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Saving {
@@ -23,7 +24,7 @@ std::string ReadID(const Engine::JsonReader& reader) { return reader.Value().is_
 Engine::DataSheet* ReadReference(const Engine::JsonReader& reader, IDefinitionFinder& finder, const std::type_info& wanted) {
     std::string id = reader.Text();
     bool isKnown = false;
-    Engine::DataSheet* definition = finder.Translate(id, isKnown);
+    Engine::DataSheet* definition = finder.Translate(id, wanted, isKnown);
     if (!isKnown) {
         std::string kind = Engine::ShortName(wanted);
         Debug::LogError(fmt::format("[DefinitionsConverter<{0}>] Unable to find definition with id '{1}' at path '{2}' expected type '{0}'", kind, id,
@@ -47,8 +48,9 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
         return place < definitions.size() && definitions[place] && Engine::As<ISavedDefinition>(definitions[place])->SaveID() == saveID;
     };
     auto known = _places.find(saveID);
-    if (known != _places.end() && isAt(known->second)) return definitions[known->second];
+    if (known != _places.end() && isAt(known->second) && definitions == _candidates) return definitions[known->second];
     _places.clear();
+    _candidates = definitions;
     for (std::size_t i = 0; i < definitions.size(); ++i) {
         if (definitions[i]) {
             _places.emplace(Engine::As<ISavedDefinition>(definitions[i])->SaveID(), i);
@@ -65,13 +67,26 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
     return nullptr;
 }
 
-Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::string& logHeader,
+static Engine::DataSheet* MakeStandIn(const std::string& saveID, const std::type_info* wanted) {
+    const Engine::Type* type = wanted ? Engine::Type::Find(*wanted) : nullptr;
+    auto made = type && type->Is<ISavedDefinition>() ? type->New<Engine::DataSheet>() : nullptr;
+    if (!made) return nullptr;
+    Engine::DataSheet& definition = Engine::DataSheet::Adopt(std::move(made), saveID);
+    Engine::As<ISavedDefinition>(&definition)->Invalidate(saveID);
+    return &definition;
+}
+
+Engine::DataSheet* TranslationRules::StandIn(const std::string& saveID, const std::type_info* wanted, const std::string& logHeader,
                                              const std::function<Engine::DataSheet*()>& create) {
-    for (const auto& known : _invalidatedDefinitions) {
-        if (known && Engine::As<ISavedDefinition>(known)->SaveID() == saveID) return known.Get();
+    const Engine::Type* type = wanted ? Engine::Type::Find(*wanted) : nullptr;
+    bool isAnyRight = !type || !type->CanMake();
+    for (const auto& each : _invalidatedDefinitions) {
+        Engine::DataSheet* known = each.Get();
+        if (known && Engine::As<ISavedDefinition>(known)->SaveID() == saveID && (isAnyRight || typeid(*known) == *wanted)) return known;
     }
     Debug::LogError(fmt::format("{}GetDefinition - definition with id '{}' not found. - Creating Invalidated instance", logHeader, saveID));
-    return _invalidatedDefinitions.emplace_back(create()).Get();
+    Engine::DataSheet* made = MakeStandIn(saveID, wanted);
+    return _invalidatedDefinitions.emplace_back(made ? made : create()).Get();
 }
 
 }  // namespace Orvo::Saving

@@ -36,8 +36,9 @@ struct DefinitionMigrationPreset {
 class IDefinitionFinder {
 public:
     virtual ~IDefinitionFinder() = default;
-    // Never none for an ID: what is unknown gets a stand-in that keeps it, so that the save keeps it too.
-    virtual Engine::DataSheet* Translate(const std::string& saveID, bool& isKnown) = 0;
+    // Never none for an ID: what is unknown gets a stand-in that keeps it, so that the save keeps it too. It is of the wanted class, or of the
+    // translator's own where that is abstract.
+    virtual Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wanted, bool& isKnown) = 0;
 };
 
 void WriteReference(Engine::JsonWriter& writer, const Engine::DataSheet* definition, const std::type_info& kind);
@@ -71,11 +72,15 @@ protected:
     Engine::DataSheet* Search(std::string_view saveID, const Candidates& definitions,
                               const std::vector<std::pair<std::string, Engine::DataSheet*>>& migrations, const std::string& logHeader,
                               const std::type_info& type) const;
-    Engine::DataSheet* StandIn(const std::string& saveID, const std::string& logHeader, const std::function<Engine::DataSheet*()>& create);
+    // Any that there is will do where no class is wanted.
+    Engine::DataSheet* StandIn(const std::string& saveID, const std::type_info* wanted, const std::string& logHeader,
+                               const std::function<Engine::DataSheet*()>& create);
 
 private:
     std::vector<Engine::Ref<Engine::DataSheet>> _invalidatedDefinitions;
-    mutable std::map<std::string, std::size_t, std::less<>> _places;  // of each ID, when the list was last gone through
+    // The list as it was last gone through, and the place of each ID in it.
+    mutable Candidates _candidates;
+    mutable std::map<std::string, std::size_t, std::less<>> _places;
 };
 
 // The definitions of one kind, and how saves refer to them. An abstract kind names a concrete one for the stand-ins.
@@ -102,14 +107,16 @@ public:
         bool isKnown = false;
         bool isBlank = saveID.find_first_not_of(" \t\r\n") == std::string_view::npos;
         if (isBlank && !throwTranslationException) return nullptr;
-        return static_cast<TDefinition*>(Translate(std::string(saveID), isKnown));
+        return static_cast<TDefinition*>(Translate(std::string(saveID), typeid(TDefinition), isKnown));
     }
-    Engine::DataSheet* Translate(const std::string& saveID, bool& isKnown) override {
+    Engine::DataSheet* Translate(const std::string& saveID, const std::type_info& wanted, bool& isKnown) override {
         std::vector<std::pair<std::string, Engine::DataSheet*>> migrations;
         for (const auto& preset : _migrationPresets) migrations.emplace_back(preset.originalID, preset.definition.Get());
         Engine::DataSheet* found = Search(saveID, this->GetAllDefinitions(), migrations, this->LogHeader(), typeid(TDefinition));
         isKnown = found;
-        return found ? found : StandIn(saveID, this->LogHeader(), [&] { return CreateInvalidatedDefinition(saveID); });
+        if (found) return found;
+        const std::type_info* narrower = wanted == typeid(TDefinition) ? nullptr : &wanted;
+        return StandIn(saveID, narrower, this->LogHeader(), [&] { return CreateInvalidatedDefinition(saveID); });
     }
     std::shared_ptr<Engine::JsonConverter> GetConverter() override {
         if (!_converter) _converter = std::make_shared<DefinitionsConverter<TDefinition>>(*this);

@@ -384,5 +384,6 @@ static const Engine::Described<QuestCategoryData> data;
 static const Engine::Described<PermanentQuestCategoryDefinition> permanent;
 static const Engine::Described<PeriodicQuestCategoryDefinition> periodic;
 static const Engine::Described<RelativeQuestCategoryDefinition> relative;
+static const Engine::Described<QuestCategoryDefinitionsTranslator> translator;
 
 }  // namespace Orvo::QuestSystem

@@ -3,6 +3,7 @@
 #include "framework/core/events/SignalWithEOF.h"
 #include "framework/core/time/UDateTime.h"
 #include "framework/core/time/UTimeSpan.h"
+#include "framework/saving/DefinitionsTranslator.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "liveops/quests/QuestInstance.h"
@@ -228,5 +229,8 @@ protected:
 private:
     std::optional<DataStructures::UTimeSpan> _firstDuration;
 };
+
+class QuestCategoryDefinitionsTranslator
+    : public Saving::DefinitionsTranslator<AQuestCategoryDefinition, QuestCategoryDefinitionsTranslator, PeriodicQuestCategoryDefinition> {};
 
 }  // namespace Orvo::QuestSystem

@@ -23,5 +23,6 @@ void IncrementalLevelPricingDefinition::Describe(Engine::TypeBuilder<Incremental
     type.Field<&IncrementalLevelPricingDefinition::_price>();
 }
 static const Engine::Described<IncrementalLevelPricingDefinition> described;
+static const Engine::Described<LevelPricingDefinitionsTranslator> translator;
 
 }  // namespace Orvo::Currencies

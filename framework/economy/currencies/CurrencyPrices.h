@@ -3,6 +3,7 @@
 #include "framework/core/numbers/AIncrementalValue.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/saving/DefinitionsTranslator.h"
 
 namespace Entities::Utils {
 
@@ -43,5 +44,8 @@ public:
 private:
     Entities::Utils::IncrementalCurrencyAmount _price;
 };
+
+class LevelPricingDefinitionsTranslator
+    : public Saving::DefinitionsTranslator<ALevelPricingDefinition, LevelPricingDefinitionsTranslator, IncrementalLevelPricingDefinition> {};
 
 }  // namespace Orvo::Currencies

@@ -66,6 +66,11 @@ struct Wardrobe {
     std::vector<std::unique_ptr<AReward>> rewards;
 };
 
+struct Cabinet {
+    static void Describe(Engine::TypeBuilder<Cabinet>& type) { type.Saved("best", &Cabinet::best); }
+    Engine::Ref<RareSkin> best;
+};
+
 class Definitions : public SavingTest {
 protected:
     Definitions() {
@@ -125,6 +130,23 @@ TEST_F(Definitions, AnUnknownIdOutlivesLoadingAndSaving) {
     translator.SetThrowTranslationException(true);
     EXPECT_THROW(Read(text), DefinitionTranslationException);
     EXPECT_THROW(translator.GetDefinition(" "), DefinitionTranslationException);
+}
+
+TEST_F(Definitions, AnUnknownIdStaysWhereOnlyOneKindMayStand) {
+    std::string text = R"({"best":"gone"})";
+    Cabinet cabinet = Engine::JsonSerializer(SaveSerializer::CreateSettings()).Read<Cabinet>(text);
+    ASSERT_TRUE(cabinet.best);
+    EXPECT_FALSE(cabinet.best->IsValid());
+    EXPECT_EQ(Engine::JsonSerializer(SaveSerializer::CreateSettings()).Write(cabinet), text);
+}
+
+TEST_F(Definitions, TheFirstOfTwoWithOneIdAnswersAlsoAfterAnotherHasGone) {
+    Skin& first = Make("twin");
+    translator.AddDefinition(first);
+    translator.AddDefinition(Make("twin"));
+    EXPECT_EQ(translator.GetDefinition("twin"), &first);
+    translator.RemoveDefinition(red);
+    EXPECT_EQ(translator.GetDefinition("twin"), &first);
 }
 
 TEST_F(Definitions, AMigratedIdBecomesTheNewOne) {

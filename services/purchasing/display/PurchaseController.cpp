@@ -51,6 +51,7 @@ void PurchaseController::RefreshDefinitionVisual() {
 
 void PurchaseDefinition::Describe(Engine::TypeBuilder<PurchaseDefinition>& type) {
     using Self = PurchaseDefinition;
+    type.Base<SavedDefinition>();
     type.Field("productID", &Self::Product);
     type.Field<&Self::RewardGenerator>();
     type.Field<&Self::Name>().FormerName("nameLocalized");
@@ -63,6 +64,7 @@ void PurchaseController::Describe(Engine::TypeBuilder<PurchaseController>& type)
     type.Fields<&Self::_definition, &Self::_nameText, &Self::_definitionText, &Self::_iconImage, &Self::_currencyDisplay, &Self::_rewardDisplay>();
 }
 static const Engine::Described<PurchaseDefinition> definition;
+static const Engine::Described<PurchaseDefinitionsTranslator> translator;
 static const Engine::Described<PurchaseController> controller;
 
 }  // namespace Orvo::Purchasing

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/core/definitions/EnhancedDataSheet.h"
 #include "framework/economy/rewards/IRewardInstance.h"
+#include "framework/saving/DefinitionsTranslator.h"
 #include "services/purchasing/display/IAPPurchaseDisplay.h"
 
 namespace Engine {
@@ -19,7 +19,7 @@ class ARewardInstanceDisplayController;
 namespace Orvo::Purchasing {
 
 // A product of the store in the game's own words.
-class PurchaseDefinition : public Core::EnhancedDataSheet {
+class PurchaseDefinition : public Saving::SavedDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PurchaseDefinition>& type);
     // What it gives: that of its generator, or of the offer that stands for the product.
@@ -30,6 +30,8 @@ public:
     Localization::EngineLocalizedString Name, Description;
     Engine::Ref<Engine::Sprite> Icon;
 };
+
+class PurchaseDefinitionsTranslator : public Saving::DefinitionsTranslator<PurchaseDefinition, PurchaseDefinitionsTranslator> {};
 
 // Shows a product in those words, with what it gives, and sells it at the store's price.
 class PurchaseController : public IAPPurchaseButton {
