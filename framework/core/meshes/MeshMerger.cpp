@@ -94,11 +94,11 @@ MergedMeshID MeshMerger::EnqueueFilter(MeshRenderer& source, const AMeshModifica
 MergedMeshID MeshMerger::EnqueueMesh(Engine::Material* material, const Mesh& mesh, const Engine::Matrix4& localToWorld,
                                      const AMeshModification* modification) {
     if (mesh.Vertices.size() > MaxVertices) throw std::length_error(fmt::format("Model is too large (>{}): {}", MaxVertices, mesh.Name()));
-    Engine::Matrix4 move = glm::inverse(GetTransform().LocalToWorld()) * localToWorld;
+    Engine::Matrix4 move = _applyWorldToLocalMatrix ? glm::inverse(TargetTransform().LocalToWorld()) * localToWorld : localToWorld;
     auto piece = std::make_unique<Mesh>();
     piece->CopyFrom(mesh);
     Complete(*piece);
-    if (modification) modification->Apply(*piece, Vector3(move[3]));
+    if (modification) modification->Apply(*piece, Vector3(move[3]), true);
     Move(*piece, move);
     Group& group = GroupOf(material);
     Piece added{++group.lastID, piece->Vertices.size(), IndexCount(*piece), piece->Halos.size()};
@@ -125,7 +125,7 @@ bool MeshMerger::EnqueueMeshRemoval(MergedMeshID id) {
 MeshMerger::Group& MeshMerger::GroupOf(Engine::Material* material) {
     auto group = std::ranges::find_if(_groups, [&](const Group& each) { return each.material.Get() == material; });
     if (group != _groups.end()) return *group;
-    return _groups.emplace_back(Group{.id = static_cast<std::uint16_t>(_groups.size() + 1), .material = material});
+    return _groups.emplace_back(Group{.id = ++_lastGroup, .material = material});
 }
 
 MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertices) {
@@ -134,10 +134,21 @@ MeshMerger::Container& MeshMerger::ContainerFor(Group& group, std::size_t vertic
     }
     Container& container = group.containers.emplace_back();
     container.mesh = &Engine::DataSheet::Create<Mesh>(GetObject().Name());
-    container.renderer = &Engine::StageObject::Create("Merged", &GetObject()).AddComponent<MeshRenderer>();
-    container.renderer->SetMaterial(group.material.Get());
-    container.renderer->SetCastsShadows(_castsShadows);
+    container.renderer = &Engine::StageObject::Create("Merged", &TargetTransform().GetObject()).AddComponent<MeshRenderer>();
+    auto own = std::ranges::find(_customSettings, group.material, &MaterialRendererSettings::TargetMaterial);
+    bool isOwn = own != _customSettings.end();
+    container.renderer->SetMaterial(isOwn && own->NewMaterial ? own->NewMaterial.Get() : group.material.Get());
+    container.renderer->SetCastsShadows(isOwn ? own->CastsShadows : _castsShadows);
     return container;
+}
+
+void MeshMerger::NameSources(Container& container) {
+    Mesh& mesh = *container.mesh;
+    mesh.BindPoses.assign(container.pieces.size(), Engine::Matrix4(1));
+    mesh.BoneWeights.clear();
+    for (int bone = 0; const Piece& piece : container.pieces) {
+        mesh.BoneWeights.insert(mesh.BoneWeights.end(), piece.vertices, {.bones = {bone++}, .weights = {1}});
+    }
 }
 
 // Moves what stays to where something went, in one go.
@@ -192,6 +203,7 @@ void MeshMerger::Apply(OnMergeAction action) {
         }
         for (Container& container : group.containers) {
             if (!std::exchange(container.isChanged, false) || !container.renderer) continue;
+            if (_namesSources) NameSources(container);
             container.mesh->Changed();
             container.renderer->SetMesh(container.mesh.Get());
         }
@@ -203,9 +215,16 @@ void MeshMerger::OnLateFrame() {
     if (_autoApply) Apply();
 }
 
-void MeshMerger::OnDestroy() {
-    for (const Group& group : _groups) {
-        for (const Container& container : group.containers) Engine::Destroy(container.mesh.Get());
+void MeshMerger::Clear() {
+    _isDirty = false;
+    for (const Group& group : std::exchange(_groups, {})) {
+        for (const Container& container : group.containers) {
+            if (container.renderer) {
+                container.renderer->SetEnabled(false);  // or whoever merges the children in this frame takes it for one
+                Engine::Destroy(&container.renderer->GetObject());
+            }
+            Engine::Destroy(container.mesh.Get());
+        }
     }
 }
 
@@ -215,6 +234,13 @@ std::vector<MeshRenderer*> MeshMerger::GetMergedMeshes() const {
         for (const Container& container : group.containers) meshes.push_back(container.renderer.Get());
     }
     return meshes;
+}
+
+void MergedMesh::MergeMeshFilters(OnMergeAction action) {
+    for (const auto& source : _filters) {
+        if (source) EnqueueFilter(*source);
+    }
+    Apply(action);
 }
 
 void MergedMesh::MergeChildren(OnMergeAction action) {
@@ -227,12 +253,17 @@ void MergedMesh::MergeChildren(OnMergeAction action) {
     Apply(action);
 }
 
+void MaterialRendererSettings::Describe(Engine::TypeBuilder<MaterialRendererSettings>& type) {
+    using Self = MaterialRendererSettings;
+    type.Fields<&Self::TargetMaterial, &Self::CastsShadows, &Self::NewMaterial>();
+}
 void MeshMerger::Describe(Engine::TypeBuilder<MeshMerger>& type) {
-    type.Fields<&MeshMerger::_autoApply, &MeshMerger::_castsShadows>();
+    using Self = MeshMerger;
+    type.Fields<&Self::_autoApply, &Self::_castsShadows, &Self::_customSettings, &Self::_targetTransform, &Self::_applyWorldToLocalMatrix>();
 }
 void MergedMesh::Describe(Engine::TypeBuilder<MergedMesh>& type) {
     type.Base<MeshMerger>();
-    type.Field<&MergedMesh::_onMergeAction>();
+    type.Fields<&MergedMesh::_filters, &MergedMesh::_onMergeAction>();
 }
 static const std::tuple<Engine::Described<MeshMerger>, Engine::Described<MergedMesh>> described;
 

@@ -16,6 +16,15 @@ struct MergedMeshID {
     bool operator==(const MergedMeshID&) const = default;
 };
 
+// How the large bodies of one material are drawn.
+struct MaterialRendererSettings {
+    static void Describe(Engine::TypeBuilder<MaterialRendererSettings>& type);
+
+    Engine::Ref<Engine::Material> TargetMaterial;
+    bool CastsShadows = true;
+    Engine::Ref<Engine::Material> NewMaterial;  // in place of that of the small ones
+};
+
 // Makes a few large bodies of many small ones that stand still, one material after another. What changes is put in and taken out once a frame,
 // and only the large bodies that it concerns are made anew.
 //
@@ -35,10 +44,16 @@ public:
     void Apply(OnMergeAction action = OnMergeAction::None);
 
     std::vector<Engine::MeshRenderer*> GetMergedMeshes() const;
+    // Ends the large bodies and forgets what they were made of. The small ones stay as they are.
+    void Clear();
+    // The object that the large bodies belong to, and move with.
+    Engine::Transform& TargetTransform() const { return _targetTransform ? *_targetTransform : GetTransform(); }
 
 protected:
     void OnLateFrame() override;
-    void OnDestroy() override;
+    void OnDestroy() override { Clear(); }
+
+    bool _namesSources = false;  // each corner then hangs on a bone that stands for the body from which it came
 
 private:
     // One of those in a body, or on its way there.
@@ -49,7 +64,7 @@ private:
     };
     struct Addition {
         Piece piece;
-        std::unique_ptr<Engine::Mesh> mesh;  // in the merger's space
+        std::unique_ptr<Engine::Mesh> mesh;  // in the target's space
         Engine::Ref<Engine::MeshRenderer> source;
     };
     struct Container {
@@ -70,23 +85,32 @@ private:
     Group& GroupOf(Engine::Material* material);
     Container& ContainerFor(Group& group, std::size_t vertices);
     static void DropRemoved(Container& container);
+    static void NameSources(Container& container);
 
     bool _autoApply = true;
     bool _castsShadows = true;
+    std::vector<MaterialRendererSettings> _customSettings;
+    Engine::Ref<Engine::Transform> _targetTransform;
+    bool _applyWorldToLocalMatrix = true;  // else the places in the world become those in the target
     std::vector<Group> _groups;
+    std::uint16_t _lastGroup = 0;
     bool _isDirty = false;
 };
 
-// Merges all bodies below it once, when it starts.
+// Merges the bodies that designers name once, when it starts, or else all below it. In the large mesh the corners of the first one have the
+// bone 0, those of the next one 1, and so on.
 class MergedMesh : public MeshMerger {
 public:
+    MergedMesh() { _namesSources = true; }
     static void Describe(Engine::TypeBuilder<MergedMesh>& type);
+    void MergeMeshFilters(OnMergeAction action);
     void MergeChildren(OnMergeAction action);
 
 protected:
-    void OnStart() override { MergeChildren(_onMergeAction); }
+    void OnStart() override { _filters.empty() ? MergeChildren(_onMergeAction) : MergeMeshFilters(_onMergeAction); }
 
 private:
+    std::vector<Engine::Ref<Engine::MeshRenderer>> _filters;
     OnMergeAction _onMergeAction = OnMergeAction::DisableRenderer;
 };
 

@@ -10,12 +10,12 @@ using Engine::Mesh;
 using Engine::Vector2;
 using Engine::Vector3;
 
-void AMeshModification::Apply(Mesh& mesh, const Vector3& place) const {
+void AMeshModification::Apply(Mesh& mesh, const Vector3& place, bool isMerged) const {
     std::size_t count = mesh.Vertices.size();
     auto& channels = mesh.UvChannels;
     if (channels.empty()) channels.emplace_back();
     channels[0].resize(count, Vector2(0));
-    for (Vector2& uv : channels[0]) uv = Uv(uv);
+    for (Vector2& uv : channels[0]) uv = Uv(uv, isMerged);
     std::optional<Vector2> constant = Constant();
     if (KnowsPlace() || constant) channels.resize(std::max<std::size_t>(channels.size(), constant ? 3 : 2));
     if (KnowsPlace()) channels[1].assign(count, Vector2(place.x, place.z));
@@ -48,7 +48,7 @@ void MeshModificationWrapper::OnCreate() {
     if (!modified) {
         modified = &Engine::DataSheet::Create<Mesh>(_original->Name());
         modified->CopyFrom(*_original);
-        _modification->Apply(*modified, place);
+        _modification->Apply(*modified, place, false);
     }
     SetModifiedMesh(*modified);
 }
@@ -59,6 +59,10 @@ void MeshModificationWrapper::RestoreOriginalMesh() {
     if (_original) SetModifiedMesh(*_original);
 }
 
+void MeshUV1AndUV2Modification::Describe(Engine::TypeBuilder<MeshUV1AndUV2Modification>& type) {
+    AMeshModification::Describe(type);
+    type.Field("applyOffset", &MeshUV1AndUV2Modification::ApplyOffset);
+}
 void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>& type) {
     AMeshModification::Describe(type);
     type.Field<&MeshUV123Modification::YOffset>();

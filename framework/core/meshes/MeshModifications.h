@@ -15,29 +15,38 @@ public:
     }
     virtual ~AMeshModification() = default;
 
-    // The place is where the mesh has its origin, in the space for which it is meant.
-    void Apply(Engine::Mesh& mesh, const Engine::Vector3& place) const;
+    // The place is where the mesh has its origin, in the space for which it is meant: a merged mesh, or the world.
+    void Apply(Engine::Mesh& mesh, const Engine::Vector3& place, bool isMerged) const;
     virtual bool KnowsPlace() const { return false; }  // channel 1 has its x and z then
 
     Engine::Vector2 UVScale{1, 1};
     Engine::Vector2 UVOffset{0, 0};
 
 protected:
-    virtual Engine::Vector2 Uv(const Engine::Vector2& uv) const { return uv * UVScale; }
+    virtual Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const { return uv * UVScale; }
     virtual std::optional<Engine::Vector2> Constant() const { return std::nullopt; }  // for channel 2
 };
 
 class MeshUVModification : public AMeshModification {
-    Engine::Vector2 Uv(const Engine::Vector2& uv) const override { return uv * UVScale + UVOffset; }
+    Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const override { return uv * UVScale + UVOffset; }
 };
 class MeshUVScaleModification : public AMeshModification {
     std::optional<Engine::Vector2> Constant() const override { return UVOffset; }
 };
 class MeshUV2Modification : public AMeshModification {
-    Engine::Vector2 Uv(const Engine::Vector2& uv) const override { return uv; }
+    Engine::Vector2 Uv(const Engine::Vector2& uv, bool) const override { return uv; }
     bool KnowsPlace() const override { return true; }
 };
-class MeshUV1AndUV2Modification : public MeshUVModification {
+class MeshUV1AndUV2Modification : public AMeshModification {
+public:
+    static void Describe(Engine::TypeBuilder<MeshUV1AndUV2Modification>& type);
+
+    bool ApplyOffset = true;  // counts for a body of its own; in a merged one there is always an offset
+
+private:
+    Engine::Vector2 Uv(const Engine::Vector2& uv, bool isMerged) const override {
+        return isMerged || ApplyOffset ? uv * UVScale + UVOffset : uv * UVScale;
+    }
     bool KnowsPlace() const override { return true; }
 };
 class MeshUV123Modification : public AMeshModification {

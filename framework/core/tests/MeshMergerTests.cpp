@@ -65,6 +65,21 @@ TEST_F(Meshes, BecomeOneAndComeOutAgain) {
     EXPECT_EQ(mesh.Normals.size(), 8u);
 }
 
+TEST_F(Meshes, KnowFromWhichBodyEachCornerCame) {
+    auto& merged = StageObject::Create("merged").AddComponent<MergedMesh>();
+    for (int vertices : {3, 4}) merged.EnqueueFilter(Body(vertices, {0, 0, 0}));
+    merged.Apply();
+    const Mesh& mesh = *merged.GetMergedMeshes()[0]->GetMesh();
+    EXPECT_EQ(mesh.BindPoses.size(), 2u);
+    std::string bones;
+    for (const auto& corner : mesh.BoneWeights) bones += std::to_string(corner.bones[0]);
+    EXPECT_EQ(bones, "0001111");
+    merged.Clear();
+    EXPECT_TRUE(merged.GetMergedMeshes().empty());
+    EXPECT_TRUE(Sizes().empty());
+    EXPECT_TRUE(merged.GetObject().Children().empty());
+}
+
 TEST_F(Meshes, FillABodyBeforeTheNextOne) {
     for (int vertices : {40000, 40000, 20000}) merger.EnqueueFilter(Body(vertices, {0, 0, 0}));
     EXPECT_EQ(Sizes(), (Expected{60000, 40000}));

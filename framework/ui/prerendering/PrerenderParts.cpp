@@ -10,14 +10,25 @@ namespace Orvo::Render {
 using Engine::Bounds;
 
 void BoundsProvider::SetLocalBounds(const Bounds& bounds) {
-    if (bounds.IsEmpty()) return;
-    _center = bounds.Center();
-    _size = bounds.Size();
+    if (!bounds.IsEmpty()) Set(bounds, std::nullopt);
+}
+
+void BoundsProvider::Set(const Bounds& local, std::optional<Stated> stated) {
+    _center = local.Center();
+    _size = local.Size();
+    _stated = stated;
     BoundsChangedSignal.Dispatch();
 }
 
-Bounds BoundsProvider::GetBounds() const { return LocalBounds().Moved(GetTransform().LocalToWorld()); }
-void BoundsProvider::SetBounds(const Bounds& bounds) { SetLocalBounds(bounds.Moved(glm::inverse(GetTransform().LocalToWorld()))); }
+Bounds BoundsProvider::GetBounds() const {
+    Engine::Matrix4 place = GetTransform().LocalToWorld();
+    return _stated && _stated->place == place ? _stated->bounds : LocalBounds().Moved(place);
+}
+
+void BoundsProvider::SetBounds(const Bounds& bounds) {
+    Engine::Matrix4 place = GetTransform().LocalToWorld();
+    if (!bounds.IsEmpty()) Set(bounds.Moved(glm::inverse(place)), Stated{bounds, place});
+}
 
 void BoundsProvider::AutoDetectBounds() {
     Bounds seen;

@@ -14,7 +14,7 @@ public:
 
     Engine::Bounds LocalBounds() const { return Engine::Bounds::Around(_center, _size); }
     void SetLocalBounds(const Engine::Bounds& bounds);
-    // The upright box in the world around it.
+    // The upright box in the world around it: the one that was set as long as the object stands there, however it is turned.
     Engine::Bounds GetBounds() const;
     void SetBounds(const Engine::Bounds& bounds);
     // Takes the size of all that is to be seen of the object, particles and trails aside.
@@ -23,8 +23,15 @@ public:
     Core::SignalWithEOF<> BoundsChangedSignal;
 
 private:
+    struct Stated {
+        Engine::Bounds bounds;
+        Engine::Matrix4 place;
+    };
+    void Set(const Engine::Bounds& local, std::optional<Stated> stated);
+
     Engine::Vector3 _center{0, 0, 0};
     Engine::Vector3 _size{1, 1, 1};
+    std::optional<Stated> _stated;
 };
 
 // Names the parts of a figure that are missing in its picture, such as its shadow.

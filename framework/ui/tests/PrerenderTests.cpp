@@ -13,6 +13,7 @@
 #include "framework/ui/prerendering/FigurePicture.h"
 #include "framework/ui/prerendering/LiveOffscreenRenderer.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
+#include "framework/ui/prerendering/PrerenderParts.h"
 
 namespace Orvo::Render {
 namespace {
@@ -146,6 +147,17 @@ TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {
     Engine::DestroyNow(&view.GetObject());
     application.Frame(0.1);
     EXPECT_EQ(scene.Roots().size(), 1u);
+}
+
+TEST(BoundsProvider, GivesBackTheBoxThatItWasGivenHoweverItIsTurned) {
+    Engine::Application application;
+    auto& provider = Engine::StageObject::Create("figure").AddComponent<BoundsProvider>();
+    provider.GetTransform().SetRotation(glm::angleAxis(glm::radians(45.0f), Engine::Vector3(0, 1, 0)));
+    Engine::Bounds box = Engine::Bounds::Around({1, 2, 3}, {1, 1, 1});
+    provider.SetBounds(box);
+    EXPECT_EQ(provider.GetBounds(), box);
+    provider.GetTransform().SetPosition({5, 0, 0});
+    EXPECT_NEAR(provider.GetBounds().Center().x, 6, 1e-4);
 }
 
 }  // namespace
