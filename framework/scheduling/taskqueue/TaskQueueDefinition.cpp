@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
@@ -152,6 +153,15 @@ void TaskQueueDefinition::LogCooldown() const {
     if (tasks.empty()) return;
     Debug::Log(fmt::format("[TaskQueueDefinition] Cooldown overview after finishing queue '{}': {}Tasks with cooldown → {}", Name(), next, tasks));
 }
+
+// They would go on while the services end that they speak to.
+static const Core::ExecuteOnReboot cancelQueues(Core::RebootPhase::ScreensUnload - 100, [] {
+    auto* provider = TaskQueueDefinitionProvider::HasInstance() ? TaskQueueDefinitionProvider::Instance() : nullptr;
+    if (!provider) return;
+    for (const auto& queue : provider->GetDefinitions()) {
+        if (queue) queue->CancelExecution();
+    }
+});
 
 static TaskQueueDefinitionProvider* GetProvider(const TaskQueueInitializer* initializer) {
     auto* provider = TaskQueueDefinitionProvider::Instance();
