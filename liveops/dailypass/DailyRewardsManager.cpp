@@ -65,6 +65,12 @@ Engine::Task<bool> DailyRewardsManager::TryClaimRewards(Engine::Component& buyer
     co_return result == Orvo::Currencies::DealResult::Done;
 }
 
+// None where nothing grows with what the player has reached.
+static const Orvo::Rewards::IRewardGeneratorContext* RewardContext() {
+    auto* provider = AGame::Service<Orvo::Rewards::IRewardGeneratorContextProvider>();
+    return provider ? provider->GetContext() : nullptr;
+}
+
 bool DailyRewardsManager::Claim(int day) {
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     const RewardDayDefinition* rewards = Rewards(day);
@@ -72,8 +78,8 @@ bool DailyRewardsManager::Claim(int day) {
     DailyRewardsSO::Day& state = Data().Days[day];
     const DailyRewardsSO::Day before = state;
     Orvo::Rewards::RewardList given;
-    if (!state.IsBasicClaimed) given.push_back(rewards->BasicReward.TryGenerateReward(true, nullptr));
-    if (!state.IsPremiumClaimed && PremiumUnlocked()) given.push_back(rewards->PremiumReward.TryGenerateReward(true, nullptr));
+    if (!state.IsBasicClaimed) given.push_back(rewards->BasicReward.TryGenerateReward(true, RewardContext()));
+    if (!state.IsPremiumClaimed && PremiumUnlocked()) given.push_back(rewards->PremiumReward.TryGenerateReward(true, RewardContext()));
     std::erase(given, nullptr);
     if (given.empty()) return false;
     state.IsBasicClaimed = true;
@@ -106,8 +112,8 @@ Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 Reward DailyRewardsManager::Leftovers() const {
     Orvo::Rewards::RewardList left;
     for (int day = 0; day < std::min<int>(DaysInWeek, std::ssize(_days)); ++day) {
-        if (BasicState(day) == DayState::Claimable) left.push_back(_days[day].BasicReward.TryGenerateReward(true, nullptr));
-        if (PremiumState(day) == DayState::Claimable) left.push_back(_days[day].PremiumReward.TryGenerateReward(true, nullptr));
+        if (BasicState(day) == DayState::Claimable) left.push_back(_days[day].BasicReward.TryGenerateReward(true, RewardContext()));
+        if (PremiumState(day) == DayState::Claimable) left.push_back(_days[day].PremiumReward.TryGenerateReward(true, RewardContext()));
     }
     std::erase(left, nullptr);
     return Orvo::Rewards::RewardUtils::FromList(std::move(left));
@@ -176,7 +182,7 @@ void DailyRewardItemDisplay::ShowRewards(const RewardDayDefinition& rewards) {
     auto show = [](const auto& display, const Orvo::Rewards::GeneratorRecord& reward) {
         if (!display) return;
         display->CleanDisplay();
-        display->DisplayReward(reward);
+        display->DisplayReward(reward, RewardContext());
     };
     show(_basicReward, rewards.BasicReward);
     show(_premiumReward, rewards.PremiumReward);

@@ -12,5 +12,6 @@ const Orvo::Rewards::IRewardGeneratorContext* StageRewardContext::GetContext() {
     return &_context;
 }
 static const Engine::Described<StageRewardContext> described;
+static const Engine::Described<StageRewardContextService> service;
 
 }  // namespace Entities::WorldProgress

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/game/AService.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 
 namespace Entities::WorldProgress {
@@ -12,6 +13,21 @@ public:
 
 private:
     Orvo::Rewards::TieredBundleGeneratorContext _context{1};
+};
+
+// The same for whoever asks the game, such as the week's pass.
+class StageRewardContextService : public Orvo::Core::ServiceAs<Orvo::Core::ABaseService, Orvo::Rewards::IRewardGeneratorContextProvider>,
+                                  public Orvo::Rewards::IRewardGeneratorContextProvider {
+public:
+    static void Describe(Engine::TypeBuilder<StageRewardContextService>&) {}
+    const Orvo::Rewards::IRewardGeneratorContext* GetContext() override { return _ofStage.GetContext(); }
+
+protected:
+    void OnCreate() override { RegisterService(); }
+    void OnDestroy() override { UnregisterService(); }
+
+private:
+    StageRewardContext _ofStage;
 };
 
 }  // namespace Entities::WorldProgress
