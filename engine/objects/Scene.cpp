@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/Time.h"
 #include "engine/objects/World.h"
 
 namespace Engine {
+
+Scene::Scene(std::string name, std::string path) : _name(std::move(name)), _path(std::move(path)), _openedAt(Time::RealSinceStart()) {}
 
 StageObject& Scene::Add(std::unique_ptr<StageObject> root) {
     StageObject& added = *root;

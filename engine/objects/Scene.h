@@ -11,6 +11,7 @@ public:
     const std::string& Path() const { return _path; }  // in content/, empty for one made at run time
     bool IsLoaded() const { return _progress == 1; }
     float LoadProgress() const { return _progress; }  // from 0 to 1
+    double OpenedAt() const { return _openedAt; }     // by Time::RealSinceStart
     const std::vector<std::unique_ptr<StageObject>>& Roots() const { return _roots; }
     StageObject& Add(std::unique_ptr<StageObject> root);
 
@@ -41,13 +42,14 @@ public:
 private:
     friend class World;
     friend class StageObject;
-    Scene(std::string name, std::string path) : _name(std::move(name)), _path(std::move(path)) {}
+    Scene(std::string name, std::string path);
 
     void Wake(std::vector<std::unique_ptr<StageObject>> roots);
 
     std::string _name;
     std::string _path;
     float _progress = 1;
+    double _openedAt;
     bool _isClosing = false;  // and nothing wakes in it any more
     std::vector<std::unique_ptr<StageObject>> _roots;
 };

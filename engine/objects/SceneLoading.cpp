@@ -69,6 +69,7 @@ void Scene::Wake(std::vector<std::unique_ptr<StageObject>> roots) {
         _roots.push_back(std::move(root));
     }
     _progress = 1;
+    _openedAt = Time::RealSinceStart();
     for (const Ref<StageObject>& root : woken) {
         if (root) World::Refresh(*root);
     }

@@ -27,11 +27,22 @@ void Add(Json& object, const char* name, const std::string& text, std::size_t lo
     if (!text.empty()) object[name] = Shortened(text, longest);
 }
 
+// Texts in an object of their own, which is left out when there are none.
+using Texts = std::initializer_list<std::pair<const char*, std::string_view>>;
+void Add(Json& object, const char* name, Texts texts) {
+    for (const auto& [key, text] : texts) Add(object[name], key, std::string(text), 2048);
+    if (object[name].empty()) object.erase(name);
+}
+
 Json ToJsonObject(const DiscordWebhookChannel::Embed& embed) {
     Json object = Json::object();
+    Add(object, "author", {{"name", Shortened(embed.Author.Name, 256)}, {"url", embed.Author.Url}, {"icon_url", embed.Author.IconUrl}});
     Add(object, "title", embed.Title, 256);
+    Add(object, "url", embed.Url, 2048);
     Add(object, "description", embed.Description, 4096);
     Add(object, "color", embed.Color, 8);
+    Add(object, "image", {{"url", embed.ImageUrl}});
+    Add(object, "thumbnail", {{"url", embed.ThumbnailUrl}});
     for (const auto& field : embed.Fields) {
         Json one = Json::object();
         Add(one, "name", field.Name, 256);
@@ -39,6 +50,7 @@ Json ToJsonObject(const DiscordWebhookChannel::Embed& embed) {
         if (field.Inline) one["inline"] = true;
         object["fields"].push_back(std::move(one));
     }
+    Add(object, "footer", {{"text", embed.FooterText}, {"icon_url", embed.FooterIconUrl}});
     return object;
 }
 
@@ -59,6 +71,7 @@ Engine::Task<WebRequestOutcome> Keep(std::vector<HttpPart> parts) {
 std::string DiscordWebhookChannel::ToJson(const Message& message) {
     Json object = Json::object();
     Add(object, "username", message.UserName, 80);
+    Add(object, "avatar_url", message.AvatarUrl, 2048);
     Add(object, "content", message.Content, 2000);
     if (message.IsSilent) object["flags"] = "4096";
     for (const Embed& embed : message.Embeds) object["embeds"].push_back(ToJsonObject(embed));

@@ -15,14 +15,26 @@ public:
         std::string Value;
         bool Inline = false;
     };
+    struct Person {
+        std::string Name;
+        std::string Url;
+        std::string IconUrl;
+    };
     struct Embed {
+        Person Author;
         std::string Title;
+        std::string Url;  // where its title leads
         std::string Description;
         std::string Color;  // a decimal number
+        std::string ImageUrl;
+        std::string ThumbnailUrl;
         std::vector<Field> Fields;
+        std::string FooterText;
+        std::string FooterIconUrl;
     };
     struct Message {
         std::string UserName;
+        std::string AvatarUrl;
         std::string Content;
         std::vector<Embed> Embeds;
         bool IsSilent = false;  // nobody's phone rings for it

@@ -15,6 +15,7 @@
 #include "engine/draw/gpu/DeviceInfo.h"
 #include "engine/objects/Names.h"
 #include "engine/objects/Scene.h"
+#include "framework/core/files/FileUtils.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/FrameRateSetter.h"
 #include "framework/core/platform/IPlatform.h"
@@ -33,14 +34,7 @@ std::string InfoEntry::Value() const {
 }
 
 std::string SystemInformationService::GetBytesReadable(std::int64_t bytes) {
-    static constexpr const char* units[] = {"B", "KB", "MB", "GB", "TB", "PB", "EB"};
-    double size = std::abs(static_cast<double>(bytes));
-    int unit = 0;
-    for (; size >= 1024 && unit < 6; ++unit) size /= 1024;
-    std::string number = fmt::format("{:.3f}", size);
-    number.erase(number.find_last_not_of('0') + 1);
-    if (number.ends_with('.')) number.pop_back();
-    return fmt::format("{}{} {}", bytes < 0 ? "-" : "", number, units[unit]);
+    return Core::FileUtils::GetReadableBytesSize(bytes);
 }
 
 namespace {
@@ -137,7 +131,10 @@ std::string QualityLevel() {
     return fmt::format("{} ({})", level > 0 ? "High" : "Low", level);
 }
 std::vector<InfoEntry> Runtime() {
-    return {{"Play Time", [] { return fmt::format("{:.3f}", Engine::Time::RealSinceStart()); }}, {"Current Level", &CurrentLevel}, {"Quality Level", &QualityLevel}};
+    return {{"Play Time", [] { return fmt::format("{:.3f}", Engine::Time::RealSinceStart()); }},
+            {"Level Play Time", [] { return fmt::format("{:.3f}", Engine::Time::RealSinceStart() - Engine::Scene::Active().OpenedAt()); }},
+            {"Current Level", &CurrentLevel},
+            {"Quality Level", &QualityLevel}};
 }
 
 std::vector<InfoEntry> Features() {

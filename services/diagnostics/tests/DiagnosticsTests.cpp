@@ -50,7 +50,7 @@ TEST_F(Diagnostics, KeepTheNewestLinesOfAllThreads) {
 
 TEST_F(Diagnostics, SayHowMuchMemoryThereIsAndNotWhose) {
     std::pair<std::int64_t, const char*> cases[] = {
-        {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {3'892'314'112, "3.625 GB"}, {-2048, "-2 KB"}};
+        {(1 << 30) - 1, "1023.999 MB"}, {1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {3'892'314'112, "3.625 GB"}, {-2048, "-2 KB"}};
     for (auto [bytes, text] : cases) EXPECT_EQ(SystemInformationService::GetBytesReadable(bytes), text);
     auto titles = [](bool includePrivate) {
         std::string all;
@@ -60,6 +60,13 @@ TEST_F(Diagnostics, SayHowMuchMemoryThereIsAndNotWhose) {
     };
     EXPECT_THAT(titles(true), HasSubstr("Device Name"));
     EXPECT_THAT(titles(false), testing::Not(HasSubstr("Device Name")));
+}
+
+TEST(DiscordWebhookChannel, SaysOnlyWhatThereIs) {
+    using Channel = Utils::Discord::DiscordWebhookChannel;
+    Channel::Message message{.AvatarUrl = "a", .Embeds = {{.Author = {.Name = "b"}, .Url = "c", .ImageUrl = "d", .FooterText = "e"}}};
+    EXPECT_EQ(Channel::ToJson(message), R"({"avatar_url":"a","embeds":[{"author":{"name":"b"},"url":"c","image":{"url":"d"},"footer":{"text":"e"}}],)"
+                                        R"("allowed_mentions":{"parse":[]}})");
 }
 
 // What a player writes calls nobody, and the developers read all of it.
