@@ -86,6 +86,7 @@ void Application::Pause(bool paused) {
     World::Current().Pause(paused);
     if (paused) Guarded("Saving the preferences", SavePreferences);  // a phone may end the game without a word
     Audio::Suspend(paused && !RunInBackground);
+    if (paused) Guarded("Saving the preferences", Preferences::Save);  // a phone may end the game without another word
 }
 
 void Application::Frame(double seconds) {
@@ -99,6 +100,7 @@ void Application::Frame(double seconds) {
         Time::_fixedNow += Time::_fixedDelta;
         world.RunFixedStep();
         FrameQueue::Run(FramePhase::FixedStep);
+        Tweens::Update(static_cast<float>(Time::_fixedDelta), static_cast<float>(Time::_fixedDelta), UpdateTime::Fixed);
         Physics::Step(static_cast<float>(Time::_fixedDelta));
         FrameQueue::Run(FramePhase::AfterPhysics);
     }
@@ -110,6 +112,7 @@ void Application::Frame(double seconds) {
 
     world.RunLateFrame();
     FrameQueue::Run(FramePhase::LateUpdate);
+    Tweens::Update(static_cast<float>(Time::Delta()), static_cast<float>(Time::UnscaledDelta()), UpdateTime::Late);
     FrameQueue::Run(FramePhase::PostLateUpdate);
     Audio::Update(static_cast<float>(Time::UnscaledDelta()));
     Layout::RebuildDirty();

@@ -14,6 +14,7 @@ std::vector<std::unique_ptr<Tween>>& Running() {
 }
 
 std::uint64_t lastNumber;
+bool anyUnusual;  // that moves at another time than most
 
 }  // namespace
 
@@ -35,6 +36,11 @@ Tween& Tween::SetDelay(float seconds) { return _delay = seconds, *this; }
 Tween& Tween::SetLoops(int count, Loop kind) { return _loops = count, _loopKind = kind, *this; }
 Tween& Tween::SetTimeScale(float scale) { return _timeScale = scale, *this; }
 Tween& Tween::SetUnscaled(bool unscaled) { return _unscaled = unscaled, *this; }
+Tween& Tween::SetUpdateTime(UpdateTime time) {
+    _updateTime = time;
+    anyUnusual |= time != UpdateTime::Normal;
+    return *this;
+}
 Tween& Tween::SetAutoKill(bool autoKill) { return _autoKill = autoKill, *this; }
 
 Tween& Tween::SetSubject(const Tracked& subject) {
@@ -217,12 +223,13 @@ void Tweens::Clear() {
     RemoveEnded();
 }
 
-void Tweens::Update(float seconds, float unscaledSeconds) {
+void Tweens::Update(float seconds, float unscaledSeconds, UpdateTime time) {
+    if (time != UpdateTime::Normal && !anyUnusual) return;
     std::vector<std::unique_ptr<Tween>>& running = Running();
     for (std::size_t i = 0, count = running.size(); i < count; ++i) {
         if (i + 4 < count) Fetch(running[i + 4].get(), sizeof(Tween));
         Tween* tween = running[i].get();
-        if (!tween || tween->_killed) continue;
+        if (!tween || tween->_killed || tween->_updateTime != time) continue;
         if (tween->HasLostItsObjects()) {
             tween->End();
         } else if (tween->_playing && !Guarded("[Tween]", [&] { tween->Step(tween->_unscaled ? unscaledSeconds : seconds); })) {

@@ -7,6 +7,8 @@
 namespace Engine {
 
 enum class Loop { Restart, Yoyo };
+// When in a frame it moves: with all else, after all else has moved, or with each step of the physics.
+enum class UpdateTime { Normal, Late, Fixed };
 
 // A change that takes its time. The engine owns every tween from its making to its end and moves it once per frame;
 // whoever wants to steer one later keeps a Ref. It starts by itself, with the value that it finds when it begins.
@@ -21,6 +23,7 @@ public:
     Tween& SetLoops(int count, Loop kind = Loop::Restart);  // endless below 0
     Tween& SetTimeScale(float scale);
     Tween& SetUnscaled(bool unscaled = true);  // runs on while the game stands still
+    Tween& SetUpdateTime(UpdateTime time);
     Tween& SetAutoKill(bool autoKill);         // else it stays at its end and can be played again
     // What it changes: it ends with that, whatever its target. Until it is given another one, this is its target too.
     Tween& SetSubject(const Tracked& subject);
@@ -83,6 +86,7 @@ private:
     int _loops = 1;
     int _loop = 0;
     Loop _loopKind = Loop::Restart;
+    UpdateTime _updateTime = UpdateTime::Normal;
     bool _unscaled = false, _autoKill = true;
     bool _playing = true, _backwards = false, _begun = false, _completed = false, _killed = false;
     ObjectId _subject, _target;
@@ -110,8 +114,8 @@ public:
     static void KillAll(bool complete = false);
     static bool IsTweening(const Tracked* target);
 
-    // Moves every tween on; the frame calls it.
-    static void Update(float seconds, float unscaledSeconds);
+    // Moves those on whose time it is; the frame calls it.
+    static void Update(float seconds, float unscaledSeconds, UpdateTime time = UpdateTime::Normal);
     // Kills all and frees their memory, as when the program closes.
     static void Clear();
 

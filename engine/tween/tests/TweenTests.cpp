@@ -196,5 +196,20 @@ TEST(Tweens, LeadNobodyOnWhenTheProgramEnds) {
     EXPECT_FALSE(Marcher::HasArrived);
 }
 
+TEST_F(TweenTest, MovesWhenItWasAskedTo) {
+    Application application;
+    float late = 0, fixed = 0;
+    auto to = [](float& value) -> Tween& {
+        return Animate<float>([&value] { return value; }, [&value](float v) { value = v; }, 10.0f, 10).SetEase(Ease::Linear);
+    };
+    to(late).SetUpdateTime(UpdateTime::Late);
+    to(fixed).SetUpdateTime(UpdateTime::Fixed);
+    Run(1);
+    EXPECT_EQ(late + fixed, 0);
+    application.Frame(0.25);
+    EXPECT_FLOAT_EQ(late, 0.25f);
+    EXPECT_NEAR(fixed, 0.25f, 0.021f);
+}
+
 }  // namespace
 }  // namespace Engine

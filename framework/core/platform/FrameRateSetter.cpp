@@ -47,6 +47,7 @@ void GraphicsQualitySettingsController::SetQualityLevel(int level) {
     if (level == Application::QualityLevel) return;
     Application::QualityLevel = level;
     Preferences::SetInt(CURRENT_QUALITY_ID, level);
+    Engine::Guarded("Saving the quality", Preferences::Save);
 }
 
 }  // namespace Orvo::Utils

@@ -40,13 +40,13 @@ void ATweenAnimationPlayer::SetToEnd() {
 }
 
 void ATweenAnimationField::Describe(Engine::TypeBuilder<ATweenAnimationField>& type) {
-    type.Fields<&ATweenAnimationField::TimeScale, &ATweenAnimationField::IgnoreTimeScale, &ATweenAnimationField::Loops,
-                &ATweenAnimationField::LoopType>();
+    using Self = ATweenAnimationField;
+    type.Fields<&Self::TimeScale, &Self::IgnoreTimeScale, &Self::UpdateTime, &Self::Loops, &Self::LoopType>();
 }
 
 Sequence& ATweenAnimationField::CreateSequence() {
     Sequence& sequence = BuildSequence([this](Sequence& empty) { PopulateSequence(empty); });
-    sequence.SetTimeScale(TimeScale).SetUnscaled(IgnoreTimeScale).SetLoops(Loops, LoopType);
+    sequence.SetTimeScale(TimeScale).SetUnscaled(IgnoreTimeScale).SetUpdateTime(UpdateTime).SetLoops(Loops, LoopType);
     return sequence;
 }
 

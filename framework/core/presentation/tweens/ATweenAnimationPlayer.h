@@ -41,6 +41,7 @@ public:
 
     float TimeScale = 1;
     bool IgnoreTimeScale = false;  // runs on while the game stands still
+    Engine::UpdateTime UpdateTime = Engine::UpdateTime::Normal;
     int Loops = 1;                 // endless below 0
     Engine::Loop LoopType = Engine::Loop::Restart;
 
