@@ -5,6 +5,8 @@
 
 #include <array>
 
+#include "framework/core/localization/Locale.h"
+
 namespace Orvo::Core {
 
 namespace {
@@ -12,7 +14,7 @@ namespace {
 std::string ForThePlayer(double value) {
     UErrorCode status = U_ZERO_ERROR;
     std::string text;
-    icu::number::NumberFormatter::withLocale(icu::Locale::getDefault())
+    icu::number::NumberFormatter::withLocale(icu::Locale(Localization::Locale::Selected().c_str()))
         .precision(icu::number::Precision::maxFraction(3))
         .roundingMode(UNUM_ROUND_HALFUP)
         .grouping(UNUM_GROUPING_OFF)

@@ -16,16 +16,18 @@ void LoaderDisplayHider::SetVisible(bool visible, bool immediate) {
     const Look& look = visible ? _shown : _hidden;
     float alpha = visible ? 1 : 0;
     if (immediate) {
-        _root->SetAnchoredPosition(look.position);
+        if (_root) _root->SetAnchoredPosition(look.position);
         _rootCanvasGroup->SetAlpha(alpha);
         return;
     }
-    auto& move =
-        Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
-                                 [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position, look.duration);
     auto& fade = Engine::Animate<float>([group = _rootCanvasGroup] { return group->Alpha(); },
                                         [group = _rootCanvasGroup](float a) { group->SetAlpha(a); }, alpha, look.duration / 2);
-    _panelVisibilityTween = &Engine::NewSequence().Append(move).Join(fade).SetEase(look.ease).SetTarget(this);
+    Engine::Sequence& change = Engine::NewSequence().Append(fade);
+    if (_root) {
+        change.Join(Engine::Animate<Vector2>([root = _root] { return root->AnchoredPosition(); },
+                                             [root = _root](const Vector2& position) { root->SetAnchoredPosition(position); }, look.position, look.duration));
+    }
+    _panelVisibilityTween = &change.SetEase(look.ease).SetTarget(this);
 }
 
 void LoaderDisplayHider::Look::Describe(Engine::TypeBuilder<Look>& type) {

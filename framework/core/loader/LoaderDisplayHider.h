@@ -25,7 +25,7 @@ private:
         Engine::Ease ease = Engine::Ease::OutQuad;
     };
 
-    Engine::Ref<Engine::RectTransform> _root;
+    Engine::Ref<Engine::RectTransform> _root;  // none where it only fades
     Engine::Ref<Engine::CanvasGroup> _rootCanvasGroup;
     Look _shown;
     Look _hidden;

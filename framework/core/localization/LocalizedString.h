@@ -133,6 +133,7 @@ public:
         return _localize ? _localizedValue.GetLocalizedString(arguments) : _value;
     }
     operator std::string() const { return Value(); }
+    const EngineLocalizedString* LocalizedValue() const { return _localize ? &_localizedValue : nullptr; }  // none for a plain text
 
     static void Describe(Engine::TypeBuilder<ConditionalLocalizedString>& type);
 

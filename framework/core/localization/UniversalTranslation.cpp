@@ -10,6 +10,28 @@ namespace Orvo::Localization {
 void LocalizeParam::Describe(Engine::TypeBuilder<LocalizeParam>& type) {
     type.Field("name", &LocalizeParam::ParamName);
     type.Field<&LocalizeParam::Value>();
+    type.Saved("k", &LocalizeParam::ParamName);
+    type.Saved("v", &LocalizeParam::Plain, &LocalizeParam::SetPlain);
+    type.Saved("ls", &LocalizeParam::Localized, &LocalizeParam::SetLocalized);
+}
+
+std::optional<std::string> LocalizeParam::Plain() const { return Value.LocalizedValue() ? std::nullopt : std::optional(Value.Value()); }
+void LocalizeParam::SetPlain(std::optional<std::string> text) {
+    if (text) Value = ConditionalLocalizedString(std::move(*text));
+}
+std::optional<EngineLocalizedString> LocalizeParam::Localized() const {
+    return Value.LocalizedValue() ? std::optional(*Value.LocalizedValue()) : std::nullopt;
+}
+void LocalizeParam::SetLocalized(std::optional<EngineLocalizedString> text) {
+    if (text) Value = ConditionalLocalizedString(std::move(*text));
+}
+
+std::string WithLocalizedParameters(EngineLocalizedString text, std::span<const LocalizeParam> params) {
+    std::map<std::string, std::string> values;
+    for (const LocalizeParam& param : params) {
+        if (!values.emplace(param.ParamName, param.Value.Value()).second) throw std::invalid_argument("Two parameters are called " + param.ParamName);
+    }
+    return text.WithLocalizedParameters(values);
 }
 
 void UniversalTranslation::Describe(Engine::TypeBuilder<UniversalTranslation>& type) {

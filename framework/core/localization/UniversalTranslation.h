@@ -9,13 +9,22 @@ class ColorStylePreset;
 
 namespace Orvo::Localization {
 
-// A named piece of a longer text.
+// A named piece of a longer text. Saved with it, a localised one follows the language in which the text is read.
 struct LocalizeParam {
     static void Describe(Engine::TypeBuilder<LocalizeParam>& type);
 
     std::string ParamName;
     ConditionalLocalizedString Value;
+
+private:
+    std::optional<std::string> Plain() const;
+    void SetPlain(std::optional<std::string> text);
+    std::optional<EngineLocalizedString> Localized() const;
+    void SetLocalized(std::optional<EngineLocalizedString> text);
 };
+
+// Two pieces of one name are an error.
+std::string WithLocalizedParameters(EngineLocalizedString text, std::span<const LocalizeParam> params);
 
 // A localised text with a colour of its own, and its rank among others.
 struct UniversalTranslation {

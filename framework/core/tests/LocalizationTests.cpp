@@ -14,6 +14,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/core/localization/StartupLocale.h"
 #include "framework/core/localization/TimeFormatter.h"
+#include "framework/core/localization/UniversalTranslation.h"
 #include "framework/core/text/FormatHelper.h"
 
 namespace Orvo::Localization {
@@ -119,6 +120,22 @@ TEST_F(Texts, ALabelFollowsItsStringAndTheLanguage) {
     EXPECT_EQ(text.GetText(), "{amount} Münzen");
     label.SetTerm("");
     EXPECT_EQ(text.GetText(), "");
+}
+
+TEST_F(Texts, WhatWasSavedWithATextFollowsTheLanguage) {
+    Engine::JsonSerializer serializer(Engine::JsonSettings{});
+    for (const char* saved : {R"({"k":"amount","v":"4"})", R"({"k":"amount","ls":{"Term":"Menu/Title"}})"}) {
+        auto param = serializer.Read<LocalizeParam>(saved);
+        LocalizeParam again = serializer.Read<LocalizeParam>(serializer.Write(param));
+        EXPECT_EQ(again.ParamName, "amount");
+        EXPECT_EQ(again.Value.Value(), param.Value.Value());
+        EXPECT_EQ(again.Value.LocalizedValue() != nullptr, std::string_view(saved).find("ls") != std::string_view::npos);
+    }
+    std::vector<LocalizeParam> params{{"amount", ConditionalLocalizedString(std::string("4"))}};
+    Locale::Select("de");
+    EXPECT_EQ(WithLocalizedParameters(EngineLocalizedString("Shop/Price"), params), "4 Münzen");
+    params.push_back(params[0]);
+    EXPECT_THROW(WithLocalizedParameters(EngineLocalizedString("Shop/Price"), params), std::invalid_argument);
 }
 
 TEST_F(Texts, StringsAreStoredByTheirTerm) {
