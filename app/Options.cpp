@@ -91,6 +91,9 @@ constexpr Option All[] = {
     {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>},
     {"--evening", "SECONDS", "plays a new player's first evening by touches; with --screenshot FILE.png, a picture every two seconds",
      &Set<&Options::evening, 100000>},
+    {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
+     &Set<&Options::visit, 1000>},
+    {"--player", "KIND", "who pays that visit: eager, busy, watcher, buyer or plain; see tools/month", &Set<&Options::player>},
     {"--table", "PLACE",
      "shows a list in the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
      "data/buildings/mine alone tells which lists it has",

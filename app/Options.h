@@ -32,6 +32,8 @@ struct Options {
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour
     int evening = 0;                // seconds of a new player's first one
+    int visit = 0;          // which of many, three a day
+    std::string player = "eager";  // who pays it
     std::string table;              // a list in the game's data that is shown, or replaced by
     std::filesystem::path import;   // the rows of this file, in place of playing
     int width = 540;
@@ -41,7 +43,7 @@ struct Options {
 
     bool HasEnd() const { return frames != Endless; }
     // As fast as can be, with nobody to watch.
-    bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || (automatic && stage > 0); }
+    bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || visit > 0 || (automatic && stage > 0); }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include "app/Chores.h"
 #include "app/Tour.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
@@ -26,10 +27,7 @@
 #include "game/meta/profile/LocalProfileManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
-#include "liveops/offers/OfferPurchase.h"
-#include "liveops/quests/QuestManager.h"
 #include "liveops/seasons/SeasonalityManager.h"
-#include "liveops/shop/DailyShopManager.h"
 #include "services/ads/IAds.h"
 
 namespace App {
@@ -99,43 +97,6 @@ Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
 }
 
 namespace {
-
-void TakeStarChests() {
-    for (const auto& stage : AGame::Service<WorldProgress::WorldManager>()->UnlockedStageInstances()) {
-        StageModeWrapper& normal = stage->GetModeInstance(StageDiffMode::Normal);
-        for (int star = 0; star < normal.GetTotalStarCount(); ++star) normal.TryClaimStarReward(star);
-    }
-}
-
-void TakeQuestRewards() {
-    auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
-    if (!manager) return;
-    for (const auto& category : manager->QuestCategories()) {
-        for (const auto& quest : Orvo::QuestSystem::Quests(category->CurrentQuests())) {
-            while (quest->IsClaimable() && quest->TryClaim()) {}
-        }
-    }
-}
-
-void TakeFreeGoods() {
-    auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
-        if (offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free) TryPurchaseOffer(*offer);
-    };
-    take(Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")->GetCurrentBaseOffer());
-    if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
-        for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
-    }
-}
-
-// Always the one that lags behind most.
-void SpendOnTowers() {
-    auto& loadout = *AGame::Service<LoadoutManager>();
-    for (;;) {
-        std::vector<ATowerDefinition*> affordable = loadout.AllUnlockedTowers();
-        std::erase_if(affordable, [&](ATowerDefinition* tower) { return !loadout.CanUpgrade(*tower); });
-        if (affordable.empty() || !loadout.UpgradeTower(**std::ranges::min_element(affordable, {}, &ATowerDefinition::CurrentLoadoutLevel))) return;
-    }
-}
 
 std::string TowerLevels() {
     std::vector<int> levels;

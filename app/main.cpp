@@ -12,6 +12,7 @@
 #include "app/SaveInUse.h"
 #include "app/StagePlay.h"
 #include "app/Tour.h"
+#include "app/Visit.h"
 #include "app/Window.h"
 #include "devtools/TeamCityServiceMessages.h"
 #include "devtools/cheats/EngineCheats.h"
@@ -157,19 +158,22 @@ public:
         if (options.stage > 0) _stage.emplace(options);
         if (!options.tour.empty()) _tour.emplace(options);
         if (options.evening > 0) _evening.emplace(options);
+        if (options.visit > 0) _visit.emplace(options);
     }
-    explicit operator bool() const { return _stage || _tour || _evening; }
+    explicit operator bool() const { return _stage || _tour || _evening || _visit; }
     bool TakesPictures() const { return _tour || _evening; }
     void Start() {
         if (_stage) _stage->Start();
         if (_tour) _tour->Start();
         if (_evening) _evening->Start();
+        if (_visit) _visit->Start();
     }
 
 private:
     std::optional<App::StagePlay> _stage;
     std::optional<App::Tour> _tour;
     std::optional<App::FirstEvening> _evening;
+    std::optional<App::Visit> _visit;
 };
 
 // Shows the game in a window, as long as this lives.

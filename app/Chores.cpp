@@ -1,0 +1,198 @@
+#include "app/Chores.h"
+
+#include <algorithm>
+
+#include "engine/content/Assets.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/meta/bestiary/BestiaryManager.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/buildings/CurrencyGeneratorModule.h"
+#include "game/meta/buildings/OfflineEarningsModule.h"
+#include "game/meta/buildings/TalentModule.h"
+#include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/GemMergeManager.h"
+#include "game/meta/equipment/QuickUpgradeOrder.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/skins/GachaSkins.h"
+#include "game/meta/skins/SkinManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/board/BoardEventModule.h"
+#include "liveops/dailypass/DailyRewardsManager.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/patrol/PatrolEarningsManager.h"
+#include "liveops/quests/QuestManager.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "liveops/shop/DailyShopManager.h"
+#include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
+
+namespace App {
+
+using namespace Entities;
+using Entities::Level::ATowerDefinition;
+using Entities::Level::StageDiffMode;
+using Entities::Loadout::LoadoutManager;
+using Orvo::Core::AGame;
+using Claimed = Orvo::Rewards::IGlobalRewardClaimer::Result;
+
+void TakeStarChests() {
+    for (const auto& stage : AGame::Service<WorldProgress::WorldManager>()->UnlockedStageInstances()) {
+        for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
+            auto& played = stage->GetModeInstance(mode);
+            for (int star = 0; star < played.GetTotalStarCount(); ++star) played.TryClaimStarReward(star);
+        }
+    }
+}
+
+void TakeQuestRewards() {
+    auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
+    if (!manager) return;
+    for (const auto& category : manager->QuestCategories()) {
+        for (const auto& quest : Orvo::QuestSystem::Quests(category->CurrentQuests())) {
+            while (quest->IsClaimable() && quest->TryClaim()) {}
+        }
+    }
+}
+
+void TakeFreeGoods() {
+    auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
+        if (offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free) TryPurchaseOffer(*offer);
+    };
+    take(Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")->GetCurrentBaseOffer());
+    if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
+        for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
+    }
+}
+
+namespace {
+
+void OpenLetters() {
+    auto* news = AGame::Service<Orvo::News::NewsManager>();
+    if (!news) return;
+    for (const auto& letter : std::vector(news->NewsInstances())) {
+        news->RecordNewsInstanceOpened(letter->ID());
+        Orvo::Rewards::Reward reward;
+        Claimed result;
+        while (auto* gift = Orvo::News::ARewardNewsComponent::TryGetUnclaimed(*letter)) {
+            if (!gift->InvokeActionSilently(letter, reward, result)) break;
+        }
+    }
+}
+
+const auto& AllBuildings() { return Buildings::BuildingTranslator::Instance()->GetDefinitions(); }
+
+void CollectFromBuildings() {
+    for (const auto& building : AllBuildings()) {
+        Orvo::Rewards::Reward reward;
+        Claimed result;
+        if (auto* generator = building->TryGetBuildingModule<Buildings::CurrencyGeneratorModule>()) generator->ClaimAllRewardsSilent(result, reward);
+        if (auto* earnings = building->TryGetBuildingModule<Buildings::OfflineEarningsModule>()) earnings->ClaimAllRewardsSilent(result, reward);
+    }
+}
+
+// Of all seasons that are on.
+template <class T, class Use>
+void ForEachInSeasons(Use&& use) {
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    if (!seasons) return;
+    for (const auto& season : std::vector(seasons->Seasons())) {
+        if (!season || !season->IsActive()) continue;
+        for (T* module : season->template GetModulesImplementing<T>()) use(*module);
+    }
+}
+
+}  // namespace
+
+void TakeWhatCame() {
+    OpenLetters();
+    CollectFromBuildings();
+    if (auto* patrol = AGame::Service<Patrol::PatrolEarningsManager>(); patrol && patrol->IsFreeClaimAvailable()) patrol->TryClaimFreeReward();
+    if (auto* week = AGame::Service<DailyPass::DailyRewardsManager>(); week && week->IsAnyRewardClaimable()) week->TryClaimRewards(*week, week->Today(), {});
+    ForEachInSeasons<Orvo::Seasonality::BattlePassSeasonModule>([](auto& pass) {
+        if (pass.HasUnclaimedRewards()) pass.TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All);
+        if (pass.IsBonusBankClaimable()) pass.TryClaimBonusBankReward();
+    });
+    Orvo::Rewards::Reward reward;
+    Claimed result;
+    if (auto* book = AGame::Service<Bestiary::BestiaryManager>(); book && book->HasUnclaimedReward()) book->TryClaimAllSilent(result, reward);
+}
+
+void SpendOnTowers() {
+    auto& loadout = *AGame::Service<LoadoutManager>();
+    for (;;) {
+        std::vector<ATowerDefinition*> affordable = loadout.AllUnlockedTowers();
+        std::erase_if(affordable, [&](ATowerDefinition* tower) { return !loadout.CanUpgrade(*tower); });
+        if (affordable.empty() || !loadout.UpgradeTower(**std::ranges::min_element(affordable, {}, &ATowerDefinition::CurrentLoadoutLevel))) return;
+    }
+}
+
+void SpendOnBuildings() {
+    auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    for (const auto& building : AllBuildings()) {
+        auto* construction = building->TryGetBuildingModule<Buildings::ConstructionModule>();
+        if (construction && construction->CurrentState() == Buildings::ConstructionState::ReadyForConstruction &&
+            currencies.HasEnoughCurrencyTotal(construction->ConstructionCost())) {
+            construction->TryStartConstruction(true);
+        }
+        auto* upgrading = building->TryGetBuildingModule<Buildings::UpgradingModule>();
+        if (upgrading && upgrading->CanUpgrade()) upgrading->TryStartUpgrade(true);
+        auto* school = building->TryGetBuildingModule<Buildings::TalentModule>();
+        if (!school) continue;
+        for (auto* talent : school->GetActiveTalents()) {
+            while (school->HasEnoughForUpgrade(*talent) && school->TryUpgradeTalent(*talent)) {}
+        }
+    }
+}
+
+void SpendOnGear() {
+    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+    if (!equipment) return;
+    if (auto order = Equipment::QuickUpgradeOrder::Calculate(*equipment); !order.IsEmpty()) order.TryExecute(*equipment);
+    if (auto* merging = AGame::Service<Equipment::GemMergeManager>()) merging->MergeAll();
+    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) {
+        for (auto* rune : equipment->GetUnequippedGems(item)) {
+            if (equipment->DetermineGemEquipState(*rune) == Equipment::GemEquipState::Equippable) equipment->TryEquipGem(*rune);
+        }
+    }
+}
+
+// The one with the most stars is worn.
+void SpendOnHeroes() {
+    auto* skins = AGame::Service<Skins::SkinManager>();
+    if (!skins) return;
+    for (const auto& each : skins->SkinModules()) {
+        auto* module = Engine::As<Skins::AGachaSkinModule>(each.Get());
+        if (!module) continue;
+        Skins::AGachaSkinDefinition* best = nullptr;
+        for (auto* skin : module->GetAllGachaSkins()) {
+            if (!skin->IsUnlocked() && skin->CanUnlock()) skin->TryUnlockWithCurrency();
+            while (skin->CanUpgradeStarLevel() && skin->TryUpgradeStarLevel()) {}
+            if (skin->IsUnlocked() && (!best || skin->StarLevel() > best->StarLevel())) best = skin;
+        }
+        if (best && !best->IsEquipped()) best->Equip();
+    }
+}
+
+void BuyChests() {
+    for (const char* chest : {"royal", "fine", "plain"}) {
+        auto* offer = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(std::string("data/shop/chests/") + chest)->GetCurrentBaseOffer();
+        while (offer && offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {}
+    }
+}
+
+void PlayForLuck() {
+    ForEachInSeasons<Seasonality::BoardEventModule>([](auto& board) {
+        const Seasonality::BoardRollMultiplier single;
+        for (int roll = 0; roll < 100 && board.HasBoard() && board.RollCurrency().Balance() >= single.RollCost && board.TryRoll(single); ++roll) {}
+    });
+    auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    ForEachInSeasons<Seasonality::LuckyDrawModule>([&](auto& draw) {
+        while ((draw.IsFreeDrawAvailable() || currencies.HasEnoughCurrency(draw.SingleDrawCostAmount())) && draw.DrawSingle()) {}
+    });
+}
+
+}  // namespace App

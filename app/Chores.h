@@ -1,0 +1,22 @@
+#pragma once
+
+namespace App {
+
+// What players do between two nights, without the touches. Each takes all there is, or spends all that it can.
+
+void TakeStarChests();
+void TakeQuestRewards();
+void TakeFreeGoods();
+// What the base has made, the patrol, letters, the season's pass, the book of enemies and the days of the week.
+void TakeWhatCame();
+
+// Always the one that lags behind most.
+void SpendOnTowers();
+void SpendOnBuildings();
+void SpendOnGear();   // and sets in the better runes
+void SpendOnHeroes();
+void BuyChests();  // the dearest first
+// Dice and lucky draws.
+void PlayForLuck();
+
+}  // namespace App

@@ -1,0 +1,271 @@
+#include "app/Visit.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdio>
+
+#include "app/Chores.h"
+#include "app/Tour.h"
+#include "app/Touchables.h"
+#include "engine/Application.h"
+#include "engine/Log.h"
+#include "engine/Time.h"
+#include "engine/content/Assets.h"
+#include "engine/input/Input.h"
+#include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/deals/Deal.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/stats/features/FeatureDefinition.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/buildings/UpgradingModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/profile/LocalProfileManager.h"
+#include "game/meta/skins/GachaSkins.h"
+#include "game/meta/skins/SkinManager.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/offers/OfferPurchase.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "services/ads/IAds.h"
+
+namespace App {
+
+using namespace Entities;
+using namespace Entities::Level;
+using Entities::WorldProgress::WorldManager;
+using Orvo::Core::AGame;
+using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
+using Orvo::View::WindowManager;
+
+namespace {
+
+constexpr double Endless = 1e9;
+constexpr Visit::Kind Kinds[] = {
+    {"eager", Endless, false, false, true},    // spends all energy
+    {"busy", 8, false, false, true},           // has half an hour a day
+    {"watcher", Endless, true, false, true},   // watches films
+    {"buyer", Endless, false, true, true},     // buys the cheapest thing each week
+    {"plain", Endless, false, false, false},   // never finds gear and runes
+};
+constexpr int VisitsInADay = 3, HoursOfVisits[VisitsInADay] = {8, 13, 20};
+constexpr double HomeSeconds = 20;     // that he spends at home after each night, though here it takes no time
+constexpr double LongestNight = 3600;  // no fight takes an hour
+constexpr int FrameRate = 30;          // as slow phones have it, since nobody watches
+
+const Visit::Kind& FindKind(const std::string& name) {
+    for (const Visit::Kind& kind : Kinds) {
+        if (kind.name == name) return kind;
+    }
+    throw std::invalid_argument(fmt::format("There is no player {}; tools/month names them", name));
+}
+
+// The first day of a season.
+Engine::Time::WallTime Begin(int visit) {
+    using namespace std::chrono;
+    return sys_days(January / 5 / 2026) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
+}
+
+bool Touch(std::string_view name) {
+    for (const auto& [object, place] : WhatCanBeTouched()) {
+        if (object->Name() != name && !(object->Parent() && object->Parent()->Name() == name)) continue;
+        Engine::Input::Tap(place);
+        return true;
+    }
+    return false;
+}
+
+bool IsOnTop(std::string_view window) {
+    auto* top = AGame::Service<WindowManager>()->GetTopWindow();
+    return top && top->GetWindowController() && top->GetWindowController()->GetObject().Name().starts_with(window);
+}
+
+void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
+
+}  // namespace
+
+Visit::Visit(const Options& options) : _kind(FindKind(options.player)), _number(options.visit), _ownSave(options.save.empty()) {
+    Engine::Random::Seed(options.seed * 1000 + _number);
+    Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
+    Engine::Time::SetWallClock([begin = Begin(_number)] {
+        return begin + std::chrono::duration_cast<Engine::Time::WallTime::duration>(std::chrono::duration<double>(Engine::Time::UnscaledNow()));
+    });
+}
+
+Engine::Task<> Visit::Play(Visit& self) {
+    Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+    Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
+    co_await Engine::Until(AGame::IsLoaded);
+    co_await AGame::WaitForService<LevelManager>();
+    Engine::Application::TargetFrameRate = FrameRate;
+    co_await KnowTheWay();
+    AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
+    if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
+    AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
+    AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
+        Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
+            [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
+    co_await self.DoChores();
+    if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) {
+        auto* cheapest = Engine::Assets::Load<ABaseOfferDefinitionProvider>("data/store/handful")->GetCurrentBaseOffer();
+        if (cheapest) co_await Orvo::UniversalOffers::PurchaseOffer(*cheapest, "visit");
+    }
+    while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
+    co_await self.TryChallenge();
+    co_await self.DoChores();
+    self.Tell();
+    Engine::Application::Quit();
+}
+
+Engine::Task<> Visit::DoChores() {
+    auto take = [this](std::string_view source, auto take) {
+        _source = source;
+        take();
+    };
+    take("stars", TakeStarChests);
+    take("quests", TakeQuestRewards);
+    take("gifts", TakeFreeGoods);
+    take("rounds", TakeWhatCame);
+    _source = "films";
+    if (_kind.watchesFilms) co_await WatchFilms();
+    take("luck", PlayForLuck);
+    SpendOnTowers();
+    SpendOnBuildings();
+    SpendOnHeroes();
+    if (_kind.wearsGear) SpendOnGear();
+    take("chests", BuyChests);
+    co_await CloseWhatComesUp();
+    _source = "nights";
+}
+
+Engine::Task<> Visit::WatchFilms() const {
+    using namespace Orvo::UniversalOffers;
+    for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
+        IBaseOffer* offer = provider ? provider->GetCurrentBaseOffer() : nullptr;
+        if (offer && offer->Pricing().Type() == PricingType::Advert && provider->IsRequirementMet() && offer->IsAvailable()) co_await PurchaseOffer(*offer, "visit");
+    }
+}
+
+// Each fourth night is one on hard, once there is one that he hasn't won.
+Engine::Task<bool> Visit::FightNextNight() {
+    auto& world = *AGame::Service<WorldManager>();
+    int hard = world.GetHighestCompletedStageIndex(StageDiffMode::Hard) + 1;
+    bool isHard = _nights % 4 == 3 && world.IsStageDiffModeUnlocked(StageDiffMode::Hard, hard);
+    StageDiffMode mode = isHard ? StageDiffMode::Hard : StageDiffMode::Normal;
+    int stage = isHard ? hard : world.HighestStageIndexCompleted() + 1;
+    _isFighting = true;
+    auto paid = co_await LevelManager::PlayAsync(std::make_shared<StageLevelContext>(world.GetStageDefinition(stage, mode), stage, mode));
+    if (paid != Orvo::Currencies::DealResult::Done) co_return false;
+    co_await EndNight();
+    ++_nights;
+    co_return true;
+}
+
+Engine::Task<> Visit::TryChallenge() {
+    auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Seasonality::CheckpointChallengeModule>();
+    if (!challenge || !challenge->IsUnlocked() || !challenge->HasAttemptAvailable()) co_return;
+    _isFighting = true;
+    if (!challenge->TryStartRun()) co_return;
+    co_await EndNight();
+    if (challenge->IsCheckpointRewardClaimable()) challenge->TryToClaimIntervalReward();
+    if (challenge->CanAdvance()) challenge->Advance();
+}
+
+Engine::Task<> Visit::EndNight() {
+    double latest = Engine::Time::UnscaledNow() + LongestNight;
+    while (_isFighting) {
+        co_await Engine::UnscaledSeconds(0.5);
+        if (IsOnTop("Revive")) Touch(_kind.watchesFilms ? "Video" : "Decline");
+        if (Engine::Time::UnscaledNow() < latest) continue;
+        Engine::Log::Error("A night doesn't end");
+        Engine::Application::Quit(1);
+    }
+    co_await Engine::UnscaledSeconds(1);
+    if (_kind.watchesFilms && Touch("Double")) co_await Engine::UnscaledSeconds(8);
+    do co_await CloseWhatComesUp();
+    while (!AGame::Service<LevelManager>()->CanStartLevel());
+    co_await Engine::UnscaledSeconds(1);  // home greets him
+    co_await CloseWhatComesUp();
+}
+
+void Visit::OnRunEnded(const RunEndedEvent& event) {
+    const RunInstance& run = *event.Run;
+    const ALevelContext& level = run.LevelContext();
+    auto mode = level.CampaignMode();
+    fmt::print("night {} {} {} {:.0f} {:.2f}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : "challenge", level.CampaignStageIndex() + 1,
+               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct);
+    _isFighting = run.IsWin() && level.HasNextFloor();
+}
+
+void Visit::OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) {
+    Flow& flow = _money[pocket.Definition().UniqueID()];
+    (change.ChangeDelta > 0 ? flow.earned : flow.spent) += std::abs(change.ChangeDelta);
+    if (change.ChangeDelta > 0) _earned[{pocket.Definition().UniqueID(), _source}] += change.ChangeDelta;
+}
+
+double Visit::Minutes() const { return (Engine::Time::UnscaledNow() + _nights * HomeSeconds) / 60; }
+
+void Visit::Tell() const {
+    fmt::print("minutes {:.1f}\n", Minutes());
+    auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    for (const auto& definition : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto flow = _money.find(definition->UniqueID());
+        auto [earned, spent] = flow == _money.end() ? Flow() : flow->second;
+        auto* pocket = currencies.GetCurrencyPocket(definition.Get());
+        if (pocket) fmt::print("money {} {:.0f} {:.0f} {}\n", definition->UniqueID(), earned, spent, pocket->Value());
+    }
+    for (const auto& [from, amount] : _earned) fmt::print("source {} {} {:.0f}\n", from.first, from.second, amount);
+
+    auto& world = *AGame::Service<WorldManager>();
+    for (const auto& stage : world.UnlockedStageInstances()) {
+        if (auto* biome = stage->Definition()->Biome()) TellOpen("place", biome->UniqueID());
+    }
+    for (const auto& feature : Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (feature->MayBeUnlocked()) TellOpen("feature", feature->UniqueID());
+    }
+    int levels = 0, most = 0;
+    auto* loadout = AGame::Service<Loadout::LoadoutManager>();
+    for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) {
+        TellOpen("tower", tower->UniqueID());
+        levels += tower->CurrentLoadoutLevel();
+        most += tower->MaxLoadoutLevel();
+    }
+    fmt::print("level towers {} {}\n", levels, most);
+    levels = most = 0;
+    for (const auto& building : Buildings::BuildingTranslator::Instance()->GetDefinitions()) {
+        auto* module = building->TryGetBuildingModule<Buildings::UpgradingModule>();
+        if (!module) continue;
+        if (module->CurrentLevel() > 0) TellOpen("building", building->UniqueID());
+        levels += module->CurrentLevel();
+        most += module->MaxLevel();
+    }
+    fmt::print("level buildings {} {}\n", levels, most);
+    levels = 0;
+    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+    for (auto* item : Equipment::SocketedEquipmentManager::AllEquipmentTypeDefinitions()) levels += equipment->GetEquipmentByType(*item).Level();
+    fmt::print("level gear {} 0\nlevel runes {} 0\n", levels, equipment->AllGems().size());
+    for (const auto& each : AGame::Service<Skins::SkinManager>()->SkinModules()) {
+        for (const auto& skin : each->AvailableSkins()) {
+            if (skin->IsUnlocked()) TellOpen("skin", skin->UniqueID());
+        }
+    }
+    if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) fmt::print("level profile {} 0\n", profile->Data().ProfileLevel());
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    if (auto* pass = seasons->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>())
+        fmt::print("level pass {} {}\n", pass->CurrentTier(), pass->Template().TotalTrackTiers());
+    std::fflush(stdout);
+}
+
+}  // namespace App
