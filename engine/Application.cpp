@@ -86,7 +86,6 @@ void Application::Pause(bool paused) {
     World::Current().Pause(paused);
     if (paused) Guarded("Saving the preferences", SavePreferences);  // a phone may end the game without a word
     Audio::Suspend(paused && !RunInBackground);
-    if (paused) Guarded("Saving the preferences", Preferences::Save);  // a phone may end the game without another word
 }
 
 void Application::Frame(double seconds) {
