@@ -5,6 +5,7 @@
 #include "engine/content/Assets.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/towers/ILevelableProfileManager.h"
 #include "game/meta/bestiary/BestiaryManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/CurrencyGeneratorModule.h"
@@ -105,9 +106,17 @@ void ForEachInSeasons(Use&& use) {
     }
 }
 
+void TakeLevelRewards() {
+    auto* profile = AGame::Service<Level::ILevelableProfileManager>();
+    for (int level = 2; profile && level <= profile->Level(); ++level) {
+        if (profile->IsLvlUpRewardClaimable(level)) profile->ClaimLvlUpReward(level, std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
+    }
+}
+
 }  // namespace
 
 void TakeWhatCame() {
+    TakeLevelRewards();
     OpenLetters();
     CollectFromBuildings();
     if (auto* patrol = AGame::Service<Patrol::PatrolEarningsManager>(); patrol && patrol->IsFreeClaimAvailable()) patrol->TryClaimFreeReward();

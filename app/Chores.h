@@ -7,7 +7,7 @@ namespace App {
 void TakeStarChests();
 void TakeQuestRewards();
 void TakeFreeGoods();
-// What the base has made, the patrol, letters, the season's pass, the book of enemies and the days of the week.
+// What new levels bring, the base, the patrol, letters, the season's pass, the book of enemies and the days of the week.
 void TakeWhatCame();
 
 // Always the one that lags behind most.

@@ -84,7 +84,7 @@ bool KillAffectedEnemiesBehaviourTemplate::IsConflictingWith(const IModBehaviour
 
 void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
     PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
-    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.BaseDamage = hit.Attacker->CurrentHealth()});
+    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = hit.Attacker->CurrentHealth()});
 }
 
 void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {

@@ -30,11 +30,13 @@ float WeaponDamage(IDamageable* unit) {
 
 // Whoever stands beside the victim. An enemy may have killed another one, with an arrow that was thrown back.
 std::uint32_t SplashMask(const AttackProcessingData& kill) {
-    bool isByEnemy = kill.Attacker && kill.Attacker->Kind() == UnitKind::Enemy;
-    if (isByEnemy && kill.Target->Kind() == UnitKind::Enemy) return GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+    bool isEnemy = kill.Target->Kind() == UnitKind::Enemy;
+    std::uint32_t enemies = GameplayGlobalData::GroundEnemyLayers() | GameplayGlobalData::FlyingEnemyLayers();
+    if (isEnemy && kill.Attacker && kill.Attacker->Kind() == UnitKind::Enemy) return enemies;
     std::uint32_t mask = kill.Attacker ? kill.Attacker->TargetCollisionMask() : 0;
     TowerController* tower = kill.Source.ParentTower.Get();
-    return mask || !tower ? mask : tower->TargetMask();
+    if (!mask && tower) mask = tower->TargetMask();
+    return mask || !isEnemy ? mask : enemies;  // abilities and their fires have neither
 }
 
 // The splash of one kill, with the bonuses of the tower that killed.
