@@ -1,47 +1,25 @@
 #include "game/level/fight/attachments/RangedWeaponController.h"
 
-#include "engine/Log.h"
-#include "engine/Time.h"
 #include "engine/draw/world/ParticleSystem.h"
-#include "engine/math/Angles.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/attachments/ShellCasingEjector.h"
-#include "game/level/fight/hit_modifiers/ProjectileSpawners.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
-#include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
-#include "game/level/fight/towers/ATowerDefinition.h"
-#include "game/level/fight/towers/TowerController.h"
 
 namespace Entities::Level {
-
-using Engine::Quaternion;
-using Engine::Vector3;
-
-struct RangedWeaponController::ProjectileSpawnPose : ProjectileSpawnData {
-    float patternAngle = 0;
-};
-
-namespace {
-
-Quaternion Yaw(float degrees) { return Engine::FromEuler({0, degrees, 0}); }
-
-}  // namespace
 
 // Setting up
 
 void RangedWeaponController::OnInitialize(RangedWeaponConfig& config) {
     TargetingWeapon::OnInitialize(config);
-    _overrideHitModifiers.clear();
-    _appliedOverrides.clear();
-    _hitModifiers.Initialize(config.RuntimeHitModifiers(), OwnerFilter(), *this);
+    _shot.Initialize();
     StartStats(config);
     _pelletCount = config.ShotgunConfig.ProjectilesCount;
     MagazineSize().ValueChanged().AddEOFListener({this, &RangedWeaponController::RefillMagazine});
-    _turning = {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration};
+    _aim.Initialize(GetTransform(), _rotationObjectOverride.Get(), {config.RotationDurationPer180Degrees, config.RotationAccelerationDuration});
+    _burst.Initialize(config.BurstShotCooldown);
     _sounds.Initialize(config, config.BurstShotCooldown);
     RefillMagazine();
 }
@@ -68,7 +46,7 @@ void RangedWeaponController::Preload() {
 void RangedWeaponController::Terminate() {
     TargetingWeapon::Terminate();
     MagazineSize().ValueChanged().RemoveEOFListener({this, &RangedWeaponController::RefillMagazine});
-    _hitModifiers.Clear();
+    _shot.Terminate();
 }
 
 void RangedWeaponController::EnableBehaviour() {
@@ -79,45 +57,28 @@ void RangedWeaponController::EnableBehaviour() {
 void RangedWeaponController::DisableBehaviour() {
     _sounds.Stop();
     TargetingWeapon::DisableBehaviour();
-    _target = {};
+    _aim.Release();
 }
 
-Vector3 RangedWeaponController::RangeOrigin(AAttachmentController& weapon) const {
+Engine::Vector3 RangedWeaponController::RangeOrigin(AAttachmentController& weapon) const {
     IUnit* owner = weapon.OwnerUnit();
     return owner ? owner->GetFrontPosition() : GetTransform().Position();
 }
 
 void RangedWeaponController::OnAttachmentConfigOverridesChanged() {
     if (HasUnlimitedBurst() && IsReloading()) FinishReload();
-    SyncOverrideHitModifiers();
+    _shot.FollowOverrides();
 }
 
-void RangedWeaponController::SyncOverrideHitModifiers() {
-    AttachmentConfigOverrides adding;
-    for (const auto& one : Overrides()) {
-        if (Engine::Is<AttachmentConfigAddHitModifiersOverride>(one.get())) adding.push_back(one);
-    }
-    if (adding == _appliedOverrides) return;
-    for (const auto& modifier : _overrideHitModifiers) {
-        if (modifier) _hitModifiers.Remove(*modifier);
-    }
-    _overrideHitModifiers.clear();
-    _appliedOverrides = adding;
-    ATowerDefinition* tower = ParentTower() ? ParentTower()->Definition() : nullptr;
-    int level = tower ? tower->CurrentLoadoutLevel() : 1;
-    for (const auto& one : adding) {
-        auto& added = static_cast<AttachmentConfigAddHitModifiersOverride&>(*one);
-        for (const auto& original : added.HitModifiers) {
-            if (!original) continue;
-            AHitModifier& modifier = _hitModifiers.Add(*original, OwnerFilter());
-            ApplyAttributes(modifier, added.AttributeSet.Attributes(), level);
-            modifier.ApplyAttributeScopes(added.AttributeScopes, level);
-            _overrideHitModifiers.emplace_back(&modifier);
-        }
-    }
+// What it goes by
+
+Engine::Transform* RangedWeaponController::RotationObject() { return _rotationObjectOverride ? _rotationObjectOverride.Get() : &GetTransform(); }
+
+bool RangedWeaponController::IsReadyToShowAimPreview() {
+    return _aim.HasLiveTarget() && _targetResolver && _targetResolver->IsReadyToDisplayAimPreview();
 }
 
-// Bursts and the magazine
+float RangedWeaponController::GetShootInterval() { return HasUnlimitedBurst() || _burst.ShotsLeft() > 1 ? _burst.Interval() : GetCooldown(); }
 
 bool RangedWeaponController::HasUnlimitedBurst() const { return TryGetAttachmentConfigOverride<AttachmentConfigUnlimitedBurstOverride>(); }
 
@@ -126,20 +87,32 @@ bool RangedWeaponController::BurstKeepsAimOnTargetLost() const {
     return changed ? changed->KeepsAimOnTargetLost : Config().BurstKeepsAimOnTargetLost;
 }
 
-bool RangedWeaponController::IsBurstUnfinished() const {
-    return _burstLeft > 0 && (HasUnlimitedBurst() || (IsBurstInProgress() && (_target || BurstKeepsAimOnTargetLost())));
+bool RangedWeaponController::IsFinishingBurstBlind() const { return KeepsAim() && _burst.HasBegun() && !_aim.HasLiveTarget(); }
+
+bool RangedWeaponController::IsReadyForBurst() const {
+    if (!_aim.Target() || CooldownProgress() > 0) return false;
+    return _burst.ShotsLeft() <= 0 || (!HasUnlimitedBurst() && !_burst.HasBegun());
 }
 
-bool RangedWeaponController::IsFinishingBurstBlind() const {
-    return _burstLeft > 0 && IsBurstInProgress() && !HasLiveTarget() && BurstKeepsAimOnTargetLost();
+bool RangedWeaponController::CanFire() const {
+    return IsFinishingBurstBlind() || (_aim.HasLiveTarget() && CombatUtility::IsWeaponTarget(_aim.Target()));
 }
 
-float RangedWeaponController::BurstShotCooldown() const {
-    float speed = BurstAttackSpeed();
-    return speed > 0 ? Config().BurstShotCooldown / speed : Config().BurstShotCooldown;
+bool RangedWeaponController::IsShotDue() {
+    Tick(FrameSeconds());
+    if ((!_aim.HasLiveTarget() && !IsFinishingBurstBlind()) || IsReloading()) {
+        _sounds.Stop();
+        return false;
+    }
+    return _burst.IsShotDue();
 }
 
-float RangedWeaponController::GetShootInterval() { return HasUnlimitedBurst() || _burstLeft > 1 ? BurstShotCooldown() : GetCooldown(); }
+// The clocks
+
+void RangedWeaponController::Tick(float deltaTime) {
+    TickReload(deltaTime);
+    _burst.Wait(deltaTime, IsReloading());
+}
 
 void RangedWeaponController::TickReload(float deltaTime) {
     if (!IsReloading()) return ChangeCooldown(deltaTime);
@@ -148,17 +121,9 @@ void RangedWeaponController::TickReload(float deltaTime) {
 
 void RangedWeaponController::FinishReload() {
     RefillMagazine();
-    _burstLeft = 0;
+    _burst.BreakOff();
     SetCooldownProgress(0);
     AnimationSignal().Dispatch("ReloadEnd");
-}
-
-void RangedWeaponController::Tick(float deltaTime) {
-    TickReload(deltaTime);
-    if (_burstShotCooldown <= 0) return;
-    _burstShotCooldown -= deltaTime;
-    // What a long frame overran is taken off the next interval, at most one whole.
-    if (_burstShotCooldown < 0) _burstShotCooldown = !IsReloading() && _burstLeft > 0 ? std::max(_burstShotCooldown, -BurstShotCooldown()) : 0;
 }
 
 // The loop
@@ -167,93 +132,44 @@ Engine::Task<> RangedWeaponController::ShootingRoutine() {
     std::optional<float> first = Config().FirstShotCooldownOverride.ToNullable();
     float length = Cooldown();
     SetCooldownProgress(first ? (length > 0 ? *first / length : 0) : 1);
-    _burstShotCooldown = 0;
-    _burstLeft = 0;
+    _burst.Reset();
     OnCooldownStarted();
     while (true) {
-        _burstShotCooldown = 0;
-        while (!_target || CooldownProgress() > 0 || IsBurstUnfinished()) {
-            if (!IsFinishingBurstBlind() && !IsTargetInRange(_target.Get())) {
+        while (!IsReadyForBurst()) {
+            if (!IsFinishingBurstBlind() && !IsTargetInRange(_aim.Target())) {
                 _sounds.Stop();
-                co_await FindTarget();
-                co_await InitialRotateTowardsTarget();
+                co_await Seek();
             }
-            if (Config().RotateTowardsEnemy && HasLiveTarget()) RotationObject()->SetRotation(GetRotationTowardsTarget());
+            if (Config().RotateTowardsEnemy && _aim.HasLiveTarget()) _aim.Face();
             ShowCooldown();
-            if (IsShotDue()) co_await TryShoot();
+            if (IsShotDue()) co_await Shoot();
             co_await NextFrame();
         }
-        _sounds.Stop();
-        _burstLeft = BurstProjectiles();
-        RestartPattern();
-        SetCooldownProgress(1);
-        OnCooldownStarted();
+        BeginBurst();
         co_await NextFrame();
     }
 }
 
-bool RangedWeaponController::IsShotDue() {
-    Tick(FrameSeconds());
-    if ((!HasLiveTarget() && !IsFinishingBurstBlind()) || IsReloading()) {
-        _sounds.Stop();
-        return false;
-    }
-    return _burstLeft > 0 && _burstShotCooldown <= 0;
+void RangedWeaponController::BeginBurst() {
+    _sounds.Stop();
+    _burst.Begin();
+    RestartPattern();
+    SetCooldownProgress(1);
+    OnCooldownStarted();
 }
 
-Engine::Task<> RangedWeaponController::TryShoot() {
-    RetargetingType retargeting = Config().Retargeting;
-    if (!(KeepsAim() && IsBurstInProgress()) && (retargeting == RetargetingType::AlwaysBeforeShot || retargeting == RetargetingType::Always)) {
-        _target = {};
-        _sounds.Stop();
-        co_await FindTarget();
-        co_await InitialRotateTowardsTarget();
-    }
-    if (!IsBurstInProgress() || Config().AnticipateBeforeEveryShot) co_await DispatchAnticipationWithAim();
-    bool canFire = IsFinishingBurstBlind() || (HasLiveTarget() && CombatUtility::IsWeaponTarget(_target.Get()));
-    if (!canFire) {
-        _sounds.Stop();
-        co_return;
-    }
-    int loop = LoopCount();
-    if (Config().ShotgunBehaviourEnabled) {
-        co_await FirePellets();
-    } else {
-        Fire(1);
-        ShowShot();
-        if (_targetResolver && _target && Run()) _targetResolver->HandleTargetFiredAt(*Run(), *this, *_target);
-    }
-    // Its own shot may have switched it off, and even on again.
-    if (loop == LoopCount()) AfterShot();
-}
-
-void RangedWeaponController::AfterShot() {
-    _sounds.Start();
-    if (HasUnlimitedBurst()) {
-        _burstLeft = 1;
-    } else {
-        --_burstLeft;
-        if (_magazine.TakeRound()) AnimationSignal().Dispatch("ReloadStart");
-    }
-    _burstShotCooldown += BurstShotCooldown();
-    if (_burstLeft <= 0) {
-        _sounds.Stop();
-        if (_targetResolver && Run()) _targetResolver->HandleBurstEnded(*Run(), *this);
-    }
-    RetargetingType retargeting = Config().Retargeting;
-    if (!KeepsAim() && (retargeting == RetargetingType::AlwaysAfterShot || retargeting == RetargetingType::Always)) _target = {};
-    if (_burstLeft <= 0) ActionCompleted().Dispatch(*this);
+Engine::Task<> RangedWeaponController::Seek() {
+    co_await FindTarget();
+    co_await Turn();
 }
 
 Engine::Task<> RangedWeaponController::FindTarget() {
     auto isInRange = [this](IUnit& unit) { return IsTargetInRange(&unit); };
     while (true) {
-        if (Run() && _targetResolver) {
-            TargetFilter filter = isInRange;
-            Limit(filter);
-            _target = Run()->GetTargetByFilter(*this, *_targetResolver, &filter);
-            if (_target) co_return;
-        }
+        TargetFilter filter = isInRange;
+        Limit(filter);
+        _aim.TakeAim(ResolveTarget(filter));
+        if (_aim.Target()) co_return;
         for (float waited = 0; waited < FIND_TARGET_INTERVAL; waited += FrameSeconds()) {
             Tick(FrameSeconds());
             co_await NextFrame();
@@ -261,45 +177,26 @@ Engine::Task<> RangedWeaponController::FindTarget() {
     }
 }
 
-// Aiming
-
-Engine::Transform* RangedWeaponController::RotationObject() { return _rotationObjectOverride ? _rotationObjectOverride.Get() : &GetTransform(); }
-
-bool RangedWeaponController::IsReadyToShowAimPreview() { return HasLiveTarget() && _targetResolver && _targetResolver->IsReadyToDisplayAimPreview(); }
-
-Quaternion RangedWeaponController::GetRotationTowardsTarget() {
-    if (!HasLiveTarget()) {
-        _target = {};
-        return RotationObject()->Rotation();
-    }
-    Vector3 root = GetTransform().Position();
-    return Turning::Towards(root, CombatUtility::GetInterceptPosition(*_target, root, ProjectileSpeed()));
+IUnit* RangedWeaponController::ResolveTarget(const TargetFilter& filter) {
+    return Run() && _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
 }
 
-Engine::Task<> RangedWeaponController::InitialRotateTowardsTarget() {
+Engine::Task<> RangedWeaponController::Turn() {
     constexpr float Patience = 0.5f;
-    if (!Config().RotateTowardsEnemy || !HasLiveTarget()) co_return;
-    auto angleTo = [this](const Quaternion& goal) {
-        return std::abs(Turning::Difference(Turning::YawOf(RotationObject()->Rotation()), Turning::YawOf(goal)));
-    };
-    Quaternion goal = GetRotationTowardsTarget();
-    float expected = angleTo(goal) / 180 * _turning.durationPer180Degrees + _turning.accelerationDuration;
-    if (angleTo(goal) > AIM_COMPLETE_ANGLE && expected >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
-    for (float elapsed = 0; angleTo(goal) > AIM_COMPLETE_ANGLE && elapsed < expected + Patience; elapsed += FrameSeconds()) {
-        if (!HasLiveTarget() || (_targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly())) {
-            _turning.current = 0;
-            co_return;
-        }
-        goal = GetRotationTowardsTarget();
-        Turning::Step(*RotationObject(), goal, _turning);
+    if (!Config().RotateTowardsEnemy || !_aim.HasLiveTarget()) co_return;
+    float expected = _aim.BeginTurn();
+    if (!_aim.HasTurned() && expected >= Config().RotationLoopSoundStopThreshold) _sounds.Stop();
+    for (float elapsed = 0; !_aim.HasTurned() && elapsed < expected + Patience; elapsed += FrameSeconds()) {
+        if (!_aim.HasLiveTarget() || (_targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly())) co_return _aim.EndTurn();
+        _aim.Turn();
         Tick(FrameSeconds());
         co_await NextFrame();
     }
-    _turning.current = 0;
-    if (HasLiveTarget()) RotationObject()->SetRotation(GetRotationTowardsTarget());
+    _aim.EndTurn();
+    if (_aim.HasLiveTarget()) _aim.Face();
 }
 
-Engine::Task<> RangedWeaponController::DispatchAnticipationWithAim() {
+Engine::Task<> RangedWeaponController::Anticipate() {
     const RangedWeaponConfig& config = Config();
     Engine::ParticleSystem* prefab = config.InstantHit ? config.AimParticle.Get() : nullptr;
     float minDuration = config.InstantHit ? config.MinAimDuration : 0;
@@ -315,98 +212,40 @@ Engine::Task<> RangedWeaponController::DispatchAnticipationWithAim() {
         }
     } marker{LevelPools(), nullptr, DispatchAnticipation(true)};
     const Engine::Task<>& animation = marker.animation;
-    if ((!prefab && minDuration <= 0) || !HasLiveTarget()) {
+    if ((!prefab && minDuration <= 0) || !_aim.HasLiveTarget()) {
         co_await animation;
         co_return;
     }
-    if (prefab && LevelPools()) marker.particles = LevelPools()->GetInstance(prefab, _target->Position(), Quaternion(1, 0, 0, 0));
+    if (prefab && LevelPools()) marker.particles = LevelPools()->GetInstance(prefab, Target()->Position(), Engine::Quaternion(1, 0, 0, 0));
     for (float aimed = 0; !animation.IsDone() || aimed < minDuration; aimed += FrameSeconds()) {
-        if (!HasLiveTarget() && !IsFinishingBurstBlind()) {
-            co_await FindTarget();
-            co_await InitialRotateTowardsTarget();
-        }
-        if (marker.particles && HasLiveTarget()) marker.particles->GetTransform().SetPosition(_target->Position());
+        if (!_aim.HasLiveTarget() && !IsFinishingBurstBlind()) co_await Seek();
+        if (marker.particles && _aim.HasLiveTarget()) marker.particles->GetTransform().SetPosition(Target()->Position());
         if (animation.IsDone()) TickReload(FrameSeconds());
         co_await NextFrame();
     }
 }
 
-// One shot
-
-RangedWeaponController::ProjectileSpawnPose RangedWeaponController::NextSpawnPose() {
-    ProjectileSpawnPose pose;
-    pose.patternAngle = NextPatternAngle(Config().ShootingAnglePattern);
-    IUnit* target = _target.Get();
-    if (target && Config().ProjectileSpawner) {
-        static_cast<ProjectileSpawnData&>(pose) = Config().ProjectileSpawner->GetProjectileSpawnData(GetMainProjectilePrefab(), *this, *target);
+Engine::Task<> RangedWeaponController::Shoot() {
+    if (!(KeepsAim() && _burst.HasBegun()) && RetargetsAlways(RetargetingType::AlwaysBeforeShot)) {
+        _aim.Release();
+        _sounds.Stop();
+        co_await Seek();
+    }
+    if (!_burst.HasBegun() || Config().AnticipateBeforeEveryShot) co_await Anticipate();
+    if (!CanFire()) {
+        _sounds.Stop();
+        co_return;
+    }
+    int loop = LoopCount();
+    if (Config().ShotgunBehaviourEnabled) {
+        co_await FirePellets();
     } else {
-        pose.Position = GetShootOrigin(true)->Position();
-        pose.Rotation = RotationObject()->Rotation();
+        _shot.Fire();
+        ShowShot();
+        if (_targetResolver && Target() && Run()) _targetResolver->HandleTargetFiredAt(*Run(), *this, *Target());
     }
-    return pose;
-}
-
-AProjectile* RangedWeaponController::GetMainProjectilePrefab() const {
-    auto* changed = TryGetAttachmentConfigOverride<AttachmentConfigProjectileOverride>();
-    return changed ? changed->ProjectilePrefab.Get() : Config().Projectile.Get();
-}
-
-void RangedWeaponController::Fire(float speedMultiplier) {
-    _shots.clear();
-    Config().InstantHit ? FireInstantly() : FireProjectiles(speedMultiplier);
-}
-
-void RangedWeaponController::FireInstantly() {
-    if (ConcurrentProjectiles() > 1) {
-        Engine::Log::Error(
-            "Instant hit is enabled, but the weapon has more than 1 concurrent projectile. Instant hit will only hit the first target.", this);
-    }
-    ProjectileSpawnPose pose = NextSpawnPose();
-    _shots.push_back({pose.Position, pose.Rotation * Yaw(pose.patternAngle)});
-    UnitRef target = _target;
-    Engine::ParticleSystem* particles = target && target->IsAlive() ? Config().InstantHitParticle.Get() : nullptr;
-    Vector3 hitPoint = particles ? target->GetRandomTargetPosition(pose.Position) : pose.Position;
-    AttackInfo attack = GetAttackInfo();
-    CountAttack();
-    if (target) WeaponHitModifiers::Hit(_hitModifiers.All(), OwnerUnit(), *target, attack, target->Position());
-    HitParticles::Spawn(particles, hitPoint);
-}
-
-// The one it aims at, and others for the projectiles beside the first.
-void RangedWeaponController::FindShotTargets(int count) {
-    _shotTargets.clear();
-    if (_target) _shotTargets.push_back(_target);
-    if (!Run() || !_targetResolver) return;
-    auto isFurther = [this](IUnit& unit) {
-        return unit.Kind() != UnitKind::AimTarget && IsTargetInRange(&unit) && std::ranges::find(_shotTargets, UnitRef(&unit)) == _shotTargets.end();
-    };
-    for (int i = 1; i < count; ++i) {
-        TargetFilter filter = isFurther;
-        IUnit* further = Run()->GetTargetByFilter(*this, *_targetResolver, &filter);
-        if (!further) return;
-        _shotTargets.emplace_back(further);
-    }
-}
-
-void RangedWeaponController::FireProjectiles(float speedMultiplier) {
-    const RangedWeaponConfig& config = Config();
-    int count = ConcurrentProjectiles();
-    float arc = EntryForCount(config.ConcurrentProjectileArcAngles, count), offset = EntryForCount(config.ConcurrentProjectileCenterOffset, count);
-    float side = (_target ? _target->Position() : RotationObject()->Position()).x >= 0 ? 1.0f : -1.0f;
-    FindShotTargets(count);
-    for (int i = 0; i < count; ++i) {
-        ProjectileSpawnPose pose = NextSpawnPose();
-        float ownSide = i % 2 == 0 ? side : -side;
-        Quaternion rotation = pose.Rotation * Yaw(arc * ownSide * static_cast<float>((i + 1) / 2) + pose.patternAngle);
-        if (i > 0 || config.CenterOffsetAffectsMain) pose.Position += rotation * Vector3(offset * ownSide, 0, 0);
-        _shots.push_back({pose.Position, rotation});
-        AProjectile* prefab = i > 0 && config.ConcurrentProjectileOverride ? config.ConcurrentProjectileOverride.Get() : GetMainProjectilePrefab();
-        CreateProjectile(prefab, pose.Position, rotation,
-                         {.target = i < static_cast<int>(_shotTargets.size()) ? _shotTargets[i] : _target,
-                          .speedMultiplier = speedMultiplier * (i == 0 ? 1 : config.ConcurrentProjectileSpeedMultiplier),
-                          .damageMultiplier = i == 0 ? 1 : ConcurrentProjectilesDamageMultiplier().CurrentValue(),
-                          .isMain = i == 0});
-    }
+    // Its own shot may have switched it off, and even on again.
+    if (loop == LoopCount()) AfterShot();
 }
 
 Engine::Task<> RangedWeaponController::FirePellets() {
@@ -419,47 +258,30 @@ Engine::Task<> RangedWeaponController::FirePellets() {
     float elapsed = 0;
     for (std::size_t i = 0; i < _pelletDelays.size(); ++i) {
         for (; elapsed < _pelletDelays[i]; elapsed += FrameSeconds()) co_await NextFrame();
-        Fire(Engine::Random::Range(shotgun.ProjectileSpeedVariance.x, shotgun.ProjectileSpeedVariance.y));
+        _shot.Fire(Engine::Random::Range(shotgun.ProjectileSpeedVariance.x, shotgun.ProjectileSpeedVariance.y));
         if (i == 0) ShowShot();
     }
 }
 
-AProjectile* RangedWeaponController::CreateProjectile(AProjectile* prefab, const Vector3& position, const Quaternion& rotation,
-                                                      const ProjectileSettings& settings) {
-    LevelScene* scene = CurrentLevel::Scene();
-    AProjectile* projectile =
-        LevelPools() ? LevelPools()->GetInstance(prefab, position, rotation, scene ? scene->ProjectileRoot() : nullptr) : nullptr;
-    if (!projectile) return nullptr;
-    AttackInfo attack = GetAttackInfo(settings.damageMultiplier);
-    attack.Source = {
-        .Kind = DamageSource::Type::Projectile, .IsMainProjectile = settings.isMain, .ParentTower = ParentTower(), .Projectile = projectile};
-    CountAttack();
-    projectile->Initialize(*this, settings.target.Get(), attack, ProjectileSpeed() * settings.speedMultiplier, _hitModifiers.ForShot());
-    projectile->SetProjectileSize(ProjectileSize());
-    float distance = MaxRelativeProjectileDistance(), spread = Config().MaxProjectileDistanceVariability;
-    if (distance > 0) projectile->MaxDistance = CalculateRealRange(distance) * (1 + Engine::Random::Range(-spread, spread));
-    projectile->MaxLifetime = MaxProjectileLifetime();
-    projectile->OnRequestNewProjectileSignal().AddListener({this, &RangedWeaponController::HandleCreateNewProjectileRequest});
-    _projectileSpawned.Dispatch(*projectile);
-    AProjectile::SpawnedSignal().Dispatch(*projectile);
-    return projectile;
-}
-
-void RangedWeaponController::HandleCreateNewProjectileRequest(const NewProjectileRequestData& request) {
-    AProjectile& original = *request.OriginalProjectile;
-    float speed = ProjectileSpeed();
-    AProjectile* projectile = CreateProjectile(request.ProjectileOverride ? request.ProjectileOverride : GetMainProjectilePrefab(),
-                                               original.GetTransform().Position(), request.NewProjectileRotation,
-                                               {.target = request.NewTarget,
-                                                .speedMultiplier = speed > 0 ? original.ProjectileSpeed() / speed : 1,
-                                                .damageMultiplier = request.BaseDamagePct});
-    if (projectile) projectile->ContinueFrom(original, request);
+void RangedWeaponController::AfterShot() {
+    _sounds.Start();
+    bool isEndless = HasUnlimitedBurst();
+    _burst.TakeShot(isEndless);
+    if (!isEndless && _magazine.TakeRound()) AnimationSignal().Dispatch("ReloadStart");
+    bool isOver = _burst.ShotsLeft() <= 0;
+    if (isOver) {
+        _sounds.Stop();
+        if (_targetResolver && Run()) _targetResolver->HandleBurstEnded(*Run(), *this);
+    }
+    if (!KeepsAim() && RetargetsAlways(RetargetingType::AlwaysAfterShot)) _aim.Release();
+    if (isOver) ActionCompleted().Dispatch(*this);
 }
 
 // Fire at the muzzles, and what falls out beside them.
 void RangedWeaponController::ShowShot() {
-    std::size_t count = std::min(_shots.size(), MuzzleCount());
-    for (std::size_t i = 0; i < count; ++i) HitParticles::Spawn(_muzzleFlashPrefab.Get(), _shots[i].position, 1, _shots[i].rotation);
+    std::size_t count = std::min(_shot.Origins().size(), MuzzleCount());
+    for (const Shot::Origin& origin : std::span(_shot.Origins()).first(count))
+        HitParticles::Spawn(_muzzleFlashPrefab.Get(), origin.position, 1, origin.rotation);
     if (_shellCasingEjector) _shellCasingEjector->Eject(static_cast<int>(count));
     AnimationSignal().Dispatch("Shoot");
 }

@@ -1,27 +1,24 @@
 #pragma once
 
 #include "framework/core/events/SafeSignal.h"
+#include "game/level/fight/attachments/Aim.h"
+#include "game/level/fight/attachments/Burst.h"
 #include "game/level/fight/attachments/Magazine.h"
 #include "game/level/fight/attachments/Muzzles.h"
+#include "game/level/fight/attachments/Shot.h"
 #include "game/level/fight/attachments/TargetingWeapon.h"
-#include "game/level/fight/attachments/Turning.h"
-#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
-#include "game/level/fight/projectiles/AProjectile.h"
-#include "game/level/fight/towers/configs/RangedWeaponConfig.h"
 
 namespace Entities::Level {
 
 class ShellCasingEjector;
 
 // Finds a target, turns towards it and shoots bursts, one after each cooldown. An empty magazine has to be filled first,
-// during which the cooldown stands still.
+// during which the cooldown stands still. Here is the loop that does so; Aim, Burst, Magazine and Shot know how.
 class RangedWeaponController
-    : public WithStats<TargetingWeapon<RangedWeaponConfig>,
-                       Stat<IProjectileSpeedVariableOwner, &RangedWeaponConfig::ProjectileSpeed>,
+    : public WithStats<TargetingWeapon<RangedWeaponConfig>, Stat<IProjectileSpeedVariableOwner, &RangedWeaponConfig::ProjectileSpeed>,
                        Stat<IProjectileSizeVariableOwner, &RangedWeaponConfig::ProjectileSize>,
                        Stat<IProjectileDispersionAngleVariableOwner, &RangedWeaponConfig::DispersionAngle>,
-                       Stat<IBurstProjectilesVariableOwner, &RangedWeaponConfig::BurstProjectiles>,
-                       Stat<IBurstAttackSpeedVariableOwner, 1>,
+                       Stat<IBurstProjectilesVariableOwner, &RangedWeaponConfig::BurstProjectiles>, Stat<IBurstAttackSpeedVariableOwner, 1>,
                        Stat<IConcurrentProjectilesVariableOwner, &RangedWeaponConfig::ConcurrentProjectiles>,
                        Stat<IConcurrentProjectilesDamageMultiplierVariableOwner, &RangedWeaponConfig::ConcurrentProjectileDamageMultiplier>,
                        Stat<IMagazineSizeVariableOwner, &RangedWeaponConfig::MagazineSize>,
@@ -35,7 +32,6 @@ class RangedWeaponController
       public IWeaponWithManualAim {
 public:
     static constexpr float FIND_TARGET_INTERVAL = 0.1f;
-    static constexpr float AIM_COMPLETE_ANGLE = 0.5f;
     static void Describe(Engine::TypeBuilder<RangedWeaponController>& type);
 
     void Preload() override;
@@ -45,13 +41,13 @@ public:
 
     // What it aims with.
     Engine::Transform* RotationObject() override;
-    IUnit* Target() override { return _target.Get(); }
-    void ClearTarget() override { _target = {}; }
+    IUnit* Target() override { return _aim.Target(); }
+    void ClearTarget() override { _aim.Release(); }
     Engine::Transform* ShootOrigin() override { return GetShootOrigin(false); }
     bool IsReadyToShowAimPreview() override;
 
     // Bursts and the magazine.
-    bool IsBurstInProgress() const { return _burstLeft < BurstProjectiles(); }
+    bool IsBurstInProgress() const { return _burst.HasBegun(); }
     float GetShootInterval() override;
     int GetMagazineSize() override { return _magazine.MaxRounds(); }
     int GetCurrentAmmo() override { return _magazine.Rounds(); }
@@ -73,66 +69,44 @@ protected:
     Engine::Task<> ShootingRoutine() override;
 
 private:
-    // The steps of the loop.
-    Engine::Task<> TryShoot();
+    friend class Shot;
+
+    // What it does, one after another.
+    Engine::Task<> Seek();
     Engine::Task<> FindTarget();
-    Engine::Task<> InitialRotateTowardsTarget();
-    Engine::Task<> DispatchAnticipationWithAim();
+    Engine::Task<> Turn();
+    Engine::Task<> Anticipate();
+    Engine::Task<> Shoot();
     Engine::Task<> FirePellets();
-    bool IsShotDue();
     void AfterShot();
+    void BeginBurst();
+    // Its clocks, wherever it waits.
     void Tick(float deltaTime);
     void TickReload(float deltaTime);
     void FinishReload();
-    bool HasLiveTarget() const { return _target && _target->IsAlive(); }
+
+    bool IsReadyForBurst() const;
+    bool IsShotDue();
+    bool CanFire() const;
     bool HasUnlimitedBurst() const;
     bool BurstKeepsAimOnTargetLost() const;
-    bool IsBurstUnfinished() const;
     bool IsFinishingBurstBlind() const;
-    bool KeepsAim() const { return BurstKeepsAimOnTargetLost() && _burstLeft > 0; }
-    float BurstShotCooldown() const;
-    Engine::Quaternion GetRotationTowardsTarget();
+    bool KeepsAim() const { return BurstKeepsAimOnTargetLost() && _burst.ShotsLeft() > 0; }
+    bool RetargetsAlways(RetargetingType when) const { return Config().Retargeting == when || Config().Retargeting == RetargetingType::Always; }
 
-    // One shot.
-    void Fire(float speedMultiplier);
-    void FireProjectiles(float speedMultiplier);
-    void FireInstantly();
-    void FindShotTargets(int count);
-    struct ProjectileSpawnPose;
-    ProjectileSpawnPose NextSpawnPose();
-    AProjectile* GetMainProjectilePrefab() const;
-    struct ProjectileSettings {
-        UnitRef target;
-        float speedMultiplier = 1;
-        float damageMultiplier = 1;
-        bool isMain = false;
-    };
-    AProjectile* CreateProjectile(AProjectile* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
-                                  const ProjectileSettings& settings);
-    void HandleCreateNewProjectileRequest(const NewProjectileRequestData& request);
+    IUnit* ResolveTarget(const TargetFilter& filter);
+    void ContinueProjectile(const NewProjectileRequestData& request) { _shot.Continue(request); }
     void ShowShot();
-    void SyncOverrideHitModifiers();
 
     Engine::Ref<Engine::Transform> _rotationObjectOverride;
     Engine::Ref<Engine::ParticleSystem> _muzzleFlashPrefab;
     Engine::Ref<ShellCasingEjector> _shellCasingEjector;
 
-    UnitRef _target;
-    WeaponHitModifiers _hitModifiers;
-    std::vector<Engine::Ref<AHitModifier>> _overrideHitModifiers;
-    AttachmentConfigOverrides _appliedOverrides;
-    WeaponSounds _sounds;
-    Turning::Speed _turning;
-
-    int _burstLeft = 0;
-    float _burstShotCooldown = 0;
+    Aim _aim{ProjectileSpeed()};
+    Burst _burst{BurstProjectiles(), BurstAttackSpeed()};
     Magazine _magazine{MagazineSize(), ReloadTime()};
-    struct ShotRecord {
-        Engine::Vector3 position;
-        Engine::Quaternion rotation;
-    };
-    std::vector<ShotRecord> _shots;  // of the shot that is fired
-    std::vector<UnitRef> _shotTargets;
+    Shot _shot{*this};
+    WeaponSounds _sounds;
     int _pelletCount = 0;
     std::vector<float> _pelletDelays;
     Orvo::Utils::SafeSignal<AProjectile&> _projectileSpawned;

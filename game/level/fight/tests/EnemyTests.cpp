@@ -55,6 +55,26 @@ TEST_F(Enemies, WhoAreStunnedStrikeNoMoreOftenThanTheyCould) {
     EXPECT_EQ(blows, 5);
 }
 
+TEST_F(Enemies, LoseTheRestOfABurstWithTheLastRoundAndBeginAnewOnceTheyHaveReloaded) {
+    Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "targetResolver": {"$type": "PlayerTargetResolver"}, "instantHit": true, "rotateTowardsEnemy": false,
+        "weaponRangeAreaType": "Rectangle", "firstShotCooldownOverride": {"isToggled": true, "field": 0}, "burstShotCooldown": 0.1}})");
+    auto& weapon = *imp->GetObject().GetComponentInChildren<RangedWeaponController>();
+    weapon.Damage().SetBaseValue(1);
+    weapon.Cooldown().SetBaseValue(100);
+    weapon.BurstProjectiles().SetBaseValue(3);
+    weapon.MagazineSize().SetBaseValue(2);
+    weapon.ReloadTime().SetBaseValue(1);
+    weapon.OverrideRange(1);
+    int blows = 0;
+    hero->HealthChangedSignal().AddListener([&](float, float) { ++blows; });
+    weapon.DisableBehaviour();  // he takes it up again
+    for (auto [seconds, expected] : {std::pair(0.1, 1), {0.2, 2}, {0.7, 2}, {0.5, 4}}) {
+        Run(seconds);
+        EXPECT_EQ(blows, expected);
+    }
+    EXPECT_TRUE(weapon.IsReloading());
+}
+
 TEST_F(Enemies, WhoAreStunnedCallNoMoreOthersThanTheyWould) {
     Start(R"({"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "loop": true, "cooldown": 2.5})");
     EXPECT_EQ(run->Enemies().Count(), 2);

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "framework/stats/modifiers/ModifiableVariable.h"
+
+namespace Entities::Level {
+
+// The shots that a weapon still has to fire in a row, and the time until the next of them.
+class Burst {
+public:
+    // Of its weapon, which has these stats.
+    Burst(const Orvo::Modifiers::IntModifiableVariable& size, const Orvo::Modifiers::FloatModifiableVariable& speed) : _size(size), _speed(speed) {}
+    void Initialize(float secondsPerShot) { _secondsPerShot = secondsPerShot; }
+
+    int ShotsLeft() const { return _shotsLeft; }
+    bool HasBegun() const { return _shotsLeft < _size.CurrentValue(); }
+    bool IsShotDue() const { return _shotsLeft > 0 && _wait <= 0; }
+    float Interval() const {
+        float speed = _speed.CurrentValue();
+        return speed > 0 ? _secondsPerShot / speed : _secondsPerShot;
+    }
+
+    void Begin() {
+        _shotsLeft = _size.CurrentValue();
+        _wait = 0;
+    }
+    void BreakOff() { _shotsLeft = 0; }
+    void Reset() { _shotsLeft = 0, _wait = 0; }
+    // One without an end always has another.
+    void TakeShot(bool isEndless) {
+        _shotsLeft = isEndless ? 1 : _shotsLeft - 1;
+        _wait += Interval();
+    }
+    // What a long frame overran is taken off the next interval, at most one whole, unless the weapon reloads.
+    void Wait(float seconds, bool isReloading) {
+        if (_wait <= 0) return;
+        _wait -= seconds;
+        if (_wait < 0) _wait = !isReloading && _shotsLeft > 0 ? std::max(_wait, -Interval()) : 0;
+    }
+
+private:
+    const Orvo::Modifiers::IntModifiableVariable& _size;
+    const Orvo::Modifiers::FloatModifiableVariable& _speed;
+    float _secondsPerShot = 0;
+    int _shotsLeft = 0;
+    float _wait = 0;
+};
+
+}  // namespace Entities::Level

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/towers/configs/RangedWeaponConfig.h"
+
+namespace Entities::Level {
+
+class RangedWeaponController;
+
+// What leaves a weapon when it fires once: projectiles, each for a target of its own, or a hit that lands at once. It carries the weapon's hit
+// modifiers, and those of the rules in force.
+class Shot {
+public:
+    explicit Shot(RangedWeaponController& weapon) : _weapon(weapon) {}
+    void Initialize();
+    void Terminate() { _hitModifiers.Clear(); }
+    void FollowOverrides();
+
+    void Fire(float speedMultiplier = 1);
+    // A projectile of the weapon asks for another, which goes on from where it is.
+    void Continue(const NewProjectileRequestData& request);
+
+    // Where the last one left the weapon, for each of its projectiles.
+    struct Origin {
+        Engine::Vector3 position;
+        Engine::Quaternion rotation;
+    };
+    const std::vector<Origin>& Origins() const { return _origins; }
+
+private:
+    struct SpawnPose;
+    SpawnPose NextSpawnPose();
+    void FireProjectiles(float speedMultiplier);
+    void HitAtOnce();
+    void FindTargets(int count);
+    AProjectile* MainPrefab() const;
+    struct ProjectileSettings {
+        UnitRef target;
+        float speedMultiplier = 1;
+        float damageMultiplier = 1;
+        bool isMain = false;
+    };
+    AProjectile* CreateProjectile(AProjectile* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation,
+                                  const ProjectileSettings& settings);
+
+    RangedWeaponController& _weapon;
+    WeaponHitModifiers _hitModifiers;
+    std::vector<Engine::Ref<AHitModifier>> _overrideHitModifiers;
+    AttachmentConfigOverrides _appliedOverrides;
+    std::vector<Origin> _origins;
+    std::vector<UnitRef> _targets;
+};
+
+}  // namespace Entities::Level
