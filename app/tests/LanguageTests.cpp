@@ -37,6 +37,28 @@ TEST(Texts, ShowTheSameValuesInEachLanguage) {
     }
 }
 
+// What a text says of its look itself; where it stands and how it fills its place is its own affair.
+void ExpectStyles(const Engine::Json& data, const std::string& where) {
+    static const std::set<std::string> looks{"font", "fontSize", "minFontSize", "maxFontSize", "bold", "color", "outlineColor", "outlineWidth", "lineSpacing"};
+    if (data.is_object() && data.value("$type", "") == "Text") {
+        auto own = std::ranges::count_if(data.items(), [](const auto& member) { return looks.contains(member.key()); });
+        EXPECT_LE(own, 1) << where << ": a style of parts/text, or a new one, says this better: " << data;
+        EXPECT_GE(data.value("fontSize", 26), 26) << where << ": nobody can read " << data;
+    }
+    if (data.is_structured()) {
+        for (const Engine::Json& part : data) ExpectStyles(part, where);
+    }
+}
+
+TEST(Texts, LookAsTheirStylesSay) {
+    for (const char* folder : {"content/templates", "content/scenes"}) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+            if (file.path().extension() != ".json") continue;
+            ExpectStyles(Engine::Json::parse(Engine::ReadFile(file.path()).value(), nullptr, true, true), file.path().string());
+        }
+    }
+}
+
 class Words : public App::GameTest {
 protected:
     Words() : GameTest("words") { accepted = Engine::LogLevel::Exception; }  // windows miss what they are about

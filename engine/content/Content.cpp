@@ -29,6 +29,7 @@ void Content::SetRoot(fs::path folder) {
     ContentFiles::Open(folder);
     root = std::move(folder);
     settings = std::nullopt;
+    ForgetCollections();
     Assets::Forget();
     const Json& names = Settings();
     Paths::CompanyName = names.value("company", Paths::CompanyName);

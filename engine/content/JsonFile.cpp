@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <map>
 #include <nlohmann/json.hpp>
 #include <unordered_set>
 #include <vector>
@@ -15,6 +16,20 @@ namespace Engine {
 
 namespace {
 
+std::map<std::string, Json, std::less<>> collections;  // files of which others take one entry each
+
+// A file, or one entry of a file that has several: "parts/text#smallQuiet".
+Json ReadPart(const std::string& part) {
+    std::size_t hash = part.find('#');
+    if (hash == std::string::npos) return Content::Read(part);
+    std::string file = part.substr(0, hash), name = part.substr(hash + 1);
+    auto known = collections.find(file);
+    if (known == collections.end()) known = collections.emplace(file, Content::Read(file)).first;
+    auto entry = known->second.find(name);
+    if (entry == known->second.end()) throw std::runtime_error(fmt::format("'{}' has no '{}'", file, name));
+    return *entry;
+}
+
 // Gives an object whatever it doesn't say itself of what stands in the file that it begins from.
 void BeginFrom(Json& object) {
     static std::vector<std::string> around;  // those that are being read, the outermost first
@@ -25,7 +40,7 @@ void BeginFrom(Json& object) {
         explicit Turn(const std::string& part) { around.push_back(part); }
         ~Turn() { around.pop_back(); }
     } turn(part);
-    Json data = Content::Read(part);
+    Json data = ReadPart(part);
     if (data.is_object()) object.insert(data.begin(), data.end());
     else if (object.empty()) object = std::move(data);
     else throw std::runtime_error(fmt::format("'{}' is no object, so nothing can be added to it", part));
@@ -71,6 +86,8 @@ private:
 };
 
 }  // namespace
+
+void ForgetCollections() { collections.clear(); }
 
 Json ReadJsonFile(const std::filesystem::path& file) {
     std::optional<std::string> text = ContentFiles::Read(file);

@@ -178,6 +178,15 @@ TEST_F(ContentTest, WhatSeveralSayStandsInAFileOfItsOwn) {
     EXPECT_THAT(errors, Contains(HasSubstr("'data/bow' begins from itself")));
 }
 
+TEST_F(ContentTest, AFileMayHoldSeveralThingsToBeginFrom) {
+    content.Write("parts/any.json", R"({"wraps": false, "size": 1})");
+    content.Write("parts/text.json", R"({"small": {"$from": "parts/any", "size": 28}, "loop": {"$from": "parts/text#small"}})");
+    content.Write("data/a.json", R"({"b": {"$from": "parts/text#small", "bold": true}, "c": {"$from": "parts/text#huge", "bold": true}})");
+    EXPECT_EQ(Content::Read("data/a"), Json::parse(R"({"b": {"bold": true, "size": 28, "wraps": false}, "c": {"bold": true}})"));
+    EXPECT_THAT(errors, Contains(HasSubstr("'parts/text' has no 'huge'")));
+    EXPECT_THAT(errors, Contains(HasSubstr("begins from itself")));
+}
+
 TEST_F(ContentTest, ReplacingScenesSparesWhatIsKept) {
     content.Write("scenes/A.json", R"({"objects": [{"name": "Root", "children": [{"name": "Kept", "components": ["Hero"]}]}]})");
     content.Write("scenes/B.json", R"({"objects": [{"name": "New", "components": ["Hero"]}]})");
