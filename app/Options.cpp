@@ -94,6 +94,7 @@ constexpr Option All[] = {
     {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
      &Set<&Options::visit, 1000>},
     {"--player", "KIND", "who pays that visit: eager, busy, watcher, buyer or plain; see tools/month", &Set<&Options::player>},
+    {"--types", "", "lists all types that the game's data can name, with their fields, as a page to search in", &Set<&Options::types>},
     {"--table", "PLACE",
      "shows a list in the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
      "data/buildings/mine alone tells which lists it has",

@@ -34,6 +34,7 @@ struct Options {
     int evening = 0;                // seconds of a new player's first one
     int visit = 0;          // which of many, three a day
     std::string player = "eager";  // who pays it
+    bool types = false;             // lists what data can name, in place of playing
     std::string table;              // a list in the game's data that is shown, or replaced by
     std::filesystem::path import;   // the rows of this file, in place of playing
     int width = 540;

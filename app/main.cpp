@@ -12,6 +12,7 @@
 #include "app/SaveInUse.h"
 #include "app/StagePlay.h"
 #include "app/Tour.h"
+#include "app/TypesPage.h"
 #include "app/Visit.h"
 #include "app/Window.h"
 #include "devtools/TeamCityServiceMessages.h"
@@ -234,6 +235,10 @@ void ChooseServices(const App::Options& options) {
 int Play(const App::Options& options) {
     using Orvo::DeepLinking::LinkDoor;
     PrepareMachine(options);
+    if (options.types) {
+        Application application;
+        return Guarded("The list of types", [] { fmt::print("Open {}\n", App::TypesPage::Write().string()); }) ? 0 : 1;
+    }
     if (!options.table.empty() || !options.import.empty()) {
         Application application;
         return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;

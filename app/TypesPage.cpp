@@ -1,0 +1,172 @@
+#include "app/TypesPage.h"
+
+#include <fmt/format.h>
+
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "app/SourceNotes.h"
+#include "engine/Log.h"
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
+#include "engine/content/Files.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/Component.h"
+#include "engine/objects/DataSheet.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+
+namespace App {
+class FieldList;
+}
+
+namespace Engine {
+
+// Only who describes a class may look into its description.
+template <>
+class TypeBuilder<App::FieldList> {
+public:
+    static Json Fields(const Type& type, const App::SourceNotes& notes);
+
+private:
+    static Json Usual(const TypeMember& field, const void* object);
+};
+
+// One object of each class stays until the program ends, as nobody knows how to end one of any class.
+static void* Sample(void* object) {
+    static auto& samples = *new std::vector<void*>;
+    return samples.emplace_back(object);
+}
+
+// In the words of those who write data.
+static std::string InWords(std::string name) {
+    auto inside = [&](std::size_t start) {  // without what deletes it
+        return name.substr(start, std::min(name.find(",default_delete<"), name.rfind('>')) - start);
+    };
+    for (std::string_view list : {"vector<", "list<", "deque<", "set<", "unordered_set<"}) {
+        if (name.starts_with(list)) return "list of " + InWords(inside(list.size()));
+    }
+    for (std::string_view holder : {"optional<", "Ref<", "unique_ptr<", "shared_ptr<", "AssetReference<"}) {
+        if (name.starts_with(holder)) return InWords(inside(holder.size()));
+    }
+    if (name.starts_with("vec<")) return fmt::format("{} numbers", name[4]);
+    if (name.starts_with("basic_json")) return "anything";
+    static const std::map<std::string, std::string> words = {
+        {"bool", "true or false"},
+        {"string", "text"},
+        {"float", "number"},
+        {"double", "number"},
+        {"int", "whole number"},
+        {"long", "whole number"},
+        {"unsigned int", "whole number"},
+        {"qua<float,(qualifier)0>", "turn in degrees"},
+    };
+    auto word = words.find(name);
+    return word == words.end() ? name : word->second;
+}
+
+// "std::vector<Orvo::Timer::State, …>" has the values of that enumeration.
+static std::vector<std::string> ValuesOf(const std::string& name, const App::SourceNotes& notes) {
+    std::string inner = name.substr(name.rfind('<', name.find(',')) + 1);
+    inner = inner.substr(0, inner.find_first_of(",>"));
+    const App::SourceNotes::Class* found = notes.Find(inner);
+    return found ? found->values : std::vector<std::string>();
+}
+
+Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* object) {
+    static const JsonSerializer serializer({.form = DataForm::Fields, .skipNone = true});
+    try {
+        return JsonDocument(serializer.Write({*field._kind, field.In(object)}, JsonLayout::Compact)).Root();
+    } catch (const std::exception&) {
+        return nullptr;  // such as a reference, which has no name before it is set
+    }
+}
+
+Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNotes& notes) {
+    Json fields = Json::array();
+    const void* object = type._make && !type._fields.empty() ? Sample(type._make()) : nullptr;
+    for (const TypeMember& field : type._fields) {
+        const std::type_info& kind = field._kind->Class().Info();
+        Json& told = fields.emplace_back(Json{{"name", field._name}, {"kind", InWords(ShortName(kind))}});
+        if (std::vector<std::string> values = ValuesOf(ReadableName(kind), notes); !values.empty()) told["values"] = values;
+        if (field._range && field._range->lowest > NumberRange().lowest) told["lowest"] = field._range->lowest;
+        if (field._range && field._range->highest < NumberRange().highest) told["highest"] = field._range->highest;
+        if (Json usual = object ? Usual(field, object) : Json(); !usual.is_null()) told["usual"] = usual;
+        for (const Type* owner = &type; owner; owner = owner->Base()) {
+            const App::SourceNotes::Class* about = notes.Find(ReadableName(owner->Class().Info()));
+            if (!about || !about->variables.contains(field._name)) continue;
+            told["comment"] = about->variables.at(field._name);
+            break;
+        }
+    }
+    return fields;
+}
+
+}  // namespace Engine
+
+namespace App {
+
+using namespace Engine;
+
+namespace {
+
+// Where each class is used, to copy from.
+void FindUses(const Json& data, const std::string& file, std::map<std::string, std::set<std::string>>& uses) {
+    constexpr std::size_t Enough = 3;
+    auto use = [&](const Json& name) {
+        if (std::set<std::string>& files = uses[name.get<std::string>()]; files.size() < Enough) files.insert(file);
+    };
+    if (data.is_object() && data.contains("$type")) use(data["$type"]);
+    for (const auto& [name, value] : data.items()) {
+        if (name == "components" && value.is_array()) {
+            for (const Json& component : value) {
+                if (component.is_string()) use(component);
+            }
+        }
+        if (value.is_structured()) FindUses(value, file, uses);
+    }
+}
+
+std::map<std::string, std::set<std::string>> AllUses() {
+    std::map<std::string, std::set<std::string>> uses;
+    for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
+        if (file.extension() != ".json") continue;
+        std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+        Guarded(id, [&] { FindUses(Content::Read(id), id, uses); });
+    }
+    return uses;
+}
+
+const char* UseOf(const Type& type) { return type.Is<Component>() ? "component" : type.Is<DataSheet>() ? "data sheet" : "part"; }
+
+}  // namespace
+
+std::filesystem::path TypesPage::Write() {
+    constexpr std::string_view Place = "/*types*/";
+    std::optional<std::string> page = ReadFile("app/TypesPage.html");
+    if (!page) throw std::runtime_error("The list of types is made from the project's sources, so it needs their folder");
+
+    SourceNotes notes = SourceNotes::OfProject();
+    auto uses = AllUses();
+    Json types = Json::array();
+    for (const Type* type : Type::All()) {
+        Json fields = TypeBuilder<FieldList>::Fields(*type, notes);
+        if (fields.empty() && !type->Is<Object>() && !type->Base()) continue;  // only saves have it
+        const SourceNotes::Class* about = notes.Find(ReadableName(type->Class().Info()));
+        Json& told = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
+        told["isMade"] = type->CanMake();
+        told["comment"] = about ? about->comment : "";
+        told["bases"] = about ? about->bases : std::vector<std::string>();
+        for (const std::string& name : {type->ShortName(), type->FullName()}) {
+            if (uses.contains(name)) told["uses"] = uses[name];
+        }
+    }
+    std::string data = types.dump(-1, ' ', false, Json::error_handler_t::replace);
+    for (std::size_t at = 0; (at = data.find("</", at)) != std::string::npos; at += 3) data.replace(at, 2, "<\\/");
+    page->replace(page->find(Place), Place.size(), data);
+    std::filesystem::path file = std::filesystem::absolute("build/types.html");
+    WriteFile(file, *page);
+    return file;
+}
+
+}  // namespace App
