@@ -319,6 +319,12 @@ protected:
         return static_cast<int>(std::ranges::count(lines, '\n'));
     }
 
+    int Granted() {
+        int granted = 0;
+        for (int phone = 0; phone < Count; ++phone) granted += Paid(phone) + Noted(phone, "seen") + Noted(phone, "redeemed");
+        return granted;
+    }
+
     fs::path folder = fs::absolute(testing::TempDir()) / "phones";
     std::optional<Application> application;  // of a phone's own process
 };
@@ -341,16 +347,15 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
         ASSERT_LT(round, 20 + Wanted());
         std::vector<pid_t> games;
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
-        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(1000, 5000)));
+        // However slow the machine is, each round brings something.
+        for (int i = 0; i < 600 && Granted() == granted; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 2000)));
         for (int first = Random::Range(0, Count), i = 0; i < Count; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
             kill(games[(first + i) % Count], SIGKILL);
         }
-        granted = 0;
-        for (int phone = 0; phone < Count; ++phone) {
-            waitpid(games[phone], nullptr, 0);
-            granted += Paid(phone) + Noted(phone, "seen") + Noted(phone, "redeemed");
-        }
+        for (pid_t game : games) waitpid(game, nullptr, 0);
+        granted = Granted();
     }
     line.reset();
 

@@ -259,7 +259,7 @@ protected:
         deeds[who + " critical"] += hit.CritChance * 10;
         deeds[who + " cruel"] += hit.CritDamageMultiplier;
         if (hit.DamageType) deeds[who + " " + hit.DamageType->UniqueID()] += 1;
-        if (hit.IsDodge) deeds["dodged"] += 1;
+        if (who == "foes") deeds["dodged"] += hero().DodgeChance();  // luck alone makes no difference
         if (auto* enemy = Engine::As<EnemyController>(hit.Attacker)) strikers.insert(enemy->Definition().UniqueID());
         if (who == "foes" && hit.Source.Projectile) deeds["arrows"] += 1;
         if (before.Damage > 0) Show((hit.Damage / before.Damage - 1) * 100);
@@ -299,9 +299,9 @@ protected:
             return isOther || std::abs(a.all - b.all) > (a.isRegular ? 0 : 2.1) * std::max(a.greatest, b.greatest) + 0.02 * std::abs(b.all);
         });
     }
-    // What has been done after each second, until it differs from the other fight.
+    // What has been done after each second, until it differs from the other fight. Then the tower rests, and whoever burns burns on.
     std::vector<Deeds> Fight(bool isCrowd, const std::vector<Deeds>* other = nullptr, const std::string& text = "", Action<> atTheEnd = {},
-                             std::size_t seconds = 14) {
+                             std::size_t seconds = 14, std::size_t rest = 0) {
         Random::Seed(7);
         deeds.clear();
         hero().OverrideHealth(hero().MaxHealth() / 2);
@@ -319,6 +319,7 @@ protected:
         };
         std::vector<Deeds> course;
         do {
+            if (course.size() == seconds) tower.DisableBehaviour();
             Play(1);
             gain("health", hero().CurrentHealth());
             Show(deeds["health"].greatest / hero().MaxHealth() * 100);
@@ -330,13 +331,12 @@ protected:
                 deeds["way"].all += enemy->Position().z;
                 deeds["way"].greatest = 3;
                 deeds["stunned"] += enemy->IsHeld();
-                deeds["stunned"].isRegular = true;
                 deeds["alive"] += enemy->CurrentHealth() / 1e4;
                 Show((enemy->MovementSpeed() / enemy->MovementSpeed().BaseValue() / 0.3 - 1) * 100);
             }
             course.push_back(deeds);
             for (const auto& [name, deed] : other ? (*other)[course.size() - 1] : Deeds()) Show((deeds[name].greatest / deed.greatest - 1) * 100);
-        } while (course.size() < seconds && !(other && Differ(deeds, (*other)[course.size() - 1]) && Missing(text).empty()));
+        } while (course.size() < seconds + rest && !(other && Differ(deeds, (*other)[course.size() - 1]) && Missing(text).empty()));
         if (atTheEnd) atTheEnd();
         tower.DisableBehaviour();
         hero().EffectsController()->RemoveAllEffects();
@@ -656,7 +656,7 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
                     skills().ResetState();
                     Stand(*tower);
                     shown.clear();
-                    return Fight(true, other, text);
+                    return Fight(true, other, text, {}, 14, 6);
                 };
                 std::vector<Deeds> before = fightAt(level - 1, nullptr), after = fightAt(level, &before);
                 EXPECT_TRUE(Differ(after.back(), before[after.size() - 1])) << "Nothing changes";
