@@ -29,13 +29,16 @@ public:
     static Json Fields(const Type& type, const App::SourceNotes& notes);
 
 private:
+    static void AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes);
     static Json Usual(const TypeMember& field, const void* object);
 };
 
-// One object of each class stays until the program ends, as nobody knows how to end one of any class.
-static void* Sample(void* object) {
+// Tells what the fields of a new object hold. One that is no engine object stays until the program ends, as nobody knows how to end one of any
+// class.
+static void WithSample(const Type& type, void* (*make)(), FunctionRef<void(const void*)> use) {
+    if (std::unique_ptr<Object> object = type.New<Object>()) return use(dynamic_cast<const void*>(object.get()));
     static auto& samples = *new std::vector<void*>;
-    return samples.emplace_back(object);
+    use(make ? samples.emplace_back(make()) : nullptr);
 }
 
 // In the words of those who write data.
@@ -84,7 +87,11 @@ Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* obj
 
 Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNotes& notes) {
     Json fields = Json::array();
-    const void* object = type._make && !type._fields.empty() ? Sample(type._make()) : nullptr;
+    if (!type._fields.empty()) WithSample(type, type._make, [&](const void* object) { AddFields(fields, type, object, notes); });
+    return fields;
+}
+
+void TypeBuilder<App::FieldList>::AddFields(Json& fields, const Type& type, const void* object, const App::SourceNotes& notes) {
     for (const TypeMember& field : type._fields) {
         const std::type_info& kind = field._kind->Class().Info();
         Json& told = fields.emplace_back(Json{{"name", field._name}, {"kind", InWords(ShortName(kind))}});
@@ -99,7 +106,6 @@ Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNote
             break;
         }
     }
-    return fields;
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/AnimatedPose.h"
 #include "engine/objects/StageObject.h"
 #include "engine/tween/Tween.h"
 #include "framework/core/numbers/MinMaxPair.h"
@@ -7,10 +8,14 @@
 namespace Entities::Utils {
 
 // Gives an object a short springy knock, with a turn, in a direction that differs each time.
-class TransformPunch : public Engine::Component {
+class TransformPunch : public Engine::Component, public Engine::IAnimationListener {
 public:
     static void Describe(Engine::TypeBuilder<TransformPunch>& type);
     void Play();
+    // An animation plays it with an event of this name.
+    void OnAnimationEvent(std::string_view name) override {
+        if (name == "Punch") Play();
+    }
 
     Engine::Ref<Engine::Transform> AnimatedTransform;
     float RotationDuration = 0.3f;

@@ -9,6 +9,7 @@ using namespace Orvo::InfoBubbles;
 InfoBubbleDefinitionRef LockedDisplayInfoBubbleButton::TryGetBubbleDefinition() {
     if (_view) Data = _view->CurrentData();
     if (!Data || Data->State == LockedDisplayState::Hidden) return nullptr;
+    if (_punch) _punch->Play();
     return BaseInfoBubbleButton::TryGetBubbleDefinition();
 }
 
@@ -19,7 +20,7 @@ void LockedDisplayInfoBubbleController::SetDefinition(const RuntimeInfoBubbleDef
 void LockedDisplayInfoBubbleButton::Describe(Engine::TypeBuilder<LockedDisplayInfoBubbleButton>& type) {
     type.Name("Entities.Unlockables.LockedDisplay.LockedDisplayInfoBubbleButton");
     BaseInfoBubbleButton::Describe(type);
-    type.Field<&LockedDisplayInfoBubbleButton::_view>();
+    type.Fields<&LockedDisplayInfoBubbleButton::_view, &LockedDisplayInfoBubbleButton::_punch>();
 }
 static const Engine::Described<LockedDisplayInfoBubbleButton> button;
 

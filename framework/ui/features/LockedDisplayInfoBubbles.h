@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/scene/TransformPunch.h"
 #include "framework/stats/features/LockedDisplayView.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "framework/ui/window/InfoBubbleButtons.h"
@@ -16,6 +17,7 @@ protected:
 
 private:
     Engine::Ref<LockedDisplayView> _view;
+    Engine::Ref<Utils::TransformPunch> _punch;  // what is locked rattles
 };
 
 class LockedDisplayInfoBubbleController

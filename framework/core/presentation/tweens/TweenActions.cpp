@@ -11,6 +11,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "framework/core/presentation/FluentExtensions.h"
+#include "framework/core/presentation/SpriteSheetDefinition.h"
 #include "framework/core/presentation/tweens/APropertyTweenAction.h"
 
 namespace Orvo::Tweening {
@@ -62,6 +63,28 @@ class TypeTextTweenAction : public AValueTweenAction<Text, std::string> {
     }
 };
 
+// Shows the frames of a sheet one after the other; the last one stays.
+class SpriteSheetTweenAction : public ATweenObjectAction<Image> {
+public:
+    static void Describe(TypeBuilder<SpriteSheetTweenAction>& type) {
+        type.Base<ATweenAction>();
+        type.Field<&SpriteSheetTweenAction::Sheet>();
+    }
+    Ref<DataStructures::SpriteSheetDefinition> Sheet;
+
+private:
+    Tween& GetTween(Image& target) const override {
+        auto show = [sheet = Sheet](Image& image, float frame) {
+            if (!sheet || sheet->Sprites().empty()) return;
+            const auto& frames = sheet->Sprites();
+            image.SetSprite(frames[std::min(static_cast<std::size_t>(std::max(frame, 0.f)), frames.size() - 1)].Get());
+        };
+        float count = Sheet ? static_cast<float>(Sheet->Sprites().size()) : 0;
+        return Animate(
+            target, [](Image&) { return 0.f; }, show, count, Duration);
+    }
+};
+
 // A number that the shader of one renderer works with, such as "_Damage"; see docs/world.md. Others with the same material stay as they are.
 class ShaderValueTweenAction : public ATweenObjectAction<Renderer> {
 public:
@@ -82,8 +105,8 @@ private:
             const Material* material = renderer.GetMaterial();
             return renderer.OwnValues.GetFloat(property, material ? material->GetFloat(property) : 0);
         };
-        ValueTween<float>& tween =
-            Animate(target, get, [property](Renderer& renderer, float value) { renderer.OwnValues.SetFloat(property, value); }, EndValue, Duration);
+        ValueTween<float>& tween = Animate(
+            target, get, [property](Renderer& renderer, float value) { renderer.OwnValues.SetFloat(property, value); }, EndValue, Duration);
         return StartValue ? tween.From(*StartValue) : tween;
     }
 };
@@ -122,10 +145,9 @@ static const std::tuple<
     Described<MoveTweenAction>, Described<LocalMoveTweenAction>, Described<LocalRotateTweenAction>, Described<ScaleTweenAction>,
     Described<AnchoredPositionTweenAction>, Described<SizeDeltaTweenAction>, Described<PivotTweenAction>, Described<AnchorMinTweenAction>,
     Described<AnchorMaxTweenAction>, Described<ColorTweenAction>, Described<GraphicFadeTweenAction>, Described<CanvasGroupFadeTweenAction>,
-    Described<ImageFillTweenAction>, Described<SliderValueTweenAction>, Described<SizeDeltaWidthTweenAction>,
-    Described<SizeDeltaHeightTweenAction>, Described<TypeTextTweenAction>, Described<PunchPositionTweenAction>,
-    Described<PunchRotationTweenAction>, Described<PunchScaleTweenAction>, Described<PunchAnchoredPositionTweenAction>,
-    Described<ShaderValueTweenAction>>
+    Described<ImageFillTweenAction>, Described<SliderValueTweenAction>, Described<SizeDeltaWidthTweenAction>, Described<SizeDeltaHeightTweenAction>,
+    Described<TypeTextTweenAction>, Described<PunchPositionTweenAction>, Described<PunchRotationTweenAction>, Described<PunchScaleTweenAction>,
+    Described<PunchAnchoredPositionTweenAction>, Described<ShaderValueTweenAction>, Described<SpriteSheetTweenAction>>
     described;
 
 }  // namespace Orvo::Tweening

@@ -19,7 +19,7 @@ void GlyphtextLinkAction::OnPointerClick(Engine::PointerEvent& event) {
     else HandleLinkClick(link);
 }
 
-void GlyphtextLinkAction::HandleLinkClick(const std::string& link) { Debug::Log("Custom link handling for: " + link, this); }
+void GlyphtextLinkAction::HandleLinkClick(const std::string& link) { DEBUG_LOG("Custom link handling for: " + link, this); }
 
 void GlyphtextLinkAction::Describe(Engine::TypeBuilder<GlyphtextLinkAction>& type) {
     type.Field<&GlyphtextLinkAction::_openUrlInBrowser>();

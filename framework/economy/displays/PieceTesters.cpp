@@ -1,0 +1,65 @@
+#include "framework/economy/displays/PieceTesters.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/Text.h"
+#include "framework/ui/widgets/buttons/RectButton.h"
+#include "framework/ui/widgets/buttons/ToggleObserverButton.h"
+
+namespace Orvo::CustomUI {
+
+void ExampleThingDisplay::OnStart() {
+    for (auto* display : GetObject().GetComponentsInChildren<IAtomicDisplay>(true)) display->DisplayObject(&_thing);
+}
+
+void ToggleWindowAnimation::UpdateState(bool immediate) {
+    if (!_animation || _animation->IsAnimating()) return;
+    if (immediate) return State() ? _animation->SetToClosedState() : _animation->SetToOpenedState();
+    State() ? _animation->AnimateClose() : _animation->AnimateOpen();
+}
+
+void WheelTester::OnStart() {
+    if (auto* button = GetComponent<RectButton>()) button->OnClick.AddListener({this, &WheelTester::Spin});
+}
+
+void WheelTester::Spin() {
+    _next = (_next + 1) % std::max(_segments, 1);
+    if (auto* rotator = GetComponent<RadialLayoutRotator>()) rotator->RotateToSegment(_next);
+}
+
+void SwitchTester::OnStart() {
+    if (auto* button = GetComponent<ToggleObserverButton>()) button->Observe(&_value);
+}
+
+void TranslationTester::OnStart() {
+    std::vector<Localization::UniversalTranslation> translations;
+    for (const auto& preset : _translations) {
+        if (preset) translations.push_back(preset->GetUniversalTranslation());
+    }
+    auto* label = GetComponent<Localization::UniversalTranslationBehaviour>();
+    if (label && !translations.empty()) label->SetTranslation(translations.front());
+    if (auto* format = GetComponent<Localization::FormatTranslations>()) format->SetTranslations(std::move(translations));
+}
+
+void AmountInTextTester::OnStart() {
+    auto* text = GetComponent<Engine::Text>();
+    if (text && _preset) text->SetText(_preset->GetParamValue(_amount));
+}
+
+void ExampleThing::Describe(Engine::TypeBuilder<ExampleThing>& type) {
+    type.Fields<&ExampleThing::_name, &ExampleThing::_description, &ExampleThing::_visuals>();
+}
+void ExampleThingDisplay::Describe(Engine::TypeBuilder<ExampleThingDisplay>& type) { type.Field<&ExampleThingDisplay::_thing>(); }
+void ToggleWindowAnimation::Describe(Engine::TypeBuilder<ToggleWindowAnimation>& type) {
+    type.Base<AToggleableBehaviour>();
+    type.Field<&ToggleWindowAnimation::_animation>();
+}
+void WheelTester::Describe(Engine::TypeBuilder<WheelTester>& type) { type.Field<&WheelTester::_segments>(); }
+void TranslationTester::Describe(Engine::TypeBuilder<TranslationTester>& type) { type.Field<&TranslationTester::_translations>(); }
+void AmountInTextTester::Describe(Engine::TypeBuilder<AmountInTextTester>& type) {
+    type.Fields<&AmountInTextTester::_preset, &AmountInTextTester::_amount>();
+}
+static const std::tuple<Engine::Described<ExampleThingDisplay>, Engine::Described<ToggleWindowAnimation>, Engine::Described<WheelTester>,
+                        Engine::Described<SwitchTester>, Engine::Described<TranslationTester>, Engine::Described<AmountInTextTester>>
+    described;
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,103 @@
+#pragma once
+
+#include "framework/core/localization/UniversalTranslation.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/economy/currencies/CurrencyAmountParamPreset.h"
+#include "framework/saving/variables/Observable.h"
+#include "framework/ui/widgets/atomic/TextAtomicUI.h"
+#include "framework/ui/widgets/atomic/VisualPresetAtomicUI.h"
+#include "framework/ui/widgets/layouts/EnhancedRadialLayout.h"
+#include "framework/ui/window/AWindowAnimationController.h"
+
+// For designers, who want to see pieces at work that in the game are told by code what to show. The scene "Showroom" has them all.
+namespace Orvo::CustomUI {
+
+// Has a name, a description and a look, as towers and gifts do.
+class ExampleThing : public Engine::Tracked, public INameTextSource, public IDescriptionTextSource, public IVisualPresetBundleSource {
+public:
+    static void Describe(Engine::TypeBuilder<ExampleThing>& type);
+
+    std::string Name() const override { return _name.ToString(); }
+    std::string Description() const override { return _description.ToString(); }
+    const VisualPresets::VisualPresetBundle* GetVisualPresetBundle() const override { return &_visuals; }
+
+private:
+    Localization::EngineLocalizedString _name, _description;
+    VisualPresets::VisualPresetBundle _visuals;
+};
+
+// Shows one in the atomic displays on its object and below.
+class ExampleThingDisplay : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<ExampleThingDisplay>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    ExampleThing _thing;
+};
+
+// Opens and closes something as a window does.
+class ToggleWindowAnimation : public StateControls::AToggleableBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ToggleWindowAnimation>& type);
+    void UpdateState(bool immediate) override;
+
+private:
+    Engine::Ref<View::AWindowAnimationController> _animation;
+};
+
+// Spins the wheel on its object to the next segment, each time that the RectButton there is touched.
+class WheelTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WheelTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    void Spin();
+
+    int _segments = 1;
+    int _next = 0;
+};
+
+// Gives the ToggleObserverButton on its object something to switch.
+class SwitchTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SwitchTester>&) {}
+
+protected:
+    void OnStart() override;
+
+private:
+    DataStructures::Observable<bool> _value{false};
+};
+
+// Shows texts and their colours in the FormatTranslations on its object, or the first one in the UniversalTranslationBehaviour there.
+class TranslationTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TranslationTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    std::vector<Engine::Ref<Localization::UniversalTranslationPreset>> _translations;
+};
+
+// Shows an amount of money as texts name it, in the label on its object.
+class AmountInTextTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AmountInTextTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    Engine::Ref<Localization::UTCurrencyAmountParamSOPreset> _preset;
+    Currencies::CurrencyAmount _amount;
+};
+
+}  // namespace Orvo::CustomUI

@@ -1,0 +1,16 @@
+#include "framework/stats/conditions/LogicNodeCondition.h"
+
+#include "engine/types/Type.h"
+
+namespace Orvo::Conditions {
+
+bool LogicNodeCondition::GetValue() const { return _node && _node->GetState(Utils::LogicParams::EMPTY); }
+
+void LogicNodeCondition::Describe(Engine::TypeBuilder<LogicNodeCondition>& type) {
+    type.Base<ABoolCondition>();
+    type.Field<&LogicNodeCondition::_node>();
+}
+void ConditionLogicNode::Describe(Engine::TypeBuilder<ConditionLogicNode>& type) { type.Field<&ConditionLogicNode::_condition>(); }
+static const std::tuple<Engine::Described<LogicNodeCondition>, Engine::Described<ConditionLogicNode>> described;
+
+}  // namespace Orvo::Conditions

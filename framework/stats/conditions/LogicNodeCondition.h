@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "framework/core/numbers/LogicGates.h"
+#include "framework/stats/conditions/ABoolCondition.h"
+
+namespace Orvo::Conditions {
+
+// Holds while a logic node says so. Its gates join other nodes in any way, such as "exactly one of these".
+class LogicNodeCondition : public ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<LogicNodeCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<Utils::BaseLogicNode> _node;
+};
+
+// What a condition says, as the input of a gate.
+class ConditionLogicNode : public Utils::BaseLogicNode {
+public:
+    static void Describe(Engine::TypeBuilder<ConditionLogicNode>& type);
+    bool GetState(const Utils::LogicParams&) const override { return _condition && _condition->Evaluate(); }
+
+private:
+    std::unique_ptr<ICondition> _condition;
+};
+
+}  // namespace Orvo::Conditions
