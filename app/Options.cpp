@@ -95,6 +95,7 @@ constexpr Option All[] = {
      &Set<&Options::visit, 1000>},
     {"--player", "KIND", "who pays that visit: eager, busy, watcher, buyer or plain; see tools/month", &Set<&Options::player>},
     {"--types", "", "lists all types that the game's data can name, with their fields, as a page to search in", &Set<&Options::types>},
+    {"--check", "", "looks for mistakes in all data, and names the file, the field, and what would be right", &Set<&Options::check>},
     {"--table", "PLACE",
      "shows a list in the game's data as a table for a spreadsheet, such as data/buildings/mine:modules/0/upgrades;\n"
      "data/buildings/mine alone tells which lists it has",

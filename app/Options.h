@@ -11,6 +11,7 @@ namespace App {
 // What the player is started with.
 struct Options {
     bool help = false;
+    bool check = false;  // designers' data, in place of playing
     bool headless = false;
     static constexpr long Endless = std::numeric_limits<long>::max();
     long frames = Endless;

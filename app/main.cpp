@@ -6,6 +6,7 @@
 #include <csignal>
 #include <thread>
 
+#include "app/ContentCheck.h"
 #include "app/FirstEvening.h"
 #include "app/MemoryPressure.h"
 #include "app/Options.h"
@@ -15,7 +16,9 @@
 #include "app/TypesPage.h"
 #include "app/Visit.h"
 #include "app/Window.h"
+#include "devtools/ContentMistakes.h"
 #include "devtools/TeamCityServiceMessages.h"
+#include "devtools/cheats/CheatList.h"
 #include "devtools/cheats/EngineCheats.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
@@ -142,6 +145,16 @@ void WorkOnTable(const App::Options& options) {
     table.Import(*rows);
 }
 
+int CheckContent() {
+    Log::PrintFrom(LogLevel::Exception);  // the rest comes in good order
+    Application application;
+    std::vector<std::string> mistakes = App::FindMistakesInContent();
+    for (const std::string& mistake : mistakes) fmt::print("{}\n", mistake);
+    if (mistakes.empty()) return fmt::print("There is no mistake in {}.\n", Content::Root().string()), 0;
+    fmt::print("{} mistake{} in {}.\n", mistakes.size(), mistakes.size() == 1 ? "" : "s", Content::Root().string());
+    return 1;
+}
+
 // What one window gives back is there for the next one, instead of going to the system in between, which costs a frame. Where memory is short,
 // MemoryPressure says so, and it goes.
 void KeepMemoryAtHand() {
@@ -239,12 +252,16 @@ int Play(const App::Options& options) {
         Application application;
         return Guarded("The list of types", [] { fmt::print("Open {}\n", App::TypesPage::Write().string()); }) ? 0 : 1;
     }
+    if (options.check) return CheckContent();
     if (!options.table.empty() || !options.import.empty()) {
         Application application;
         return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
     }
     ChooseServices(options);
     if (!options.link.empty() && LinkDoor::HandOver(options.link)) return 0;
+#ifdef CHEATS_ENABLED
+    if (!options.IsInHurry()) Orvo::Debugging::ContentMistakes::LookFor(options.content);
+#endif
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
     LinkDoor::FirstLink = options.link;

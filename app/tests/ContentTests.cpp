@@ -1,26 +1,26 @@
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "app/ContentCheck.h"
 #include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
-#include "engine/content/Assets.h"
 #include "engine/content/Content.h"
-#include "engine/content/Paths.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
+#include "engine/tests/ContentFolder.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScreenDrawing.h"
-#include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/ui/widgets/buttons/ButtonWithToggleBehaviour.h"
 #include "framework/ui/widgets/multiviews/MultiView.h"
 
 namespace {
 
 using namespace Engine;
+using App::FindMistakesInContent;
 
 // The IDs of all that a folder of the content holds.
 std::vector<std::string> FilesIn(const std::string& folder) {
@@ -33,28 +33,10 @@ std::vector<std::string> FilesIn(const std::string& folder) {
 }
 
 // What designers wrote is understood to the last field, also what no other test meets.
-TEST(Content, AllOfItLoads) {
-    Paths::SetPersistentData(testing::TempDir() + "content-test");
+TEST(Content, HasNoMistakes) {
     Content::SetRoot("content");
-    std::string trouble;
-    int listener = Log::AddListener([&](const LogEntry& entry) {
-        if (entry.level >= LogLevel::Error) trouble += entry.text + "\n";
-    });
-    {
-        Application application;
-        Scene::Load(Content::FirstScene(), true);
-        for (int frame = 0; frame < 120; ++frame) application.Frame(1.0 / 60);
-        for (const char* folder : {"animations", "data", "templates"}) {
-            for (const std::string& id : FilesIn(folder)) {
-                Guarded(id, [&] { Assets::Get(id); });
-                const auto* generator = AssetAs<Orvo::Rewards::ARewardGenerator>(Assets::FindLoaded(id));
-                for (const std::string& mistake : generator ? generator->FindMistakes() : std::vector<std::string>()) trouble += id + ": " + mistake + "\n";
-            }
-        }
-    }
-    Paths::SetPersistentData({});
-    Log::RemoveListener(listener);
-    EXPECT_EQ(trouble, "");
+    Application application;
+    EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "");
 }
 
 // It works without the game around it.
@@ -111,24 +93,52 @@ TEST(Content, KeepsAllProgressInTheCloudToo) {
     }
 }
 
-// A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.
-TEST(Content, ListsAllDefinitions) {
-    Content::SetRoot("content");
-    std::map<std::string, std::string> listOfType, listOfDefinition;
-    Json global = Content::Read("GlobalData");
-    for (const Json& sheet : global["registeredDataSheets"]) {
-        std::string list = sheet["asset"];
-        if (list == "data/rewards/all") continue;  // most recipes are looked for by nobody
-        Json data = Content::Read(list);
-        for (const Json& id : data.value("definitions", Json::array())) {
-            listOfDefinition[id] = list;
-            listOfType[Content::Read(id.get<std::string>())["$type"]] = list;
-        }
-    }
-    for (const std::string& id : FilesIn("data")) {
-        Json data = Content::Read(id);
-        auto list = listOfType.find(data.is_object() ? data.value("$type", "") : "");
-        EXPECT_TRUE(list == listOfType.end() || listOfDefinition.contains(id)) << id << " is missing in " << list->second;
+// A designer learns where it is and what would be right.
+TEST(Content, HasEachMistakeNamed) {
+    struct Mistake {
+        const char* file;
+        const char* text;
+        std::vector<const char*> told;
+    };
+    const std::string stage = R"({"$type": "CampaignStageDefinition", "unitPresets": [], "flow": {"$type": "ClassicLevelFlowDefinition",
+        "waves": [{"duration": 0, "enemies": [{"enemyType": "data/ids/imp", "count": 1}]}]}})";
+    const Mistake mistakes[] = {
+        {"scenes/Home.json", "{\n\"objects\": [] \"more\": 1}", {"scenes/Home.json, line 2", "comma missing"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "xpRewards": 3})", {"data/imp.json", "Did you mean 'xpReward'?"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinitoin"})", {"data/imp.json", "Did you mean 'EnemyDefinition'?"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "prefab": "templates/imq"})", {"Path 'prefab'", "Did you mean 'templates/imp'?"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "enemyClass": "data/elite"})", {"Path 'enemyClass'", "Did you mean 'data/classes/elite'?"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "behaviours": [{"$type": "OnDeathBehaviourModule", "behaviours": [
+            {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "data/imp"}]}]})", {"data/imp.json", "leaves himself", "Path 'behaviours'"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "behaviours": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": -1}]})",
+         {"data/imp.json", "should be at least 0", "Path 'behaviours[0].delaySeconds'"}},
+        {"data/quest.json", R"({"$type": "QuestDefinition", "title": "Quests/Impz"})", {"Did you mean 'Quests/Imps'?", "Path 'title'"}},
+        {"data/offer.json", R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})", {"Path 'pricing.prices[0]'", "-5"}},
+        {"data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}}]})",
+         {"data/content.json", "cyclic", "Path 'records'"}},
+        {"data/stage.json", stage.c_str(), {"data/stage.json", "longer than 0 seconds", "Path 'flow.waves[0].duration'"}},
+        {"data/stage.json", stage.c_str(), {"data/stage.json", "Add { \"enemyID\": \"data/ids/imp\" }", "Path 'unitPresets'"}},
+        {"data/ids/other.json", R"({"$type": "EnemyID", "uniqueID": "imp"})", {"data/ids/other.json", "the ID 'imp', too", "Path 'uniqueID'"}},
+        {"data/ids/all.json", R"({"$type": "EnemyIDTranslator", "definitions": ["data/ids/imp"]})", {"data/ids/all.json", "'data/ids/ogre' is missing"}},
+    };
+    for (const Mistake& mistake : mistakes) {
+        ContentFolder content;
+        content.Write("texts/en.json", R"({"Quests": {"Imps": "Imps"}})");
+        content.Write("GlobalData.json", R"({"$type": "GlobalData", "registeredDataSheets": [{"type": "Entities.Level.EnemyIDTranslator", "asset": "data/ids/all"}]})");
+        content.Write("data/ids/all.json", R"({"$type": "EnemyIDTranslator", "definitions": {"$folder": "data/ids"}})");
+        content.Write("data/ids/imp.json", R"({"$type": "EnemyID", "uniqueID": "imp"})");
+        content.Write("data/ids/ogre.json", R"({"$type": "EnemyID", "uniqueID": "ogre"})");
+        content.Write("data/classes/elite.json", R"({"$type": "EnemyClassDefinition"})");
+        content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
+        content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
+        content.Write("templates/imp.json", R"({"name": "Imp"})");
+        Content::SetRoot(Content::Root());
+        Application application;
+        EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "") << "before " << mistake.file;
+        content.Write(mistake.file, mistake.text);
+        Content::SetRoot(Content::Root());
+        std::string told = fmt::format("{}", fmt::join(FindMistakesInContent(), "\n"));
+        for (const char* part : mistake.told) EXPECT_NE(told.find(part), std::string::npos) << "'" << part << "' isn't in: " << told;
     }
 }
 

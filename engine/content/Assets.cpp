@@ -11,6 +11,7 @@
 #include "engine/content/ObjectReader.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/World.h"
+#include "engine/types/DidYouMean.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -78,7 +79,7 @@ void LoadSheet(Asset& asset, const Json& data) {
     std::string name = data["$type"].get<std::string>();
     const Type* type = Type::Find(name);
     std::unique_ptr<DataSheet> sheet = type ? type->New<DataSheet>() : nullptr;
-    if (!sheet) throw std::runtime_error(fmt::format("{}.json: There is no data sheet '{}'", asset.id, name));
+    if (!sheet) throw std::runtime_error(fmt::format("{}.json: There is no data sheet '{}'.{}", asset.id, name, DidYouMeanType(name)));
     Load(asset, std::move(sheet), &data);
 }
 

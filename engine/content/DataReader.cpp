@@ -4,9 +4,24 @@
 
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
 #include "engine/json/JsonSerializer.h"
+#include "engine/types/DidYouMean.h"
 
 namespace Engine {
+
+// Mostly the folder is right and the name isn't, or the other way round.
+std::string DidYouMeanAsset(const std::string& id) {
+    std::filesystem::path written(id);
+    std::vector<std::string> beside, namesakes;
+    for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
+        std::filesystem::path other = file.lexically_relative(Content::Root()).replace_extension();
+        if (other.parent_path() == written.parent_path()) beside.push_back(other.generic_string());
+        if (other.filename() == written.filename()) namesakes.push_back(other.generic_string());
+    }
+    return namesakes.size() == 1 ? fmt::format(" Did you mean '{}'?", namesakes.front()) : DidYouMean(id, beside);
+}
 
 class DataReader::References final : public JsonConverter {
 public:
@@ -19,7 +34,7 @@ public:
     void Read(const JsonReader& reader, const ValueKind& kind, void* reference) override {
         std::string name = reader.Text();
         bool isLocal = name.starts_with('#');
-        Object* object = isLocal ? _data.FindLocal(std::string_view(name).substr(1)) : &Assets::Get(name);
+        Object* object = isLocal ? _data.FindLocal(std::string_view(name).substr(1)) : &GetAsset(name);
         if (!object) reader.Fail(fmt::format("There is no '{}' in this file.", name));
         if (!static_cast<const ReferenceKind&>(kind).TrySetAsset(reference, object)) {
             reader.Fail(fmt::format("'{}' is no {}.", name, Type::NameOf(kind.Class().Info())));
@@ -27,6 +42,15 @@ public:
     }
 
 private:
+    static Object& GetAsset(const std::string& name) {
+        try {
+            return Assets::Get(name);
+        } catch (const std::exception& error) {
+            if (Assets::Exists(name)) throw;
+            throw std::runtime_error(fmt::format("{}.{}", error.what(), DidYouMeanAsset(name)));
+        }
+    }
+
     const DataReader& _data;
 };
 
@@ -36,8 +60,10 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
     settings.failOnUnknownMembers = true;
     settings.replaceLists = true;
     settings.AddConverter(std::make_shared<References>(*this));
+    for (const auto& checked : Checks) settings.AddConverter(checked);
     settings.onError = [this](const JsonProblem& problem) {
-        Report(*_target, problem.error.what());
+        bool hasPath = problem.path.empty() || dynamic_cast<const JsonError*>(&problem.error);
+        Report(*_target, hasPath ? problem.error.what() : fmt::format("{} Path '{}'.", problem.error.what(), problem.path));
         return true;
     };
     _serializer = std::make_unique<JsonSerializer>(std::move(settings));

@@ -46,6 +46,26 @@ void BeginFrom(Json& object) {
     else throw std::runtime_error(fmt::format("'{}' is no object, so nothing can be added to it", part));
 }
 
+// All that lies in some folders themselves, in the order of the names. The file that asks lists others, not itself.
+Json ListFolders(const Json& wanted, const std::filesystem::path& asking) {
+    std::vector<std::string> ids;
+    const Json& folders = wanted["$folder"];
+    for (const Json& folder : folders.is_array() ? folders : Json::array({folders})) {
+        std::filesystem::path place = Content::Root() / folder.get<std::string>();
+        std::size_t before = ids.size();
+        for (const std::filesystem::path& file : ContentFiles::In(place)) {
+            if (file.parent_path() != place || file.extension() != ".json" || file == asking) continue;
+            ids.push_back(file.lexically_relative(Content::Root()).replace_extension().generic_string());
+        }
+        if (ids.size() == before) throw std::runtime_error(fmt::format("'{}' is no folder with data", folder.get<std::string>()));
+    }
+    for (const Json& left : wanted.value("$except", Json::array())) {
+        if (std::erase(ids, left.get<std::string>()) == 0) throw std::runtime_error(fmt::format("'{}' isn't there to be left out", left.get<std::string>()));
+    }
+    std::ranges::sort(ids);
+    return ids;
+}
+
 // What designers write beyond JSON.
 class DesignersRules {
 public:
@@ -60,6 +80,7 @@ public:
             case Json::parse_event_t::key: return IsNew(_keys[level - 1], parsed.get_ref<const std::string&>());
             case Json::parse_event_t::object_end:
                 if (parsed.contains("$from")) AddPart(parsed);
+                if (parsed.contains("$folder")) AddFolder(parsed);
                 return true;
             default: return true;
         }
@@ -81,6 +102,15 @@ private:
         }
     }
 
+    void AddFolder(Json& object) const {
+        try {
+            object = ListFolders(object, _file);
+        } catch (const std::exception& error) {
+            Log::Error(fmt::format("{}: {}", _file.string(), error.what()));
+            object = Json::array();
+        }
+    }
+
     const std::filesystem::path& _file;
     std::vector<std::unordered_set<std::string>> _keys;  // of each object around, by its depth
 };
@@ -88,6 +118,14 @@ private:
 }  // namespace
 
 void ForgetCollections() { collections.clear(); }
+
+// The library says what it found and what it had expected there.
+static std::string_view Remedy(std::string_view reason) {
+    if (reason.ends_with("expected '}'") || reason.ends_with("expected ']'")) return ". Is there a comma missing before it?";
+    auto has = [&](std::string_view part) { return reason.find(part) != std::string_view::npos; };
+    if (has("unexpected '}'") || has("unexpected ']'")) return ". Is there a comma too many before it?";
+    return "";
+}
 
 Json ReadJsonFile(const std::filesystem::path& file) {
     std::optional<std::string> text = ContentFiles::Read(file);
@@ -97,7 +135,7 @@ Json ReadJsonFile(const std::filesystem::path& file) {
     } catch (const Json::parse_error& error) {
         std::string_view reason = error.what();  // "[…] parse error at line 3, column 7: …"
         reason.remove_prefix(std::min(reason.find("line "), reason.size()));
-        throw std::runtime_error(fmt::format("{}, {}", file.string(), reason));
+        throw std::runtime_error(fmt::format("{}, {}{}", file.string(), reason, Remedy(reason)));
     }
 }
 

@@ -8,6 +8,7 @@
 #include "engine/math/Angles.h"
 #include "engine/math/Truncate.h"
 #include "engine/objects/Instantiate.h"
+#include "engine/types/DidYouMean.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -95,7 +96,7 @@ void ObjectReader::ReadComponents(StageObject& object, const Json& list) {
         const std::string& name = (data.is_string() ? data : data.at("$type")).get_ref<const std::string&>();
         const Type* type = Type::Find(name);
         if (!type || !type->CanMake() || !type->Is<Component>()) {
-            Report(object, fmt::format("There is no component '{}' with a Described line", name));
+            Report(object, fmt::format("There is no component '{}' with a Described line.{}", name, DidYouMeanType(name)));
             continue;
         }
         Component* component = FindOther(object, *type, described);

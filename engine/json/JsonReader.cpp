@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/json/JsonSerializer.h"
+#include "engine/types/DidYouMean.h"
 
 namespace Engine {
 
@@ -98,8 +99,13 @@ double JsonReader::Number() const {
 bool JsonReader::Bool() const {
     if (_value.is_boolean()) return _value.get<bool>();
     if (_value.is_number_integer()) return _value != 0;
-    if (_value == "true" || _value == "True") return true;
-    if (_value == "false" || _value == "False") return false;
+    // Spreadsheets write them large.
+    for (const char* name : {"true", "True", "TRUE"}) {
+        if (_value == name) return true;
+    }
+    for (const char* name : {"false", "False", "FALSE"}) {
+        if (_value == name) return false;
+    }
     FailToken("true or false");
 }
 
@@ -114,7 +120,13 @@ const Type* JsonReader::NamedType() const {
     if (!_value.is_object()) return nullptr;
     auto name = _value.find("$type");
     if (name == _value.end()) return nullptr;
-    return &Serializer().Binder().Find(Member("$type", *name).Text());
+    std::string wanted = Member("$type", *name).Text();
+    try {
+        return &Serializer().Binder().Find(wanted);
+    } catch (const TypeNameError& error) {
+        if (Form() == DataForm::Saved) throw;
+        throw TypeNameError(error.what() + DidYouMeanType(wanted), Path());
+    }
 }
 
 }  // namespace Engine

@@ -1,6 +1,6 @@
 #include "engine/types/Type.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <mutex>
 #include <shared_mutex>
@@ -10,6 +10,7 @@
 #include "engine/Log.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Names.h"
+#include "engine/types/DidYouMean.h"
 
 namespace Engine {
 
@@ -256,6 +257,13 @@ const TypeMember* Type::FindMember(DataForm form, std::string_view name, std::si
     return former == members.end() ? nullptr : &*former;
 }
 
+// Designers learn what they may have meant, or what there is.
+static std::string Instead(std::string_view name, const std::vector<std::string>& names) {
+    std::string nearest = DidYouMean(name, names);
+    if (!nearest.empty() || names.empty() || names.size() > 12) return nearest;
+    return fmt::format(" It has {}.", fmt::join(names, ", "));
+}
+
 void Type::Read(const JsonReader& reader, void* object) const {
     if (const TypeMember* only = OnlyMember(reader.Form())) {
         only->Read(reader, object, false);
@@ -275,7 +283,9 @@ void Type::Read(const JsonReader& reader, void* object) const {
         if (member) {
             entry.Guard([&] { member->Read(entry, object, member->_name != name); });
         } else if (reader.Serializer().settings.failOnUnknownMembers) {
-            std::string message = fmt::format("Could not find member '{}' on object of type '{}'.", name, ShortName());
+            std::vector<std::string> names;
+            for (const TypeMember& other : Members(DataForm::Fields)) names.push_back(other._name);
+            std::string message = fmt::format("Could not find member '{}' on object of type '{}'.{}", name, ShortName(), isSaved ? "" : Instead(name, names));
             entry.Guard([&] { throw UnknownMemberError(message, entry.Path()); });
         }
     }
@@ -368,13 +378,24 @@ void TypeMember::Write(JsonWriter& writer, const void* object) const {
     _accessor ? _accessor->Get(In(object), write) : write(In(object));
 }
 
+// A designer learns of it with the name of his file.
+static void TellOfLimit(const JsonReader& reader, const NumberRange& range) {
+    const auto& tell = reader.Serializer().settings.onError;
+    if (reader.Form() == DataForm::Saved || !tell) {
+        return Log::Warning(fmt::format("{} holds a number that it may not have; the nearest one counts.", reader.Path()));
+    }
+    bool hasTop = range.highest < NumberRange().highest;
+    std::string allowed = hasTop ? fmt::format("from {} to {}", range.lowest, range.highest) : fmt::format("at least {}", range.lowest);
+    JsonError error(fmt::format("{} should be {}; the nearest such number counts.", reader.Value().dump(), allowed), reader.Path());
+    tell({error, reader.Path(), false});
+}
+
 void TypeMember::Read(const JsonReader& reader, void* object, bool isFormerName) const {
     if (_use == Use::Written || (isFormerName && reader.Value().is_null())) return;
     auto read = [&](void* value) {
         if (_replace) _kind->Clear(value);
         reader.Read(*_kind, value, _converter.get());
-        if (_range && _kind->Limit(value, *_range))
-            Log::Warning(fmt::format("{} holds a number that it may not have; the nearest one counts.", reader.Path()));
+        if (_range && _kind->Limit(value, *_range)) TellOfLimit(reader, *_range);
     };
     _accessor ? _accessor->Change(In(object), read) : read(In(object));
 }

@@ -114,6 +114,10 @@ std::string TSVSerializer::Serialize(const Json& records) {
 
 void TSVSerializer::Populate(std::string_view tsv, Json& records) {
     CheckHasText(tsv);
+    auto isTruth = [](std::string text) {
+        std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
+        return text == "true" ? std::optional(true) : text == "false" ? std::optional(false) : std::nullopt;
+    };
     std::set<std::string> texts;  // fields that hold texts, even where those look like numbers
     for (const Json& record : records) {
         for (const auto& [field, value] : record.items()) {
@@ -126,7 +130,9 @@ void TSVSerializer::Populate(std::string_view tsv, Json& records) {
             const auto& text = cell.get_ref<const std::string&>();
             Json value = Json::parse(text, nullptr, false);
             bool isText = value.is_discarded() || (texts.contains(field) && !value.is_structured());
+            std::optional<bool> truth = texts.contains(field) ? std::nullopt : isTruth(text);
             if (text.empty()) records[row].erase(field);
+            else if (truth) records[row][field] = *truth;  // spreadsheets write TRUE
             else records[row][field] = isText ? cell : value;
         }
     });

@@ -27,11 +27,17 @@ using WorldProgress::WorldManager;
 
 // In battle
 
+bool EnemiesDefeated::Counts(const Level::EnemyDefinition& enemy) const {
+    if (_classes.empty() && _enemies.empty()) return true;
+    auto isHe = [&](const auto& wanted) { return wanted.Get() == &enemy; };
+    return std::ranges::count(_classes, enemy.EnemyClass()) || std::ranges::any_of(_enemies, isHe);
+}
+
 int EnemiesDefeated::Count(const RunEndedEvent& event) {
     int defeated = 0;
     if (!event.Run) return 0;
     for (const auto& [enemy, kills] : event.Run->EnemyKills()) {
-        if (enemy && (_classes.empty() || std::ranges::count(_classes, enemy->EnemyClass()))) defeated += kills;
+        if (enemy && Counts(*enemy)) defeated += kills;
     }
     return defeated;
 }
@@ -155,7 +161,7 @@ void WeekdaysPlayed::CountDay() {
     if (Orvo::Timer::DayOfWeekFlagsExtensions::Contains(_days, day)) Quest().AddOnce(day.iso_encoding());
 }
 
-void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Field<&EnemiesDefeated::_classes>(); }
+void EnemiesDefeated::Describe(Engine::TypeBuilder<EnemiesDefeated>& type) { type.Fields<&EnemiesDefeated::_classes, &EnemiesDefeated::_enemies>(); }
 void RunsCompleted::Describe(Engine::TypeBuilder<RunsCompleted>& type) {
     type.Fields<&RunsCompleted::_result, &RunsCompleted::_filter>();
 }

@@ -11,6 +11,7 @@
 
 namespace Entities::Level {
 class EnemyClassDefinition;
+class EnemyDefinition;
 class IRunFilter;
 struct EventSkillChoiceRerollUsed;
 struct EventStageRewardsDoubled;
@@ -81,7 +82,10 @@ protected:
     int Count(const Level::RunEndedEvent& event) override;
 
 private:
-    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _classes;  // none means any
+    bool Counts(const Level::EnemyDefinition& enemy) const;
+    // Whoever is in one of them. Both empty mean any.
+    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _classes;
+    std::vector<Engine::Ref<Level::EnemyDefinition>> _enemies;
 };
 
 class RunsCompleted : public EventCounter<Level::RunEndedEvent> {

@@ -10,6 +10,9 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ManualToggleRequirement.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/quests/QuestPointTrack.h"
@@ -534,6 +537,19 @@ TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
     Earn(5);
     for (const Quest& quest : Quests(Category().CurrentQuests())) quest->TryClaim();
     EXPECT_EQ(Text(Category("locked")), "q6 5/6 others 2/9 ");
+}
+
+TEST_F(QuestsTest, CountCertainEnemies) {
+    Write("data/ogre", R"({"$type": "EnemyDefinition"})");
+    Write("data/imp", R"({"$type": "EnemyDefinition"})");
+    WriteQuest("hunt", 9, R"({"$type": "EnemiesDefeated", "enemies": ["data/ogre"]})");
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hunt"])");
+    Restart();
+    Entities::Level::RunEndedEvent event;
+    event.Run = std::make_shared<Entities::Level::RunInstance>(nullptr);
+    for (const char* enemy : {"data/ogre", "data/imp", "data/ogre"}) event.Run->RegisterKill(*Engine::Assets::Load<Entities::Level::EnemyDefinition>(enemy));
+    Core::AGame::GlobalEventAggregator().Trigger(event);
+    EXPECT_EQ(Day(), "hunt 2/9 ");
 }
 
 TEST_F(QuestsTest, AVideoCountsWhoeverShowedIt) {

@@ -81,12 +81,17 @@ CurrencyPocket* Wallet::PocketFor(const CurrencyAmount& amount) {
 }
 
 bool Wallet::HasEnough(const CurrencyAmount& amount) {
-    if (!amount.IsDefined() || amount.ExactValue() <= 0) return true;
+    if (amount.IsNegative()) return false;  // nobody is paid for taking something, whatever a price says
+    if (!amount.IsDefined() || amount.IsFree()) return true;
     const CurrencyPocket* pocket = GetCurrencyPocket(amount.Definition());
     return pocket && pocket->ExactValue() >= amount.ExactValue();
 }
 
 bool Wallet::TrySpend(std::span<const CurrencyAmount> prices, DirtyFlag flag) {
+    if (std::ranges::any_of(prices, &CurrencyAmount::IsNegative)) {
+        Debug::LogError("[Wallet] A price below 0 can't be paid");
+        return false;
+    }
     std::vector<CurrencyAmount> sums = CurrencyAmount::SumUp(prices);
     if (!std::ranges::all_of(sums, [this](const CurrencyAmount& sum) { return HasEnough(sum); })) return false;
     for (const CurrencyAmount& sum : sums) {

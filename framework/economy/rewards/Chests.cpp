@@ -1,6 +1,7 @@
 #include "framework/economy/rewards/Chests.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Rewards {
 
@@ -37,6 +38,11 @@ void ChestRewardInstance::Describe(Engine::TypeBuilder<ChestRewardInstance>& typ
 }
 static const Engine::Described<ChestRewardInstance> describedReward;
 
+bool ChestRewardPreset::ContainsReference(const ARewardGenerator& reference) const {
+    const ARewardGenerator* content = _chest ? _chest->RewardGenerator() : nullptr;
+    return content && (content == &reference || content->ContainsReference(reference));
+}
+
 void ChestRewardPreset::Describe(Engine::TypeBuilder<ChestRewardPreset>& type) {
     type.SaveName("ChestRewPres");
     type.Both<&ChestRewardPreset::_chest>();
@@ -47,23 +53,28 @@ static const Engine::Described<ChestRewardPreset> describedPreset;
 ChestRewardUnpacker::UnpackResult ChestRewardUnpacker::GetUnpackResult(const Reward& reward) {
     UnpackResult result;
     auto opened = std::make_shared<MultiRewardInstance>();
-    auto unpack = [&](auto& self, const Reward& packed, int depth) -> void {
+    std::vector<const ChestDefinition*> around;  // those that are being opened
+    auto unpack = [&](auto& self, const Reward& packed) -> void {
         if (auto* several = Engine::As<MultiRewardInstance>(packed.get())) {
-            for (const Reward& part : several->Rewards()) self(self, part, depth);
+            for (const Reward& part : several->Rewards()) self(self, part);
         } else if (auto* holder = Engine::As<IRewardInstanceHolder>(packed.get())) {
-            self(self, holder->RewardInstance(), depth);
-        } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get());
-                   chests && chests->Definition() && depth > 0) {
+            self(self, holder->RewardInstance());
+        } else if (auto* chests = Engine::As<ChestRewardInstance>(packed.get()); chests && chests->Definition()) {
+            if (std::ranges::count(around, chests->Definition())) {
+                return Debug::LogError(fmt::format("The chest {} holds itself, and there is nothing in that one", chests->Definition()->Name()));
+            }
+            around.push_back(chests->Definition());
             for (int i = 0; i < chests->Amount(); ++i) {
                 Reward content = chests->Definition()->GenerateReward();
                 result.Chests.push_back({chests->Definition(), content});
-                self(self, content, depth - 1);
+                self(self, content);
             }
+            around.pop_back();
         } else if (packed) {
             opened->AddReward(packed);
         }
     };
-    unpack(unpack, reward, 8);  // chests that hold themselves stay closed in the end
+    unpack(unpack, reward);
     result.Reward = opened->Rewards().size() == 1 ? opened->Rewards().front() : opened;
     return result;
 }

@@ -54,6 +54,7 @@ public:
     Reward TryGenerateReward(bool, const IRewardGeneratorContext*) const override {
         return std::make_shared<ChestRewardInstance>(_chest.Get(), _amount);
     }
+    bool ContainsReference(const ARewardGenerator& reference) const override;
 
 private:
     Engine::Ref<ChestDefinition> _chest;

@@ -77,6 +77,15 @@ TEST_F(EconomyTest, AListenerThatFailsCostsThePlayerNothing) {
     EXPECT_EQ(heard, 3);
 }
 
+TEST_F(EconomyTest, NothingIsGivenAwayForAPriceBelowNothing) {
+    Money().AddCurrency({coins, 10});
+    const CurrencyAmount prices[] = {{coins, -5}, {coins, 8}};
+    EXPECT_FALSE(Money().HasEnoughCurrency(prices[0]));
+    EXPECT_FALSE(Money().TrySpendCurrency(prices[0]));
+    EXPECT_FALSE(Money().TrySpendCurrency(prices));
+    EXPECT_EQ(Balance(coins), 10);
+}
+
 TEST_F(EconomyTest, MoneyIsThereAfterARestartUnlessItBelongsToTheRun) {
     Money().AddCurrency({coins, 7});
     Money().AddCurrency({runXP, 50});

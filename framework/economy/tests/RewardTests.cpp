@@ -1,3 +1,4 @@
+#include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardClaimers.h"
 #include "framework/economy/rewards/RewardDividers.h"
@@ -88,6 +89,15 @@ TEST_F(RewardTest, AListenerCanNeitherClaimAgainNorHideTheClaimFromItsGiver) {
     Money().SignalOnCurrencyChange().AddListener([&](auto&, auto&) { Claimer().TryClaim(reward); });
     EXPECT_TRUE(Claimer().TryClaim(reward));
     EXPECT_EQ(Balance(coins), 10);
+}
+
+TEST_F(RewardTest, AChestThatHoldsItselfOpensAndGivesTheRest) {
+    Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest", "amount": 3}},
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
+    Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
+    auto& chest = *Engine::Assets::Load<ChestDefinition>("data/chest");
+    EXPECT_TRUE(chest.RewardGenerator()->ContainsReference(*chest.RewardGenerator()));
+    EXPECT_EQ(Text(ChestRewardUnpacker::GetUnpackResult(std::make_shared<ChestRewardInstance>(&chest)).Reward), "4 coins");
 }
 
 TEST_F(RewardTest, AWalletWithoutThatPocketRefusesAndTheRewardIsKept) {

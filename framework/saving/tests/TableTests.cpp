@@ -61,6 +61,10 @@ TEST(Tables, BringBackWhatTheyWereMadeOf) {
     Engine::Json again = records;
     TSVSerializer::Populate(TSVSerializer::Serialize(records), again);
     EXPECT_EQ(again, records);
+    TSVSerializer::Populate("name\tisNew\nTRUE\tTRUE\n\tFALSE", again);  // as spreadsheets write them
+    EXPECT_EQ(again[0]["name"], "TRUE");
+    EXPECT_EQ(again[0]["isNew"], true);
+    EXPECT_EQ(again[1]["isNew"], false);
 }
 
 class Armoury : public Engine::DataSheet {

@@ -1,3 +1,4 @@
+#include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -16,7 +17,7 @@ protected:
         content.Write("body.json", R"({"name": "Mite", "components": ["Rigidbody", {"$type": "EnemyController", "rigidbody": "#Mite"}]})");
         content.Write("imp.json", fmt::format(R"({{"$type": "EnemyDefinition", "health": 10, "behaviours": [{}]}})", modules));
         StartScene(R"(, "enemySpawnerController": "#Level/Spawner", "levelPoolController": "#Level/Pools")",
-                   R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]}, {"name": "Pools", "components": ["LevelPools"]},
+                   R"(, {"name": "Spawner", "components": [{"$type": "EnemySpawnerController", "spawnRoot": "#Level/Spawner"}]}, {"name": "Pools", "components": ["LevelPools"]}, {"name": "Areas", "components": ["AreaEffectSpawner"]},
                    {"name": "Imp", "position": [0, 0, 1], "components": ["Rigidbody",
                        {"$type": "EnemyController", "rigidbody": "#Level/Imp", "moduleData": [{"$type": "WeaponBehaviourControllerData", "weaponController": "#Level/Imp/Weapon"}]}],
                     "children": [{"name": "Weapon", "components": ["RangedWeaponController"]}]})");
@@ -95,6 +96,28 @@ TEST_F(Enemies, WhoAreStunnedSplitAllTheSame) {
     imp->ToggleStun(true);
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1 + 3);
+}
+
+TEST_F(Enemies, LeaveAPuddleWhenTheyDieAndNotBefore) {
+    content.Write("puddle.json", R"({"name": "Puddle", "components": ["HitAreaEffect", {"$type": "SphereCollider", "isTrigger": true}]})");
+    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "CreateAreaEffectBehaviourModule",
+        "areaEffect": {"prefab": "puddle", "config": {"$type": "HitAreaConfig", "duration": 2}}}]})");
+    AAreaEffect* puddle = nullptr;
+    Find<AreaEffectSpawner>("Areas").AreaEffectSpawnedSignal().AddListener([&](AAreaEffect& area) { puddle = &area; });
+    Run(1);
+    EXPECT_EQ(puddle, nullptr);
+    imp->Die();
+    ASSERT_NE(puddle, nullptr);
+    Run(1.5);
+    EXPECT_TRUE(puddle->IsInitialized()) << "he takes it along";
+    Run(1);
+    EXPECT_FALSE(puddle->IsInitialized());
+}
+
+TEST_F(Enemies, WhoWouldLeaveThemselvesLeaveNobody) {
+    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp", "unitsToSpawn": 3}]})");
+    imp->Die();
+    EXPECT_EQ(run->Enemies().Count(), 1);
 }
 
 // However long it takes until its first step.

@@ -90,6 +90,7 @@ private:
 // An area of its own
 
 void CreateAreaEffectBehaviourModuleInstance::OnBehaviourEnabled() {
+    if (!Controller().IsAlive()) return void(SpawnAreaEffect());
     if (!BehaviourModule().SameEffectForbiddenOnSelf) return;
     auto* config = Engine::As<ABaseAreaEffectConfig>(BehaviourModule().AreaEffect.Config.get());
     auto* effects = Controller().EffectsController();
@@ -97,24 +98,24 @@ void CreateAreaEffectBehaviourModuleInstance::OnBehaviourEnabled() {
 }
 
 Engine::Task<> CreateAreaEffectBehaviourModuleInstance::Behaviour() {
-    if (!_areaEffect) SpawnAreaEffectAtUnit();
-    if (_areaEffect) _areaEffect->GetTransform().SetPosition(Controller().Position());
+    if (!_areaEffect) {
+        _areaEffect = SpawnAreaEffect();
+        if (!_areaEffect) return {};
+        _areaEffect->SetEffectSource(&Controller());
+        _areaEffect->TerminatedSignal().AddListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
+    }
+    _areaEffect->GetTransform().SetPosition(Controller().Position());
     return {};
 }
 
-void CreateAreaEffectBehaviourModuleInstance::SpawnAreaEffectAtUnit() {
+AAreaEffect* CreateAreaEffectBehaviourModuleInstance::SpawnAreaEffect() {
     auto* spawner = AGame::Service<AreaEffectSpawner>();
-    if (!spawner) {
-        Engine::Log::Error("[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
-        return DisableBehaviour(false);
-    }
-    _areaEffect = spawner->SpawnAreaEffect(BehaviourModule().AreaEffect, Controller().Position());
-    if (!_areaEffect) {
-        Engine::Log::Error(fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name()));
-        return DisableBehaviour(false);
-    }
-    _areaEffect->SetEffectSource(&Controller());
-    _areaEffect->TerminatedSignal().AddListener({this, &CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated});
+    AAreaEffect* area = spawner ? spawner->SpawnAreaEffect(BehaviourModule().AreaEffect, Controller().Position()) : nullptr;
+    if (area) return area;
+    Engine::Log::Error(spawner ? fmt::format("[{}] Could not create area effect because spawning failed.", Controller().Definition().Name())
+                               : "[CreateAreaEffectBehaviourModuleInstance] Could not spawn area effect because AreaEffectSpawner service is missing.");
+    DisableBehaviour(false);
+    return nullptr;
 }
 
 void CreateAreaEffectBehaviourModuleInstance::HandleEffectTerminated() {
@@ -178,6 +179,10 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     LevelScene* scene = CurrentLevel::Scene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!spawner || !Controller().Run()) return {};
+    if (!Controller().IsAlive() && BehaviourModule().UnitDefinition == &Controller().Definition()) {
+        Engine::Log::Error(fmt::format("[{}] leaves himself when he dies, and the night would never end", Controller().Definition().Name()));
+        return {};
+    }
     return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(), Controller().GetTransform().Rotation());
 }
 

@@ -8,13 +8,12 @@ namespace Entities::Level {
 
 class EnemySpawnerController;
 
-// Keeps an area about the unit that goes where it goes.
+// Keeps an area about the unit that goes where it goes. Where an on-death module holds it, the dead leave one behind, for as long as it lasts.
 class CreateAreaEffectBehaviourModule : public AUnitBehaviourModule {
 public:
     static void Describe(Engine::TypeBuilder<CreateAreaEffectBehaviourModule>& type);
     std::string_view Id() const override { return "CreateAreaEffect"; }
     void CreateInstances(Instances& into) override;
-    bool WaitsForDeath() const override { return false; }
 
     AreaEffectWithConfig AreaEffect;
     bool SameEffectForbiddenOnSelf = false;  // the unit is immune to its own area
@@ -29,7 +28,7 @@ protected:
     void OnBehaviourEnabled() override;
 
 private:
-    void SpawnAreaEffectAtUnit();
+    AAreaEffect* SpawnAreaEffect();
     void HandleEffectTerminated();
     Engine::Ref<AAreaEffect> _areaEffect;
 };

@@ -1,0 +1,247 @@
+#include "app/ContentCheck.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <set>
+
+#include "engine/Log.h"
+#include "engine/content/Assets.h"
+#include "engine/content/Content.h"
+#include "engine/content/ContentFiles.h"
+#include "engine/content/DataReader.h"
+#include "engine/content/ObjectReader.h"
+#include "engine/json/JsonSerializer.h"
+#include "engine/objects/Names.h"
+#include "engine/types/DidYouMean.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/saving/ADefinitionsProvider.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/stages/AStageDefinition.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+
+namespace App {
+
+using namespace Engine;
+using Orvo::Localization::Locale;
+
+namespace {
+
+// Texts and prices are looked at while they are read, when it is known where they stand.
+
+void CheckText(const JsonReader& reader, const Orvo::Localization::LocalizedString& text) {
+    std::string term = text.GetTerm();
+    std::string table = term.substr(0, term.find('/')), entry = term.substr(std::min(table.size() + 1, term.size()));
+    if (term.empty() || Locale::FindIn(std::string(Locale::SourceLanguage), table, entry)) return;
+    std::vector<std::string> known;
+    Json tables = Content::Read(fmt::format("texts/{}", Locale::SourceLanguage));
+    for (const auto& [name, entries] : tables.items()) {
+        if (name != table && tables.contains(table)) continue;
+        for (const auto& [other, value] : entries.items()) known.push_back(name + "/" + other);
+    }
+    reader.Fail(fmt::format("There is no text '{}' in texts/{}.json.{}", term, Locale::SourceLanguage, DidYouMean(term, known)));
+}
+
+template <class T>
+class TextCheck final : public ValueConverter<T> {
+    void Write(JsonWriter& writer, const T& text) override { WriteJson(writer, text); }
+    void Read(const JsonReader& reader, T& text) override {
+        ReadJson(reader, text);
+        CheckText(reader, text);
+    }
+};
+
+class PriceCheck final : public ValueConverter<Orvo::Currencies::CurrencyAmount> {
+    using Amount = Orvo::Currencies::CurrencyAmount;
+    void Write(JsonWriter& writer, const Amount& amount) override { KindOf<Amount>().Write(writer, &amount); }
+    void Read(const JsonReader& reader, Amount& amount) override {
+        KindOf<Amount>().Read(reader, &amount);
+        if (amount.IsNegative()) reader.Fail(fmt::format("An amount should be 0 or more, and this is {}.", amount.ExactValue()));
+    }
+};
+
+// What is loaded later by its name. Its kinds have nothing in common but that.
+class ReferenceCheck final : public JsonConverter {
+    bool CanConvert(const ValueKind&, const ClassInfo& type) const override { return ReadableName(type.Info()).starts_with("Engine::AssetReference<"); }
+    void Write(JsonWriter& writer, const ValueKind& kind, const void* reference) override { kind.Write(writer, reference); }
+    void Read(const JsonReader& reader, const ValueKind& kind, void* reference) override {
+        kind.Read(reader, reference);
+        std::string name = reader.Text();
+        if (!name.empty() && !Assets::Exists(name)) reader.Fail(fmt::format("There is no asset '{}'.{}", name, DidYouMeanAsset(name)));
+    }
+};
+
+class Check {
+public:
+    Check() : _listener(Log::AddListener([this](const LogEntry& entry) {
+        if (entry.level >= LogLevel::Error) Add(entry.text);
+    })) {
+        using namespace Orvo::Localization;
+        DataReader::Checks = {std::make_shared<TextCheck<EngineLocalizedString>>(), std::make_shared<TextCheck<ColoredEngineLocalizedString>>(),
+                              std::make_shared<PriceCheck>(), std::make_shared<ReferenceCheck>()};
+    }
+    ~Check() {
+        DataReader::Checks.clear();
+        Log::RemoveListener(_listener);
+    }
+    Check(const Check&) = delete;
+    Check& operator=(const Check&) = delete;
+
+    std::vector<std::string> Run() {
+        ReadFiles();
+        for (const auto& [id, data] : _files) Load(id, data);
+        for (const auto& [id, data] : _files) {
+            if (Object* asset = Assets::FindLoaded(id)) _ids.emplace(asset, id);
+        }
+        FindUnlisted();
+        for (const auto& [asset, id] : _ids) {
+            CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
+            CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
+            CheckStage(id, AssetAs<Entities::Level::AStageDefinition>(asset));
+            CheckEnemy(id, AssetAs<Entities::Level::EnemyDefinition>(asset));
+        }
+        std::ranges::sort(_mistakes);
+        return std::move(_mistakes);
+    }
+
+private:
+    // What can't be read at all is told once, not again by each who refers to it.
+    void Add(const std::string& mistake) {
+        auto isKnown = [&](const std::string& broken) { return mistake.find(broken) != std::string::npos; };
+        if (std::ranges::any_of(_broken, isKnown) || !_told.insert(mistake).second) return;
+        _mistakes.push_back(mistake);
+    }
+    void Add(std::string_view id, std::string_view what, std::string_view path) { Add(fmt::format("{}.json: {} Path '{}'.", id, what, path)); }
+
+    void Try(FunctionRef<void()> act) {
+        try {
+            act();
+        } catch (const std::exception& error) {
+            Add(error.what());
+        }
+    }
+
+    void ReadFiles() {
+        for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
+            if (file.extension() != ".json") continue;
+            std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+            try {
+                _files.emplace(id, Content::Read(id));
+            } catch (const std::exception& error) {
+                Add(error.what());
+                _broken.emplace_back(error.what());
+            }
+        }
+    }
+
+    void Load(const std::string& id, const Json& data) {
+        std::string_view folder = std::string_view(id).substr(0, id.find('/'));
+        if (folder == "scenes") Try([&] { LoadScene(id, data); });
+        else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try([&] { Assets::Get(id); });
+    }
+
+    // It doesn't wake up.
+    static void LoadScene(const std::string& id, const Json& data) {
+        if (!data.contains("objects")) throw std::runtime_error(fmt::format("{}.json lists no objects", id));
+        ObjectReader reader(id);
+        std::vector<std::unique_ptr<StageObject>> roots;
+        for (const Json& object : data["objects"]) roots.push_back(reader.Create(object));
+        while (reader.ReadNext()) {
+        }
+    }
+
+    // A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.
+    void FindUnlisted() {
+        std::map<std::string, std::string> listOfType;
+        std::set<std::string> listed;
+        auto global = _files.find("GlobalData");
+        if (global == _files.end()) return;
+        for (const Json& sheet : global->second.value("registeredDataSheets", Json::array())) {
+            auto list = _files.find(sheet.value("asset", ""));
+            if (list == _files.end() || list->first == "data/rewards/all") continue;  // most recipes are looked for by nobody
+            for (const Json& definition : list->second.value("definitions", Json::array())) {
+                auto file = definition.is_string() ? _files.find(definition.get<std::string>()) : _files.end();
+                if (file == _files.end()) continue;
+                listed.insert(file->first);
+                listOfType.emplace(file->second.value("$type", ""), list->first);
+            }
+        }
+        for (const auto& [id, data] : _files) {
+            auto list = data.is_object() ? listOfType.find(data.value("$type", "")) : listOfType.end();
+            if (!id.starts_with("data/") || list == listOfType.end() || listed.contains(id)) continue;
+            Add(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
+        }
+    }
+
+    void CheckRewards(const std::string& id, const Orvo::Rewards::ARewardGenerator* generator) {
+        if (!generator) return;
+        bool holdsItself = generator->ContainsReference(*generator);
+        for (const std::string& mistake : generator->FindMistakes()) {
+            Add(id, mistake + (holdsItself ? " Take out what leads back here." : ""), "records");
+        }
+    }
+
+    void CheckList(const Orvo::Data::ADefinitionsProvider* list) {
+        if (!list) return;
+        std::map<std::string, std::string> owners;
+        for (DataSheet* definition : list->GetAllDefinitions()) {
+            auto* unique = As<Orvo::Data::IUniqueDefinition>(definition);
+            auto own = _ids.find(definition);
+            if (!unique || unique->UniqueID().empty() || own == _ids.end()) continue;
+            auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
+            if (isNew) continue;
+            bool isTwice = first->second == own->second;
+            std::string what = isTwice ? "It stands twice in its list." : fmt::format("'{}' has the ID '{}', too. Give this one another.", first->second, first->first);
+            Add(own->second, what, "uniqueID");
+        }
+    }
+
+    void CheckStage(const std::string& id, const Entities::Level::AStageDefinition* stage) {
+        if (!stage || !stage->Flow()) return;
+        for (Entities::Level::EnemyID* enemy : stage->GetMissingRequiredEnemyIds()) {
+            auto name = _ids.find(enemy);
+            if (name == _ids.end()) continue;
+            Add(id, fmt::format("'{}' is in the waves and not here, so nobody comes. Add {{ \"enemyID\": \"{}\" }}.", name->second, name->second), "unitPresets");
+        }
+        int number = 0;
+        for (const Entities::Level::WavePreset* wave : stage->Flow()->AllWaves()) {
+            if (wave && wave->Duration <= 0) Add(id, "A wave should last longer than 0 seconds.", fmt::format("flow.waves[{}].duration", number));
+            ++number;
+        }
+    }
+
+    using Enemy = Entities::Level::EnemyDefinition;
+    void CheckEnemy(const std::string& id, const Enemy* enemy) {
+        std::set<const Enemy*> seen;
+        if (enemy && Leaves(*enemy, *enemy, seen)) Add(id, "He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
+    }
+    static bool Leaves(const Enemy& dying, const Enemy& wanted, std::set<const Enemy*>& seen) {
+        std::vector<Entities::Level::AUnitBehaviourModule::Offspring> left;
+        for (const auto& module : dying.Behaviours()) {
+            if (Is<Entities::Level::OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
+        }
+        return std::ranges::any_of(left, [&](const auto& one) {
+            if (!one.unit || one.count < 1) return false;
+            return one.unit == &wanted || (seen.insert(one.unit).second && Leaves(*one.unit, wanted, seen));
+        });
+    }
+
+    std::map<std::string, Json> _files;
+    std::map<Object*, std::string> _ids;
+    std::vector<std::string> _mistakes;
+    std::vector<std::string> _broken;
+    std::set<std::string> _told;
+    int _listener;
+};
+
+}  // namespace
+
+std::vector<std::string> FindMistakesInContent() { return Check().Run(); }
+
+}  // namespace App

@@ -1,0 +1,63 @@
+#include "engine/types/DidYouMean.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <numeric>
+
+#include "engine/types/Type.h"
+
+namespace Engine {
+
+namespace {
+
+std::string Lower(std::string_view text) {
+    std::string lower(text);
+    std::ranges::transform(lower, lower.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return lower;
+}
+
+// How many letters one has to change, add or take away.
+std::size_t Distance(std::string_view a, std::string_view b) {
+    std::vector<std::size_t> row(b.size() + 1);
+    std::iota(row.begin(), row.end(), 0);
+    for (std::size_t i = 0; i < a.size(); ++i) {
+        std::size_t diagonal = std::exchange(row[0], i + 1);
+        for (std::size_t j = 0; j < b.size(); ++j) {
+            std::size_t changed = diagonal + (a[i] != b[j]);
+            diagonal = row[j + 1];
+            row[j + 1] = std::min({changed, row[j] + 1, row[j + 1] + 1});
+        }
+    }
+    return row.back();
+}
+
+// A slip of the pen counts most, then what is only a part of the name.
+constexpr std::size_t Far = 1000;
+std::size_t Farness(std::string_view written, std::string_view name) {
+    std::size_t distance = Distance(written, name);
+    if (distance <= std::clamp<std::size_t>(written.size() / 4, 1, 3)) return distance;
+    bool isPart = std::min(written.size(), name.size()) > 2 && (name.find(written) != name.npos || written.find(name) != name.npos);
+    return isPart ? 10 + distance : Far;
+}
+
+}  // namespace
+
+std::string DidYouMean(std::string_view written, const std::vector<std::string>& known) {
+    std::string wanted = Lower(written);
+    const std::string* nearest = nullptr;
+    std::size_t least = Far;
+    for (const std::string& name : known) {
+        std::size_t farness = Farness(wanted, Lower(name));
+        if (farness < least) least = farness, nearest = &name;
+    }
+    return nearest ? fmt::format(" Did you mean '{}'?", *nearest) : "";
+}
+
+std::string DidYouMeanType(std::string_view written) {
+    std::vector<std::string> names;
+    for (const Type* type : Type::All()) names.push_back(type->ShortName());
+    return DidYouMean(written, names);
+}
+
+}  // namespace Engine
