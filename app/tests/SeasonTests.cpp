@@ -19,6 +19,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/quests/QuestCategory.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
@@ -128,7 +129,7 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
 
 TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
     BeginInASeason();
-    auto* ranks = Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
+    auto* ranks = &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/season")->Board();
     ranks->AddScore(3600);
     Tap(*Find(Home(), "Season"), "Button");
     Tap(*Find(*TopWindow(), "Tabs"), "Ranks");
@@ -149,7 +150,7 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
 
 // Each where its board is, as soon as he comes there again.
 TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
-    auto board = [](const std::string& name) { return Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name); };
+    auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
     KnowTheWay();

@@ -1,67 +1,25 @@
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 
-#include <cmath>
-
-#include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/Announce.h"
-#include "framework/core/game/AGame.h"
-#include "framework/core/text/Debug.h"
 #include "framework/core/text/FormatHelper.h"
-#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/leaderboards/LeaderboardRewardTable.h"
-#include "liveops/leaderboards/LeaderboardsManager.h"
-#include "services/account/IPlayerAccount.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/news/INewsFeed.h"
 
 namespace Entities::Leaderboards {
 
-using Orvo::Core::AGame;
-using Orvo::News::INewsFeed;
-using Orvo::Rewards::IGlobalRewardClaimer;
-using Orvo::Rewards::Reward;
-using Orvo::Timer::TimerUtils;
-
-// Its life
-
-LeaderboardDefinition::LeaderboardDefinition() = default;
+LeaderboardDefinition::LeaderboardDefinition() : _board(std::make_unique<LeaderboardInstance>(*this)) {}
 LeaderboardDefinition::~LeaderboardDefinition() = default;
 
-void LeaderboardDefinition::Initialize(LeaderboardsManager& manager) {
-    ALeaderboardProvider& provider = Provider();
-    _manager = &manager;
-    provider.Changed.AddListener({this, &LeaderboardDefinition::Refresh});
-    provider.Initialize(_providerLeaderboardId.empty() ? UniqueID() : _providerLeaderboardId);
-    for (const auto& updater : _leaderboardUpdaters) updater->Initialize(*this);
-    _timer = std::make_unique<Orvo::Timer::MomentTimer>(TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardDefinition::Refresh});
-    Refresh();
-}
-
-void LeaderboardDefinition::Dispose() {
-    if (!_manager.WasSet()) return;
-    _timer.reset();
-    for (const auto& updater : _leaderboardUpdaters) updater->Dispose();
-    Provider().Dispose();
-    Provider().Changed.RemoveListener({this, &LeaderboardDefinition::Refresh});
-    _manager = nullptr;
-    _versions.clear();
-    _loadedEntries.clear();
-    _playerEntry = {};
-    _loadingState = LeaderboardLoadingState::Unavailable;
-}
-
 void LeaderboardDefinition::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
-    dependencies.insert(typeid(IGlobalRewardClaimer));
-    dependencies.insert(typeid(INewsFeed));
+    dependencies.insert(typeid(Orvo::Rewards::IGlobalRewardClaimer));
+    dependencies.insert(typeid(Orvo::News::INewsFeed));
     Provider().PopulateDependencies(dependencies);
 }
-
-LeaderboardData& LeaderboardDefinition::Data() const { return _manager->DataOf(*this); }
 
 ALeaderboardProvider& LeaderboardDefinition::Provider() const {
     bool isShared = _sharedLeaderboardProvider && !Orvo::EngineGameServices::EngineGameServicesManager::Server.empty();
@@ -70,258 +28,17 @@ ALeaderboardProvider& LeaderboardDefinition::Provider() const {
     return *provider;
 }
 
-Engine::Task<> LeaderboardDefinition::RefreshAll() {
-    if (!_manager) co_return;
-    co_await RefreshVersion();
-    co_await UpdatePlayerLeaderboardEntry();
-    TellOfChange();
-}
-
-void LeaderboardDefinition::TellOfChange() {
-    if (_notificationHolder) _notificationHolder->SetOwnNotificationEnabled(IsRewardClaimable());
-    Changed.Dispatch();
-}
-
-// Cycles. The provider says when one is over, whatever the device's clock shows.
-
-// When the end has come and the provider knows of none, it is asked again soon.
-std::optional<Orvo::DateTime> LeaderboardDefinition::NextCheck() const {
-    const LeaderboardVersion* version = CurrentVersion();
-    if (!version || !version->End) return std::nullopt;
-    return TimerUtils::Now() + std::max<Orvo::TimeSpan>(*version->End - TimerUtils::UtcNow(), std::chrono::minutes(1));
-}
-
-// Nobody else says when the provider can be reached.
-Engine::Task<> LeaderboardDefinition::AskUntilAnswered() {
-    constexpr double pause = 60;
-    while (_manager && _versions.empty()) {
-        co_await Engine::UnscaledSeconds(pause);
-        if (_manager && _versions.empty()) co_await RefreshAll();
-    }
-}
-
-Engine::Task<> LeaderboardDefinition::RefreshVersion() {
-    if (!_manager) co_return;
-    auto versions = co_await Provider().GetVersions(2);
-    if (!_manager) co_return;
-    if (!versions || versions->empty()) {
-        if (_asking.IsDone()) _asking = AskUntilAnswered();
-        co_return;
-    }
-    _versions = std::move(*versions);
-    bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
-    if (isBetween) Data().SetScore(0);  // made when nobody could know that
-    if (_timer) _timer->Align();
-    // One after another: a rank that isn't known yet must not be forgotten for the next one.
-    if (!co_await CheckLastVersionRank() || !_manager || Data().Version() == CurrentVersion()->VersionId) co_return;
-    MoveToVersion(CurrentVersion()->VersionId);
-    co_await CheckLastVersionRank();
-}
-
-void LeaderboardDefinition::MoveToVersion(const std::string& version) {
-    LeaderboardData& data = Data();
-    if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) {
-        // What he never took comes by letter, so that the next rank has its place.
-        if (IsRewardClaimable()) TryPostRewardNews();
-        if (!IsRewardClaimable()) data.SetLastParticipatedVersion(data.Version());
-    }
-    // One that only seemed to be over, by a wrong clock, goes on.
-    if (!version.empty() && version == data.LastParticipatedVersion() && !data.IsPaid(version)) data.SetLastParticipatedVersion("");
-    data.SetVersion(version);
-    _playerEntry = {};
-    _loadedEntries.clear();
-    if (_manager && !version.empty()) _manager->SetHasSeenNewWeek(false);
-}
-
-// False when the provider doesn't know yet.
-Engine::Task<bool> LeaderboardDefinition::CheckLastVersionRank() {
-    std::string version = Data().LastParticipatedVersion();
-    if (Data().PreviousVersionChecked() || version.empty()) co_return true;
-    auto player = co_await Provider().GetPlayerScore(version);
-    if (!player) co_return false;
-    int rank = player->Score > 0 ? player->Rank() : 0;
-    std::optional<int> count = 0;
-    if (rank > 0) count = co_await Provider().GetEntryCount(version);
-    if (!count || !_manager) co_return false;
-    if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;  // somebody else has asked, too
-    Data().SetLastRank(rank, *count);
-    if (_postRewardAsNews && IsRewardClaimable()) TryPostRewardNews();
-    co_return true;
-}
-
-// Rows
-
-Engine::Task<> LeaderboardDefinition::Load() {
-    if (!_manager) co_return;
-    _loadingState = LeaderboardLoadingState::Loading;
-    Changed.Dispatch();
-    std::optional<LeaderboardEntries> entries;
-    std::optional<int> count;
-    try {
-        co_await RefreshVersion();
-        entries = co_await Provider().GetTopScores(_maxEntries);
-        if (entries) count = co_await Provider().GetEntryCount();
-        co_await UpdatePlayerLeaderboardEntry();
-    } catch (const std::exception& error) {
-        Debug::LogException(error, this);
-    }
-    if (!_manager) co_return;
-    _loadedEntries = entries.value_or(LeaderboardEntries());
-    _entryCount = std::max(count.value_or(0), static_cast<int>(_loadedEntries.size()));
-    _loadingState = entries ? LeaderboardLoadingState::Ready : LeaderboardLoadingState::Unavailable;
-    _manager->SetHasSeenNewWeek(true);
-    TellOfChange();
-}
-
-Engine::Task<> LeaderboardDefinition::UpdatePlayerLeaderboardEntry() {
-    if (!_manager) co_return;
-    std::string version = Data().Version();
-    auto entry = co_await Provider().GetPlayerScore(version);
-    if (!entry || !_manager || Data().Version() != version) co_return;
-    ShowPlayerEntry(*entry);
-    // What the provider never heard of, such as a night without a network.
-    if (Score() > std::max(entry->Score, 0.0)) co_await SendScore();
-}
-
-void LeaderboardDefinition::ShowPlayerEntry(const LeaderboardEntry& entry) {
-    _playerEntry = entry;
-    if (Data().Version().empty()) return;
-    if (entry.Ranked()) Data().SetParticipatedInCurrentVersion();
-    if (entry.Score > Score()) Data().SetScore(entry.Score);  // from another device of his
-}
-
-bool LeaderboardDefinition::IsPlayer(const LeaderboardEntry& entry) const {
-    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
-    return account && entry.PlayerId == account->PlayerId();
-}
-
-Answer<float> LeaderboardDefinition::PartOfOthersBehindPlayer() const {
-    while (_isSending) co_await Engine::NextFrame();  // where he stands with what he has just done
-    if (!_manager || IsLocal()) co_return std::nullopt;
-    auto player = co_await Provider().GetPlayerScore();
-    auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;
-    if (!count || *count < std::max(player->Rank(), 2)) co_return std::nullopt;
-    co_return static_cast<float>(*count - player->Rank()) / static_cast<float>(*count - 1);
-}
-
-LeaderboardEntry LeaderboardDefinition::OwnRow() const {
-    auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>();
-    if (!_playerEntry.PlayerId.empty() || !account || !_manager) return _playerEntry;
-    LeaderboardEntry entry = _playerEntry;
-    entry.PlayerId = account->PlayerId();
-    entry.PlayerName = account->PlayerName();
-    entry.Score = Score();
-    entry.Metadata = _manager->GetPlayerMetadata();
-    return entry;
-}
-
-// Scores
-
-double LeaderboardDefinition::Score() const { return _manager ? Data().Score() : 0; }
-
-void LeaderboardDefinition::AddScore(double score, const LeaderboardMetadata& metadata, double alone) {
-    bool isBetween = CurrentVersion() && Data().Version().empty();
-    if (!_manager || !std::isfinite(score) || score < _minScoreToEnlist || isBetween) return;
-    Data().SetScore(score);
-    _scoreMetadata = metadata;
-    _newest = alone;
-    SendScore();
-}
-
-// He counts as taking part from the moment of sending, since the answer may be lost.
-Engine::Task<> LeaderboardDefinition::SendScore() {
-    if (_isSending) co_return;
-    Engine::Busy busy(_isSending);
-    for (std::optional<double> sent; _manager && sent != Score() && Score() > 0 && Score() >= _minScoreToEnlist;) {
-        std::string version = Data().Version();
-        double newest = std::exchange(_newest, 0);
-        // What was made in another cycle doesn't count in this one.
-        if (version.empty() || !CurrentVersion() || CurrentVersion()->VersionId != version) co_return;
-        sent = Score();
-        Data().SetParticipatedInCurrentVersion();
-        LeaderboardMetadata metadata = _manager->GetPlayerMetadata();
-        metadata.Merge(_scoreMetadata);
-        auto entry = co_await Provider().TrySetScoreForPlayer(*sent, std::move(metadata), version);
-        if (entry) {
-            if (!_manager || Data().Version() != version) co_return;
-            ShowPlayerEntry(*entry);
-            TellOfChange();
-            continue;
-        }
-        co_await RefreshVersion();
-        bool wasOver = _manager && Data().Version() != version;
-        if (!wasOver) co_return;  // nobody answers
-        if (newest >= _minScoreToEnlist) Data().SetScore(std::max(Score(), newest));
-        TellOfChange();
-        sent.reset();
-    }
-}
-
-// The reward
-
-int LeaderboardDefinition::LastRankedLeaderboardRank() const { return _manager ? Data().LastRankedLeaderboardRank() : 0; }
-
-Answer<LeaderboardEntries> LeaderboardDefinition::GetParticipatedVersionTopEntries(int count) const {
-    if (!_manager || Data().LastParticipatedVersion().empty()) co_return std::nullopt;
-    co_return co_await Provider().GetTopScores(count, 0, Data().LastParticipatedVersion());
-}
-
-Answer<LeaderboardEntry> LeaderboardDefinition::GetParticipatedVersionPlayerEntry() const {
-    if (!_manager || Data().LastParticipatedVersion().empty()) co_return std::nullopt;
-    co_return co_await Provider().GetPlayerScore(Data().LastParticipatedVersion());
-}
-
-bool LeaderboardDefinition::IsRewardClaimable() const {
-    if (!_manager || !_rewardTable) return false;
-    auto* entry = _rewardTable->TryGetMatchingEntry(LastRankedLeaderboardRank(), Data().LastTotalCount());
-    return entry && entry->HasReward();
-}
-
-Reward LeaderboardDefinition::TryResolveLastReward() const {
-    return IsRewardClaimable() ? _rewardTable->TryGetReward(LastRankedLeaderboardRank(), Data().LastTotalCount()) : nullptr;
-}
-
-bool LeaderboardDefinition::TryClaimReward(const Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData) {
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || !reward || !IsRewardClaimable()) return false;
-    LeaderboardRewardClaimedEvent event;
-    event.Definition = this;
-    event.Rank = LastRankedLeaderboardRank();
-    event.Reward = reward;
-    // Marked first, since whoever hears of the reward may ask for it again; and as before when nobody can claim it.
-    SetRewardClaimed();
-    if (!claimer->TryClaim(reward, metaData)) {
-        if (!_manager) return false;
-        Data().TakeBackRewardClaimed(event.Rank);
-        TellOfChange();
-        return false;
-    }
-    Orvo::Core::Announce("The reward of a rank was taken", event);
-    return true;
-}
-
-void LeaderboardDefinition::SetRewardClaimed() {
-    Data().SetRewardClaimed();
-    TellOfChange();
-}
-
-bool LeaderboardDefinition::TryPostRewardNews() {
-    auto* news = AGame::Service<INewsFeed>();
-    Reward reward = TryResolveLastReward();
-    if (!news || !reward) return false;
-    Orvo::DateTime now = TimerUtils::UtcNow();
+Orvo::News::NewsEntry LeaderboardDefinition::WriteLetter(const Orvo::Rewards::Reward& reward, int rank, const std::string& cycle) const {
+    Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow();
     Orvo::News::NewsTimeConfig::Interval time{now, now + _rewardNewsDuration};
     Orvo::News::NewsTextConfig text = _rewardNewsText;
-    text.Parameters.try_emplace("RANK", Orvo::Utils::FormatHelper::FormatLargeNumber(LastRankedLeaderboardRank()));
-    std::string version = Data().LastParticipatedVersion();
-    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}_LeaderboardReward", UniqueID(), version),
-                                  .Text = text,
-                                  .Time = {time, time},
-                                  .IsPopup = true,
-                                  .Components = {std::make_shared<LeaderboardRewardNewsComponent>(reward, UniqueID(), version)},
-                                  .MainGraphic = _rewardNewsPicture});
-    SetRewardClaimed();
-    return true;
+    text.Parameters.try_emplace("RANK", Orvo::Utils::FormatHelper::FormatLargeNumber(rank));
+    return {.ID = fmt::format("{}_{}_LeaderboardReward", UniqueID(), cycle),
+            .Text = text,
+            .Time = {time, time},
+            .IsPopup = true,
+            .Components = {std::make_shared<LeaderboardRewardNewsComponent>(reward, UniqueID(), cycle)},
+            .MainGraphic = _rewardNewsPicture};
 }
 
 void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>& type) {

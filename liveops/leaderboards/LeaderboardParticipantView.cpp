@@ -68,7 +68,7 @@ std::pair<std::string, std::string> LeaderboardParticipantView::SplitNameAndSuff
     return {name.substr(0, end), name.substr(end)};
 }
 
-void LeaderboardParticipantView::SetData(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward) {
+void LeaderboardParticipantView::SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward) {
     auto [name, suffix] = SplitNameAndSuffix(entry.PlayerName);
     if (name.empty()) suffix = "_" + entry.PlayerId.substr(0, 6);
     SetText(_participantNameText, name.empty() ? "Player" : name);

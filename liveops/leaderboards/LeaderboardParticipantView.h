@@ -2,7 +2,7 @@
 
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/ui/view/OptionalWidgets.h"
-#include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/vip/VipProfileSection.h"
 
 namespace Engine {
@@ -80,7 +80,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardParticipantView>& type);
     // "Ann#1234" is Ann, and #1234.
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& name);
-    void SetData(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward = nullptr);
+    void SetData(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry, const Orvo::Rewards::Reward& reward = nullptr);
 
 protected:
     void OnCreate() override;

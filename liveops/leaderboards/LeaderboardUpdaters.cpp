@@ -10,6 +10,7 @@
 #include "liveops/challenges/ChallengeScores.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 
 // Where the scores of leaderboards come from. What is less than the player has already is passed over. The same again is told, too: with it the
@@ -27,7 +28,7 @@ using Orvo::Timer::TimerUtils;
 // Hears of the end of each run.
 class ARunLeaderboardUpdater : public ALeaderboardUpdater {
 public:
-    void Initialize(LeaderboardDefinition& leaderboard) override {
+    void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
         AGame::GlobalEventAggregator().Register<RunEndedEvent>({this, &ARunLeaderboardUpdater::OnRunEnded});
     }
@@ -43,7 +44,7 @@ private:
         auto score = ScoreAfter(*event.Run, _leaderboard->Score());
         if (score) _leaderboard->AddScore(*score, {}, ScoreAfter(*event.Run, 0).value_or(0));
     }
-    Engine::Ref<LeaderboardDefinition> _leaderboard;
+    Engine::Ref<LeaderboardInstance> _leaderboard;
 };
 
 // Each enemy that was brought down counts, also in a lost night.
@@ -78,7 +79,7 @@ public:
     static void Describe(Engine::TypeBuilder<BoardProgressLeaderboardUpdater>& type) {
         type.Field("board", &BoardProgressLeaderboardUpdater::_boardProgressModuleId);
     }
-    void Initialize(LeaderboardDefinition& leaderboard) override {
+    void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
         leaderboard.Changed.AddListener({this, &BoardProgressLeaderboardUpdater::Submit});  // it may not have had a cycle when the token moved
         if (auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>())
@@ -108,7 +109,7 @@ private:
         if (board && _leaderboard && board->ProgressPoints() > _leaderboard->Score()) _leaderboard->AddScore(board->ProgressPoints());
     }
     Engine::Ref<SeasonModuleID> _boardProgressModuleId;
-    Engine::Ref<LeaderboardDefinition> _leaderboard;
+    Engine::Ref<LeaderboardInstance> _leaderboard;
 };
 
 enum class ChallengeScoreMode { Cumulative = 0, Best = 1 };
@@ -121,7 +122,7 @@ public:
         type.Field("score", &ChallengeScoreLeaderboardUpdater::_scoreModuleId);
         type.Field("mode", &ChallengeScoreLeaderboardUpdater::_scoreMode);
     }
-    void Initialize(LeaderboardDefinition& leaderboard) override {
+    void Initialize(LeaderboardInstance& leaderboard) override {
         _leaderboard = &leaderboard;
         auto* seasons = AGame::Service<SeasonalityManager>();
         if (seasons) seasons->SeasonStateChanged.AddListener({this, &ChallengeScoreLeaderboardUpdater::OnSeasonStateChanged});
@@ -159,7 +160,7 @@ private:
 
     Engine::Ref<SeasonModuleID> _challengeModuleId, _scoreModuleId;
     ChallengeScoreMode _scoreMode = ChallengeScoreMode::Cumulative;
-    Engine::Ref<LeaderboardDefinition> _leaderboard;
+    Engine::Ref<LeaderboardInstance> _leaderboard;
     Engine::Ref<ScoreModule> _boundModule;
 };
 

@@ -42,15 +42,15 @@ void ALeaderboardView::OnHide() {
 
 void ALeaderboardView::Follow() {
     if (!_definition) return;
-    _definition->Changed.AddEOFListener({this, &ALeaderboardView::OnChanged});
-    Begin(*_definition);
+    _definition->Board().Changed.AddEOFListener({this, &ALeaderboardView::OnChanged});
+    Begin(_definition->Board());
     Orvo::Core::CallOnEndOfFrame({this, &ALeaderboardView::OnChanged});  // nothing new can join views that are just being shown
 }
 void ALeaderboardView::StopFollowing() {
-    if (_definition) _definition->Changed.RemoveEOFListener({this, &ALeaderboardView::OnChanged});
+    if (_definition) _definition->Board().Changed.RemoveEOFListener({this, &ALeaderboardView::OnChanged});
 }
 void ALeaderboardView::OnChanged() {
-    if (_definition && IsVisible()) Refresh(*_definition);
+    if (_definition && IsVisible()) Refresh(_definition->Board());
 }
 
 // The board
@@ -62,10 +62,10 @@ void LeaderboardDisplay::OnCreate() {
     if (_playerButton) _playerButton->Clicked.AddListener({this, &LeaderboardDisplay::ScrollToPlayer});
 }
 
-void LeaderboardDisplay::Begin(LeaderboardDefinition& leaderboard) { leaderboard.Load(); }
+void LeaderboardDisplay::Begin(LeaderboardInstance& leaderboard) { leaderboard.Load(); }
 
-void LeaderboardDisplay::Refresh(LeaderboardDefinition& leaderboard) {
-    _scoreVisualDisplay.ApplyPresets(&leaderboard.ScoreVisualPresetBundle());
+void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
+    _scoreVisualDisplay.ApplyPresets(&leaderboard.Definition().ScoreVisualPresetBundle());
     if (_timerView) _timerView->SetTimerID(leaderboard.TimerId());
     if (_playerView) _playerView->SetData(leaderboard, leaderboard.OwnRow(), RewardOf(leaderboard, leaderboard.PlayerEntry()));
     // Rows that are there stay until newer ones have come.
@@ -86,8 +86,8 @@ void LeaderboardDisplay::OnFrame() {
 }
 
 int LeaderboardDisplay::FindPlayerRow() const {
-    const auto& entries = Definition()->LoadedEntries();
-    auto player = std::ranges::find_if(entries, [&](const LeaderboardEntry& entry) { return Definition()->IsPlayer(entry); });
+    const auto& entries = Board()->LoadedEntries();
+    auto player = std::ranges::find_if(entries, [&](const LeaderboardEntry& entry) { return Board()->IsPlayer(entry); });
     return player == entries.end() ? -1 : static_cast<int>(player - entries.begin());
 }
 
@@ -112,16 +112,16 @@ void LeaderboardDisplay::ShowJumps() const {
     show(_playerButton, _playerRow >= 0 && !_scroller->ActiveRow(_playerRow));
 }
 
-int LeaderboardDisplay::RowCount() const { return Definition() ? static_cast<int>(Definition()->LoadedEntries().size()) : 0; }
+int LeaderboardDisplay::RowCount() const { return Board() ? static_cast<int>(Board()->LoadedEntries().size()) : 0; }
 
 void LeaderboardDisplay::ShowRow(int index, Engine::StageObject& row) {
     if (index >= RowCount()) return;  // a new week has begun, and the list doesn't know yet
-    const LeaderboardEntry& entry = Definition()->LoadedEntries()[index];
-    if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Definition(), entry, RewardOf(*Definition(), entry));
+    const LeaderboardEntry& entry = Board()->LoadedEntries()[index];
+    if (auto* view = row.GetComponent<LeaderboardParticipantView>()) view->SetData(*Board(), entry, RewardOf(*Board(), entry));
 }
 
-Reward LeaderboardDisplay::RewardOf(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry) const {
-    return leaderboard.RewardTable() ? leaderboard.RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount()) : nullptr;
+Reward LeaderboardDisplay::RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const {
+    return leaderboard.Definition().RewardTable() ? leaderboard.Definition().RewardTable()->TryGetReward(entry.Rank(), leaderboard.EntryCount()) : nullptr;
 }
 
 // What ranks bring
@@ -146,8 +146,8 @@ std::vector<LeaderboardRewardTableDisplay::RowData> LeaderboardRewardTableDispla
     return rows;
 }
 
-void LeaderboardRewardTableDisplay::Refresh(LeaderboardDefinition& leaderboard) {
-    auto rows = leaderboard.RewardTable() ? BuildRows(*leaderboard.RewardTable()) : std::vector<RowData>();
+void LeaderboardRewardTableDisplay::Refresh(LeaderboardInstance& leaderboard) {
+    auto rows = leaderboard.Definition().RewardTable() ? BuildRows(*leaderboard.Definition().RewardTable()) : std::vector<RowData>();
     _rows.UpdateActiveStates(static_cast<int>(rows.size()));
     bool isFound = false;
     for (int i = 0; i < std::ssize(rows); ++i) {
@@ -171,7 +171,7 @@ void PeriodicLeaderboardController::OnCreate() {
     if (_claimButton) _claimButton->Clicked.AddListener({this, &PeriodicLeaderboardController::OnClaimButtonClicked});
 }
 
-void PeriodicLeaderboardController::Refresh(LeaderboardDefinition& leaderboard) {
+void PeriodicLeaderboardController::Refresh(LeaderboardInstance& leaderboard) {
     SetText(_rankText, leaderboard.IsRanked() ? FormatHelper::FormatLargeNumber(leaderboard.PlayerEntry().Rank()) : "---");
     SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.IsRewardClaimable());
     SetToggle(_claimable, leaderboard.IsRewardClaimable());
@@ -180,18 +180,18 @@ void PeriodicLeaderboardController::Refresh(LeaderboardDefinition& leaderboard) 
 }
 
 void PeriodicLeaderboardController::OnClaimButtonClicked() {
-    if (Definition()) Definition()->TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
+    if (Board()) Board()->TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
 }
 
-void LeaderboardRewardClaimController::Refresh(LeaderboardDefinition& leaderboard) {
+void LeaderboardRewardClaimController::Refresh(LeaderboardInstance& leaderboard) {
     if (!_isOpen && _claimWindow && leaderboard.IsRewardClaimable()) Open(leaderboard);
 }
 
-Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardDefinition& leaderboard) {
+Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardInstance& leaderboard) {
     constexpr float SecondsToTryAgain = 60;
     Engine::Busy open(_isOpen);
     while (IsVisible() && leaderboard.IsRewardClaimable()) {
-        Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(_claimWindow->OpenWindow(&leaderboard));
+        Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(_claimWindow->OpenWindow(&leaderboard.Definition()));
         if (answer.windowDefinition) co_return;
         co_await Engine::Seconds(SecondsToTryAgain);
     }
@@ -203,19 +203,20 @@ void LeaderboardRewardClaimWindowController::OnCreate() {
 }
 
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
-    _rewardInstance = leaderboard.TryResolveLastReward();
-    SetText(_rankText, leaderboard.LastRankedLeaderboardRank() > 0 ? FormatHelper::FormatLargeNumber(leaderboard.LastRankedLeaderboardRank()) : "---");
+    _rewardInstance = leaderboard.Board().TryResolveLastReward();
+    int rank = leaderboard.Board().LastRankedLeaderboardRank();
+    SetText(_rankText, rank > 0 ? FormatHelper::FormatLargeNumber(rank) : "---");
     ShowReward(_rewardDisplay, _rewardInstance);
-    LoadRows(&leaderboard);
+    LoadRows(&leaderboard.Board());
 }
 
-static void ShowRow(const Engine::Ref<LeaderboardParticipantView>& view, const LeaderboardDefinition& leaderboard, const LeaderboardEntry* entry) {
+static void ShowRow(const Engine::Ref<LeaderboardParticipantView>& view, const LeaderboardInstance& leaderboard, const LeaderboardEntry* entry) {
     if (!view) return;
     view->GetObject().SetActive(entry);
     if (entry) view->SetData(leaderboard, *entry);
 }
 
-Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<LeaderboardDefinition> leaderboard) {
+Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<LeaderboardInstance> leaderboard) {
     ShowRow(_playerEntry, *leaderboard, nullptr);
     for (const auto& view : _topEntries) ShowRow(view, *leaderboard, nullptr);
     auto best = co_await leaderboard->GetParticipatedVersionTopEntries(static_cast<int>(_topEntries.size()));
@@ -226,7 +227,7 @@ Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<Lead
 
 void LeaderboardRewardClaimWindowController::OnClaimClicked() {
     Engine::Transform* source = _rewardDisplay ? &_rewardDisplay->GetObject().GetTransform() : nullptr;
-    if (CurrentContext().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
+    if (CurrentContext().Board().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
 }
 
 // Of a season
@@ -244,7 +245,7 @@ void LeaderboardSeasonComponent::TerminateModule() {
 
 void LeaderboardButtonComponent::Listen(bool listen) {
     if (_button) Orvo::View::Listen(_button->Clicked, listen, this, &LeaderboardButtonComponent::OnClicked);
-    if (Module() && Module()->Leaderboard()) Orvo::View::Listen(Module()->Leaderboard()->Changed, listen, this, &LeaderboardButtonComponent::Refresh);
+    if (Module() && Module()->Leaderboard()) Orvo::View::Listen(Module()->Leaderboard()->Board().Changed, listen, this, &LeaderboardButtonComponent::Refresh);
 }
 void LeaderboardButtonComponent::InitializeModule() { Listen(true); }
 void LeaderboardButtonComponent::TerminateModule() { Listen(false); }
@@ -257,7 +258,7 @@ void LeaderboardButtonComponent::Refresh() {
 void LeaderboardButtonComponent::OnClicked() {
     LeaderboardDefinition* leaderboard = Module() ? Module()->Leaderboard() : nullptr;
     if (!leaderboard) return;
-    if (!leaderboard->RequiresMoreScoreToEnlist() || leaderboard->IsRewardClaimable()) return Module()->OpenWindow();
+    if (!leaderboard->Board().RequiresMoreScoreToEnlist() || leaderboard->Board().IsRewardClaimable()) return Module()->OpenWindow();
     if (!_minEnlistInfoBubble) return;
     _minEnlistInfoBubble->AddParameter(_minScoreParameterKey, FormatHelper::FormatLargeNumber(std::llround(leaderboard->MinScoreToEnlist())));
     _minEnlistInfoBubble->TryShowBubble();

@@ -28,9 +28,9 @@ protected:
     void OnShow() override;
     void OnHide() override;
     // It has come into view.
-    virtual void Begin(LeaderboardDefinition&) {}
-    virtual void Refresh(LeaderboardDefinition& leaderboard) = 0;
-    LeaderboardDefinition* Definition() const { return _definition.Get(); }
+    virtual void Begin(LeaderboardInstance&) {}
+    virtual void Refresh(LeaderboardInstance& leaderboard) = 0;
+    LeaderboardInstance* Board() const { return _definition ? &_definition->Board() : nullptr; }
 
 private:
     void Follow();
@@ -50,15 +50,15 @@ public:
 
 protected:
     void OnCreate() override;
-    void Begin(LeaderboardDefinition& leaderboard) override;
-    void Refresh(LeaderboardDefinition& leaderboard) override;
+    void Begin(LeaderboardInstance& leaderboard) override;
+    void Refresh(LeaderboardInstance& leaderboard) override;
     void OnFrame() override;
 
 private:
     int FindPlayerRow() const;
     void ScrollTo(int row);
     void ShowJumps() const;
-    Orvo::Rewards::Reward RewardOf(const LeaderboardDefinition& leaderboard, const LeaderboardEntry& entry) const;
+    Orvo::Rewards::Reward RewardOf(const LeaderboardInstance& leaderboard, const LeaderboardEntry& entry) const;
 
     Engine::Ref<Orvo::CustomUI::RecyclingList> _scroller;
     Engine::Ref<Engine::Button> _upButton, _downButton, _playerButton;  // to either end, and to the player; each while there is a way
@@ -94,7 +94,7 @@ public:
     static std::vector<RowData> BuildRows(const LeaderboardRewardTable& table);
 
 protected:
-    void Refresh(LeaderboardDefinition& leaderboard) override;
+    void Refresh(LeaderboardInstance& leaderboard) override;
 
 private:
     Orvo::CustomUI::DynamicStageObjectList<LeaderboardRewardEntryView> _rows;
@@ -121,7 +121,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void Refresh(LeaderboardDefinition& leaderboard) override;
+    void Refresh(LeaderboardInstance& leaderboard) override;
 
 private:
     void OnClaimButtonClicked();
@@ -139,10 +139,10 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardRewardClaimController>& type);
 
 protected:
-    void Refresh(LeaderboardDefinition& leaderboard) override;
+    void Refresh(LeaderboardInstance& leaderboard) override;
 
 private:
-    Engine::Task<> Open(LeaderboardDefinition& leaderboard);
+    Engine::Task<> Open(LeaderboardInstance& leaderboard);
     Engine::Ref<Orvo::View::WindowDefinition> _claimWindow;
     bool _isOpen = false;
 };
@@ -157,7 +157,7 @@ protected:
     void PrepareToOpenWindow(LeaderboardDefinition& leaderboard) override;
 
 private:
-    Engine::Task<> LoadRows(Engine::Ref<LeaderboardDefinition> leaderboard);
+    Engine::Task<> LoadRows(Engine::Ref<LeaderboardInstance> leaderboard);
     void OnClaimClicked();
 
     Orvo::View::TextRef _rankText;

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 
@@ -76,7 +77,7 @@ void LeaderboardsManager::SetHasSeenNewWeek(bool hasSeen) {
 
 Engine::Task<std::optional<float>> LeaderboardsManager::GetBetterThanPercentageOfPlayersForWorld(int) {
     if (!_stagesLeaderboard) co_return std::nullopt;
-    co_return co_await _stagesLeaderboard->PartOfOthersBehindPlayer();
+    co_return co_await _stagesLeaderboard->Board().PartOfOthersBehindPlayer();
 }
 
 void LeaderboardsManager::RegisterService() {
@@ -96,7 +97,7 @@ void LeaderboardsManager::UpdateNotification() {
 // Nobody waits for a server here, and one board that fails leaves the others alone.
 Engine::Task<> LeaderboardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (const auto& leaderboard : _leaderboards) {
-        Engine::Guarded("A leaderboard starts", [&] { leaderboard->Initialize(*this); });
+        Engine::Guarded("A leaderboard starts", [&] { leaderboard->Board().Initialize(*this); });
     }
     _variable->Replaced.AddListener({this, &LeaderboardsManager::OnSaveReplaced});
     UpdateNotification();
@@ -113,13 +114,13 @@ void LeaderboardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depen
 void LeaderboardsManager::OnDestroy() {
     if (_variable) _variable->Replaced.RemoveListener({this, &LeaderboardsManager::OnSaveReplaced});
     for (const auto& leaderboard : _leaderboards) {
-        if (leaderboard) Engine::Guarded("A leaderboard ends", [&] { leaderboard->Dispose(); });
+        if (leaderboard) Engine::Guarded("A leaderboard ends", [&] { leaderboard->Board().Dispose(); });
     }
     ALoadableServiceManager::OnDestroy();
 }
 
 void LeaderboardsManager::OnSaveReplaced() {
-    for (const auto& leaderboard : _leaderboards) leaderboard->Refresh();
+    for (const auto& leaderboard : _leaderboards) leaderboard->Board().Refresh();
     UpdateNotification();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/seasons/ASeasonModule.h"
 #include "liveops/seasons/modules/IModuleWithWindow.h"
 
@@ -26,7 +27,7 @@ public:
     // Each needs its own where a season has several.
     std::string UniqueID() const override { return _uniqueID.empty() ? "Leaderboard" : _uniqueID; }
     Leaderboards::LeaderboardDefinition* Leaderboard() const { return _leaderboard.Get(); }
-    bool IsRanked() const { return _leaderboard && _leaderboard->IsRanked(); }
+    bool IsRanked() const { return _leaderboard && _leaderboard->Board().IsRanked(); }
     void OpenWindow() const;
     std::optional<Window> TryGetWindowWithContext() override;
 

@@ -11,6 +11,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/leaderboards/LeaderboardViews.h"
 #include "liveops/leaderboards/LeaderboardsManager.h"
 #include "liveops/tests/SeasonsTest.h"
@@ -101,7 +102,7 @@ protected:
             "updaters": [{"$type": "EnemiesDefeatedUpdater"}], "provider": )" + provider + "}");
         Restart();
     }
-    static LeaderboardDefinition& Board() { return *Engine::Assets::Load<LeaderboardDefinition>("data/board"); }
+    static LeaderboardInstance& Board() { return Engine::Assets::Load<LeaderboardDefinition>("data/board")->Board(); }
     static bool Claim() { return Board().TryClaimReward(Board().TryResolveLastReward(), nullptr); }
     static LeaderboardEntries Entries() {
         Board().Load();
@@ -186,7 +187,7 @@ TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
     Write("templates/view", R"({"components": ["RectTransform", "LeaderboardDisplay", "LeaderboardParticipantView"]})");
     auto& view = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/view"));
     auto& display = *view.GetComponent<LeaderboardDisplay>();
-    display.SetDefinition(&Board());
+    display.SetDefinition(&Board().Definition());
     ASSERT_EQ(display.RowCount(), 0);
     display.ShowRow(3, view);
 }
@@ -208,7 +209,7 @@ TEST_F(LeaderboardTest, ABoardWithoutAProviderLeavesTheOthersAlone) {
     Restart();
     BringDown(30);
     EXPECT_EQ(Rank(), 2);
-    auto& broken = *Engine::Assets::Load<LeaderboardDefinition>("data/broken");
+    auto& broken = Engine::Assets::Load<LeaderboardDefinition>("data/broken")->Board();
     broken.Load();
     EXPECT_FALSE(broken.IsLocal());
 }
@@ -437,7 +438,7 @@ protected:
     ~LeaderboardTorture() override { Engine::Log::PrintFrom(Engine::LogLevel::Info); }
 
     static int CyclesOver() {
-        const std::string& last = AGame::Service<LeaderboardsManager>()->DataOf(Board()).LastParticipatedVersion();
+        const std::string& last = AGame::Service<LeaderboardsManager>()->DataOf(Board().Definition()).LastParticipatedVersion();
         return last.empty() ? 0 : std::stoi(last);
     }
     // How many cycles are over, or -1 when a reward was lost or doubled.

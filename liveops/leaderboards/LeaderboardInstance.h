@@ -1,0 +1,118 @@
+#pragma once
+
+#include "framework/core/events/IEvent.h"
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "liveops/leaderboards/LeaderboardProvider.h"
+
+namespace Orvo::Timer {
+class MomentTimer;
+}
+
+namespace Entities::Leaderboards {
+
+class LeaderboardData;
+class LeaderboardDefinition;
+class LeaderboardsManager;
+
+// A leaderboard at work. It refreshes, loads and sends one after another, so that each finds what the one before has left.
+class LeaderboardInstance : public Engine::Tracked {
+public:
+    explicit LeaderboardInstance(LeaderboardDefinition& definition);
+    ~LeaderboardInstance() override;
+    LeaderboardDefinition& Definition() const { return _definition; }
+
+    // The running cycle
+
+    // Its first rows and that of the player, anew. Views follow Changed meanwhile.
+    Engine::Task<> Load();
+    LeaderboardLoadingState LoadingState() const { return _loadingState; }
+    // The others are made up, on this device.
+    bool IsLocal() const { return _manager && Provider().IsLocal(); }
+    const LeaderboardEntries& LoadedEntries() const { return _loadedEntries; }
+    int EntryCount() const { return _entryCount; }
+    // As the provider has it; without a rank before it has one.
+    const LeaderboardEntry& PlayerEntry() const { return _playerEntry; }
+    bool IsRanked() const { return _playerEntry.Ranked(); }
+    // What he sees of himself, also before the provider has heard of him.
+    LeaderboardEntry OwnRow() const;
+    // Counts down to its end.
+    std::string TimerId() const;
+
+    // The player's own, which the device knows best.
+    double Score() const;
+    // Replaces it, unless it is too little to be on the board. Saved at once; the provider hears of it as soon as it can be reached. Where the cycle
+    // turns out to be over by then, what it was added for counts alone in the next one.
+    void AddScore(double score, const LeaderboardMetadata& metadata = {}, double alone = 0);
+    bool RequiresMoreScoreToEnlist() const;
+    static bool IsPlayer(const LeaderboardEntry& entry);
+    // From 0 to 1: those who stand behind him, of all others. None where there are no others, or nobody answers.
+    Answer<float> PartOfOthersBehindPlayer();
+
+    // The last one in which he took part
+
+    int LastRankedLeaderboardRank() const;  // from 1; 0 when he had none, and as soon as he has its reward
+    Answer<LeaderboardEntries> GetParticipatedVersionTopEntries(int count) const;
+    Answer<LeaderboardEntry> GetParticipatedVersionPlayerEntry() const;
+    Orvo::Rewards::Reward TryResolveLastReward() const;
+    bool IsRewardClaimable() const;
+    // The one that he was shown.
+    bool TryClaimReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData);
+
+    // Rows, cycles, or what can be claimed.
+    Orvo::Core::SignalWithEOF<> Changed;
+
+    // These are the manager's.
+    void Initialize(LeaderboardsManager& manager);
+    void Dispose();
+    // Asks anew which cycle runs and where the player stands.
+    void Refresh() { RefreshAll(); }
+
+private:
+    friend Engine::TaskOwner& OwnerOf(const LeaderboardInstance& board) { return board._tasks; }
+
+    LeaderboardData& Data() const;
+    ALeaderboardProvider& Provider() const;
+    const LeaderboardVersion* CurrentVersion() const { return _versions.empty() ? nullptr : &_versions.back(); }
+    std::optional<Orvo::DateTime> NextCheck() const;
+    Engine::Task<> RefreshAll();
+    Engine::Task<> AskUntilAnswered();
+    Engine::Task<> SendWhatIsNew();
+
+    // Parts of what is done in turn.
+    // One that doesn't run any more is closed, once its rank is known.
+    Engine::Task<> RefreshVersion();
+    void MoveToVersion(const std::string& version);
+    Engine::Task<bool> CheckLastVersionRank();
+    Engine::Task<> UpdatePlayerLeaderboardEntry();
+    void ShowPlayerEntry(const LeaderboardEntry& entry);
+    Engine::Task<> SendScore();
+
+    bool TryPostRewardNews();
+    void SetRewardClaimed();
+    void TellOfChange();
+
+    LeaderboardDefinition& _definition;
+    Engine::Ref<LeaderboardsManager> _manager;  // while it runs
+    std::vector<LeaderboardVersion> _versions;
+    LeaderboardLoadingState _loadingState = LeaderboardLoadingState::Unavailable;
+    LeaderboardEntries _loadedEntries;
+    int _entryCount = 0;
+    LeaderboardEntry _playerEntry;
+    LeaderboardMetadata _scoreMetadata;
+    double _newest = 0;        // of the score: what was added last
+    bool _isScoreNew = false;  // the provider is to hear of it
+    bool _isBusy = false;
+    bool _willRefresh = false;
+    Engine::Task<> _asking;
+    std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
+    mutable Engine::TaskOwner _tasks;  // last, so that they end before what they work with
+};
+
+struct LeaderboardRewardClaimedEvent : Orvo::Core::IEvent {
+    Engine::Ref<LeaderboardDefinition> Definition;
+    int Rank = 0;
+    Orvo::Rewards::Reward Reward;
+};
+
+}  // namespace Entities::Leaderboards
