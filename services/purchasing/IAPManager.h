@@ -5,22 +5,19 @@
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/core/localization/LocalizedString.h"
-#include "framework/saving/containers/DataContainerStorage.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/ASyncTrigger.h"
-#include "services/purchasing/APurchaseListener.h"
 #include "services/purchasing/GuardedSignal.h"
-#include "services/purchasing/IAPCharges.h"
 #include "services/purchasing/IAPLogger.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/OngoingPurchases.h"
-#include "services/purchasing/PurchasingHistory.h"
+#include "services/purchasing/OrderDesk.h"
 #include "services/purchasing/StoreController.h"
 #include "services/purchasing/stores/WebShop.h"
 
 namespace Orvo::Purchasing {
 
-// Sells through the store that stands beside it. See docs/purchasing.md for the way of an order.
+// Sells through the store that stands beside it, and has a desk that grants what was paid. See docs/purchasing.md for the way of an order.
 class IAPManager : public Loader::ALoadableServiceManager<IPurchasingManager>,
                    public IPurchasingManager,
                    public IPurchasingHistoryTracker,
@@ -99,7 +96,6 @@ protected:
 
 private:
     using Term = Localization::EngineLocalizedString;
-    using Listeners = std::vector<Engine::Ref<APurchaseListener>>;
     void LogInfo(const std::string& message) { Log(Engine::LogLevel::Info, message); }
     void LogWarning(const std::string& message) { Log(Engine::LogLevel::Warning, message); }
     void LogError(const std::string& message) { Log(Engine::LogLevel::Error, message); }
@@ -134,14 +130,7 @@ private:
     void OnPurchasesFetchFailed(const std::string& message);
     bool IsResolved(const StoreOrder& order);
     Engine::Task<> Process(StoreOrder order);
-    bool CanClaim(const CartItem& item);
-    bool Grant(const StoreOrder& order);
-    bool Claim(const StoreOrder& order, const CartItem& item);
-    void Track(const StoreProduct& product);
-    bool TrySave();
-    Listeners ListenersTo(const std::string& productID) const;
     PurchasingHistorySaveData& History();
-    Saving::DataContainerStorage& HistoryFile() { return _purchasingHistorySaveVariable->ContainerDefinition()->Storage(); }
 
     // What waits.
     void ReleaseDeferred(bool isAllowed, const char* trigger);
@@ -153,7 +142,7 @@ private:
     void UpdateAllSubscriptions(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed);
     void Apply(SubscriptionStatus status, const char* source);
 
-    Listeners _purchaseListeners;
+    OrderDesk::Listeners _purchaseListeners;
     bool _checkListenerBeforePurchase = true;
     bool _initializeOnAwake = true;
     bool _blockLoadUntilInitialized = true;
@@ -176,7 +165,7 @@ private:
     bool _initialized = false;
     bool _processingEnabled = false;
     OngoingPurchases _ongoing;
-    std::set<std::string> _inHand;     // transactions that are being granted, saved or confirmed
+    OrderDesk _desk{*this, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
     std::vector<StoreOrder> _waiting;  // paid, while nothing may be granted yet
     std::optional<std::set<std::string>> _pendingProducts;  // of the store's open orders; none when they have changed
     bool _restoring = false;

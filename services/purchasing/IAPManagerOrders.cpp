@@ -1,4 +1,4 @@
-// The way of an order: asked for, paid, granted, saved, confirmed.
+// The way of an order: asked for, paid, taken to the desk, confirmed.
 
 #include "engine/Time.h"
 #include "engine/tasks/FrameWaits.h"
@@ -12,32 +12,6 @@ namespace Orvo::Purchasing {
 static constexpr double RestoreTimeout = 30;
 static constexpr double ShortestTimeBetweenFetches = 30;
 
-static std::string IdOf(const CartItem& item) { return item.Product ? item.Product->Definition.Id : ""; }
-static int QuantityOf(const CartItem& item) { return std::max(1, item.Quantity); }
-static std::string NameOf(const APurchaseListener& listener) {
-    return fmt::format("'{}' ({})", listener.GetObject().Name(), Core::TypeExtensions::GetTypeName(&listener));
-}
-static bool GivesForGood(const StoreOrder& order) {
-    return std::ranges::any_of(order.Cart, [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
-}
-static std::string ProductsOf(const StoreOrder& order, const char* otherwise) {
-    std::vector<std::string> ids;
-    for (const CartItem& item : order.Cart) {
-        if (item.Product) ids.push_back(IdOf(item));
-    }
-    return ids.empty() ? otherwise : fmt::format("{}", fmt::join(ids, ", "));
-}
-
-IAPManager::Listeners IAPManager::ListenersTo(const std::string& productID) const {
-    Listeners listening;
-    for (const auto& listener : _purchaseListeners) {
-        Engine::Guarded("IsListeningToId", [&] {
-            if (listener && listener->IsListeningToId(productID)) listening.push_back(listener);
-        });
-    }
-    return listening;
-}
-
 bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& why) {
         Log(level, why);
@@ -48,7 +22,7 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     if (_restoring) return refuse(Warning, fmt::format("{} for '{}' - Restoring transactions - can't purchase item!", caller, productID));
     StoreProductRef product = GetProduct(productID);
     if (!product) return refuse(Error, fmt::format("{} failed - product '{}' not found", caller, productID));
-    Listeners listeners = ListenersTo(productID);
+    OrderDesk::Listeners listeners = _desk.ListenersTo(productID);
     if (_checkListenerBeforePurchase && listeners.empty()) return refuse(Error, fmt::format("Purchase failed because listener for '{}' was not found", productID));
 
     ReleaseDeferred(_releaseDeferredOnPurchase, "purchase initiation");
@@ -152,134 +126,11 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
     return false;
 }
 
-// The goods and the mark that this order has given them are saved in one go, and only then does the store hear that it is done. Wherever
-// the game ends in between, the store brings the order again, and the save says what is left to do.
 Engine::Task<> IAPManager::Process(StoreOrder order) {
-    const std::string& transaction = order.TransactionID;
-    if (transaction.empty()) {
-        LogError(fmt::format("Order for '{}' has NO transaction id - refusing to grant (it cannot be deduplicated). It stays unconfirmed. Fix the "
-                             "store implementation so every order carries a transaction id.",
-                             ProductsOf(order, "")));
-        _stateChanged.Dispatch();
-        co_return;
-    }
-    if (!_inHand.insert(transaction).second) co_return;  // who hears of it may ask for it again
-    bool isGranted = false;
-    Engine::Guarded("Order " + transaction, [&] {
-        isGranted = History().HasTransactionBeenProcessed(transaction);
-        if (!isGranted) return void(isGranted = Grant(order));
-        LogWarning(fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
-        if (GivesForGood(order)) History().RegisterTransactionProcessed(transaction, true);
-    });
-    while (isGranted && !TrySave()) co_await Engine::UnscaledSeconds(1);
-    _inHand.erase(transaction);
-    if (isGranted && _store) _store->ConfirmPurchase(order);
+    if (_desk.IsServing(order)) co_return;  // who hears of it may ask for it again
+    bool isServed = co_await _desk.Serve(order);
+    if (isServed && _store) _store->ConfirmPurchase(order);
     _stateChanged.Dispatch();
-}
-
-// True when the player has all of it.
-bool IAPManager::Grant(const StoreOrder& order) {
-    LogInfo(fmt::format("ProcessOrder for {} cart item(s) (transaction: {})", order.Cart.size(), order.TransactionID));
-    std::vector<std::string> granted = History().GrantedProducts(order.TransactionID);
-    std::vector<const CartItem*> open;
-    for (const CartItem& item : order.Cart) {
-        auto earlier = std::find(granted.begin(), granted.end(), IdOf(item));
-        if (earlier != granted.end()) granted.erase(earlier);
-        else open.push_back(&item);
-    }
-    for (const CartItem* item : open) {
-        if (CanClaim(*item)) continue;
-        LogWarning(fmt::format("Order '{}' is not fully claimable yet (product '{}' x{}) - staying pending, nothing granted", order.TransactionID,
-                               IdOf(*item), QuantityOf(*item)));
-        return false;
-    }
-
-    bool isComplete = true;
-    for (const CartItem* item : open) {
-        auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(*item)) + 1;
-        Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(*item), unit));
-        if (!grant.IsNew()) {
-            LogInfo(fmt::format("'{}' was granted on another device, and this save has it from there", IdOf(*item)));
-            History().AddGrantedProduct(order.TransactionID, IdOf(*item));
-            continue;
-        }
-        bool isClaimed = Claim(order, *item);
-        if (isClaimed) {
-            Engine::Guarded("TrackPurchase", [&] { Track(*item->Product); });
-            _purchaseClaimed.Dispatch(*item->Product, order);
-        }
-        _purchaseResult.Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
-        isComplete &= isClaimed;
-    }
-    if (isComplete) {
-        LogInfo(fmt::format("All {} cart item(s) in order '{}' claimed - confirming order", order.Cart.size(), order.TransactionID));
-        History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
-    } else LogError(fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
-                              "Investigate the affected listener/resolver.", order.TransactionID));
-    _purchaseEnded.Dispatch(isComplete);
-    return isComplete;
-}
-
-bool IAPManager::CanClaim(const CartItem& item) {
-    Listeners listeners = ListenersTo(IdOf(item));
-    for (const auto& listener : listeners) {
-        if (!listener) continue;
-        bool canClaim = false;
-        std::string who = NameOf(*listener);
-        Engine::Guarded("CanProcessPurchase", [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
-        LogInfo(fmt::format("[CanClaim] '{}' x{} via listener {}: {}", IdOf(item), QuantityOf(item), who, canClaim ? "CLAIMABLE" : "not claimable"));
-        if (canClaim) return true;
-    }
-    if (listeners.empty())
-        LogError(fmt::format("[CanClaim] No listener is listening to '{}' - product cannot be claimed. Add a listener entry to the IAPManager.",
-                             IdOf(item)));
-    else
-        LogWarning(fmt::format("[CanClaim] '{}' x{} - no listener can claim it right now; order stays pending and is re-delivered later.", IdOf(item),
-                               QuantityOf(item)));
-    return false;
-}
-
-bool IAPManager::Claim(const StoreOrder& order, const CartItem& item) {
-    std::string id = IdOf(item);
-    int quantity = QuantityOf(item);
-    for (const auto& listener : ListenersTo(id)) {
-        if (!listener) continue;
-        std::string who = NameOf(*listener);
-        LogInfo(fmt::format("[Claim] Attempting to grant '{}' x{} via listener {}", id, quantity, who));
-        // The mark comes first: if somebody saves while the listener is at work, goods and mark are saved together.
-        History().AddGrantedProduct(order.TransactionID, id);
-        bool isGranted = false;
-        bool isSound = Engine::Guarded(who, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
-        if (isGranted) {
-            LogInfo(fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, who));
-            return true;
-        }
-        History().RemoveGrantedProduct(order.TransactionID, id);
-        LogWarning(fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", who, id, quantity, isSound ? " - trying next listener" : ""));
-        if (!isSound) break;  // nobody knows how far it came, so no other gives the same on top
-    }
-    LogError(fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
-    return false;
-}
-
-void IAPManager::Track(const StoreProduct& product) {
-    RegisterProductPurchased(product.Definition.Id);
-    Rewards::Grant::Include(std::make_shared<BoughtProductReward>(product.Definition.Id));
-    if (!_priceConversions) return LogError("PriceConversions not assigned");
-    auto price = static_cast<double>(product.Metadata.LocalizedPrice);
-    if (auto dollars = _priceConversions->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode)) {
-        History().SetCumulativeSpendInUsd(History().CumulativeSpendInUsd() + static_cast<float>(*dollars));
-    }
-}
-
-// Whether all that the player has is on the disk now. What was bought may lie in any file; the one that knows the order comes last.
-bool IAPManager::TrySave() {
-    return Engine::Guarded("Saving a purchase", [this] {
-        for (Saving::AJsonDocDataStorageDirty* storage : Saving::SavingManager::Instance().DataStorages()) {
-            if (storage != &HistoryFile()) storage->SaveChanges();
-        }
-        HistoryFile().SaveChanges();
-    });
 }
 
 void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
@@ -289,7 +140,7 @@ void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
     for (const CartItem& item : order.Cart) {
         if (!item.Product) continue;
         _ongoing.End(IdOf(item));
-        Listeners listeners = ListenersTo(IdOf(item));
+        OrderDesk::Listeners listeners = _desk.ListenersTo(IdOf(item));
         if (listeners.empty()) LogError(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", IdOf(item)));
         for (const auto& listener : listeners) {
             Engine::Guarded("OnPurchaseFailed", [&] {

@@ -1,0 +1,177 @@
+#include "services/purchasing/OrderDesk.h"
+
+#include "engine/tasks/FrameWaits.h"
+#include "framework/core/text/Log.h"
+#include "framework/economy/rewards/Grant.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/saving/containers/DataContainerStorage.h"
+#include "services/purchasing/IAPManager.h"
+
+namespace Orvo::Purchasing {
+
+using enum Engine::LogLevel;
+
+std::string IdOf(const CartItem& item) { return item.Product ? item.Product->Definition.Id : ""; }
+std::string ProductsOf(const StoreOrder& order, const char* otherwise) {
+    std::vector<std::string> ids;
+    for (const CartItem& item : order.Cart) {
+        if (item.Product) ids.push_back(IdOf(item));
+    }
+    return ids.empty() ? otherwise : fmt::format("{}", fmt::join(ids, ", "));
+}
+static int QuantityOf(const CartItem& item) { return std::max(1, item.Quantity); }
+static std::string NameOf(const APurchaseListener& listener) {
+    return fmt::format("'{}' ({})", listener.GetObject().Name(), Core::TypeExtensions::GetTypeName(&listener));
+}
+static bool GivesForGood(const StoreOrder& order) {
+    return std::ranges::any_of(order.Cart,
+                               [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
+}
+
+Engine::TaskOwner& OwnerOf(const OrderDesk& desk) { return OwnerOf(static_cast<const Engine::Object&>(desk._manager)); }
+
+void OrderDesk::Log(Engine::LogLevel level, const std::string& message) const { _manager.Log(level, message); }
+
+OrderDesk::Listeners OrderDesk::ListenersTo(const std::string& productID) const {
+    Listeners listening;
+    for (const auto& listener : _listeners) {
+        Engine::Guarded("IsListeningToId", [&] {
+            if (listener && listener->IsListeningToId(productID)) listening.push_back(listener);
+        });
+    }
+    return listening;
+}
+
+// The goods and the mark that this order has given them are saved in one go, and only then does the store hear that it is done. Wherever
+// the game ends in between, the store brings the order again, and the save says what is left to do.
+Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
+    const std::string& transaction = order.TransactionID;
+    if (transaction.empty()) {
+        Log(Error, fmt::format("Order for '{}' has NO transaction id - refusing to grant (it cannot be deduplicated). It stays unconfirmed. Fix the "
+                               "store implementation so every order carries a transaction id.",
+                               ProductsOf(order, "")));
+        co_return false;
+    }
+    _inHand.insert(transaction);
+    bool isGranted = false;
+    Engine::Guarded("Order " + transaction, [&] {
+        isGranted = History().HasTransactionBeenProcessed(transaction);
+        if (!isGranted) return void(isGranted = Grant(order));
+        Log(Warning, fmt::format("Order '{}' was already granted previously - confirming only, not re-granting", transaction));
+        if (GivesForGood(order)) History().RegisterTransactionProcessed(transaction, true);
+    });
+    while (isGranted && !TrySave()) co_await Engine::UnscaledSeconds(1);
+    _inHand.erase(transaction);
+    co_return isGranted;
+}
+
+// True when the player has all of it.
+bool OrderDesk::Grant(const StoreOrder& order) {
+    Log(Info, fmt::format("ProcessOrder for {} cart item(s) (transaction: {})", order.Cart.size(), order.TransactionID));
+    std::vector<std::string> granted = History().GrantedProducts(order.TransactionID);
+    std::vector<const CartItem*> open;
+    for (const CartItem& item : order.Cart) {
+        auto earlier = std::find(granted.begin(), granted.end(), IdOf(item));
+        if (earlier != granted.end()) granted.erase(earlier);
+        else open.push_back(&item);
+    }
+    for (const CartItem* item : open) {
+        if (CanClaim(*item)) continue;
+        Log(Warning, fmt::format("Order '{}' is not fully claimable yet (product '{}' x{}) - staying pending, nothing granted", order.TransactionID,
+                                 IdOf(*item), QuantityOf(*item)));
+        return false;
+    }
+
+    bool isComplete = true;
+    for (const CartItem* item : open) {
+        auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(*item)) + 1;
+        Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(*item), unit));
+        if (!grant.IsNew()) {
+            Log(Info, fmt::format("'{}' was granted on another device, and this save has it from there", IdOf(*item)));
+            History().AddGrantedProduct(order.TransactionID, IdOf(*item));
+            continue;
+        }
+        bool isClaimed = Claim(order, *item);
+        if (isClaimed) {
+            Engine::Guarded("TrackPurchase", [&] { Track(*item->Product); });
+            _manager.OnPurchaseClaimedEvent().Dispatch(*item->Product, order);
+        }
+        _manager.OnPurchaseResultEvent().Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
+        isComplete &= isClaimed;
+    }
+    if (isComplete) {
+        Log(Info, fmt::format("All {} cart item(s) in order '{}' claimed - confirming order", order.Cart.size(), order.TransactionID));
+        History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
+    } else
+        Log(Error, fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
+                               "Investigate the affected listener/resolver.",
+                               order.TransactionID));
+    _manager.PurchaseEndedSignal().Dispatch(isComplete);
+    return isComplete;
+}
+
+bool OrderDesk::CanClaim(const CartItem& item) {
+    Listeners listeners = ListenersTo(IdOf(item));
+    for (const auto& listener : listeners) {
+        if (!listener) continue;
+        bool canClaim = false;
+        std::string who = NameOf(*listener);
+        Engine::Guarded("CanProcessPurchase", [&] { canClaim = listener->CanProcessPurchase(*item.Product, QuantityOf(item)); });
+        Log(Info,
+            fmt::format("[CanClaim] '{}' x{} via listener {}: {}", IdOf(item), QuantityOf(item), who, canClaim ? "CLAIMABLE" : "not claimable"));
+        if (canClaim) return true;
+    }
+    if (listeners.empty())
+        Log(Error, fmt::format("[CanClaim] No listener is listening to '{}' - product cannot be claimed. Add a listener entry to the IAPManager.",
+                               IdOf(item)));
+    else
+        Log(Warning, fmt::format("[CanClaim] '{}' x{} - no listener can claim it right now; order stays pending and is re-delivered later.",
+                                 IdOf(item), QuantityOf(item)));
+    return false;
+}
+
+bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
+    std::string id = IdOf(item);
+    int quantity = QuantityOf(item);
+    for (const auto& listener : ListenersTo(id)) {
+        if (!listener) continue;
+        std::string who = NameOf(*listener);
+        Log(Info, fmt::format("[Claim] Attempting to grant '{}' x{} via listener {}", id, quantity, who));
+        // The mark comes first: if somebody saves while the listener is at work, goods and mark are saved together.
+        History().AddGrantedProduct(order.TransactionID, id);
+        bool isGranted = false;
+        bool isSound = Engine::Guarded(who, [&] { isGranted = listener->ProcessPurchase(*item.Product, quantity); });
+        if (isGranted) {
+            Log(Info, fmt::format("[Claim] '{}' x{} GRANTED by listener {}", id, quantity, who));
+            return true;
+        }
+        History().RemoveGrantedProduct(order.TransactionID, id);
+        Log(Warning, fmt::format("[Claim] Listener {} FAILED to grant '{}' x{}{}", who, id, quantity, isSound ? " - trying next listener" : ""));
+        if (!isSound) break;  // nobody knows how far it came, so no other gives the same on top
+    }
+    Log(Error, fmt::format("[Claim] '{}' x{} could not be granted by any listener - see the per-listener/resolver errors above.", id, quantity));
+    return false;
+}
+
+void OrderDesk::Track(const StoreProduct& product) {
+    _manager.RegisterProductPurchased(product.Definition.Id);
+    Rewards::Grant::Include(std::make_shared<BoughtProductReward>(product.Definition.Id));
+    if (!_prices) return Log(Error, "PriceConversions not assigned");
+    auto price = static_cast<double>(product.Metadata.LocalizedPrice);
+    if (auto dollars = _prices->TryGetPriceInUSD(price, product.Metadata.IsoCurrencyCode)) {
+        History().SetCumulativeSpendInUsd(History().CumulativeSpendInUsd() + static_cast<float>(*dollars));
+    }
+}
+
+// Whether all that the player has is on the disk now. What was bought may lie in any file; the one that knows the order comes last.
+bool OrderDesk::TrySave() {
+    return Engine::Guarded("Saving a purchase", [this] {
+        Saving::DataContainerStorage& historyFile = _history->ContainerDefinition()->Storage();
+        for (Saving::AJsonDocDataStorageDirty* storage : Saving::SavingManager::Instance().DataStorages()) {
+            if (storage != &historyFile) storage->SaveChanges();
+        }
+        historyFile.SaveChanges();
+    });
+}
+
+}  // namespace Orvo::Purchasing
