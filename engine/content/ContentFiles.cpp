@@ -26,18 +26,18 @@ struct Loaded {
 };
 
 std::mutex guard;
-fs::path root;
+fs::path contentFolder;
 std::shared_ptr<const Loaded> loaded;
-std::shared_future<std::shared_ptr<const Loaded>> coming;
+std::shared_future<std::shared_ptr<const Loaded>> reading;
 
-std::shared_ptr<const Loaded> Current() {
+std::shared_ptr<const Loaded> InMemory() {
     std::scoped_lock lock(guard);
     return loaded;
 }
 
-std::shared_future<std::shared_ptr<const Loaded>> Coming() {
+std::shared_future<std::shared_ptr<const Loaded>> Reading() {
     std::scoped_lock lock(guard);
-    return coming;
+    return reading;
 }
 
 constexpr std::size_t Block = 512;  // of which a .tar is made
@@ -103,31 +103,31 @@ std::shared_ptr<const Loaded> ReadAll(const fs::path& folder) {
 void ContentFiles::Open(const fs::path& place) {
     std::shared_ptr<const Loaded> package = fs::is_regular_file(place) ? Unpack(place) : nullptr;
     std::scoped_lock lock(guard);
-    root = place;
+    contentFolder = place;
     loaded = package;
-    coming = {};
+    reading = {};
 }
 
 void ContentFiles::ReadAhead() {
     std::scoped_lock lock(guard);
-    if (!loaded) coming = std::async(std::launch::async, ReadAll, root);
+    if (!loaded) reading = std::async(std::launch::async, ReadAll, contentFolder);
 }
 
 bool ContentFiles::IsReadingAhead() {
-    auto reading = Coming();
+    auto reading = Reading();
     return reading.valid() && reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 void ContentFiles::FinishReading() {
-    auto reading = Coming();
+    auto reading = Reading();
     if (!reading.valid()) return;
     std::shared_ptr<const Loaded> all = reading.get();
     std::scoped_lock lock(guard);
-    if (coming.valid()) loaded = all;
+    if (reading.valid()) loaded = all;
 }
 
 std::optional<std::string> ContentFiles::Read(const fs::path& file) {
-    std::shared_ptr<const Loaded> here = Current();
+    std::shared_ptr<const Loaded> here = InMemory();
     if (!here) return ReadFile(file);
     auto found = here->files.find(file.native());
     if (found != here->files.end()) return std::string(found->second);
@@ -135,20 +135,20 @@ std::optional<std::string> ContentFiles::Read(const fs::path& file) {
 }
 
 std::shared_ptr<const std::string> ContentFiles::ReadPacked(const fs::path& file) {
-    std::shared_ptr<const Loaded> here = Current();
+    std::shared_ptr<const Loaded> here = InMemory();
     if (!here || !here->isAll) return nullptr;
     auto found = here->files.find(file.native());
     return found != here->files.end() ? std::make_shared<std::string>(found->second) : nullptr;
 }
 
 bool ContentFiles::Exists(const fs::path& file) {
-    std::shared_ptr<const Loaded> here = Current();
+    std::shared_ptr<const Loaded> here = InMemory();
     if (here && here->files.contains(file.native())) return true;
     return !(here && here->isAll) && fs::exists(file);
 }
 
 std::vector<fs::path> ContentFiles::In(const fs::path& folder) {
-    std::shared_ptr<const Loaded> here = Current();
+    std::shared_ptr<const Loaded> here = InMemory();
     if (!here || !here->isAll) return OnDisk(folder);
     std::vector<fs::path> files;
     std::string beginning = (folder / "").string();
