@@ -64,8 +64,11 @@ static std::string AutoPlay(const RunInstance& run) {
     return fmt::format("{:.0f}:{:d}:{:d}", run.AutoPlayElapsedTime, PlaysItself(run), goesOn);
 }
 
+// A cloud of drones fills more than one parameter holds: then the first ones are told.
 static std::string Extras(const RunInstance& run) {
-    return run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
+    std::string extras = run.MagicButtonResult + (run.MagicButtonResult.empty() || run.DroneResult.empty() ? "" : ",") + run.DroneResult;
+    if (extras.size() > AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH) extras.resize(extras.rfind(',', AnalyticsEvent::MAX_PARAM_TOTAL_LENGTH));
+    return extras;
 }
 
 static ProgressionAttempt Attempt(const RunInstance& run) {
