@@ -105,7 +105,7 @@ std::string PlainName(const Type& type) {
 bool IsForContent(const Type& type) {
     std::string name = PlainName(type);
     bool isAbstract = name.size() > 1 && name.starts_with('A') && std::isupper(static_cast<unsigned char>(name[1]));
-    bool isSaved = name.ends_with("Data") || name.ends_with("SO") || name.ends_with("PersistentEntry");
+    bool isSaved = name.ends_with("Data") || name.ends_with("SO") || name.ends_with("Save") || name.ends_with("PersistentEntry");
     return type.CanMake() && !isAbstract && !isSaved && !name.starts_with("Invalidated");
 }
 

@@ -1,5 +1,7 @@
 #include "framework/economy/displays/PieceTesters.h"
 
+#include <fmt/ranges.h>
+
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/widgets/buttons/RectButton.h"
@@ -24,6 +26,17 @@ void WheelTester::OnStart() {
 void WheelTester::Spin() {
     _next = (_next + 1) % std::max(_segments, 1);
     if (auto* rotator = GetComponent<RadialLayoutRotator>()) rotator->RotateToSegment(_next);
+}
+
+void FunctionTester::OnStart() {
+    auto* text = GetComponent<Engine::Text>();
+    if (!text || !_formatter) return;
+    std::vector<std::string> numbers;
+    for (int x = 1; x <= _count; ++x) {
+        float number = static_cast<float>(x);
+        numbers.push_back(_formatter->FormatValue(_function ? _function->Evaluate(number) : number));
+    }
+    text->SetText(fmt::format("{}", fmt::join(numbers, "  ")));
 }
 
 void SwitchTester::OnStart() {
@@ -53,13 +66,17 @@ void ToggleWindowAnimation::Describe(Engine::TypeBuilder<ToggleWindowAnimation>&
     type.Base<AToggleableBehaviour>();
     type.Field<&ToggleWindowAnimation::_animation>();
 }
+void FunctionTester::Describe(Engine::TypeBuilder<FunctionTester>& type) {
+    type.Fields<&FunctionTester::_function, &FunctionTester::_formatter, &FunctionTester::_count>();
+}
 void WheelTester::Describe(Engine::TypeBuilder<WheelTester>& type) { type.Field<&WheelTester::_segments>(); }
 void TranslationTester::Describe(Engine::TypeBuilder<TranslationTester>& type) { type.Field<&TranslationTester::_translations>(); }
 void AmountInTextTester::Describe(Engine::TypeBuilder<AmountInTextTester>& type) {
     type.Fields<&AmountInTextTester::_preset, &AmountInTextTester::_amount>();
 }
 static const std::tuple<Engine::Described<ExampleThingDisplay>, Engine::Described<ToggleWindowAnimation>, Engine::Described<WheelTester>,
-                        Engine::Described<SwitchTester>, Engine::Described<TranslationTester>, Engine::Described<AmountInTextTester>>
+                        Engine::Described<SwitchTester>, Engine::Described<FunctionTester>, Engine::Described<TranslationTester>,
+                        Engine::Described<AmountInTextTester>>
     described;
 
 }  // namespace Orvo::CustomUI

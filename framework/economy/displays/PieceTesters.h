@@ -1,6 +1,8 @@
 #pragma once
 
+#include "framework/core/localization/NumberFormatterDefinition.h"
 #include "framework/core/localization/UniversalTranslation.h"
+#include "framework/core/numbers/AFunction.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/CurrencyAmountParamPreset.h"
 #include "framework/saving/variables/Observable.h"
@@ -61,6 +63,20 @@ private:
 
     int _segments = 1;
     int _next = 0;
+};
+
+// Shows what a function makes of the numbers from 1 on, in the text on its object.
+class FunctionTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<FunctionTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    std::shared_ptr<Entities::Utils::AFunction> _function;  // the numbers as they are, without one
+    Engine::Ref<Localization::ABaseNumberFormatterDefinition> _formatter;
+    int _count = 5;
 };
 
 // Gives the ToggleObserverButton on its object something to switch.
