@@ -23,7 +23,7 @@
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
-#include "game/meta/world/StageSelectorScrollView.h"
+#include "game/meta/world/StageSelectorController.h"
 #include "liveops/quests/QuestCategory.h"
 #include "services/news/NewsComponents.h"
 
@@ -108,6 +108,23 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     Input::KeyUp(Key::Escape);
     Play(0.5);
     EXPECT_EQ(TopWindow(), nullptr);
+}
+
+// The carousel goes back to the night that was won, and shows its chests. Who taps at once wants the next one all the same.
+TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
+    KnowTheWay(3);
+    SeeWhatOpened();
+    BeginNight();
+    auto night = [] { return Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(); };
+    ASSERT_EQ(night(), 5);
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(5);
+    Tap(*TopWindow(), "Leave", 1);
+    auto* selector = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorController>();
+    for (int i = 0; i < 60 && !selector->IsStageSelected(4); ++i) Play(0.05);
+    ASSERT_TRUE(selector->IsStageSelected(4));
+    Tap(Home(), "Play", 3);
+    EXPECT_EQ(night(), 6);
 }
 
 // The cards of Home are those of one mode, and there are fewer on hard.

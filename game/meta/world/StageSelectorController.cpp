@@ -102,6 +102,7 @@ void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item)
     auto* world = AGame::Service<WorldManager>();
     if (!world || !item || !item->Stage) return;
     Stage stage = item->Stage;
+    if (_isPlayingArrivals) return ShowBiome(stage);
     // It comes from the carousel, which may still be on its way.
     world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
     world->SetCurrentStage(stage);
@@ -180,7 +181,7 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
     co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
     Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
     if (!cell) co_return;
-    world.SetCurrentStage(stage);
+    if (!_autoReturnToHighestUnlockedStage) world.SetCurrentStage(stage);
     for (StageDiffMode mode : modes) {
         world.SetStageMode(mode);
         co_await Engine::UnscaledSeconds(_delayBeforeChestArrivals);

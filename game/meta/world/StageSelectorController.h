@@ -20,7 +20,7 @@ bool MayPickMode(const WorldManager& world, StageDiffMode mode, Orvo::Localizati
 bool HasReturnedFromVictory();
 
 // Lets the player choose a stage in the main menu. What the carousel has in its middle is the world's current stage, whoever of them
-// changes it.
+// changes it. Only while it goes back to show new chests, the current stage stays the one that he plays next.
 class StageSelectorController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<StageSelectorController>& type);
