@@ -38,13 +38,14 @@ std::string WordBefore(std::string_view text, std::size_t end) {
 // "std::map<int, Here>" and "AddComponent<Here>" have one of it.
 bool IsHeld(std::string_view text, std::size_t start) {
     static const std::set<std::string> holders = {
-        "vector", "list",        "deque",       "array",        "optional",          "map",  "unordered_map", "pair",
-        "set",    "make_unique", "make_shared", "AddComponent", "GetOrAddComponent", "List", "Adopt"};
+        "vector",     "list",        "deque",       "array",        "optional",          "map",  "unordered_map", "pair", "set", "unique_ptr",
+        "shared_ptr", "make_unique", "make_shared", "AddComponent", "GetOrAddComponent", "List", "Adopt"};
     int depth = 0;
     for (std::size_t at = start; at > 0 && text[at] != ';' && text[at] != '\n'; --at) {
         depth += (text[at] == '>') - (text[at] == '<');
         if (depth < 0)
-            return holders.contains(WordBefore(text, at)) || WordBefore(text, at).starts_with("Make") || WordBefore(text, at).starts_with("Create");
+            return holders.contains(WordBefore(text, at)) || WordBefore(text, at).starts_with("Make") || WordBefore(text, at).starts_with("Create") ||
+                   WordBefore(text, at).starts_with("GetOr");
     }
     return false;
 }
