@@ -16,6 +16,7 @@
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
+#include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/DesktopPlatform.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
@@ -207,15 +208,24 @@ TEST_P(BrokenRequests, LeaveThePlayerWhoHeIs) {
     }
 }
 
-TEST_F(Accounts, WaitForTheNetwork) {
-    for (bool isKnown : {false, true}) {
-        Start({.FailWith = BackendError::NoConnection});
+TEST_F(Accounts, WaitForWhateverKeepsThemOutAndReadWhatItIs) {
+    struct Case {
+        BackendTrouble trouble;
+        const char* words;
+    };
+    for (const auto& [trouble, words] : {Case{{.FailWith = BackendError::Forbidden, .OnlyWrites = true}, "doesn't let you in"},  // a new player
+                                         Case{{.FailWith = BackendError::NoConnection}, "There is no connection"},
+                                         Case{{.FailWith = BackendError::Unavailable}, "Our server doesn't answer"}}) {
+        SCOPED_TRACE(words);
+        Start(trouble);
         Play(5);
         ASSERT_FALSE(AGame::IsLoaded());
-        EXPECT_TRUE(TopWindow()) << "says so";
+        ASSERT_TRUE(TopWindow());
+        auto texts = TopWindow()->GetWindowController()->GetObject().GetComponentsInChildren<Text>();
+        EXPECT_TRUE(std::ranges::any_of(texts, [&](const Text* text) { return text->GetText().find(words) != std::string::npos; }));
         Backend().Trouble = {};
         EXPECT_GT(PlayUntilLoaded(), 0);
-        EXPECT_EQ(World().Players.size(), 1) << isKnown;
+        EXPECT_EQ(World().Players.size(), 1);
     }
 }
 

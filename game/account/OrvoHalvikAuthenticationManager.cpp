@@ -70,12 +70,23 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
         co_await ShowNotifications();
         co_return co_await Engine::UnscaledSeconds(1);
     }
-    Orvo::View::BaseErrorWindowContext trouble{_signInError.GetSafeLocalizedString("Failed to sign in."), _serverTrouble.ToString(),
+    Orvo::View::BaseErrorWindowContext trouble{_signInError.GetSafeLocalizedString("Failed to sign in."), WordsFor(response.ErrorCode),
                                                _signInErrorTitle.GetSafeLocalizedString("Authentication Error")};
     if (response.ErrorCode == BackendError::DeviceFull) trouble = {_deviceFull.ToString(), "", _deviceFullTitle.ToString()};
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
     if (!(co_await Orvo::View::AnswerOf(window)).windowDefinition) co_await Engine::UnscaledSeconds(pause);
+}
+
+// What he can do about it is different each time.
+std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
+    switch (error) {
+        case BackendError::NoConnection: return _noNetwork.ToString();
+        case BackendError::Unknown:
+        case BackendError::TooManyRequests:
+        case BackendError::Unavailable: return _serverTrouble.ToString();
+        default: return _refused.ToString();
+    }
 }
 
 // Whose save this is
@@ -174,8 +185,8 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Base<AuthenticationManager>();
     type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_serverTrouble, &Self::_errorWindow, &Self::_notSaved, &Self::_notLinked, &Self::_tooManyTries, &Self::_deviceFull,
-                &Self::_deviceFullTitle>();
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_refused, &Self::_errorWindow, &Self::_notSaved, &Self::_notLinked,
+                &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;
 

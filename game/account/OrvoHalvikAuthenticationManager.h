@@ -38,6 +38,7 @@ private:
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Engine::Task<> ShowProblem(EGSResponse<> response);
+    std::string WordsFor(int error) const;
     Engine::Task<EGSResponse<>> ClaimSaves();
     void SetSaveOwner(std::string owner);
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
@@ -53,7 +54,8 @@ private:
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow;
-    LocalizedString _accountLinked, _accountUnlinked, _signInErrorTitle, _signInError, _serverTrouble, _notSaved, _notLinked, _tooManyTries, _deviceFull, _deviceFullTitle;
+    LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries;
+    LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _refused, _deviceFull, _deviceFullTitle;
 };
 
 }  // namespace Entities::Authentication

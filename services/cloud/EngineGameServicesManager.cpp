@@ -42,19 +42,21 @@ ABackend& EngineGameServicesManager::ChooseBackend() {
 
 Task<bool> EngineGameServicesManager::TryToInitialize(ABackend& backend) {
     std::string reason;
+    bool isOffline = false;
     try {
         co_await backend.Initialize(EnvironmentName);
         _state = State::Initialized;
         co_return true;
     } catch (const RequestFailedError& error) {
         reason = fmt::format("({}) {}", error.ErrorCode, error.what());
+        isOffline = error.ErrorCode == BackendError::NoConnection;
     } catch (const std::exception& error) {
         reason = error.what();
     }
     _state = State::FailedToInitialize;
     if (!Engine::Application::HasPlayer && _doNotContinueUntilInitialized) throw std::runtime_error(reason);  // nobody would mend it
     Debug::LogError("[EGS] EGS error: " + reason, this);
-    co_await DisplayError({.errorMessage = _serverTrouble.GetSafeLocalizedString(reason)});
+    co_await DisplayError({.errorMessage = (isOffline ? _noNetwork : _serverTrouble).GetSafeLocalizedString(reason)});
     co_return false;
 }
 
@@ -80,7 +82,7 @@ void EngineGameServicesManager::OnDestroy() {
 
 void EngineGameServicesManager::Describe(Engine::TypeBuilder<EngineGameServicesManager>& type) {
     type.Base<Core::ABaseServiceManager>();
-    type.Fields<&EngineGameServicesManager::_serverTrouble, &EngineGameServicesManager::_doNotContinueUntilInitialized>();
+    type.Fields<&EngineGameServicesManager::_noNetwork, &EngineGameServicesManager::_serverTrouble, &EngineGameServicesManager::_doNotContinueUntilInitialized>();
 }
 static const Engine::Described<EngineGameServicesManager> described;
 

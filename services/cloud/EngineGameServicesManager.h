@@ -38,7 +38,7 @@ private:
     ABackend& ChooseBackend();
     Engine::Task<bool> TryToInitialize(ABackend& backend);
 
-    Localization::EngineLocalizedString _serverTrouble;  // what the player reads of it
+    Localization::EngineLocalizedString _noNetwork, _serverTrouble;  // what the player reads of it
     bool _doNotContinueUntilInitialized = true;
     Engine::Ref<ABackend> _backend;
     State _state = State::Uninitialized;
