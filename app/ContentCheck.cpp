@@ -100,6 +100,7 @@ public:
             if (Object* asset = Assets::FindLoaded(id)) _ids.emplace(asset, id);
         }
         FindUnlisted();
+        FindForgottenQuests();
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
@@ -117,7 +118,9 @@ private:
         if (std::ranges::any_of(_broken, isKnown) || !_told.insert(mistake).second) return;
         _mistakes.push_back(mistake);
     }
-    void Add(std::string_view id, std::string_view what, std::string_view path) { Add(fmt::format("{}.json: {} Path '{}'.", id, what, path)); }
+    void Add(std::string_view id, std::string_view what, std::string_view path) {
+        Add(path.empty() ? fmt::format("{}.json: {}", id, what) : fmt::format("{}.json: {} Path '{}'.", id, what, path));
+    }
 
     void Try(FunctionRef<void()> act) {
         try {
@@ -177,6 +180,26 @@ private:
             if (!id.starts_with("data/") || list == listOfType.end() || listed.contains(id)) continue;
             Add(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
         }
+    }
+
+    // Nobody would ever get it.
+    void FindForgottenQuests() {
+        const std::string All = "data/quests/all";
+        std::set<std::string> named;
+        for (const auto& [id, data] : _files) {
+            if (id != All) CollectTexts(data, named);
+        }
+        auto all = _files.find(All);
+        if (all == _files.end()) return;
+        for (const Json& quest : all->second.value("definitions", Json::array())) {
+            std::string id = quest.is_string() ? quest.get<std::string>() : "";
+            if (!named.contains(id)) Add(id, "No category has this quest. Name it among the quests of one, such as data/quests/daily.", "");
+        }
+    }
+    static void CollectTexts(const Json& data, std::set<std::string>& into) {
+        if (data.is_string()) into.insert(data.get<std::string>());
+        if (!data.is_structured()) return;
+        for (const Json& part : data) CollectTexts(part, into);
     }
 
     void CheckRewards(const std::string& id, const Orvo::Rewards::ARewardGenerator* generator) {

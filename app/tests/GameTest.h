@@ -44,6 +44,7 @@ protected:
         Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });  // however fast this machine is, all is loaded in the same frames
         Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(startsAtHome);
         PrepareToLoad();
+        if (changeContent) changeContent();
         Engine::Scene::Load(Engine::Content::FirstScene(), true);
     }
     virtual void PrepareToLoad() {}
@@ -52,6 +53,7 @@ protected:
     }
 
     std::filesystem::path device;
+    std::function<void()> changeContent;  // whatever designers add, a test that counts their things brings its own
     bool startsAtHome = true;
     double frame = 1.0 / 60;
     std::unique_ptr<Engine::Application> application;

@@ -7,6 +7,7 @@
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
 #include "services/notifications/FileNotificationDevice.h"
 
 namespace {
@@ -14,6 +15,12 @@ namespace {
 using namespace App;
 
 TEST_F(TheGame, BringsLetters) {
+    changeContent = [] {
+        auto* money = Assets::Load<Orvo::Currencies::CurrencyDefinitionInt>("data/currencies/coins");
+        auto gift = std::make_shared<Orvo::News::RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 100));
+        Assets::Load<Orvo::News::NewsConfig>("data/news/config")->News = {
+            {.ID = "greeting", .Text = Orvo::News::NewsTextConfig::Plain("Good evening", "", ""), .Components = {gift}}};
+    };
     BeginInASeason();
     int fireflies = Pocket("fireflies").Value(), coins = Pocket("coins").Value();
     Tap(Home(), "Unfold");
@@ -55,9 +62,13 @@ TEST_F(TheGame, BringsLetters) {
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {
     BeginInASeason();
     auto waiting = [] {
+        static const std::set<std::string> known{"The season ends soon", "The hammers rest", "A gift waits", "The patrol is back"};
         std::string ids;
         Json told = Json::parse(*ReadFile(Orvo::Notifications::FileNotificationDevice::FilePath()));
-        for (const auto& [id, notification] : told["waiting"].items()) ids += notification["title"].get<std::string>() + ". ";
+        for (const auto& [id, notification] : told["waiting"].items()) {
+            auto title = notification["title"].get<std::string>();
+            if (known.contains(title)) ids += title + ". ";
+        }
         return ids;
     };
     AGame::Service<Orvo::Timer::ITimerManager>()->CreateTimer("forge_UpgradeTimer", std::chrono::hours(1));

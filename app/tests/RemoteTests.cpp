@@ -122,6 +122,11 @@ TEST_F(SteeredGame, ShowsFilmsWhereAndAsOftenAsItsMakersSay) {
 }
 
 TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
+    changeContent = [] {
+        using Orvo::News::NewsTextConfig;
+        Assets::Load<Orvo::News::NewsConfig>("data/news/config")->News = {{.ID = "midwinter2026", .Text = NewsTextConfig::Plain("Soon!", "", "")},
+                                                                          {.ID = "welcome", .Text = NewsTextConfig::Plain("Welcome!", "", "")}};
+    };
     auto letter = [](const char* id, const char* name, const Json& title) { return Json{{"ID", id}, {"TextConfig", {{name, title}}}}; };
     Start({{"clientVersions", {{"RecommendVer", {{"Maj", 1}}}}},
            {"homeWeather", "snow"},
@@ -133,10 +138,10 @@ TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {
     EXPECT_THAT(platform.Opened, IsEmpty());
     std::vector<std::string> letters;
     for (const auto& each : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
-        letters.push_back(each->ID() == "welcome" ? "welcome" : each->Entry().Text.Title.ToString());
+        letters.push_back(each->Entry().Text.Title.ToString());
     }
     letters.resize(3);  // then those that features write
-    EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "welcome")) << "The game's own stay, but for one that has come anew";
+    EXPECT_THAT(letters, ElementsAre("Come!", "Late!", "Welcome!")) << "The game's own stay, but for one that has come anew";
     auto* weather = Scene::Find("Home")->FindComponent<Orvo::RemoteData::RemoteDataPrefabSwitcher>();
     ASSERT_TRUE(weather && weather->ActiveInstance());
     EXPECT_EQ(weather->ActiveInstance()->Name(), "Snow");

@@ -1,6 +1,8 @@
 #include "engine/content/DataReader.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
 
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
@@ -20,7 +22,10 @@ std::string DidYouMeanAsset(const std::string& id) {
         if (other.parent_path() == written.parent_path()) beside.push_back(other.generic_string());
         if (other.filename() == written.filename()) namesakes.push_back(other.generic_string());
     }
-    return namesakes.size() == 1 ? fmt::format(" Did you mean '{}'?", namesakes.front()) : DidYouMean(id, beside);
+    std::string slip = DidYouMean(id, beside);
+    if (!slip.empty() || namesakes.empty() || namesakes.size() > 4) return slip;
+    std::ranges::sort(namesakes);
+    return fmt::format(" Did you mean '{}'?", fmt::join(namesakes, "' or '"));
 }
 
 class DataReader::References final : public JsonConverter {

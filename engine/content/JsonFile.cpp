@@ -11,6 +11,7 @@
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/ContentFiles.h"
+#include "engine/content/DataReader.h"
 
 namespace Engine {
 
@@ -95,10 +96,12 @@ private:
     }
 
     void AddPart(Json& object) const {
+        std::string part = object["$from"].is_string() ? object["$from"].get<std::string>() : "";
         try {
             BeginFrom(object);
         } catch (const std::exception& error) {
-            Log::Error(fmt::format("{}: {}", _file.string(), error.what()));
+            std::string file = part.substr(0, part.find('#'));
+            Log::Error(fmt::format("{}: {}{}", _file.string(), error.what(), Content::Find(file).empty() ? "." + DidYouMeanAsset(file) : ""));
         }
     }
 
