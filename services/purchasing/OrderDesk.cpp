@@ -52,6 +52,10 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
                                ProductsOf(order, "")));
         co_return false;
     }
+    if (Saving::AJsonDocDataStorage::WritesNothing) {
+        Log(Warning, fmt::format("Order '{}' comes while nothing is saved any more - it stays with the store until the next start", transaction));
+        co_return false;
+    }
     _inHand.insert(transaction);
     bool isGranted = false;
     Engine::Guarded("Order " + transaction, [&] {
@@ -165,7 +169,7 @@ void OrderDesk::Track(const StoreProduct& product) {
 
 // Whether all that the player has is on the disk now. What was bought may lie in any file; the one that knows the order comes last.
 bool OrderDesk::TrySave() {
-    return Engine::Guarded("Saving a purchase", [this] {
+    return !Saving::AJsonDocDataStorage::WritesNothing && Engine::Guarded("Saving a purchase", [this] {
         Saving::DataContainerStorage& historyFile = _history->ContainerDefinition()->Storage();
         for (Saving::AJsonDocDataStorageDirty* storage : Saving::SavingManager::Instance().DataStorages()) {
             if (storage != &historyFile) storage->SaveChanges();

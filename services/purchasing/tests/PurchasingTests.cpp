@@ -102,6 +102,23 @@ TEST_F(Purchases, AnOrderWaitsForTheGameThatCanGrantIt) {
     EXPECT_EQ(GemsBought(), 1);
 }
 
+// He has just switched players or deleted his save, and reads that the game is about to start anew.
+TEST_F(Purchases, AnOrderWaitsWhereNothingIsSavedAnyMore) {
+    Open();
+    auto setWritesNothing = [](bool isOn) { Saving::AJsonDocDataStorage::WritesNothing = isOn; };
+    setWritesNothing(true);
+    Buy("gems");
+    setWritesNothing(false);
+    listener->beforeGrant = [&] { setWritesNothing(true); };
+    Buy("coins");
+    setWritesNothing(false);
+    EXPECT_THAT(store->GetPurchases(), testing::SizeIs(2));
+    Restart();
+    Open();
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_EQ(Balance(coins), GemListener::Coins);
+}
+
 // Each product of an order is granted once, whatever happens to the others.
 TEST_F(Purchases, AHalfGrantedOrderGoesOnWhereItStopped) {
     Open();
