@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 
 namespace Orvo::Utils {
 
@@ -50,8 +51,18 @@ bool LogicGates::XOR(Inputs inputs, const LogicParams& parameters) {
 }
 
 bool GateLogicNode::GetState(const LogicParams& parameters) const {
+    if (_isAsked) {
+        Debug::LogError(fmt::format("{} leads back to itself", Name()));
+        return false;
+    }
+    struct Turn {
+        bool& isAsked;
+        ~Turn() { isAsked = false; }
+    } turn{_isAsked = true};
     std::vector<const ILogicState*> inputs;
-    for (const Engine::Ref<BaseLogicNode>& input : Inputs) inputs.push_back(&*input);
+    for (const Engine::Ref<BaseLogicNode>& input : Inputs) {
+        if (input) inputs.push_back(&*input);
+    }
     return LogicGates::GetState(Gate, inputs, parameters);
 }
 

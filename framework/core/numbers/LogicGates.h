@@ -43,7 +43,11 @@ public:
     LogicGate Gate = LogicGate::AND;
     std::vector<Engine::Ref<BaseLogicNode>> Inputs;
 
+    // False, and an error, where its inputs lead back to it.
     bool GetState(const LogicParams& parameters) const override;
+
+private:
+    mutable bool _isAsked = false;
 };
 
 // A leaf of the tree, which asks whatever has a GetState.

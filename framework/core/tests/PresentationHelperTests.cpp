@@ -171,7 +171,7 @@ TEST_F(PresentationHelpers, APunchLeavesNothingBehind) {
     punch.Play();
     application.Frame(0.02);
     EXPECT_NE(box.GetTransform().Position(), Vector3(1, 2, 3));
-    punch.Play();
+    punch.OnAnimationEvent("Punch");
     object.SetActive(false);
     EXPECT_EQ(box.GetTransform().Position(), Vector3(1, 2, 3));
 }

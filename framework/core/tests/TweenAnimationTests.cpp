@@ -1,6 +1,10 @@
 #include "engine/Application.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/json/JsonSerializer.h"
+#include "engine/objects/Instantiate.h"
+#include "engine/tests/ContentFolder.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -65,6 +69,24 @@ TEST_F(TweenAnimations, ChangeWhatTheShaderOfOneRendererWorksWith) {
     controller.Play();
     application.Frame(0.5);
     EXPECT_FLOAT_EQ(renderer.OwnValues.GetFloat("_GlowAmount"), 2);
+}
+
+TEST_F(TweenAnimations, ShowTheFramesOfASheetInTheirOrder) {
+    Engine::ContentFolder content;
+    for (const char* frame : {"a", "b"}) content.Write(fmt::format("data/{}.json", frame), R"({"$type": "Sprite"})");
+    content.Write("data/sheet.json", R"({"$type": "SpriteSheetDefinition", "sprites": ["data/a", "data/b"]})");
+    content.Write("templates/box.json", R"({"name": "Box", "components": ["RectTransform", "Image", {"$type": "TweenAnimationController",
+        "segments": [{"$type": "ObjectTweenSegment", "target": "#Box:Image",
+            "action": {"$type": "SpriteSheetTweenAction", "sheet": "data/sheet", "duration": 1, "ease": {"ease": "Linear"}}}]}]})");
+    StageObject& box = Engine::Instantiate(Engine::Assets::GetTemplate("templates/box"));
+    auto& image = *box.GetComponent<Engine::Image>();
+    box.GetComponent<TweenAnimationController>()->Play();
+    application.Frame(0.25);
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::Load<Engine::Sprite>("data/a"));
+    application.Frame(0.5);
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::Load<Engine::Sprite>("data/b"));
+    application.Frame(0.5);
+    EXPECT_EQ(image.GetSprite(), Engine::Assets::Load<Engine::Sprite>("data/b"));
 }
 
 TEST_F(TweenAnimations, SharedSegmentsFindTheObjectsOfTheirUser) {

@@ -131,6 +131,23 @@ TEST(SharedCondition, EndsACircleWithNo) {
     EXPECT_TRUE(SharedCondition(&a).Evaluate());
 }
 
+TEST(LogicNodeCondition, JoinsConditionsByGatesAndEndsACircle) {
+    Engine::Application application;
+    Engine::ContentFolder content;
+    content.Write("data/yes.json", R"({"$type": "ConditionLogicNode", "condition": {"$type": "ConstantBooleanCondition"}})");
+    content.Write("data/no.json", R"({"$type": "ConditionLogicNode"})");
+    auto ask = [&](std::string_view gate, std::string_view inputs) {
+        content.Write("data/gate.json", fmt::format(R"({{"$type": "GateLogicNode", "gate": "{}", "inputs": [{}]}})", gate, inputs));
+        content.Write("data/shared.json", R"({"$type": "SharedConditionSO", "condition": {"$type": "LogicNodeCondition", "node": "data/gate"}})");
+        Engine::Assets::Forget();
+        return Engine::Assets::Load<SharedConditionSO>("data/shared")->Condition->Evaluate();
+    };
+    EXPECT_TRUE(ask("XOR", R"("data/yes", "data/no")"));
+    EXPECT_FALSE(ask("XOR", R"("data/yes", "data/yes")"));
+    EXPECT_FALSE(ask("OR", R"("data/gate")"));
+    EXPECT_TRUE(ask("OR", R"("data/gate", "data/yes")"));
+}
+
 TEST(ConditionComponents, SwitchTheirObjectAsItWakes) {
     Engine::Application application;
     auto& object = Engine::StageObject::Create("object");
