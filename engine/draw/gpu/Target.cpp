@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "engine/draw/gpu/DrawState.h"
+#include "engine/draw/gpu/ReadBack.h"
 
 namespace Engine::Gpu {
 
@@ -29,6 +30,16 @@ void RequireComplete() {
     GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
     if (status != GL_FRAMEBUFFER_COMPLETE)
         throw std::runtime_error(fmt::format("The graphics chip refuses to draw on such a picture ({:#x})", status));
+}
+
+// Of the frame that is bound.
+Surface ReadPixels(int width, int height) {
+    Surface surface(width, height);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, surface.Row(0));
+    for (Pixel& pixel : surface.Pixels()) pixel = (pixel & 0xff00ff00) | (pixel >> 16 & 255) | (pixel & 255) << 16;
+    for (int y = 0; y < height / 2; ++y) std::swap_ranges(surface.Row(y), surface.Row(y) + width, surface.Row(height - 1 - y));
+    return surface;
 }
 
 }  // namespace
@@ -114,11 +125,15 @@ Surface Target::Read() {
     Picture();
     Detour detour;
     glBindFramebuffer(GL_FRAMEBUFFER, _isWindow ? 0 : _frame.Name());
-    Surface surface(_width, _height);
-    glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, surface.Row(0));
-    for (Pixel& pixel : surface.Pixels()) pixel = (pixel & 0xff00ff00) | (pixel >> 16 & 255) | (pixel & 255) << 16;
-    for (int y = 0; y < _height / 2; ++y) std::swap_ranges(surface.Row(y), surface.Row(y) + _width, surface.Row(_height - 1 - y));
+    return ReadPixels(_width, _height);
+}
+
+Surface ReadBack(const Texture& picture) {
+    Detour detour;
+    unsigned frame = MakeFrame();
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture.Name(), 0);
+    Surface surface = ReadPixels(picture.Width(), picture.Height());
+    FreeFrame(frame);
     return surface;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/draw/Camera.h"
+#include "engine/draw/ChipPicture.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
 #include "engine/draw/SpriteRenderer.h"
@@ -100,6 +101,7 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
 
 void PrerenderManager::OnCreate() {
     AServiceManager::OnCreate();
+    _chip = Engine::Gpu::Device::Generation();
     Engine::Vector2 size = PrerenderedSprite().Size();
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "prerendered");
     Utils::MemoryTrimHookProcessor::OnTrimMemoryReceived().AddListener({this, &PrerenderManager::OnTrimMemory});
@@ -142,6 +144,7 @@ void PrerenderManager::OnDestroy() {
 
 // The first one is drawn in any case, further ones while the slowest so far would still fit in.
 void PrerenderManager::OnFrame() {
+    if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // they were lost with its context
     for (const auto& sprite : std::exchange(Wanted(), {})) {
         if (!sprite) continue;
         Request& request = _queue.emplace_back(sprite);
@@ -176,7 +179,8 @@ void PrerenderManager::Draw(const Request& request) {
         ScaleToFitCamera(*_renderingCamera, corners, _padding);
         _renderingCamera->SetOnlyScene(GetObject().GetScene());
         Engine::DrawCamera(*_renderingCamera);
-        request.sprite->SetPicture(Engine::Texture::Create(_renderTexture->GetSurface(), original->Name()));
+        request.sprite->SetPicture(Engine::ChipPicture::Create(_renderTexture->GetSurface(), original->Name()));
+        _chip = Engine::Gpu::Device::Generation();  // it may only have opened now
     }
     Engine::DestroyNow(&figure);
 }

@@ -84,6 +84,7 @@ private:
 
     Engine::Ref<Engine::RenderTexture> _renderTexture;
     std::vector<Request> _queue;
+    std::uint32_t _chip = 0;  // the context that has the pictures
 
     struct SharedPicture {
         Engine::Ref<PrerenderedSprite> sprite;

@@ -63,6 +63,11 @@ TEST(PrerenderedSprites, ShowAFigureThatFillsThem) {
     Engine::TakeScreenshot();
     play();
     EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "Whoever looks has it drawn anew";
+    Engine::Gpu::Device::Close();
+    play();
+    Engine::TakeScreenshot();
+    play();
+    EXPECT_EQ(opacity(0.5f, 0.1f), 1) << "The chip has lost it, and has it again";
     PrerenderManager::ClearAll();
     PrerenderManager::Prepare(*Engine::Scene::Find("Card")->Roots().back());
     play();
