@@ -32,7 +32,8 @@ public:
     DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
     DateTime GetAnchorDate(TimeAnchor anchor) const;
     // Counts down to the next change of its state.
-    std::string TimerID() const { return "SeasonEvent_" + IDText(); }
+    static constexpr std::string_view TimerPrefix = "SeasonEvent_";
+    std::string TimerID() const { return std::string(TimerPrefix) + IDText(); }
     Utils::SafeSignal<SeasonInstance&, SeasonState> StateChanged;
     // Its modules are about to go. Another run of the same name may follow, when SeasonalityManager::SeasonsRefreshed says so.
     Utils::SafeSignal<> Terminated;

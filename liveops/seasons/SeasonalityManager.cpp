@@ -52,6 +52,19 @@ void SeasonalityManager::OnDestroy() {
 void SeasonalityManager::Start() {
     Engine::Guarded("SeasonalityManager", [this] { RemoveOldSeasons(); });
     RefreshSeasons(false);
+    RemoveOldTimers();
+}
+
+// Each run has a timer of its own name, which nobody needs after it.
+void SeasonalityManager::RemoveOldTimers() const {
+    auto* timers = Core::AGame::Service<Timer::ITimerManager>();
+    if (!timers) return;
+    std::set<std::string> old;
+    for (const auto& timer : timers->GetExpiredTimersWithPrefix(SeasonInstance::TimerPrefix)) old.insert(timer->ID);
+    for (const auto& season : Seasons()) {
+        if (season) old.erase(season->TimerID());
+    }
+    for (const std::string& timer : old) timers->RemoveTimer(timer);
 }
 
 void SeasonalityManager::RemoveOldSeasons() {

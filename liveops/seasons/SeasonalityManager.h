@@ -88,6 +88,7 @@ private:
 
     void FindSeason(Engine::FunctionRef<bool(SeasonInstance&)> isWanted) const;
     void Start();
+    void RemoveOldTimers() const;
     void RemoveOldSeasons();
     void UpdateRuns();
     void StartSeason(SeasonInstance& season);

@@ -1,4 +1,5 @@
 #include "engine/types/Type.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "liveops/tests/SeasonsTest.h"
 
 namespace Orvo::Seasonality {
@@ -45,6 +46,21 @@ TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
     EXPECT_EQ(News(), "fair term, ");
     seasons->RefreshSeasons(false);
     EXPECT_EQ(News(), "fair term, ");
+}
+
+TEST_F(SeasonsTest, TimersGoWithTheirSeasons) {
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+        {"$type": "SeasonalityManager", "data": "data/seasonsSave", "clearOldSeasons": true, "clearMaxAge": "60.00:00:00"}]})");
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "7.00:00:00"})");
+    auto timers = [] { return Core::AGame::Service<Timer::ITimerManager>()->GetTimerInfo("SeasonEvent_fair") != nullptr; };
+    Restart();
+    EXPECT_TRUE(timers());
+    Later(days(8));
+    Restart();
+    EXPECT_TRUE(timers()) << "The season is still known";
+    wallClock += days(61);
+    Restart();
+    EXPECT_FALSE(timers());
 }
 
 TEST_F(SeasonsTest, AClockThatWasAheadCostsNoSeason) {

@@ -141,7 +141,7 @@ void EquipmentItemInstance::Describe(Engine::TypeBuilder<EquipmentItemInstance>&
 }
 void SocketedEquipmentSaveData::Describe(Engine::TypeBuilder<SocketedEquipmentSaveData>& type) {
     type.Saved("EIs", &SocketedEquipmentSaveData::_equipmentInstances);
-    type.Saved("gs", &SocketedEquipmentSaveData::_allGems);
+    type.Saved("gs", &SocketedEquipmentSaveData::PiledGems, &SocketedEquipmentSaveData::SetPiledGems).Replace();
     type.Saved("nID", &SocketedEquipmentSaveData::_nextUniqueId).Between(1, GemInstance::HighestID);
 }
 static const Engine::Described<EquipmentItemTypeDefinition> definition;

@@ -85,6 +85,8 @@ public:
 
 private:
     void NumberGem(GemInstance& gem);
+    GemInstance::Gems PiledGems() const { return GemInstance::PileUp(_allGems); }
+    void SetPiledGems(const GemInstance::Gems& piles) { _allGems = GemInstance::SpreadOut(piles); }
 
     std::vector<std::shared_ptr<EquipmentItemInstance>> _equipmentInstances;
     std::vector<std::shared_ptr<GemInstance>> _allGems;

@@ -28,6 +28,40 @@ std::shared_ptr<GemInstance> GemInstance::GetCopy() const {
     return copy;
 }
 
+std::shared_ptr<GemInstance> GemInstance::GetTwin(int instanceID) const {
+    std::shared_ptr<GemInstance> twin = GetCopy();
+    twin->_isLockedForMerge = _isLockedForMerge;
+    twin->_instanceID = std::clamp(instanceID, 0, HighestID);
+    return twin;
+}
+
+GemInstance::Gems GemInstance::PileUp(const Gems& gems) {
+    std::map<std::tuple<const void*, const void*, const void*, bool, bool>, GemInstance*> known;
+    Gems piles;
+    for (const auto& gem : gems) {
+        GemInstance*& pile = known[{gem->BonusDefinition(), gem->ItemType(), gem->Rarity(), gem->_isNew, gem->_isLockedForMerge}];
+        if (!pile) {
+            pile = piles.emplace_back(gem->GetTwin(gem->_instanceID)).get();
+            continue;
+        }
+        if (!pile->_othersInPile) pile->_othersInPile.emplace();
+        pile->_othersInPile->push_back(gem->_instanceID);
+    }
+    return piles;
+}
+
+GemInstance::Gems GemInstance::SpreadOut(const Gems& piles) {
+    Gems gems;
+    for (const auto& pile : piles) {
+        if (!pile) continue;
+        gems.push_back(pile);
+        auto others = std::exchange(pile->_othersInPile, {});
+        for (int other : others.value_or(std::vector<int>())) gems.push_back(pile->GetTwin(other));
+    }
+    std::ranges::stable_sort(gems, {}, &GemInstance::_instanceID);
+    return gems;
+}
+
 bool GemInstance::IsValid() const {
     return _bonusDefinition && _bonusDefinition->IsValid() && _itemType && _itemType->IsValid() && _rarity && _rarity->IsValid();
 }
@@ -72,6 +106,7 @@ void GemBonusDefinition::Describe(Engine::TypeBuilder<GemBonusDefinition>& type)
 void GemInstance::Describe(Engine::TypeBuilder<GemInstance>& type) {
     using Self = GemInstance;
     type.Saved("Id", &Self::_instanceID).Between(0, HighestID);
+    type.Saved("Ids", &Self::_othersInPile).SkipNone();
     type.Saved("Def", &Self::_bonusDefinition);
     type.Saved("Typ", &Self::_itemType);
     type.Saved("Rrt", &Self::_rarity);

@@ -50,6 +50,11 @@ public:
         : _bonusDefinition(&bonus), _itemType(&item), _rarity(&rarity), _isNew(true) {}
     std::shared_ptr<GemInstance> GetCopy() const;  // without a number
 
+    // Saves hold equal gems as one, with the numbers of the others.
+    using Gems = std::vector<std::shared_ptr<GemInstance>>;
+    static Gems PileUp(const Gems& gems);
+    static Gems SpreadOut(const Gems& piles);  // in the order of their numbers
+
     static constexpr int HighestID = 1'000'000'000;  // in a save; there is room for more
     int InstanceID() const { return _instanceID; }
     void SetInstanceID(int id) { _instanceID = id; }
@@ -71,9 +76,11 @@ public:
     Orvo::Modifiers::ModifierList GetRarityModifiers(Orvo::Modifiers::IModifierProvider* provider) const;
 
 private:
+    std::shared_ptr<GemInstance> GetTwin(int instanceID) const;
     void Set(bool& flag, bool value);
 
     int _instanceID = 0;
+    std::optional<std::vector<int>> _othersInPile;
     Engine::Ref<GemBonusDefinition> _bonusDefinition;
     Engine::Ref<EquipmentItemTypeDefinition> _itemType;
     Engine::Ref<Orvo::Rewards::RarityDefinition> _rarity;

@@ -290,6 +290,23 @@ TEST_F(EquipmentTest, EachGemHasANumberOfItsOwnWhateverASaveSays) {
     EXPECT_GT(*numbers.begin(), 0);
 }
 
+TEST_F(EquipmentTest, EqualGemsAreOneEntryOfTheSaveAndStayWhatTheyAre) {
+    for (int i = 0; i < 1000; ++i) Gem(i % 2 ? "red" : "green");
+    GemInstance& worn = *equipment->AllGems()[500];
+    EXPECT_TRUE(equipment->TryEquipGem(worn));
+    equipment->SetLockedForMerge(*equipment->AllGems()[7], true);
+    auto list = [this] {
+        std::string text = Worn() + ": ";
+        for (const auto& gem : equipment->AllGems())
+            text += fmt::format("{} {}{}{}, ", gem->InstanceID(), gem->BonusDefinition()->UniqueID(), gem->IsNew() ? " new" : "", gem->IsLockedForMerge() ? " locked" : "");
+        return text;
+    };
+    std::string before = list();
+    Restart();
+    EXPECT_EQ(list(), before);
+    EXPECT_LT(Engine::JsonSerializer().Write(*Engine::Assets::Load<SocketedEquipmentSaveVariable>("data/save")->GetValue()).size(), 6000u);
+}
+
 TEST_F(EquipmentTest, NoSaveSetsMoreInThanThereIsRoomFor) {
     GemInstance& gem = Gem("red");
     int red = gem.InstanceID(), green = Gem("green").InstanceID(), blue = Gem("blue").InstanceID();
