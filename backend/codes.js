@@ -46,6 +46,6 @@ const claim = async (connection, player, { promoCode, request, brings }) => {
 };
 Parse.Cloud.define('PromoCodes_ClaimPromoCode', ({ user, params }) => {
   const { request = '', brings = '' } = params;
-  if (!isText(request, 0, 100) || !isText(brings, 0, 10_000)) refuse(Code.invalidArgument, 'A request and what a code brings are texts');
+  if (!isText(request, 0, 100) || !isText(brings, 0, 100_000)) refuse(Code.invalidArgument, 'A request and what a code brings are texts');
   return inTurn(user.id, connection => claim(connection, user.id, { ...params, request }));
 }, { requireUser: true });

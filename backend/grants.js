@@ -2,7 +2,7 @@
 import { Code, isText, refuse } from './answers.js';
 import { inTurn, sql } from './database.js';
 
-const most = { grants: 100, letters: 10_000, bytes: 4_000_000, page: 1000 };
+const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 
 // What is there stays as it was. The oldest leave when there are too many; by then they are in every save.
 export const addGrants = async (connection, player, grants) => {

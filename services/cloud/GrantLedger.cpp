@@ -49,7 +49,7 @@ void GrantLedger::TellNewAccount(const std::string& player) {
 }
 
 static std::string TextOf(const NewGrant& grant) {
-    constexpr std::size_t longest = 10'000;
+    constexpr std::size_t longest = 100'000;
     std::string text = grant.Brought ? SaveSerializer::Global().Write(grant.Brought) : "";
     if (text.size() <= longest) return text;
     Debug::LogError(fmt::format("[Grants] What {} brought is too much to be written down", grant.Id));
@@ -67,25 +67,36 @@ Task<bool> GrantLedger::Exchange() {
 
 Task<std::optional<bool>> GrantLedger::ExchangePage() {
     constexpr int most = 100;
+    constexpr std::size_t mostLetters = 500'000;
     auto* backend = AGame::Service<EngineGameServices::ABackend>();
     std::string player = backend ? backend->PlayerId() : "";
     TellNewAccount(player);
     Json added = Json::array();
     std::vector<std::string> sent;
+    std::size_t letters = 0;
     for (const NewGrant& grant : New() | std::views::take(most)) {
-        added.push_back({{"id", grant.Id}, {"text", TextOf(grant)}});
+        std::string text = TextOf(grant);
+        letters += text.size();
+        if (letters > mostLetters) break;
+        added.push_back({{"id", grant.Id}, {"text", std::move(text)}});
         sent.push_back(grant.Id);
     }
     auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", std::move(added)}});
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
     try {
+        // Read wholly before anything counts: what is given, and isn't known to be, would be given again.
         Json said = Json::parse(answer.Value);
-        for (const Json& grant : said.at("grants")) Take(grant.at("id"), grant.at("text"));
-        Data().Revision = said.at("revision");
+        std::vector<std::pair<std::string, std::string>> granted;
+        for (const Json& grant : said.at("grants")) granted.emplace_back(grant.at("id"), grant.at("text"));
+        std::int64_t revision = said.at("revision");
+        bool isAll = said.at("isAll").get<bool>();
+        if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("It leads nowhere");
+        Data().Revision = revision;
+        for (auto& [id, text] : granted) Take(id, std::move(text));
         Data().SetDirty(DirtyFlag::OnEndOfFrame);
         std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::count(sent, grant.Id) > 0; });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
-        co_return said.at("isAll").get<bool>() && IsAllKnown();
+        co_return isAll && IsAllKnown();
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("[Grants] The answer can't be read: {}", error.what()));
     }

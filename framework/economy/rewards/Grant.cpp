@@ -4,10 +4,20 @@
 #include "framework/core/text/StringHelper.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/BinaryFormatterUtils.h"
 
 namespace Orvo::Rewards {
 
-Grant::Grant(std::string id) : _id(std::move(id)), _outer(std::exchange(_current, this)) {}
+// Stores and letters come with IDs of any length. An account remembers short ones, so of a long one it's the hash.
+static std::string Shortened(std::string id) {
+    constexpr std::size_t longest = 100;
+    if (id.size() <= longest) return id;
+    auto hash = Saving::BinaryFormatterUtils::GetMD5Hash({reinterpret_cast<const std::uint8_t*>(id.data()), id.size()});
+    std::string kind = id.substr(0, id.find(':') + 1).substr(0, 20);
+    return fmt::format("{}{:02x}", kind, fmt::join(hash, ""));
+}
+
+Grant::Grant(std::string id) : _id(Shortened(std::move(id))), _outer(std::exchange(_current, this)) {}
 Grant::~Grant() { _current = _outer; }
 
 std::string Grant::NewFilm() { return std::string(Film) + Utils::StringHelper::GetGloballyUniqueID(16); }

@@ -157,7 +157,14 @@ void DeviceFunctions::AddGrant(const std::string& id, const std::string& text) {
 }
 
 Json DeviceFunctions::ExchangeGrants(const Json& arguments) {
-    for (const Json& grant : arguments.value("add", Json::array())) AddGrant(grant.at("id"), grant.at("text"));
+    constexpr std::size_t longestId = 100, longestText = 100'000;
+    const Json added = arguments.value("add", Json::array());
+    for (const Json& grant : added) {
+        if (grant.at("id").get<std::string>().size() > longestId || grant.at("text").get<std::string>().size() > longestText) {
+            throw RequestFailedError(BackendError::TooMuch, "That is too much");
+        }
+    }
+    for (const Json& grant : added) AddGrant(grant.at("id"), grant.at("text"));
     std::int64_t revision = arguments.value("after", std::int64_t(0));
     Json newer = Json::array();
     for (const DeviceGrant& grant : Own().Grants) {

@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/cloud/GrantLedger.h"
 #include "services/cloud/backend/DeviceBackend.h"
@@ -97,6 +98,40 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     }
     auto* waiting = Engine::As<GrantsVariable>(Engine::Assets::Load<Engine::DataSheet>("data/grants"));
     EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
+}
+
+// Stores call an order as they like, and a chest holds what its makers put in.
+TEST_F(Grants, MayHaveLongNamesAndBringMuch) {
+    std::string order = "order:" + std::string(200, 'x');
+    Give(order + "1", 80);
+    Give(order + "2", 3);
+    {
+        Grant chest("order:chest");
+        Rewards::RewardList parts;
+        for (int i = 0; i < 500; ++i) parts.push_back(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(coins, 1)));
+        Claimer().TryClaim(Rewards::RewardUtils::FromList(std::move(parts)));
+    }
+    EXPECT_TRUE(Exchange());
+    PlayOn("tablet");
+    Give(order + "1", 80);
+    EXPECT_TRUE(Exchange());
+    EXPECT_EQ(Balance(coins), 583);
+}
+
+// It says what he got, but not up to where that goes.
+class ConfusedBackend : public EngineGameServices::DeviceBackend {
+    Engine::Task<std::string> RequestCall(std::string, Engine::Json) override {
+        co_return R"({"isAll": false, "grants": [{"id": "film:1", "text": "{\"$type\": \"crcIRew\", \"UID\": \"coins\", \"V\": 5}"}]})";
+    }
+};
+TEST_F(Grants, OfAnAnswerThatMakesNoSenseGiveNothing) {
+    auto& confused = Engine::StageObject::Create("Confused").AddComponent<ConfusedBackend>();
+    confused.SetFile(folder / "cloud.json");
+    Finish(confused.SignInAnonymously({}));
+    Core::AGame::UnregisterService<EngineGameServices::ABackend>();
+    Core::AGame::RegisterService<EngineGameServices::ABackend>(&confused);
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(Exchange());
+    EXPECT_EQ(Balance(coins), 0);
 }
 
 // The servers may have forgotten him, or he has deleted the session and kept his save.
