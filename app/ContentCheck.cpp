@@ -18,7 +18,6 @@
 #include "engine/types/DidYouMean.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizedString.h"
-#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "game/level/fight/flow/LevelFlow.h"
@@ -33,7 +32,7 @@ using Orvo::Localization::Locale;
 
 namespace {
 
-// Texts and prices are looked at while they are read, when it is known where they stand.
+// Texts and names are looked at while they are read, when it is known where they stand.
 
 void CheckText(const JsonReader& reader, const Orvo::Localization::LocalizedString& text) {
     std::string term = text.GetTerm();
@@ -57,15 +56,6 @@ class TextCheck final : public ValueConverter<T> {
     }
 };
 
-class PriceCheck final : public ValueConverter<Orvo::Currencies::CurrencyAmount> {
-    using Amount = Orvo::Currencies::CurrencyAmount;
-    void Write(JsonWriter& writer, const Amount& amount) override { KindOf<Amount>().Write(writer, &amount); }
-    void Read(const JsonReader& reader, Amount& amount) override {
-        KindOf<Amount>().Read(reader, &amount);
-        if (amount.IsNegative()) reader.Fail(fmt::format("An amount should be 0 or more, and this is {}.", amount.ExactValue()));
-    }
-};
-
 // What is loaded later by its name. Its kinds have nothing in common but that.
 class ReferenceCheck final : public JsonConverter {
     bool CanConvert(const ValueKind&, const ClassInfo& type) const override { return ReadableName(type.Info()).starts_with("Engine::AssetReference<"); }
@@ -77,6 +67,10 @@ class ReferenceCheck final : public JsonConverter {
     }
 };
 
+// Of what may be anything.
+Json Member(const Json& data, const char* name) { return data.is_object() && data.contains(name) ? data[name] : Json(); }
+std::string Text(const Json& data) { return data.is_string() ? data.get<std::string>() : ""; }
+
 class Check {
 public:
     Check() : _listener(Log::AddListener([this](const LogEntry& entry) {
@@ -84,7 +78,7 @@ public:
     })) {
         using namespace Orvo::Localization;
         DataReader::Checks = {std::make_shared<TextCheck<EngineLocalizedString>>(), std::make_shared<TextCheck<ColoredEngineLocalizedString>>(),
-                              std::make_shared<PriceCheck>(), std::make_shared<ReferenceCheck>()};
+                              std::make_shared<ReferenceCheck>()};
     }
     ~Check() {
         DataReader::Checks.clear();
@@ -101,6 +95,7 @@ public:
         }
         FindUnlisted();
         FindForgottenQuests();
+        for (const auto& [id, data] : _files) FindNegative(id, data, "");
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
@@ -122,11 +117,14 @@ private:
         Add(path.empty() ? fmt::format("{}.json: {}", id, what) : fmt::format("{}.json: {} Path '{}'.", id, what, path));
     }
 
-    void Try(FunctionRef<void()> act) {
+    void Try(const std::string& id, FunctionRef<void()> act) {
         try {
             act();
         } catch (const std::exception& error) {
-            Add(error.what());
+            std::string_view what = error.what();
+            bool namesFile = what.find(id) != what.npos;
+            if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
+            Add(namesFile ? std::string(what) : fmt::format("{}.json: {}", id, what));
         }
     }
 
@@ -145,8 +143,8 @@ private:
 
     void Load(const std::string& id, const Json& data) {
         std::string_view folder = std::string_view(id).substr(0, id.find('/'));
-        if (folder == "scenes") Try([&] { LoadScene(id, data); });
-        else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try([&] { Assets::Get(id); });
+        if (folder == "scenes") Try(id, [&] { LoadScene(id, data); });
+        else if (folder == "animations" || folder == "data" || folder == "templates" || folder == "GlobalData") Try(id, [&] { Assets::Get(id); });
     }
 
     // It doesn't wake up.
@@ -165,18 +163,18 @@ private:
         std::set<std::string> listed;
         auto global = _files.find("GlobalData");
         if (global == _files.end()) return;
-        for (const Json& sheet : global->second.value("registeredDataSheets", Json::array())) {
-            auto list = _files.find(sheet.value("asset", ""));
+        for (const Json& sheet : Member(global->second, "registeredDataSheets")) {
+            auto list = _files.find(Text(Member(sheet, "asset")));
             if (list == _files.end() || list->first == "data/rewards/all") continue;  // most recipes are looked for by nobody
-            for (const Json& definition : list->second.value("definitions", Json::array())) {
-                auto file = definition.is_string() ? _files.find(definition.get<std::string>()) : _files.end();
+            for (const Json& definition : Member(list->second, "definitions")) {
+                auto file = _files.find(Text(definition));
                 if (file == _files.end()) continue;
                 listed.insert(file->first);
-                listOfType.emplace(file->second.value("$type", ""), list->first);
+                listOfType.emplace(Text(Member(file->second, "$type")), list->first);
             }
         }
         for (const auto& [id, data] : _files) {
-            auto list = data.is_object() ? listOfType.find(data.value("$type", "")) : listOfType.end();
+            auto list = listOfType.find(Text(Member(data, "$type")));
             if (!id.starts_with("data/") || list == listOfType.end() || listed.contains(id)) continue;
             Add(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
         }
@@ -191,8 +189,8 @@ private:
         }
         auto all = _files.find(All);
         if (all == _files.end()) return;
-        for (const Json& quest : all->second.value("definitions", Json::array())) {
-            std::string id = quest.is_string() ? quest.get<std::string>() : "";
+        for (const Json& quest : Member(all->second, "definitions")) {
+            std::string id = Text(quest);
             if (!named.contains(id)) Add(id, "No category has this quest. Name it among the quests of one, such as data/quests/daily.", "");
         }
     }
@@ -200,6 +198,17 @@ private:
         if (data.is_string()) into.insert(data.get<std::string>());
         if (!data.is_structured()) return;
         for (const Json& part : data) CollectTexts(part, into);
+    }
+
+    // Prices, rewards and goals: nobody gets something for taking something.
+    void FindNegative(const std::string& id, const Json& data, const std::string& path) {
+        if (!data.is_structured()) return;
+        for (const auto& [name, value] : data.items()) {
+            std::string place = data.is_array() ? fmt::format("{}[{}]", path, name) : path.empty() ? name : path + "." + name;
+            bool isSum = name == "amount" || name == "price" || name == "cost" || name == "goal" || name == "count";
+            if (isSum && value.is_number() && value.get<double>() < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), place);
+            FindNegative(id, value, place);
+        }
     }
 
     void CheckRewards(const std::string& id, const Orvo::Rewards::ARewardGenerator* generator) {

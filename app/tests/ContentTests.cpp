@@ -113,7 +113,7 @@ TEST(Content, HasEachMistakeNamed) {
         {"data/imp.json", R"({"$type": "EnemyDefinition", "behaviours": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": -1}]})",
          {"data/imp.json", "should be at least 0", "Path 'behaviours[0].delaySeconds'"}},
         {"data/quest.json", R"({"$type": "QuestDefinition", "title": "Quests/Impz"})", {"Did you mean 'Quests/Imps'?", "Path 'title'"}},
-        {"data/offer.json", R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})", {"Path 'pricing.prices[0]'", "-5"}},
+        {"data/offer.json", R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})", {"Path 'pricing.prices[0].amount'", "-5"}},
         {"data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}}]})",
          {"data/content.json", "cyclic", "Path 'records'"}},
         {"data/stage.json", stage.c_str(), {"data/stage.json", "longer than 0 seconds", "Path 'flow.waves[0].duration'"}},

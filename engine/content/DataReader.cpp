@@ -67,8 +67,10 @@ DataReader::DataReader(std::string id) : _file(std::move(id)) {
     settings.AddConverter(std::make_shared<References>(*this));
     for (const auto& checked : Checks) settings.AddConverter(checked);
     settings.onError = [this](const JsonProblem& problem) {
+        std::string what = problem.error.what();
         bool hasPath = problem.path.empty() || dynamic_cast<const JsonError*>(&problem.error);
-        Report(*_target, hasPath ? problem.error.what() : fmt::format("{} Path '{}'.", problem.error.what(), problem.path));
+        if (!hasPath) what += fmt::format("{} Path '{}'.", what.ends_with('.') || what.ends_with('?') ? "" : ".", problem.path);
+        Report(*_target, what);
         return true;
     };
     _serializer = std::make_unique<JsonSerializer>(std::move(settings));
