@@ -1,5 +1,6 @@
 #include "services/account/AuthenticationManager.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/definitions/TypeExtensions.h"
 #include "framework/core/game/AGame.h"
@@ -209,6 +210,7 @@ Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuth
 }
 
 Task<bool> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
+    Engine::Busy leaving(_isLeaving);
     if (!co_await SaveBeforeLeaving()) co_return false;
     std::string before = PlayerId();
     Client().SignOut();

@@ -59,6 +59,7 @@ public:
     Engine::Task<bool> ChangePlayerName(std::string name) override;
 
     Engine::Signal<const std::string&>& NameChangedSignal() override { return _nameChanged; }
+    bool IsLeaving() const override { return _isLeaving; }
     Engine::Signal<const std::string&>& PlayerIdChanged() override { return _playerIdChanged; }
     Utils::SafeSignal<> OnSignedOut;
     Utils::SafeSignal<> OnSessionRecoveryFailed;
@@ -123,6 +124,7 @@ private:
     Engine::Ref<ABackend> _client;
     std::deque<BackendNotification> _notificationsQueue;
     bool _recoveringSession = false;
+    bool _isLeaving = false;
     Utils::SafeSignal<const std::string&> _nameChanged, _playerIdChanged;
 };
 

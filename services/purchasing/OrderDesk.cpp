@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/Grant.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/containers/DataContainerStorage.h"
+#include "services/account/IPlayerAccount.h"
 #include "services/purchasing/IAPManager.h"
 
 namespace Orvo::Purchasing {
@@ -42,6 +43,11 @@ OrderDesk::Listeners OrderDesk::ListenersTo(const std::string& productID) const 
     return listening;
 }
 
+static bool IsPlayerLeaving() {
+    auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
+    return account && account->IsLeaving();
+}
+
 // The goods and the mark that this order has given them are saved in one go, and only then does the store hear that it is done. Wherever
 // the game ends in between, the store brings the order again, and the save says what is left to do.
 Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
@@ -52,11 +58,13 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
                                ProductsOf(order, "")));
         co_return false;
     }
+    _inHand.insert(transaction);
+    while (IsPlayerLeaving()) co_await Engine::UnscaledSeconds(1);
     if (Saving::AJsonDocDataStorage::WritesNothing) {
         Log(Warning, fmt::format("Order '{}' comes while nothing is saved any more - it stays with the store until the next start", transaction));
+        _inHand.erase(transaction);
         co_return false;
     }
-    _inHand.insert(transaction);
     bool isGranted = false;
     Engine::Guarded("Order " + transaction, [&] {
         isGranted = History().HasTransactionBeenProcessed(transaction);

@@ -1,3 +1,4 @@
+#include "services/account/IPlayerAccount.h"
 #include "services/purchasing/tests/PurchasingTest.h"
 
 namespace Orvo::Purchasing {
@@ -117,6 +118,33 @@ TEST_F(Purchases, AnOrderWaitsWhereNothingIsSavedAnyMore) {
     Open();
     EXPECT_EQ(GemsBought(), 1);
     EXPECT_EQ(Balance(coins), GemListener::Coins);
+}
+
+struct Account : Engine::Component, Accounts::IPlayerAccount {
+    std::string PlayerId() const override { return "one"; }
+    std::string PlayerName() const override { return ""; }
+    std::string FallBackUserName() const override { return ""; }
+    bool HasChangedName() const override { return false; }
+    Engine::Task<bool> ChangePlayerName(std::string) override { co_return false; }
+    Engine::Signal<const std::string&>& NameChangedSignal() override { return PlayerIdChanged(); }
+    bool IsLeaving() const override { return isLeaving; }
+    bool isLeaving = true;
+};
+
+// His save is deleted when the other one has signed in.
+TEST_F(Purchases, AnOrderWaitsUntilItIsClearWhoPlays) {
+    Open();
+    auto& account = Engine::StageObject::Create("Account").AddComponent<Account>();
+    Core::AGame::RegisterService<Accounts::IPlayerAccount>(&account);
+    Buy("gems");
+    Frame(3);
+    EXPECT_EQ(GemsBought(), 0);
+    EXPECT_THAT(store->GetPurchases(), testing::SizeIs(1));
+    account.isLeaving = false;  // the other one couldn't sign in
+    Frame(2);
+    Frames();
+    EXPECT_EQ(GemsBought(), 1);
+    EXPECT_THAT(store->GetPurchases(), testing::IsEmpty());
 }
 
 // Each product of an order is granted once, whatever happens to the others.
