@@ -94,7 +94,7 @@ public:
             if (Object* asset = Assets::FindLoaded(id)) _ids.emplace(asset, id);
         }
         FindUnlisted();
-        FindForgottenQuests();
+        FindForgotten();
         for (const auto& [id, data] : _files) FindNegative(id, data, "");
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
@@ -180,18 +180,31 @@ private:
         }
     }
 
-    // Nobody would ever get it.
-    void FindForgottenQuests() {
-        const std::string All = "data/quests/all";
+    // What is there, and what nobody would ever meet.
+    void FindForgotten() {
+        constexpr std::pair<const char*, const char*> Remedies[] = {
+            {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
+            {"data/world/stages/all", "Nobody comes to this stage. Name it among those of data/world/frontier, or of a challenge."},
+            {"data/enemies/ids/all", "No stage has this enemy. Name it among the unitPresets of one, and in its waves."},
+            {"data/currencies/all", "Nothing gives or costs this currency."},
+        };
         std::set<std::string> named;
         for (const auto& [id, data] : _files) {
-            if (id != All) CollectTexts(data, named);
+            if (std::ranges::find(Remedies, id, &std::pair<const char*, const char*>::first) == std::end(Remedies)) CollectTexts(data, named);
         }
-        auto all = _files.find(All);
-        if (all == _files.end()) return;
-        for (const Json& quest : Member(all->second, "definitions")) {
-            std::string id = Text(quest);
-            if (!named.contains(id)) Add(id, "No category has this quest. Name it among the quests of one, such as data/quests/daily.", "");
+        for (const auto& [list, remedy] : Remedies) {
+            auto all = _files.find(list);
+            if (all == _files.end()) continue;
+            for (const Json& definition : Member(all->second, "definitions")) {
+                auto file = _files.find(Text(definition));
+                if (file == _files.end() || named.contains(file->first)) continue;
+                bool isMeasure = Text(Member(file->second, "$type")) == "DpsTestStageDefinition";  // ./play --range
+                if (!isMeasure) Add(file->first, remedy, "");
+            }
+        }
+        for (const auto& [id, data] : _files) {
+            bool isReminder = id.starts_with("data/notifications/presets/");
+            if (isReminder && !named.contains(id)) Add(id, "Nobody is reminded. Name it among the presets of data/notifications/all.", "");
         }
     }
     static void CollectTexts(const Json& data, std::set<std::string>& into) {
@@ -230,7 +243,7 @@ private:
             if (isNew) continue;
             bool isTwice = first->second == own->second;
             std::string what = isTwice ? "It stands twice in its list." : fmt::format("'{}' has the ID '{}', too. Give this one another.", first->second, first->first);
-            Add(own->second, what, "uniqueID");
+            Add(own->second, what, Member(_files[own->second], "ID").is_null() ? "uniqueID" : "ID");
         }
     }
 
