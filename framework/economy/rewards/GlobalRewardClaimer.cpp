@@ -32,13 +32,17 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
     auto isPartClaimed = [&] { return std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), &IRewardInstance::IsClaimed); };
     bool wasGivenBefore = requireClaimAll && isPartClaimed();
     result = std::make_shared<ClaimResultContext>();
-    bool isClaimed = _claimer.TryClaim(reward, *result);
+    bool isClaimed = [&] {
+        Grant::Claiming claiming;
+        return _claimer.TryClaim(reward, *result);
+    }();
     // Its giver would give all of it once more.
     if (!isClaimed && requireClaimAll && !wasGivenBefore && isPartClaimed()) {
         Debug::LogError("[GlobalClaimer] Part of a reward was refused after all, and is lost!", this);
         isClaimed = true;
     }
     Grant::Include(reward);
+    Grant::Claiming aside;
     RewardClaimedSignal.Dispatch(reward, isClaimed, result);
     return isClaimed;
 }
@@ -135,7 +139,9 @@ bool ChestRewardClaimer::Claim(ChestRewardInstance& reward, ClaimResultContext& 
     ChestRewardUnpacker::UnpackResult opened = ChestRewardUnpacker::GetUnpackResult(reward.GetCopy());
     IGlobalRewardClaimer::Result content;
     // What can't be claimed of it, nobody could ever claim: the chest is empty now.
-    if (!claimer->TryClaimSilently(opened.Reward, content, false)) Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
+    if (Grant::Unpacking unpacking; !claimer->TryClaimSilently(opened.Reward, content, false)) {
+        Debug::LogError("[GlobalClaimer] Part of a chest can't be claimed!");
+    }
     ClaimWindowContext window{CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(opened.Reward), content, reward.Definition()->OpeningMetaData()};
     result.AddContextPart(std::make_shared<DelayedWindowClaimResultContextPart>(std::move(window), true));
     EventChestClaimed event;

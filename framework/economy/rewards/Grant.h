@@ -38,11 +38,33 @@ public:
     // Belongs to the grant that lasts, if there is one.
     static void Include(const Reward& reward);
 
+    // What a claim sets off, such as the welcome gift of a membership, is no part of the grant: wherever that is claimed again, it comes by itself.
+    class Claiming {
+    public:
+        Claiming() : _grant(std::exchange(_current, nullptr)), _outer(std::exchange(_claimed, _grant)) {}
+        ~Claiming() { _current = _grant, _claimed = _outer; }
+        Claiming(const Claiming&) = delete;
+
+    private:
+        Grant *_grant, *_outer;
+    };
+    // But for what lay in a chest, which brings that in place of itself.
+    class Unpacking {
+    public:
+        Unpacking() : _before(std::exchange(_current, _claimed)) {}
+        ~Unpacking() { _current = _before; }
+        Unpacking(const Unpacking&) = delete;
+
+    private:
+        Grant* _before;
+    };
+
 private:
     std::string _id;
     RewardList _brought;
     Grant* _outer;
     static inline Grant* _current = nullptr;
+    static inline Grant* _claimed = nullptr;  // to which what is just being claimed belongs
 };
 
 }  // namespace Orvo::Rewards

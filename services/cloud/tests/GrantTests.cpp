@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/economy/tests/EconomyTest.h"
@@ -98,6 +99,39 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     }
     auto* waiting = Engine::As<GrantsVariable>(Engine::Assets::Load<Engine::DataSheet>("data/grants"));
     EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
+}
+
+// As a membership has its welcome gift, on each device.
+TEST_F(Grants, DontHoldWhatAClaimSetsOff) {
+    auto welcome = [&] {
+        Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+            [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+                Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(gems, 3)));
+            });
+    };
+    welcome();
+    Give("order:1", 80);
+    EXPECT_TRUE(Exchange());
+    PlayOn("tablet");
+    welcome();
+    EXPECT_TRUE(Exchange());
+    EXPECT_EQ(Balance(coins), 80);
+    EXPECT_EQ(Balance(gems), 3);
+}
+
+// The chest is empty by then, also where another would hold something else.
+TEST_F(Grants, HoldWhatWasInAChest) {
+    Write("data/content", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 4}}]})");
+    Write("data/chest", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
+    {
+        Grant order("order:chest");
+        Claimer().TryClaim(std::make_shared<Rewards::ChestRewardInstance>(Engine::Assets::Load<Rewards::ChestDefinition>("data/chest")));
+    }
+    EXPECT_EQ(Balance(coins), 4);
+    EXPECT_TRUE(Exchange());
+    PlayOn("tablet");
+    EXPECT_TRUE(Exchange());
+    EXPECT_EQ(Balance(coins), 4);
 }
 
 // Stores call an order as they like, and a chest holds what its makers put in.
