@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/draw/Camera.h"
 #include "engine/draw/Mesh.h"
@@ -130,10 +131,11 @@ in float height;
 in float facing;
 out vec4 result;
 
-// A soft edge over five by five pixels of the shadow, from nine looks at four of them each.
+// A soft edge over five by five pixels of the shadow, from nine looks at four of them each. Where the device is spared, one has to do.
 float Sunshine() {
     vec3 at = shadowPlace.xyz * 0.5 + 0.5;
     if (at != clamp(at, 0.0, 1.0)) return 1.0;
+    if (IsSpared) return mix(1.0, texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)), shadowDarkness);
     vec2 pixel = at.xy * shadowUsed, middle = floor(pixel + 0.5), part = pixel + 0.5 - middle;
     middle -= 0.5;
     vec3 weightX = vec3(4.0 - 3.0 * part.x, 7, 1.0 + 3.0 * part.x), weightY = vec3(4.0 - 3.0 * part.y, 7, 1.0 + 3.0 * part.y);
@@ -200,8 +202,11 @@ void main() { gl_Position = toClip * vec4(ToWorld(position), 1); }
 )";
 
 Gpu::Program& BodyProgram() {
-    static Gpu::Program program("bodies", std::string(InstanceInputs) + BodyVertexShader, BodyFragmentShader);
-    return program;
+    // Where the processor draws, a branch costs both its ways.
+    static const std::string vertices = std::string(InstanceInputs) + BodyVertexShader;
+    static Gpu::Program fine("bodies", vertices, std::string("const bool IsSpared = false;") + BodyFragmentShader);
+    static Gpu::Program spared("spared bodies", vertices, std::string("const bool IsSpared = true;") + BodyFragmentShader);
+    return Application::QualityLevel < 1 ? spared : fine;
 }
 Gpu::Program& ShadowProgram() {
     static Gpu::Program program("shadows", std::string(InstanceInputs) + ShadowVertexShader, "void main() {}");

@@ -4,6 +4,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/Application.h"
 #include "engine/draw/Camera.h"
 
 namespace Engine {
@@ -49,7 +50,7 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
     // In whole steps, so that the edges of shadows stand still while the camera moves.
     float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
     constexpr int Smallest = 128;
-    float seen = 2 * std::max(view.pixels.size.x, view.pixels.size.y);
+    float seen = std::max(view.pixels.size.x, view.pixels.size.y) * (Application::QualityLevel < 1 ? 1 : 2);
     for (_usedSize = Smallest; _usedSize < Size && static_cast<float>(_usedSize) < seen;) _usedSize *= 2;
     _unitsPerPixel = side / static_cast<float>(_usedSize);
     Vector2 from = glm::floor(Vector2(min) / _unitsPerPixel) * _unitsPerPixel;
