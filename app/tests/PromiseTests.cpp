@@ -50,7 +50,7 @@ using namespace Entities::Level;
 using namespace Orvo::Modifiers;
 using Orvo::VisualPresets::LocalizedStringVisualPreset;
 
-enum class Whom { Warden, Weapons, Helpers, Towers, FireTowers, StormTowers, Foes, Moles, Moths, Giants, Run };
+enum class Whom { Warden, Weapons, Helpers, Towers, FireTowers, StormTowers, FrostTowers, Foes, Moles, Moths, Giants, Run };
 
 // Whom a text names. Cards of a single tower mean that tower, unless they stand here.
 const std::map<std::string, Whom> Named{
@@ -66,7 +66,8 @@ const std::map<std::string, Whom> Named{
     {"Equipment/Dodge", Whom::Warden},           {"Equipment/TowerDamage", Whom::Weapons},
     {"Equipment/Cooldown", Whom::Weapons},       {"Equipment/CriticalChance", Whom::Weapons},
     {"Equipment/CriticalDamage", Whom::Weapons}, {"Skins/FireDamage", Whom::FireTowers},
-    {"Skins/StormDamage", Whom::StormTowers},    {"Buildings/TowerDamage", Whom::Weapons},
+    {"Skins/StormDamage", Whom::StormTowers},    {"Skins/FrostDamage", Whom::FrostTowers},
+    {"Buildings/TowerDamage", Whom::Weapons},
     {"Buildings/HeroHealth", Whom::Warden},      {"Buildings/RoutineText", Whom::Weapons},
     {"Buildings/DrillText", Whom::Towers},       {"Buildings/AimText", Whom::Weapons},
     {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},
@@ -137,6 +138,7 @@ bool IsNamed(const std::string& owner, Whom whom) {
         case Whom::Towers: return isTower || owner == "warden";
         case Whom::FireTowers: return deals("fire");
         case Whom::StormTowers: return deals("storm");
+        case Whom::FrostTowers: return deals("frost");
         case Whom::Foes: return owner.starts_with("foe ");
         case Whom::Moles: return owner == "foe mole";
         case Whom::Moths: return owner == "foe moth";
