@@ -183,7 +183,7 @@ TEST_F(TheGame, TheHeroWhomThePlayerHasCollectedGoesIntoBattle) {
     auto heroes = [&]() -> StageObject& { return *Find(*Scene::Find("Collection")->Roots().front(), "Pages")->Children().front(); };
     auto shards = std::make_shared<Entities::Skins::GachaCurrencyRewardInstance>(&scout, scout.GetUnlockCost());
     EXPECT_TRUE(AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(shards, std::make_shared<Orvo::Rewards::InstantClaimMetaData>()));
-    Tap(*Find(heroes(), "Cards")->Children()[1], "Stage");
+    Tap(*Find(*Find(heroes(), "Cards"), "Content")->Children()[1], "Stage");
     Tap(heroes(), "Unlock");
     Play(1);
     ASSERT_NE(TopWindow(), nullptr) << "He is welcomed";
