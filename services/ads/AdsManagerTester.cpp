@@ -10,19 +10,19 @@ namespace Orvo::Adverts {
 class AdsManagerTester : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<AdsManagerTester>& type) {
-        type.Fields<&AdsManagerTester::_manager, &AdsManagerTester::_showButton, &AdsManagerTester::_text>();
+        type.Fields<&AdsManagerTester::_manager, &AdsManagerTester::_showButton, &AdsManagerTester::_text, &AdsManagerTester::_adType>();
     }
 
 protected:
     void OnStart() override {
         _manager->Load({});
-        _manager->Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &AdsManagerTester::OnVisibleChange});
+        _manager->Signals(_adType).VisibleChange.AddListener({this, &AdsManagerTester::OnVisibleChange});
         _showButton->Clicked.AddListener({this, &AdsManagerTester::OnClicked});
     }
 
 private:
     void OnClicked() {
-        if (!_manager->ShowRewardedVideoIfReady("showroom")) _text->SetText("None of them has a film");
+        if (!_manager->ShowIfReady(_adType, "showroom", false)) _text->SetText("There is none yet");
     }
     void OnVisibleChange(const std::string&, const AdInfoRef& ad, bool isVisible) {
         _text->SetText(fmt::format("{} {} ${:.2f}", ad->AdUnitIdentifier, isVisible ? "pays" : "has paid", ad->Revenue));
@@ -31,6 +31,7 @@ private:
     Engine::Ref<BaseAdsManager> _manager;
     Engine::Ref<Engine::Button> _showButton;
     Engine::Ref<Engine::Text> _text;
+    AdType _adType = AdType::RewardedVideo;
 };
 static const Engine::Described<AdsManagerTester> described;
 

@@ -3,8 +3,10 @@
 #ifdef CHEATS_ENABLED
 #include "devtools/cheats/EngineCheats.h"
 #include "devtools/cheats/pages/Need.h"
+#include "engine/content/Assets.h"
 #include "framework/core/presentation/PropviewColors.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
+#include "game/level/draft/progression/InGameLevelDefinition.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -30,11 +32,16 @@ struct NightToBegin {
 };
 static NightToBegin plan;
 
+static StageDiffMode ModeOf(const NightToBegin& night) { return night.IsHard ? StageDiffMode::Hard : StageDiffMode::Normal; }
+static AStageDefinition& StageOf(const NightToBegin& night) {
+    if (AStageDefinition* stage = Need<IWorldProgress>().GetStageDefinition(night.Stage - 1, ModeOf(night))) return *stage;
+    throw std::invalid_argument(fmt::format("There is no stage {}", night.Stage));
+}
+
 static Engine::Task<> BeginNight(NightToBegin night) {
     auto& levels = Need<LevelManager>();
-    StageDiffMode mode = night.IsHard ? StageDiffMode::Hard : StageDiffMode::Normal;
-    AStageDefinition* stage = Need<IWorldProgress>().GetStageDefinition(night.Stage - 1, mode);
-    if (!stage) throw std::invalid_argument(fmt::format("There is no stage {}", night.Stage));
+    StageDiffMode mode = ModeOf(night);
+    AStageDefinition* stage = &StageOf(night);
     if (levels.IsLevelOpen()) co_await levels.CloseLevelAsync();
     auto context = std::make_shared<StageLevelContext>(stage, night.Stage - 1, mode);
     int waves = RunInstance(context).WaveCount();
@@ -114,6 +121,11 @@ static void ListNights(CheatList& list) {
     list.Number("Stage", [] { return plan.Stage; }, [](double stage) { plan.Stage = static_cast<int>(stage); }).Between(1, 9999);
     list.Number("From wave", [] { return plan.Wave; }, [](double wave) { plan.Wave = static_cast<int>(wave); }).Between(1, 9999);
     list.Bool("Hard", [] { return plan.IsHard; }, [](bool isHard) { plan.IsHard = isHard; });
+    list.Method("Log what each draft costs", [] {
+        AStageDefinition& stage = StageOf(plan);
+        auto* own = stage.OverrideInGameLevelingDefinition();
+        (own ? own : Engine::Assets::Load<InGameLevelDefinition>("data/level/experience"))->TestXpDistribution(stage);
+    });
     list.Method("Begin", [] {
         Engine::Task<> begun = BeginNight(plan);
         if (begun.IsDone()) begun.Result();  // it has failed
