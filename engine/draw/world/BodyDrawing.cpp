@@ -202,7 +202,6 @@ void main() { gl_Position = toClip * vec4(ToWorld(position), 1); }
 )";
 
 Gpu::Program& BodyProgram() {
-    // Where the processor draws, a branch costs both its ways.
     static const std::string vertices = std::string(InstanceInputs) + BodyVertexShader;
     static Gpu::Program fine("bodies", vertices, std::string("const bool IsSpared = false;") + BodyFragmentShader);
     static Gpu::Program spared("spared bodies", vertices, std::string("const bool IsSpared = true;") + BodyFragmentShader);
