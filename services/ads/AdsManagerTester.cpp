@@ -2,6 +2,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "framework/core/game/AGame.h"
 #include "services/ads/BaseAdsManager.h"
 
 namespace Orvo::Adverts {
@@ -15,7 +16,7 @@ public:
 
 protected:
     void OnStart() override {
-        _manager->Load({});
+        if (Core::AGame::Service<IAds>() != _manager.Get()) _manager->Load({});  // another may have done so
         _manager->Signals(_adType).VisibleChange.AddListener({this, &AdsManagerTester::OnVisibleChange});
         _showButton->Clicked.AddListener({this, &AdsManagerTester::OnClicked});
     }
