@@ -172,12 +172,12 @@ protected:
         quiet = AGame::Service<SkillManager>()->BlockSkillChoice();
         scene = CurrentLevel::Scene();
         hero().IsImmortal = true;
-        hero().DodgeChance().SetModifier("Promise", 0.3f, Orvo::ValueScalingType::Flat);
+        hero().DodgeChance().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Flat);
         scene->Get<ActiveAbilityManager>()->RemoveAll();
         for (const auto& cell : scene->GridController()->CellControllers()) Clear(*cell);
         // As long as somebody is there, the night goes on.
         EnemyController* last = Send("brute", hero().GetArenaStartPosition() + Vector3(4, 0, run().ArenaSize * 0.98f));
-        last->MovementSpeed().SetModifier("Promise", 0, Orvo::ValueScalingType::Multiplier);
+        last->MovementSpeed().SetModifier("Test", 0, Orvo::ValueScalingType::Multiplier);
         last->SetTargetability(TargetabilityState::Untargetable);
         Play(26);
         for (EnemyController* enemy : std::vector(run().Enemies().Enemies().begin(), run().Enemies().Enemies().end())) {
@@ -229,7 +229,7 @@ protected:
             Vector3 place((i % 6 - 2.5f) * 0.8f, 0, (isCrowd ? 1.5f : 6) + (i / 6) * 1.1f);
             if (!isCrowd && i >= 6) place = {i == 6 ? -3.f : 3.f, 0, 2.5f};
             EnemyController* enemy = crowd.emplace_back(Send(isCrowd && i >= 18 ? "archer" : "brute", wall + place, i == 8 ? "boss" : "")).Get();
-            enemy->MovementSpeed().SetModifier("Promise", 0.3f, Orvo::ValueScalingType::Multiplier);
+            enemy->MovementSpeed().SetModifier("Test", 0.3f, Orvo::ValueScalingType::Multiplier);
             if (i % 3 == 1) {  // burns, without being hurt
                 auto burning = std::make_shared<DamageOverTimeEffectConfig>(std::make_shared<NoExpiration>());
                 burning->ApplyInterval = 0;
