@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/Application.h"
+#include "engine/Time.h"
 #include "engine/content/AssetLoading.h"
 #include "engine/content/Content.h"
 #include "engine/content/ObjectReader.h"

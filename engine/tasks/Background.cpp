@@ -1,5 +1,7 @@
 #include "engine/tasks/Background.h"
 
+#include <unistd.h>
+
 #include <condition_variable>
 #include <deque>
 #include <thread>
@@ -52,8 +54,17 @@ private:
 }  // namespace
 
 void BackgroundWork::Begin(const std::shared_ptr<BackgroundWork>& work) {
-    static Worker worker;
-    worker.Add(work);
+    static std::mutex guard;
+    static std::unique_ptr<Worker> worker;
+    static pid_t home = 0;
+    std::scoped_lock lock(guard);
+    if (home != getpid()) {
+        // A process that was forked off has none of its parent's threads.
+        worker.release();
+        worker = std::make_unique<Worker>();
+        home = getpid();
+    }
+    worker->Add(work);
 }
 
 }  // namespace Engine
