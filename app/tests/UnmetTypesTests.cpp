@@ -120,12 +120,20 @@ std::set<std::string> Excused() {
     return excused;
 }
 
+// The types that describe themselves as the program starts. Others come only when somebody reads or writes one, as another test may.
+class TypesFromTheStart final : public testing::Environment {
+public:
+    void SetUp() override { All = Type::All(); }
+    static inline std::vector<const Type*> All;
+};
+const testing::Environment* const typesFromTheStart = testing::AddGlobalTestEnvironment(new TypesFromTheStart);
+
 // What is built is met by players or by designers: some content names it, or some code makes it.
 TEST(Types, AreMetBySomebody) {
     Content::SetRoot("content");
     Names met = NamedByContent();
     met.merge(MadeByCode());
-    std::vector<const Type*> all = Type::All();
+    const std::vector<const Type*>& all = TypesFromTheStart::All;
     for (const Type* type : all) {
         if (type->Base()) met.insert(PlainName(*type->Base()));
     }
