@@ -47,6 +47,9 @@ struct Options {
     // As fast as can be, with nobody to watch.
     bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || visit > 0 || (automatic && stage > 0); }
 
+    // Who plays by himself shows his numbers only, unless one asks for a picture.
+    bool HasSpectators() const { return !headless || !screenshot.empty() || (visit == 0 && !(automatic && stage > 0)); }
+
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);
     static std::string Usage();

@@ -32,6 +32,7 @@
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/draw/Png.h"
+#include "engine/draw/Spectators.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/tasks/FrameWaits.h"
@@ -262,6 +263,7 @@ int Play(const App::Options& options) {
 #ifdef CHEATS_ENABLED
     if (!options.IsInHurry()) Orvo::Debugging::ContentMistakes::LookFor(options.content);
 #endif
+    HasSpectators = options.HasSpectators();
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
     LinkDoor::FirstLink = options.link;

@@ -3,6 +3,7 @@
 #include "engine/content/Assets.h"
 #include "engine/content/ContentFiles.h"
 #include "engine/draw/Png.h"
+#include "engine/draw/Spectators.h"
 #include "engine/types/Type.h"
 
 namespace Engine {
@@ -17,7 +18,7 @@ std::unique_ptr<DataSheet> Texture::Load(const std::filesystem::path& file) {
     auto texture = std::make_unique<Texture>();
     std::string data = ContentFiles::Read(file).value_or("");
     texture->_size = SizeOfPng(data);
-    texture->_unpacking = {file.string(), [data = std::move(data)] { return ReadPng(data); }};
+    if (HasSpectators) texture->_unpacking = {file.string(), [data = std::move(data)] { return ReadPng(data); }};
     return texture;
 }
 

@@ -6,6 +6,7 @@
 #include "engine/draw/ChipPicture.h"
 #include "engine/draw/Mesh.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/Spectators.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Angles.h"
 #include "engine/types/Type.h"
@@ -144,6 +145,7 @@ void PrerenderManager::OnDestroy() {
 
 // The first one is drawn in any case, further ones while the slowest so far would still fit in.
 void PrerenderManager::OnFrame() {
+    if (!Engine::HasSpectators) return;
     if (std::exchange(_chip, Engine::Gpu::Device::Generation()) != _chip) ClearAll();  // they were lost with its context
     for (const auto& sprite : std::exchange(Wanted(), {})) {
         if (!sprite) continue;

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Engine {
+
+// Whether anybody may ever look. Who only plays to count goes without: then nothing is drawn in advance, nor are pictures unpacked for it.
+inline bool HasSpectators = true;
+
+}  // namespace Engine
