@@ -50,7 +50,7 @@ using namespace Entities::Level;
 using namespace Orvo::Modifiers;
 using Orvo::VisualPresets::LocalizedStringVisualPreset;
 
-enum class Whom { Warden, Weapons, Helpers, Towers, FireTowers, StormTowers, FrostTowers, Foes, Moles, Moths, Giants, Run };
+enum class Whom { Warden, Weapons, Crossbow, Helpers, Towers, FireTowers, StormTowers, FrostTowers, Foes, Moles, Moths, Giants, Run };
 
 // Whom a text names. Cards of a single tower mean that tower, unless they stand here.
 const std::map<std::string, Whom> Named{
@@ -58,16 +58,19 @@ const std::map<std::string, Whom> Named{
     {"Skills/WeakSpotsText", Whom::Weapons},     {"Skills/CruelHitsText", Whom::Weapons},
     {"Skills/ThickWallsText", Whom::Warden},     {"Skills/ShieldOfTheWatchText", Whom::Warden},
     {"Skills/LightFeetText", Whom::Warden},      {"Skills/FinerMeshText", Whom::Run},
-    {"Skills/SecondThoughtsText", Whom::Run},    {"Mutators/MistText", Whom::Weapons},
+    {"Skills/SecondThoughtsText", Whom::Run},    {"Skills/EchoInTheHillsText", Whom::Weapons},
     {"Mutators/BlindedText", Whom::Moles},       {"Mutators/BrittleWingsText", Whom::Moths},
     {"Mutators/LesserGiantsText", Whom::Giants}, {"Mutators/TailwindText", Whom::Foes},
     {"Mutators/ScrapyardText", Whom::Run},       {"Mutators/VolleysText", Whom::Weapons},
+    {"Skins/WhirlwindWay", Whom::Weapons},       {"Skins/WhirlwindTime", Whom::Weapons},
+    {"Skins/Sweeps", Whom::Weapons},             {"Skins/Salvos", Whom::Weapons},
+    {"Equipment/Power", Whom::Warden},           {"Relics/CrossbowDamage", Whom::Crossbow},
     {"Equipment/Health", Whom::Warden},          {"Equipment/Shield", Whom::Warden},
     {"Equipment/Dodge", Whom::Warden},           {"Equipment/TowerDamage", Whom::Weapons},
     {"Equipment/Cooldown", Whom::Weapons},       {"Equipment/CriticalChance", Whom::Weapons},
     {"Equipment/CriticalDamage", Whom::Weapons}, {"Skins/FireDamage", Whom::FireTowers},
     {"Skins/StormDamage", Whom::StormTowers},    {"Skins/FrostDamage", Whom::FrostTowers},
-    {"Buildings/TowerDamage", Whom::Weapons},
+    {"Buildings/TowerDamage", Whom::Weapons},    {"Mutators/MistText", Whom::Weapons},
     {"Buildings/HeroHealth", Whom::Warden},      {"Buildings/RoutineText", Whom::Weapons},
     {"Buildings/DrillText", Whom::Towers},       {"Buildings/AimText", Whom::Weapons},
     {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},
@@ -105,6 +108,20 @@ private:
     ConstraintPtr _own;
 };
 
+// How likely an area is to come is only asked when it may: this one of a tower's is asked all the time.
+class ChanceOfAreas : public WithStats<Engine::Tracked, Stat<IAreaEffectChanceToApplyVariableOwner, 1>>, public IModifierReceiverFilter {
+public:
+    explicit ChanceOfAreas(const ATowerDefinition* tower) {
+        if (tower) _filters.push_back(tower->UniqueID());
+        AGame::Service<ModifierManager>()->AddReceiver(*this);
+    }
+    ~ChanceOfAreas() override { AGame::Service<ModifierManager>()->RemoveReceiver(*this); }
+    std::vector<std::string>& ModifierFiltersList() override { return _filters; }
+
+private:
+    std::vector<std::string> _filters;
+};
+
 std::string OwnerOf(IModifierReceiver& receiver) {
     if (auto* attachment = Engine::As<AAttachmentController>(&receiver); attachment && attachment->ParentTower())
         return attachment->ParentTower()->KindID();
@@ -115,6 +132,7 @@ std::string OwnerOf(IModifierReceiver& receiver) {
         return "warden";
     }
     if (Engine::Is<PlayerVariables>(&receiver)) return "run";
+    if (Engine::Is<IHeroPowerVariableOwner>(&receiver)) return "warden";
     if (Engine::Is<IPlayerVariableOwner>(&receiver)) return "";  // only shows what there would be
     auto* filtered = Engine::As<IModifierReceiverFilter>(&receiver);
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
@@ -134,6 +152,7 @@ bool IsNamed(const std::string& owner, Whom whom) {
     switch (whom) {
         case Whom::Warden: return owner == "warden";
         case Whom::Weapons: return isWeapon || owner == "warden";  // who holds one himself
+        case Whom::Crossbow: return owner == "crossbow";
         case Whom::Helpers: return isTower && !isWeapon;
         case Whom::Towers: return isTower || owner == "warden";
         case Whom::FireTowers: return deals("fire");
@@ -364,6 +383,7 @@ protected:
         SimpleModifierProvider provider({granted});
         granted->Initialize("Promise", witness, &provider);
         auto& manager = *AGame::Service<ModifierManager>();
+        ChanceOfAreas areas(own);
         manager.AddProvider(&provider);
         bool changes = false;
         auto whom = Named.find(text);
@@ -422,6 +442,11 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
         std::map<const ASkillInstance*, std::set<double>> figures;
         begin();
         std::vector<Deeds> usual = Fight(true, nullptr, "", [&] {
+            // What it leaves where it kills is there, too.
+            for (const auto& enemy : crowd) {
+                if (enemy && enemy->IsAlive()) enemy->OverrideHealth(1);
+            }
+            Play(3);
             for (const auto& card : all) {
                 SCOPED_TRACE(trace(*card));
                 shown.clear();
@@ -470,6 +495,9 @@ std::string TitleOf(const IModifierTemplate& bonus) {
 TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
         scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
+    // What heroes can do, each of them.
+    for (const auto& ability : {"whirlwind", "dragonsBreath", "starfall"})
+        scene->Get<ActiveAbilityManager>()->AddAbility(Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + ability));
     for (const char* enemy : {"archer", "mole", "moth", "eliteBrute"})
         crowd.emplace_back(Send(enemy, hero().GetArenaStartPosition() + Vector3(0, 0, 8)));
     Play(0.2);

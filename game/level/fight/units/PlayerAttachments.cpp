@@ -31,15 +31,15 @@ void PlayerAttachmentController::Initialize(PlayerAttachmentDefinition* definiti
         _attachment->Initialize(config, &player, nullptr);
         _attachment->Preload();
     }
-    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*this);
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddReceiver(*_attachment);
     _isInitialized = true;
 }
 
 void PlayerAttachmentController::Terminate() {
     if (!std::exchange(_isInitialized, false)) return;
     if (std::exchange(_isEnabled, false) && _attachment) _attachment->DisableBehaviour();
-    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(*this);
     if (AAttachmentController* attachment = _attachment.Get()) {
+        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveReceiver(*attachment);
         attachment->Terminate();
         Engine::Destroy(&attachment->GetObject());
     }
@@ -59,10 +59,6 @@ void PlayerAttachmentController::DisableBehaviour() {
 
 void PlayerAttachmentController::SetDesiredEnabled(bool enabled) {
     if (std::exchange(_desiredEnabled, enabled) != enabled) _desiredEnabledChanged.Dispatch(enabled);
-}
-
-std::vector<Orvo::Modifiers::AModifiableVariable*> PlayerAttachmentController::GetAllModifiableVariables() {
-    return _attachment ? _attachment->GetAllModifiableVariables() : std::vector<Orvo::Modifiers::AModifiableVariable*>();
 }
 
 void PlayerAttachmentsManager::Initialize(PlayerController& player) {

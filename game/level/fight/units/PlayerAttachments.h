@@ -33,7 +33,7 @@ class PlayerAttachmentDefinitionsTranslator
     : public Orvo::Saving::DefinitionsTranslator<PlayerAttachmentDefinition, PlayerAttachmentDefinitionsTranslator> {};
 
 // One of them at work. It acts while its owner wants it and there is a battle.
-class PlayerAttachmentController : public Engine::Component, public Orvo::Modifiers::IModifierReceiver {
+class PlayerAttachmentController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PlayerAttachmentController>&) {}
 
@@ -49,7 +49,6 @@ public:
     bool IsEnabled() const { return _isEnabled; }
     bool DesiredEnabled() const { return _desiredEnabled; }
     Engine::Signal<bool>& DesiredEnabledChanged() { return _desiredEnabledChanged; }
-    std::vector<Orvo::Modifiers::AModifiableVariable*> GetAllModifiableVariables() override;
 
 protected:
     void OnDestroy() override { Terminate(); }
