@@ -79,14 +79,13 @@ void BestiaryOverviewController::OnShow() {
     ParentViewBehaviour::OnShow();
     auto* bestiary = AGame::Service<BestiaryManager>();
     if (!bestiary) return;
-    bestiary->RewardStateChanged.AddListener({this, &BestiaryOverviewController::RefreshSelectionButtons});
-    RefreshSelectionButtons();
-    if (!_selections.empty()) ShowPage(_selections[_current]);
+    bestiary->RewardStateChanged.AddListener({this, &BestiaryOverviewController::Refresh});
+    Refresh();
 }
 
 void BestiaryOverviewController::OnHide() {
     if (auto* bestiary = AGame::Service<BestiaryManager>()) {
-        bestiary->RewardStateChanged.RemoveListener({this, &BestiaryOverviewController::RefreshSelectionButtons});
+        bestiary->RewardStateChanged.RemoveListener({this, &BestiaryOverviewController::Refresh});
     }
     ParentViewBehaviour::OnHide();
 }
@@ -94,8 +93,13 @@ void BestiaryOverviewController::OnHide() {
 void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {
     auto selection = std::ranges::find(_selections, &button, [](const BestiarySelection& one) { return one.ButtonView.Get(); });
     _current = static_cast<int>(selection - _selections.begin());
+    Refresh();
+}
+
+// Rewards are also taken from the card of a single enemy, which opens above this.
+void BestiaryOverviewController::Refresh() {
     RefreshSelectionButtons();
-    ShowPage(*selection);
+    if (!_selections.empty()) ShowPage(_selections[_current]);
 }
 
 void BestiaryOverviewController::RefreshSelectionButtons() {

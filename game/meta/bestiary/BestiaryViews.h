@@ -110,6 +110,7 @@ protected:
 
 private:
     void OnSelected(BestiarySelectionButton& button);
+    void Refresh();
     void RefreshSelectionButtons();
     void ShowPage(const BestiarySelection& selection);
     BestiaryManager::Enemies GetEnemies(const BestiarySelection& selection) const;
