@@ -2,6 +2,7 @@
 #include "engine/Screen.h"
 #include "engine/ui/Slider.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -259,21 +260,29 @@ TEST_F(TheGame, TellsWhoHasLostANightTwiceWhatHelps) {
     }
 }
 
-TEST_F(TheGame, ExplainsTheLightningWhenItHelps) {
+TEST_F(TheGame, BringsTheLightningWithTheSecondNight) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
-    Tap(Home(), "Play");
+    auto* levels = AGame::Service<LevelManager>();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    for (int night : {0, 1}) {
+        levels->StartLevel(std::make_shared<StageLevelContext>(world->GetStageDefinition(night, StageDiffMode::Normal), night));
+        Play(3);
+        Tap(Level(), "Go");
+        Play(1);
+        EXPECT_EQ(Find(Level(), "Boost")->Children().front()->IsActive(), night == 1);
+        if (night == 1) break;
+        levels->CloseLevel();
+        Play(4);
+        world->SetHighestStageIndexCompleted(0);
+    }
+    for (int i = 0; i < 40 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    Tap(*TopWindow(), "Card(Clone)");
     Play(3);
-    Tap(Level(), "Go");
-    Play(1);
-    tutorials->SkipCurrentTutorial();
-    Play(1);
-    EXPECT_FALSE(tutorials->IsTutorialActive());
-    PlayerController& warden = *CurrentLevel::Run()->Player();
-    warden.TakeDamage(warden.MaxHealth() * 0.3f);
-    Play(1);
     ASSERT_TRUE(tutorials->IsTutorialActive());
     EXPECT_EQ(tutorials->CurrentTutorialStepList()->AnalyticsID(), "lightning");
+    EXPECT_EQ(tutorials->TutorialInstance()->CurrentStep()->StepName, "Hold") << "The cards are chosen";
 }
 
 TEST_F(TheGame, ExplainsAbilitiesWhenItGetsWorse) {

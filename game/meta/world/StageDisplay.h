@@ -90,6 +90,7 @@ public:
 
     void SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode mode);
     const std::shared_ptr<StageInstance>& Stage() const { return _stage; }
+    Engine::Signal<> ClaimableRewardsChanged;
     // Shows no stage any more, so that there is nothing to claim.
     void ClearClaimAllState();
 

@@ -11,6 +11,10 @@ namespace Entities::WorldProgress {
 
 // One cell
 
+void StageSelectorItemDisplay::OnCreate() {
+    if (_stageDisplay) _stageDisplay->ClaimableRewardsChanged.AddListener({this, &StageSelectorItemDisplay::ShowNews});
+}
+
 void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) {
     Engine::Action<StageDiffMode> onModeChanged(this, &StageSelectorItemDisplay::OnStageModeChanged);
     if (_item.Context && _item.Context->StageModeChangedSignal) _item.Context->StageModeChangedSignal->RemoveListener(onModeChanged);
@@ -26,10 +30,16 @@ void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) 
     if (_stageDisplay) _stageDisplay->SetStage(_item.Stage, _item.Context ? _item.Context->Mode() : StageDiffMode::Normal);
     if (!_stageModeSwitcher) return;
     _stageModeSwitcher->Refresh();
+    ShowNews();
+    _stageModeSwitcher->SetLockStates({{StageDiffMode::Normal, false}, {StageDiffMode::Hard, !_item.IsHardModeUnlocked}});
+}
+
+// Where a chest waits to be opened.
+void StageSelectorItemDisplay::ShowNews() {
+    if (!_stageModeSwitcher || !_item.Stage) return;
     StageDiffModeSwitcher::ModeStates hasNews;
     for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) hasNews[mode] = _item.Stage->GetModeInstance(mode).ClaimableRewardsCount() > 0;
     _stageModeSwitcher->SetNotificationStates(hasNews);
-    _stageModeSwitcher->SetLockStates({{StageDiffMode::Normal, false}, {StageDiffMode::Hard, !_item.IsHardModeUnlocked}});
 }
 
 void StageSelectorItemDisplay::OnStageModeChanged(StageDiffMode mode) {

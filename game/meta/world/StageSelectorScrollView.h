@@ -34,10 +34,12 @@ public:
     Engine::RectTransform* HardModeFeatureTarget() const;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override { UpdatePosition(_position); }
 
 private:
     void OnStageModeChanged(StageDiffMode mode);
+    void ShowNews();
 
     Engine::Ref<StageDisplay> _stageDisplay;
     Engine::Ref<Engine::AnimationClip> _animation;  // lays the cell out along its way
