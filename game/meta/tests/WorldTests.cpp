@@ -187,6 +187,15 @@ TEST_F(World, PaysForAsMuchOfARunAsWasDone) {
     EXPECT_EQ(amounts(), std::pair(60, 4));
     ChallengeNewStagesCompletedRewardModifier().ModifyReward(reward, &run);
     EXPECT_EQ(amounts(), std::pair(0, 0));
+
+    auto dawn = std::make_shared<CurrencyIntRewardInstance>(coins, 50);
+    run.RunResult = Level::RunResultType::Win;
+    run.RewardScale = 1;
+    VictoryRewardModifier().ModifyReward(dawn, &run);
+    EXPECT_EQ(dawn->Amount(), 50);
+    run.RunResult = Level::RunResultType::Loss;
+    VictoryRewardModifier().ModifyReward(dawn, &run);
+    EXPECT_EQ(dawn->Amount(), 0) << "However far he came";
 }
 
 }  // namespace

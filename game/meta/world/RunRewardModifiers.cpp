@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
@@ -33,10 +34,20 @@ bool RunPercentageRewardModifier::TryModifyDisplayValue(double& value, const IRe
     return run;
 }
 
+float VictoryRewardModifier::MultiplierOf(const Level::RunRewardContext& run) const { return run.RunResult == Level::RunResultType::Win ? run.RewardScale : 0; }
+
+bool VictoryRewardModifier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const {
+    auto* run = Engine::As<const Level::RunRewardContext>(context);
+    if (run) value *= MultiplierOf(*run);
+    return run;
+}
+
 void RunPercentageRewardModifier::Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type) { type.SaveName("RunRewModifier"); }
+void VictoryRewardModifier::Describe(Engine::TypeBuilder<VictoryRewardModifier>&) {}
 void ChallengeAttemptPercentageRewardModifier::Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>&) {}
 void ChallengeNewStagesCompletedRewardModifier::Describe(Engine::TypeBuilder<ChallengeNewStagesCompletedRewardModifier>&) {}
 static const Engine::Described<RunPercentageRewardModifier> runPercentage;
+static const Engine::Described<VictoryRewardModifier> victory;
 static const Engine::Described<ChallengeAttemptPercentageRewardModifier> attemptPercentage;
 static const Engine::Described<ChallengeNewStagesCompletedRewardModifier> newStages;
 

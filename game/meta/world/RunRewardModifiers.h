@@ -26,7 +26,17 @@ public:
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
 };
-// The same for an attempt at a challenge, whose prizes are shown in full.
+// The same for a victory alone: a patrol, which pays like part of one, has part of this, too.
+class VictoryRewardModifier : public ARewardsMultiplier {
+public:
+    static void Describe(Engine::TypeBuilder<VictoryRewardModifier>& type);
+    std::string ToString() const override { return "Victory Multiplier"; }
+    bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
+
+protected:
+    float MultiplierOf(const Level::RunRewardContext& run) const override;
+};
+// By how far an attempt at a challenge got, whose prizes are shown in full.
 class ChallengeAttemptPercentageRewardModifier : public ARewardsMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>& type);
