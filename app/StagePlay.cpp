@@ -119,8 +119,8 @@ void StagePlay::PrepareTowers() {
         SpendOnTowers();
     } else {
         for (ATowerDefinition* tower : LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(_options.towerLevel);
-        // About as well known as a player who has come this far. Challenges open after the fifth night.
-        int nights = _options.challenge.empty() ? _options.stage : std::max(_options.stage, 6);
+        // About as well known as a player who has come this far. Challenges open after the ninth night.
+        int nights = _options.challenge.empty() ? _options.stage : std::max(_options.stage, 10);
         if (auto* profile = AGame::Service<Profile::LocalProfileManager>()) profile->Data().SetProfileLevel(nights);
     }
 }

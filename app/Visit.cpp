@@ -72,10 +72,10 @@ const Visit::Kind& FindKind(const std::string& name) {
     throw std::invalid_argument(fmt::format("There is no player {}; tools/month names them", name));
 }
 
-// The first day of a season.
+// The first day of a season and of a challenge; the dice board comes a week later.
 Engine::Time::WallTime Begin(int visit) {
     using namespace std::chrono;
-    return sys_days(January / 5 / 2026) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
+    return sys_days(January / 4 / 2027) + days((visit - 1) / VisitsInADay) + hours(HoursOfVisits[(visit - 1) % VisitsInADay]);
 }
 
 bool Touch(std::string_view name) {
@@ -178,6 +178,7 @@ Engine::Task<> Visit::TryChallenge() {
     if (!challenge || !challenge->IsUnlocked() || !challenge->HasAttemptAvailable()) co_return;
     _isFighting = true;
     if (!challenge->TryStartRun()) co_return;
+    TellOpen("challenge", challenge->ParentSeason()->Definition()->UniqueID());
     co_await EndNight();
     if (challenge->IsCheckpointRewardClaimable()) challenge->TryToClaimIntervalReward();
     if (challenge->CanAdvance()) challenge->Advance();

@@ -40,7 +40,7 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     TakeGift();
     int coins = Pocket("coins").Value();
     EXPECT_EQ(Pocket("fireflies").Value(), 10);
-    KnowTheWay();
+    KnowTheWay(25);
     Tap(*Find(Home(), "Season"), "Button");
     StageObject& window = *TopWindow();
     auto time = [&] { return Find(*Find(window, "Time"), "Left")->GetComponent<Text>()->GetText(); };
@@ -153,7 +153,7 @@ TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
     auto board = [](const std::string& name) { return &Assets::Load<Entities::Leaderboards::LeaderboardDefinition>("data/leaderboards/" + name)->Board(); };
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay();
+    KnowTheWay(25);
     for (const auto& [name, score] : {std::pair("round", 5001), {"challenge", 1}, {"stages", 8}}) board(name)->AddScore(score);
     Play(0.5);
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027); });
@@ -181,7 +181,7 @@ TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
 TEST_F(TheGame, HasADiceBoardThatPaysWhatTheDiceShow) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay();
+    KnowTheWay(25);
     Play(1);
     EXPECT_EQ(Pocket("dice").Value(), 10);
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/quests/openingSave")->GetValue(), 1) << "Quests opened on his first day";
@@ -235,7 +235,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / day / 2026); }); };
     auto open = [&] {
         Start();
-        KnowTheWay();
+        KnowTheWay(25);
         AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Hear});
         for (int greeting = 0; greeting < 2; ++greeting) {
             Play(1);
@@ -282,7 +282,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
 TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
     Start();
-    KnowTheWay();
+    KnowTheWay(25);
     Play(1);
     Tap(*Find(Home(), "Challenges"), "Button");
     Play(1);
@@ -342,7 +342,7 @@ TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {
     int before = 0;
     for (std::string end : {"he gives up", "he falls", "the ogre falls", "the plug is pulled"}) {
         Start();
-        KnowTheWay();
+        KnowTheWay(25);
         for (int greeting = 0; greeting < 4; ++greeting) {  // home has something to say
             Play(1.5);
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();

@@ -208,15 +208,21 @@ void RegenDisplay::OnFrame() {
     std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
     if (seconds == std::exchange(_shownSeconds, seconds)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
-    if (!_timeLeft) return;
     TimeSpan left = std::chrono::seconds(seconds);
-    if (seconds == 0) _timeLeft->SetText("");
-    else _timeLeft->SetText(_timeFormatter ? _timeFormatter->Format(left) : Utils::DateTimeHelper::ToFormattedString(left, Utils::TimeDisplayFormat::HighestTwo));
+    ShowTime(_timeLeft, left);
+    double further = std::ceil((_currency->RegenMax() - pocket->ExactValue()) / _currency->RegenIncrement()) - 1;
+    ShowTime(_timeToFull, seconds == 0 ? left : left + _currency->RegenInterval() * static_cast<std::int64_t>(further));
+}
+
+void RegenDisplay::ShowTime(const Engine::Ref<Engine::Text>& text, TimeSpan time) const {
+    if (!text) return;
+    if (time <= TimeSpan::zero()) return text->SetText("");
+    text->SetText(_timeFormatter ? _timeFormatter->Format(time) : Utils::DateTimeHelper::ToFormattedString(time, Utils::TimeDisplayFormat::HighestTwo));
 }
 
 void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&RegenDisplay::_currency, &RegenDisplay::_maximum, &RegenDisplay::_timeLeft, &RegenDisplay::_timeFormatter>();
+    type.Fields<&RegenDisplay::_currency, &RegenDisplay::_maximum, &RegenDisplay::_timeLeft, &RegenDisplay::_timeToFull, &RegenDisplay::_timeFormatter>();
 }
 static const Engine::Described<RegenDisplay> describedRegen;
 

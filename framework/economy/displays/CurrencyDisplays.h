@@ -103,7 +103,7 @@ private:
     Engine::Ref<Engine::Tween> _punch;  // the last piece that arrived
 };
 
-// Until when the next increment of a currency comes that grows by itself, and how much there can be.
+// When the next increment of a currency comes that grows by itself, when there is as much as there can be, and how much that is.
 class RegenDisplay : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RegenDisplay>& type);
@@ -113,9 +113,12 @@ protected:
     void OnFrame() override;
 
 private:
+    void ShowTime(const Engine::Ref<Engine::Text>& text, TimeSpan time) const;
+
     Engine::Ref<CurrencyDefinitionRegenInt> _currency;
     Engine::Ref<Engine::Text> _maximum;
     Engine::Ref<Engine::Text> _timeLeft;
+    Engine::Ref<Engine::Text> _timeToFull;
     Engine::Ref<Localization::ATimeFormatter> _timeFormatter;
     std::int64_t _shownSeconds = -1;
 };

@@ -44,6 +44,14 @@ std::string SharedRequirementConditionDescription::FormatTextTyped(const SharedR
     return config.TryFormatCondition(Inner(requirement)).value_or("");
 }
 
+std::string CompoundRequirementConditionDescription::FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,
+                                                                     const LockedDisplayConfig& config) const {
+    for (const auto& each : requirement.Requirements()) {
+        if (auto text = config.TryFormatCondition(each.get())) return *text;
+    }
+    return config.LockedText();
+}
+
 void AProfileLevelRequirement::Describe(Engine::TypeBuilder<AProfileLevelRequirement>& type) {
     type.Base<AIntRequirement>();
 }
@@ -76,5 +84,8 @@ void SharedRequirementConditionDescription::Describe(Engine::TypeBuilder<SharedR
     type.Name("Entities.Unlockables.LockedDisplay.SharedRequirementConditionDescription");
 }
 static const Engine::Described<SharedRequirementConditionDescription> shared;
+
+void CompoundRequirementConditionDescription::Describe(Engine::TypeBuilder<CompoundRequirementConditionDescription>&) {}
+static const Engine::Described<CompoundRequirementConditionDescription> compound;
 
 }  // namespace Entities::Unlockables

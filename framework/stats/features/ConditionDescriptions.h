@@ -2,6 +2,7 @@
 
 #include "framework/stats/features/LockedDisplayConfig.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/stats/unlockables/Requirements.h"
 #include "framework/stats/unlockables/SharedRequirement.h"
 
 namespace Entities::Unlockables {
@@ -116,6 +117,16 @@ public:
 protected:
     bool SupportsTyped(const Orvo::Unlockables::SharedRequirement& requirement) const override;
     std::string FormatTextTyped(const Orvo::Unlockables::SharedRequirement& requirement,
+                                const LockedDisplayConfig& config) const override;
+};
+
+// Says what the first of its requirements waits for that can be put into words.
+class CompoundRequirementConditionDescription : public ATypedConditionDescription<Orvo::Unlockables::CompoundRequirement> {
+public:
+    static void Describe(Engine::TypeBuilder<CompoundRequirementConditionDescription>& type);
+
+protected:
+    std::string FormatTextTyped(const Orvo::Unlockables::CompoundRequirement& requirement,
                                 const LockedDisplayConfig& config) const override;
 };
 

@@ -145,7 +145,7 @@ protected:
                 {"$type": "ProfileLevelConditionDescription", "label": {"fallback": "Level"}, "format": ""},
                 {"$type": "StageIndexUnlockedConditionDescription", "mode": "LocalizedParameter", "label": "Locks/Stage"},
                 {"$type": "BuildingUnlockedConditionDescription"},
-                {"$type": "SharedRequirementConditionDescription"}]})");
+                {"$type": "SharedRequirementConditionDescription"}, {"$type": "CompoundRequirementConditionDescription"}]})");
         content.Write("texts/en.json", R"({"Locks": {"Stage": "Opens after stage {VALUE}"}})");
         content.Write("templates/display.json", R"({"name": "Display", "components": ["Text", "ToggleStageObject",
             {"$type": "LockedDisplayView", "config": "data/config", "text": "#Display", "unlockedToggle": "#Display"}]})");
@@ -183,6 +183,9 @@ TEST_F(LockedDisplays, PutConditionsIntoWords) {
         Shown(R"({"$type": "Building", "construction": {"$type": "SharedRequirement", "definition": "data/level"}})"),
         "LockedWithCondition Level: 7");
     EXPECT_EQ(Shown(R"({"$type": "Building"})"), "LockedWithCondition Locked");
+    EXPECT_EQ(Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}, {"$type": "Stage", "activationVal": 4}]})"),
+              "LockedWithCondition Opens after stage 5");
+    EXPECT_EQ(Shown(R"({"$type": "CompoundRequirement", "requirements": [{"$type": "ManualToggleRequirement"}]})"), "LockedWithCondition Locked");
 }
 
 TEST_F(LockedDisplays, EndACircleWithAnEmptyText) {

@@ -18,6 +18,7 @@ public:
                                  ListConditionMatchType matchType = ListConditionMatchType::All)
         : _matchType(matchType), _requirements(std::move(requirements)) {}
 
+    const std::vector<std::unique_ptr<IRequirement>>& Requirements() const { return _requirements; }
     void RegisterListeners() override;
     void UnregisterListeners() override;
 
