@@ -46,11 +46,12 @@ Engine::Task<> KnowTheWay() {
 }
 
 Engine::Task<> CloseWhatComesUp() {
-    if (!AGame::Service<WindowManager>()) co_return;
+    auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
+    if (!AGame::Service<WindowManager>() || !sequencer) co_return;  // the game still starts
     do {
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         co_await Engine::NextFrame();
-    } while (AGame::Service<Orvo::SequenceActions::IGlobalSequencer>()->IsPlaying());
+    } while (sequencer->IsPlaying());
 }
 
 Tour::Tour(const Options& options)
