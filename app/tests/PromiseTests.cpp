@@ -447,7 +447,8 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
             for (const auto& enemy : crowd) {
                 if (enemy && enemy->IsAlive()) enemy->OverrideHealth(1);
             }
-            Play(3);
+            double areas = deeds["areas"].all;
+            for (int i = 0; i < 16 && deeds["areas"].all == areas; ++i) Play(0.5);
             for (const auto& card : all) {
                 SCOPED_TRACE(trace(*card));
                 shown.clear();

@@ -269,14 +269,21 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     }
     open();
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
+    double feathers = Pocket("feathers").Value();
     setDay(28);
     Play(2);
     if (TopWindow()->Name() == "Ranks end(Clone)") Tap(*TopWindow(), "Take", 1.5);
     ASSERT_EQ(TopWindow()->Name(), "Board(Clone)") << "This day brings nothing any more";
     EXPECT_TRUE(Find(*TopWindow(), "Over")->Children().front()->IsActive()) << "Nobody rolls any more";
     EXPECT_EQ(Pocket("steps").Value(), rolls.steps);
-    auto isLeft = [](const auto& letter) { return letter->ID().starts_with("nightRound"); };
-    EXPECT_EQ(std::ranges::count_if(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isLeft), rolls.steps >= 500);
+    EXPECT_EQ(Pocket("feathers").Value(), 0);
+    auto count = [](bool isAboutFeathers) {
+        return std::ranges::count_if(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), [&](const auto& letter) {
+            return letter->ID().starts_with("nightRound") && letter->ID().ends_with("round.feathers") == isAboutFeathers;
+        });
+    };
+    EXPECT_EQ(count(true), feathers > 0) << "They are paid for";
+    EXPECT_EQ(count(false), rolls.steps >= 500);
 }
 
 TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {

@@ -84,7 +84,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     }
     EXPECT_EQ(gems.Value(), 90);
 
-    Find(*Find(Shop(), "Patron"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Find(*Find(Shop(), "Once"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
     Play(1);
     EXPECT_EQ(gems.Value(), 90) << "The store asks first";
     Tap(*TopWindow(), "Yes");
