@@ -48,6 +48,23 @@ TEST_F(SeasonsTest, WhatEndedWhileTheGameWasClosedIsSettledOnce) {
     EXPECT_EQ(News(), "fair term, ");
 }
 
+TEST_F(SeasonsTest, CanBeTakenBackUntilTheyBegin) {
+    for (const char* id : {"early", "late"}) {
+        WriteSeason(id, fmt::format(R"({{"$type": "UniqueSeasonPreset", "id": "{}", "start": "2026-01-{}T00:00:00Z", "duration": "30.00:00:00"}})", id,
+                                    id == std::string("early") ? "02" : "20"));
+    }
+    Restart();
+    Later(std::chrono::days(2));
+    for (const char* id : {"early", "late"}) {
+        Write(std::string("data/") + id, fmt::format(R"({{"$type": "SeasonDefinition", "uniqueID": "{}", "modules": []}})", id));
+    }
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave",
+        "removalFilters": [{"$type": "SeasonIDRemovalFilter", "ids": [{"$type": "SeasonIdentifier", "id": "early"}, {"$type": "SeasonIdentifier", "id": "late"}]}]}]})");
+    Restart();
+    ASSERT_EQ(seasons->Seasons().size(), 1);
+    EXPECT_EQ(seasons->Seasons().front()->IDText(), "early");
+}
+
 TEST_F(SeasonsTest, TimersGoWithTheirSeasons) {
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "SeasonalityManager", "data": "data/seasonsSave", "clearOldSeasons": true, "clearMaxAge": "60.00:00:00"}]})");
