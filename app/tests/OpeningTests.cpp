@@ -1,0 +1,40 @@
+#include "app/tests/TheGame.h"
+#include "framework/core/versions/Version.h"
+#include "game/startup/Game.h"
+
+namespace {
+
+using namespace App;
+using Entities::Features::FeatureDefinition;
+
+bool IsOpen(const char* feature) { return Assets::Load<FeatureDefinition>(std::string("data/features/") + feature)->MayBeUnlocked(); }
+
+TEST_F(TheGame, PresentsABuildingWithTheVictoryThatOpensIt) {
+    int nights = 1;
+    auto win = [&] { AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(nights++); };
+    while (!IsOpen("mine") && nights < 200) win();
+    ASSERT_TRUE(IsOpen("mine"));
+    for (auto& feature : Entities::Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (feature->UniqueID() != "mine") feature->EvaluateUnlocked();
+    }
+    GoTo("towers");
+    GoTo("home");
+    Play(3);
+    auto* unlock = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    ASSERT_TRUE(unlock->IsVisible());
+    EXPECT_EQ(Find(unlock->GetObject(), "Name")->GetComponent<Text>()->GetText(), "Crystal mine");
+    SeeWhatOpened();
+    EXPECT_FALSE(unlock->IsVisible()) << "Once";
+}
+
+TEST_F(TheGame, LeavesOpenWhatOpenedEarlierInItsFirstVersion) {
+    KnowTheWay(6);
+    EXPECT_FALSE(IsOpen("circle"));
+    EXPECT_FALSE(IsOpen("exchange"));
+    Entities::Global::Game::Instance()->TryRegisterPlayedVersion({0, 1});
+    EXPECT_TRUE(IsOpen("circle"));
+    EXPECT_TRUE(IsOpen("exchange"));
+    EXPECT_FALSE(IsOpen("runeOfEmbers")) << "There were none";
+}
+
+}  // namespace
