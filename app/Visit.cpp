@@ -92,6 +92,13 @@ bool IsOnTop(std::string_view window) {
     return top && top->GetWindowController() && top->GetWindowController()->GetObject().Name().starts_with(window);
 }
 
+double LevelOfTowers() {
+    double levels = 0;
+    auto towers = AGame::Service<Loadout::LoadoutManager>()->AllUnlockedTowers();
+    for (const ATowerDefinition* tower : towers) levels += tower->CurrentLoadoutLevel();
+    return towers.empty() ? 0 : levels / static_cast<double>(towers.size());
+}
+
 void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
 
 }  // namespace
@@ -205,8 +212,8 @@ void Visit::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     const ALevelContext& level = run.LevelContext();
     auto mode = level.CampaignMode();
-    fmt::print("night {} {} {} {:.0f} {:.2f}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : "challenge", level.CampaignStageIndex() + 1,
-               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct);
+    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : "challenge", level.CampaignStageIndex() + 1,
+               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers());
     _isFighting = run.IsWin() && level.HasNextFloor();
 }
 

@@ -273,8 +273,8 @@ int Play(const App::Options& options) {
     // Links that come while the game loads are for this one, too.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
-    // A stage of a given chance begins in the same frame each time.
-    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0;
+    // A stage of a given chance begins in the same frame each time, and a visit takes as long on a busy machine.
+    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && options.visit == 0;
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0;
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
