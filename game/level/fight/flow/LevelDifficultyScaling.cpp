@@ -56,9 +56,8 @@ std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::Crea
 }
 
 int WorldLevelDifficultyScalingPreset::NeededTowerLevel(int stageIndex) const {
-    if (_neededTowerLevels.empty() || stageIndex < 0) return 0;
-    int last = static_cast<int>(_neededTowerLevels.size()) - 1;
-    return stageIndex <= last ? _neededTowerLevels[stageIndex] : _neededTowerLevels[last] + (stageIndex - last + 2) / 3;
+    if (_nightsOfTowerLevels.empty() || stageIndex < 0) return 0;
+    return 1 + static_cast<int>(std::ranges::count_if(_nightsOfTowerLevels, [&](int night) { return night <= stageIndex + 1; }));
 }
 
 void PerWaveLevelDifficultyScaling::Describe(Engine::TypeBuilder<PerWaveLevelDifficultyScaling>& type) {
@@ -71,7 +70,7 @@ void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelD
     using Self = WorldLevelDifficultyScalingPreset;
     type.Field<&Self::_modifiers>();
     type.Saved("Modifiers", &Self::_modifiers);
-    type.Fields<&Self::_modifiersPerWave, &Self::_itemPower, &Self::_neededTowerLevels>();
+    type.Fields<&Self::_modifiersPerWave, &Self::_itemPower, &Self::_nightsOfTowerLevels>();
 }
 static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
 static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;

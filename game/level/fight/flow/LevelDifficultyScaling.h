@@ -71,14 +71,14 @@ public:
     }
     // All that there is in a run.
     std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, int itemPower) const;
-    // What this stage takes, as measured; 0 where nobody has. After the last entry each three stages ask for one level more.
+    // What the towers of those who win this stage are like, as measured; 0 where nobody has.
     int NeededTowerLevel(int stageIndex) const;
 
 private:
     LevelableTemplates _modifiers;
     LevelableTemplates _modifiersPerWave;
     ItemPowerBasedDifficultyConfig _itemPower;
-    std::vector<int> _neededTowerLevels;  // stage by stage
+    std::vector<int> _nightsOfTowerLevels;  // those from which on the second level is needed, the third, and so on
 };
 
 }  // namespace Entities::Level
