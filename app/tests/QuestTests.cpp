@@ -81,6 +81,27 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     EXPECT_EQ(list.NormalizedPosition().y, 1);
 }
 
+TEST_F(TheGame, LeadsNobodyAwayWhoTakesOneRewardAfterTheOther) {
+    using namespace Orvo::QuestSystem;
+    BeginInASeason();
+    As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->CurrentQuests().front().get())->RaiseTo(100);
+    Tap(Home(), "Quests");
+    Play(0.5);
+    StageObject* window = TopWindow();
+    Tap(*Find(*window, "Tabs"), "Deeds");
+    Play(0.5);
+    StageObject& row = *Find(*Find(*Find(*window, "Pages"), "Deeds"), "Quest(Clone)");
+    Tap(row, "Take");
+    for (int i = 0; i < 40 && !Find(row, "Go")->IsActiveInHierarchy(); ++i) Play(0.05);
+    Tap(row, "Go");
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), window) << "The next quest came under his finger";
+    Play(0.5);
+    Tap(row, "Go");
+    Play(0.5);
+    EXPECT_NE(TopWindow(), window);
+}
+
 TEST_F(TheGame, LeadsToWhereAQuestIsDone) {
     BeginInASeason();
     auto go = [&](const std::string& quest) {

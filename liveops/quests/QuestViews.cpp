@@ -1,5 +1,6 @@
 #include "liveops/quests/QuestViews.h"
 
+#include "engine/Time.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -53,7 +54,9 @@ void QuestDisplay::OnCreate() {
 }
 
 void QuestDisplay::Show(const Quest& quest) {
-    bool isOther = std::exchange(_quest, quest) != quest;
+    bool isOther = _quest != quest;
+    if (_quest && isOther) _replacedAt = Engine::Time::UnscaledNow();
+    _quest = quest;
     const AQuestDefinition& definition = *quest->Definition();
     if (_title) _title->SetTerm(quest->Title());
     if (_picture) _picture->SetSprite(definition.Picture());
@@ -92,8 +95,10 @@ Engine::Task<> QuestDisplay::Claim(Quest quest) {
     co_await _claimAnimation.Play().Ended();
     quest->TryClaim(&_claimButton->GetTransform());
 }
+// Whoever takes one reward after the other finds it under his finger all of a sudden.
 void QuestDisplay::OnGoClicked() {
-    if (_quest) _quest->Definition()->Navigate();
+    constexpr double SecondsToNotice = 0.7;
+    if (_quest && Engine::Time::UnscaledNow() - _replacedAt > SecondsToNotice) _quest->Definition()->Navigate();
 }
 void QuestDisplay::OnSwapClicked() {
     if (_quest && !IsAnimating()) Swap(_quest);

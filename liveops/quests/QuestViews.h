@@ -70,6 +70,7 @@ private:
     ToggleRef _canSwapToggle;
     Engine::Ref<Engine::Button> _claimButton, _goButton, _swapButton;
     Quest _quest;
+    double _replacedAt = std::numeric_limits<double>::lowest();
 };
 
 // The quests of a category, for as long as it has them.
