@@ -6,6 +6,7 @@
 #include "engine/draw/Painter.h"
 #include "engine/draw/Texture.h"
 #include "engine/draw/gpu/Buffer.h"
+#include "engine/draw/gpu/DeviceInfo.h"
 #include "engine/draw/gpu/Program.h"
 
 namespace Engine {
@@ -120,6 +121,10 @@ flat in uint kind;
 flat in uint finish;
 out vec4 result;
 
+// Whether it is one of those kinds. What a program isn't made for is left out of it.
+bool IsPicture(uint kinds) { return HasPictures && (kind & kinds) != 0u; }
+bool IsSpecial(uint kinds) { return HasSpecials && (kind & kinds) != 0u; }
+
 float Distance(vec2 at, vec2 size, float radius) {  // to the edge, negative inside
     vec2 beyond = abs(at) - size + radius;
     return length(max(beyond, vec2(0))) + min(max(beyond.x, beyond.y), 0.0) - radius;
@@ -134,7 +139,7 @@ float Shape() {
     vec2 at = place * extent.zw;
     float covered = Cover(Distance(at, box.xy, box.z)) * line.y;
     if (line.x > 0.0) covered *= 1.0 - Cover(Distance(at, box.xy - line.x, max(box.z - line.x, 0.0)));
-    if ((kind & 32u) != 0u) {
+    if (IsSpecial(32u)) {
         float afterStart = -Cross(wedge.xy, at - wedgeCenter), beforeEnd = Cross(wedge.zw, at - wedgeCenter);
         float inside = Cross(wedge.xy, wedge.zw) > 1e-4 ? max(afterStart, beforeEnd) : min(afterStart, beforeEnd);
         covered *= clamp(inside + 0.5, 0.0, 1.0);
@@ -144,12 +149,12 @@ float Shape() {
 
 // Which column or row of a texture belongs to a place along one side, where the borders keep their size.
 float Along(float at, float size, float before, float after, float texels) {
-    if (before + after == 0.0 && (kind & 8u) == 0u) return at / size * texels;
+    if (before + after == 0.0 && !IsSpecial(8u)) return at / size * texels;
     float shrink = min(1.0, size / max(before + after, 1e-6));
     if (at < before * shrink) return at / shrink;
     if (at > size - after * shrink) return texels - (size - at) / shrink;
     float middle = texels - before - after, inside = at - before;
-    if ((kind & 8u) != 0u) return before + (middle > 0.0 ? mod(inside, middle) : 0.0);
+    if (IsSpecial(8u)) return before + (middle > 0.0 ? mod(inside, middle) : 0.0);
     return before + inside / max(size - before - after, 1e-6) * middle;
 }
 
@@ -157,7 +162,7 @@ vec4 Texel() {
     vec2 size = vec2(textureSize(picture, 0)), shown = window.zw * size, side = 2.0 * extent.xy;
     vec2 at = clamp(place + extent.xy, vec2(0), side);
     vec2 texel = vec2(Along(at.x, side.x, border.x, border.z, shown.x), Along(at.y, side.y, border.y, border.w, shown.y));
-    bool keepsSize = (kind & 8u) != 0u || border != vec4(0);
+    bool keepsSize = IsSpecial(8u) || border != vec4(0);
     vec2 reduced = (keepsSize ? vec2(1) : abs(shown) / side) / extent.zw;
     return textureLod(picture, window.xy + texel / size, log2(max(min(reduced.x, reduced.y), 1.0)));
 }
@@ -188,51 +193,74 @@ vec3 Shifted(vec3 rgb) {
 
 // Neighbours mix two shades where the true one lies between: else a wide gradient has steps.
 float Pattern() {
-    const float values[16] = float[16](0.0, 8.0, 2.0, 10.0, 12.0, 4.0, 14.0, 6.0, 3.0, 11.0, 1.0, 9.0, 15.0, 7.0, 13.0, 5.0);
-    ivec2 at = ivec2(gl_FragCoord.xy) & 3;
-    return ((values[at.y * 4 + at.x] + 0.5) / 16.0 - 0.5) / 255.0;
+    uvec2 at = uvec2(gl_FragCoord.xy);
+    uint y = at.y, other = at.x ^ y;
+    return ((float((other & 1u) << 3 | (y & 1u) << 2 | (other & 2u) | (y >> 1 & 1u)) + 0.5) / 16.0 - 0.5) / 255.0;
 }
 
 void main() {
     float covered = 1.0;
-    for (int i = 0; i < clipCount; ++i) {
+    for (int i = 0; HasClips && i < clipCount; ++i) {
         vec3 point = vec3(plane, 1);
         vec4 size = clips[i * 3 + 2];
         vec2 at = vec2(dot(clips[i * 3].xyz, point), dot(clips[i * 3 + 1].xyz, point));
         covered *= clamp(0.5 - Distance(at, size.xy, size.z), 0.0, 1.0);
         if (size.w > 0.0) covered *= clamp((size.y - abs(at.y)) / size.w, 0.0, 1.0);
     }
-    if (isMasked != 0) {
+    if (HasSpecials && isMasked != 0) {
         vec2 at = (gl_FragCoord.xy / targetSize - maskWindow.xy) / maskWindow.zw;
         float solid = at == clamp(at, 0.0, 1.0) ? textureLod(mask, at, 0.0).a : 0.0;
-        if (isMasked == 1 || (kind & 256u) != 0u) covered *= solid;
-        else if ((kind & 512u) != 0u) covered *= 1.0 - solid;
+        if (isMasked == 1 || IsSpecial(256u)) covered *= solid;
+        else if (IsSpecial(512u)) covered *= 1.0 - solid;
     }
     if (covered <= 0.0) discard;
 
     vec4 shown = clamp(color, 0.0, 1.0);
     if ((kind & 2u) != 0u) {
         covered *= textureLod(letters, window.xy + (place / extent.xy * 0.5 + 0.5) * window.zw, 0.0).r;
-    } else if ((kind & 4u) != 0u) {
-        if ((kind & 1u) != 0u) shown *= textureLod(picture, place, 0.0);
+    } else if (IsSpecial(4u)) {
+        if (IsPicture(1u)) shown *= textureLod(picture, place, 0.0);
     } else {
         covered *= Shape();
-        if ((kind & 64u) != 0u) covered *= PaintedIn();
-        if ((kind & 129u) == 129u) shown = Colorized(shown, Texel());
-        else if ((kind & 1u) != 0u) shown *= Texel();
+        if (IsSpecial(64u)) covered *= PaintedIn();
+        if (IsPicture(1u) && IsSpecial(128u)) shown = Colorized(shown, Texel());
+        else if (IsPicture(1u)) shown *= Texel();
     }
-    if (shift != vec3(0, 1, 1)) shown.rgb = Shifted(shown.rgb / max(shown.a, 1e-4)) * shown.a;
+    if (HasSpecials && shift != vec3(0, 1, 1)) shown.rgb = Shifted(shown.rgb / max(shown.a, 1e-4)) * shown.a;
     if ((kind & 16u) != 0u) shown = clamp(shown + Pattern(), 0.0, 1.0);
     result = shown * covered;
 }
 )";
 
-Gpu::Program& Shaders() {
-    static Gpu::Program program("the interface", VertexShader, FragmentShader);
-    return program;
+constexpr std::size_t ProgramCount = 5;
+
+std::size_t ProgramFor(QuadNeeds needs, bool isClipped) {
+    return needs == QuadNeeds::Everything ? ProgramCount - 1 : static_cast<std::size_t>(needs) * 2 + (isClipped ? 1 : 0);
+}
+
+Gpu::Program& Shaders(std::size_t index) {
+    auto make = [](std::string name, bool hasPictures, bool hasSpecials, bool hasClips) {
+        return Gpu::Program(std::move(name), VertexShader,
+                            fmt::format("const bool HasPictures = {}, HasSpecials = {}, HasClips = {};{}", hasPictures, hasSpecials, hasClips, FragmentShader));
+    };
+    static std::array<Gpu::Program, ProgramCount> programs = {make("shapes", false, false, false), make("clipped shapes", false, false, true),
+                                                              make("pictures", true, false, false), make("clipped pictures", true, false, true),
+                                                              make("the interface", true, true, true)};
+    return programs[index];
 }
 
 }  // namespace
+
+QuadNeeds NeedsOf(const Painting& painting) {
+    if (!Gpu::DeviceInfo::DrawsOnProcessor()) return QuadNeeds::Everything;
+    constexpr std::uint32_t Plain = Quad::Letter | Quad::Gradient;
+    QuadNeeds needs = QuadNeeds::Shapes;
+    for (const Quad& quad : painting.quads) {
+        if (quad.kind & ~(Plain | Quad::Textured) || quad.shift != Quad().shift) return QuadNeeds::Everything;
+        if (quad.kind & Quad::Textured) needs = QuadNeeds::Pictures;
+    }
+    return needs;
+}
 
 QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize) {
     auto pixel = [&](const Vector3& point) {
@@ -251,32 +279,29 @@ QuadClip QuadClip::Of(const Quad& quad, const Matrix4& toClipSpace, const Vector
     };
 }
 
-QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize) {
+QuadDrawing::QuadDrawing(QuadStore& quads, const Matrix4& toClipSpace, const Vector2& targetSize)
+    : _toClipSpace(toClipSpace), _targetSize(targetSize) {
     static Gpu::VertexArray nothing;  // all comes from a texture
     const Gpu::Texture& data = quads.OnChip();
     const Gpu::Texture& letters = GlyphAtlas::OnChip();
     nothing.Bind();
-    Gpu::Program& program = Shaders();
-    program.Use();
-    program.Set("quads", 0);
-    program.Set("letters", 1);
-    program.Set("picture", 2);
-    program.Set("mask", 3);
-    program.Set("map", 4);
-    program.Set("toClip", toClipSpace);
-    program.Set("targetSize", targetSize);
     data.Bind(0);
     letters.Bind(1);
 }
 
 void QuadDrawing::Draw(const QuadRange& range) {
     if (!range.count) return;
-    Gpu::Program& program = Shaders();
     if (range.texture) range.texture->OnChip().Bind(2, range.repeats);
+    QuadNeeds needs = range.mask ? QuadNeeds::Everything : range.needs;
+    std::size_t index = ProgramFor(needs, !range.clips.empty());
+    Gpu::Program& program = Shaders(index);
+    program.Use();
+    int bit = 1 << index;
+    if (!(std::exchange(_begun, _begun | bit) & bit)) Begin(program);
     program.Set("clipCount", static_cast<int>(range.clips.size()));
     program.Set("clips", std::span(range.clips.empty() ? nullptr : &range.clips[0].across, range.clips.size() * 3));
-    if (range.map) range.map->OnChip().Bind(4);
     program.Set("isMasked", !range.mask ? 0 : range.masksAll ? 1 : 2);
+    if (range.map) range.map->OnChip().Bind(4);
     if (range.mask) {
         program.Set("maskWindow", range.maskWindow);
         range.mask->Bind(3);
@@ -284,7 +309,18 @@ void QuadDrawing::Draw(const QuadRange& range) {
     glDrawArrays(GL_TRIANGLES, static_cast<GLint>(range.first * 6), static_cast<GLsizei>(range.count * 6));
 }
 
+void QuadDrawing::Begin(Gpu::Program& program) const {
+    program.Set("quads", 0);
+    program.Set("letters", 1);
+    program.Set("picture", 2);
+    program.Set("mask", 3);
+    program.Set("map", 4);
+    program.Set("toClip", _toClipSpace);
+    program.Set("targetSize", _targetSize);
+}
+
 void QuadDrawing::Draw(const Painting& painting, QuadRange range) {
+    range.needs = NeedsOf(painting);
     for (const Painting::Part& part : painting.parts) {
         range.count = part.count;
         range.texture = part.texture.Get();

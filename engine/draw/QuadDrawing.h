@@ -4,6 +4,9 @@
 
 namespace Engine {
 
+namespace Gpu {
+class Program;
+}
 struct Painting;
 class Texture;
 
@@ -17,6 +20,11 @@ struct QuadClip {
     static QuadClip Of(const Quad& quad, const Matrix4& toClipSpace, const Vector2& targetSize);
 };
 
+// What a program must be able to do to draw some quads. A chip goes only where a pixel needs it, so one program does for all. A processor
+// in its place goes through everything that a program could do, for each pixel: there, plain ones have programs of their own.
+enum class QuadNeeds { Shapes, Pictures, Everything };  // letters are among the shapes
+QuadNeeds NeedsOf(const Painting& painting);
+
 struct QuadRange {
     std::size_t first = 0;
     std::size_t count = 0;
@@ -27,6 +35,7 @@ struct QuadRange {
     Vector4 maskWindow{0, 0, 1, 1};       // its lower left corner on the target and its size, as parts of that
     bool masksAll = true;                 // else only those that say so
     const Texture* map = nullptr;         // by which some of them are painted in
+    QuadNeeds needs = QuadNeeds::Everything;
     static constexpr std::size_t MostClips = 4;
 };
 
@@ -38,6 +47,13 @@ public:
     void Draw(const QuadRange& range);
     // All of what was painted, hidden as the range says.
     void Draw(const Painting& painting, QuadRange range = {});
+
+private:
+    void Begin(Gpu::Program& program) const;
+
+    Matrix4 _toClipSpace;
+    Vector2 _targetSize;
+    int _begun = 0;  // programs that know all this
 };
 
 }  // namespace Engine

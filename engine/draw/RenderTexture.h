@@ -16,6 +16,9 @@ public:
     int Height() const override { return _target.Height(); }
     void SetSize(int width, int height) { _target.SetSize(width, height); }
 
+    // That nothing is seen through it. Whoever draws it knows.
+    bool IsSolid = false;
+
     Gpu::Target& Target() { return _target; }
     const Gpu::Texture& OnChip() const override;
     // Read back, which makes the processor wait for the chip.

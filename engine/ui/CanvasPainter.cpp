@@ -70,6 +70,19 @@ bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painti
     return true;
 }
 
+// Nothing but one rectangle over the whole screen, through which nothing is seen.
+bool Covers(const Painting& painting, const Matrix4& toClipSpace, const Vector2& whole) {
+    if (painting.quads.size() != 1) return false;
+    const Quad& quad = painting.quads.front();
+    bool isRounded = quad.radius > 0 || quad.softness > 0 || quad.ring > 0;
+    if (isRounded || (quad.kind & ~(Quad::Textured | Quad::Gradient)) || std::ranges::any_of(quad.colors, [](std::uint32_t color) { return color >> 24 < 255; })) return false;
+    auto* picture = As<const RenderTexture>(painting.parts.front().texture.Get());
+    if ((quad.kind & Quad::Textured) && !(picture && picture->IsSolid)) return false;
+    auto [low, high] = quad.Bounds(toClipSpace, whole);
+    Vector2 rim = 1.01f / whole;  // where an edge may be soft
+    return low.x + rim.x <= 0.001f && low.y + rim.y <= 0.001f && high.x - rim.x >= 0.999f && high.y - rim.y >= 0.999f;
+}
+
 template <class T>
 const T* EnabledOn(const StageObject& object) {
     const T* component = object.GetComponent<T>();
@@ -136,6 +149,13 @@ void CanvasPainter::Update(bool isFilm) {
     if (!_isArranged) Arrange();
 }
 
+const CanvasPainter::Node* CanvasPainter::Cover() const {
+    for (auto node = _nodes.rbegin(); node != _nodes.rend(); ++node) {
+        if (node->room && node->clip < 0 && Covers(node->graphic->_painted->painting, _toClipSpace, _whole)) return &*node;
+    }
+    return nullptr;
+}
+
 bool CanvasPainter::UpdateNodes(bool isFilm) {
     for (Node& node : _nodes) {
         // Checked before anything below it is touched, which may be gone.
@@ -193,7 +213,7 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     node.isRepainted = true;
     node.isNew = true;
     if (!node.isShown || !_isArranged) return;
-    if (FitsIn(painted.painting, node.room, node.parts)) Write(node);
+    if (FitsIn(painted.painting, node.room, node.parts) && NeedsOf(painted.painting) == node.needs) Write(node);
     else _isArranged = false;
 }
 
@@ -235,6 +255,7 @@ void CanvasPainter::Arrange() {
         node.first = first;
         node.room = room;
         if (painting) node.parts = painting->parts;
+        if (painting) node.needs = NeedsOf(*painting);
         first += room;
     }
     _quads.Resize(first);
@@ -260,10 +281,10 @@ void CanvasPainter::AddCalls(const Node& node) {
         std::size_t count = i + 1 < node.parts.size() ? part.count : end - first;
         Call* last = _calls.empty() ? nullptr : &_calls.back();
         bool hasTexture = part.texture.WasSet();
-        bool fits = last && last->clip == node.clip && last->layer == layer &&
+        bool fits = last && last->clip == node.clip && last->layer == layer && last->needs == node.needs &&
                     (!hasTexture || !last->texture.WasSet() || (last->texture == part.texture && last->repeats == part.repeats)) &&
                     (!part.map.WasSet() || !last->map.WasSet() || last->map == part.map);
-        if (!fits) last = &_calls.emplace_back(Call{first, 0, {}, false, {}, node.clip, layer});
+        if (!fits) last = &_calls.emplace_back(Call{first, 0, {}, false, {}, node.clip, layer, node.needs});
         if (part.map.WasSet()) last->map = part.map;
         if (hasTexture) {
             last->texture = part.texture;
@@ -336,18 +357,21 @@ void CanvasPainter::DrawMask(Clip& clip) {
 }
 
 void CanvasPainter::Draw(const Gpu::Target& target, std::uint32_t layers) {
+    const Node* cover = layers == ~0u ? Cover() : nullptr;
+    std::size_t hidden = cover ? cover->first : 0;  // so many quads lie behind it
     Gpu::DrawState{.blend = Gpu::Blend::Over}.Apply();
     QuadDrawing drawing(_quads, _toClipSpace, target.Size());
     int clip = -1;
     QuadRange range;
     for (const Call& call : _calls) {
-        if (!(layers >> call.layer & 1) || (call.texture.WasSet() && !call.texture)) continue;
+        if (call.first + call.count <= hidden || !(layers >> call.layer & 1) || (call.texture.WasSet() && !call.texture)) continue;
         if (call.clip != clip) range = RangeFor(clip = call.clip, target.Size());
         range.first = call.first;
         range.count = call.count;
         range.texture = call.texture.Get();
         range.repeats = call.repeats;
         range.map = call.map.Get();
+        range.needs = call.needs;
         drawing.Draw(range);
     }
 }

@@ -31,6 +31,8 @@ public:
 
     // In a film, letters that grow or shrink become sharp once they rest; a picture by itself has only sharp ones.
     void Update(bool isFilm);
+    // Whether something on it hides all that lies behind.
+    bool CoversScreen() const { return Cover(); }
     // Brings to the chip what it needs, which can't happen once the target has begun.
     void Prepare();
     void Draw(const Gpu::Target& target, std::uint32_t layers);
@@ -55,6 +57,7 @@ private:
         std::size_t first = 0;  // of its quads,
         std::size_t room = 0;   // and for how many there is room
         std::vector<Painting::Part> parts;
+        QuadNeeds needs = QuadNeeds::Everything;
     };
     // Hides what leaves a rectangle or a graphic.
     struct Clip {
@@ -78,8 +81,10 @@ private:
         Ref<const Texture> map;
         int clip;
         int layer;
+        QuadNeeds needs;
     };
 
+    const Node* Cover() const;  // the last that does
     void Collect();
     void Collect(const StageObject& object, int parent, int clip);
     int AddClip(int outer, const RectMask* rectMask);

@@ -21,15 +21,26 @@ public:
         Paint();
     }
 
+    // What lies behind something that covers the screen, as the backdrop of a window does, needn't be drawn.
+    void LeaveOutWhatIsCovered() {
+        for (std::size_t i = 0; i < _canvases.size(); ++i) {
+            if (_canvases[i]->GetCamera() || !_canvases[i]->Painter().CoversScreen()) continue;
+            _isCovered = true;
+            _firstSeen = i;
+        }
+    }
+    bool IsCovered() const { return _isCovered; }
+
     // Those before a camera, or those that lie over the screen.
     void Draw(const Camera* camera, Gpu::Target& target, std::uint32_t layers) {
         if (_letters != GlyphAtlas::Generation()) Paint();  // texts in the world needed the room
         auto isHere = [&](const Canvas* canvas) { return canvas->GetCamera() == camera; };
-        for (Canvas* canvas : _canvases) {
+        std::span<Canvas* const> canvases = std::span(_canvases).subspan(camera ? 0 : _firstSeen);
+        for (Canvas* canvas : canvases) {
             if (isHere(canvas)) canvas->Painter().Prepare();
         }
         target.Begin();
-        for (Canvas* canvas : _canvases) {
+        for (Canvas* canvas : canvases) {
             if (isHere(canvas)) canvas->Painter().Draw(target, layers);
         }
     }
@@ -47,6 +58,8 @@ private:
     const std::vector<Canvas*>& _canvases = CanvasOrder::Sorted();
     bool _isFilm;
     int _letters = 0;
+    bool _isCovered = false;
+    std::size_t _firstSeen = 0;  // of those that lie over the screen
 };
 
 void Draw(const Camera& camera, Interface& interface, Gpu::Target& target, std::uint32_t layers, bool isOverlay = false) {
@@ -83,8 +96,9 @@ void DrawScreen(Gpu::Target& target, std::uint32_t layers, PictureUse use) {
     }
     target.Begin();
     target.Clear(Color::Black);
+    if (layers == ~0u) interface.LeaveOutWhatIsCovered();
     for (const Camera* camera : Camera::Active()) {
-        if (camera->DrawsOnScreen() && !IsOverlay(*camera)) Draw(*camera, interface, target, layers);
+        if (camera->DrawsOnScreen() && !IsOverlay(*camera) && !interface.IsCovered()) Draw(*camera, interface, target, layers);
     }
     interface.Draw(nullptr, target, layers);
 }

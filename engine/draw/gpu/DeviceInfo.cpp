@@ -36,4 +36,11 @@ bool DeviceInfo::IsProcessor() const {
     return std::ranges::any_of(Processors, [this](std::string_view processor) { return Name.find(processor) != std::string::npos; });
 }
 
+bool DeviceInfo::DrawsOnProcessor() {
+    static std::uint32_t seen = 0;
+    static bool isProcessor = false;
+    if (std::exchange(seen, Device::Generation()) != Device::Generation()) isProcessor = Read().IsProcessor();
+    return isProcessor;
+}
+
 }  // namespace Engine::Gpu

@@ -9,6 +9,7 @@ struct DeviceInfo {
     static DeviceInfo Read();
     // Where there is no such chip, the processor does its work, and is slow at it.
     bool IsProcessor() const;
+    static bool DrawsOnProcessor();  // in the context that is open, asked once
     bool IsAtLeast(int major, int minor) const { return Version >= major * 10 + minor; }
 
     std::string Name;

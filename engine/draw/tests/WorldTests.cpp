@@ -17,6 +17,8 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/Allocations.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScreenDrawing.h"
 
 namespace Engine {
@@ -45,7 +47,14 @@ protected:
     Color At(const Vector2& ground) {
         application.Frame(0.02);
         Vector3 point = camera.WorldToScreen({ground.x, 0, ground.y});
-        return ToColor(TakeScreenshot().Row(99 - static_cast<int>(point.y))[static_cast<int>(point.x)]);
+        auto look = [&](int quality) {
+            Application::QualityLevel = quality;
+            return ToColor(TakeScreenshot().Row(99 - static_cast<int>(point.y))[static_cast<int>(point.x)]);
+        };
+        // Where the device is spared, it looks about the same.
+        Color spared = look(0), fine = look(1);
+        EXPECT_LT(glm::distance(Vector3(spared.r, spared.g, spared.b), Vector3(fine.r, fine.g, fine.b)), 0.15f) << "at " << ground.x << ", " << ground.y;
+        return fine;
     }
     Bodies::Seen Collect() {
         Bodies::Seen seen;
@@ -242,6 +251,27 @@ TEST_F(World3D, PicturesMayHaveAClearBackground) {
     DrawCamera(camera);
     EXPECT_EQ(picture.GetSurface().Row(0)[0], 0u);
     EXPECT_EQ(picture.GetSurface().Row(10)[10] >> 24, 255u);
+}
+
+TEST_F(World3D, IsHiddenOnlyByWhatLetsNothingThrough) {
+    auto addCanvas = [](int order) -> Image& {
+        StageObject& object = StageObject::Create("canvas");
+        auto& canvas = object.AddComponent<Canvas>();
+        canvas.SetSortingOrder(order);
+        auto& image = StageObject::Create("image", &object).AddComponent<Image>();
+        image.GetRectTransform().Stretch();
+        return image;
+    };
+    Image &cover = addCanvas(1), &front = addCanvas(2);
+    cover.SetColor({0, 1, 0, 1});
+    front.GetRectTransform().SetAnchors({0, 0}, {0.5f, 1});
+    front.SetColor({1, 0, 0, 0.5f});
+    Color left = At({-3, 0}), right = At({3, 0});
+    EXPECT_NEAR(left.r, 0.5f, 0.01f);
+    EXPECT_NEAR(left.g, 0.5f, 0.01f);
+    EXPECT_EQ(right, Color(0, 1, 0, 1));
+    cover.SetColor({0, 1, 0, 0.5f});
+    EXPECT_NEAR(At({3, 0}).b, 0.5f, 0.01f);
 }
 
 TEST_F(World3D, OwnMaterialsLeaveOthersAlone) {

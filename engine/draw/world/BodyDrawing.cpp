@@ -9,6 +9,7 @@
 #include "engine/draw/Texture.h"
 #include "engine/draw/gpu/DrawState.h"
 #include "engine/draw/world/MeshOnChip.h"
+#include "engine/draw/world/SimplerShape.h"
 
 namespace Engine {
 
@@ -28,7 +29,6 @@ layout(location = 7) in vec4 tint;
 layout(location = 8) in vec4 shine;
 layout(location = 9) in vec4 values;
 layout(location = 10) in vec2 moves;
-uniform int look;        // 0 solid, 1 bubble, 2 sheet
 
 vec3 ToWorld(vec3 point) { return vec3(dot(row0, vec4(point, 1)), dot(row1, vec4(point, 1)), dot(row2, vec4(point, 1))); }
 )";
@@ -43,7 +43,40 @@ constexpr Attribute InstanceAttributes[] = {
     {10, 2, offsetof(BodyInstance, moves), Attribute::Kind::Half},
 };
 
-constexpr const char* BodyVertexShader = R"(
+// What vertices and fragments both may work out.
+constexpr const char* SurfaceLight = R"(
+uniform vec4 fade;         // the middle of the world, and how far it reaches
+uniform float fadeWidth;
+uniform vec4 background;
+
+vec3 Linear(vec3 color) { return pow(color, vec3(2.2)); }
+
+// A surface in full sun shows about the colour that its designer wrote.
+vec3 Display(vec3 light) {
+    light *= 0.7;
+    return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 1.8));
+}
+
+// What shines has its own colour in any light, and a white heart.
+vec3 Shown(vec3 surface, vec3 own, vec3 light, vec4 glow, float facing) {
+    vec3 color = Display(surface * light + glow.rgb);
+    return mix(color, own * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
+}
+
+// What has to wait is dark from the top down. Says so for a place that lies so far above the edge.
+vec3 Waiting(vec3 color, float above) {
+    return mix(color, vec3(dot(color, vec3(0.3, 0.5, 0.2))) * vec3(0.42, 0.46, 0.62), smoothstep(-0.02, 0.02, above) * 0.75);
+}
+
+float Gone(vec3 place) {
+    if (fade.z <= 0.0) return 0.0;
+    vec2 out2 = abs(place.xz - fade.xy) / fade.zw;
+    return smoothstep(1.0 - fadeWidth, 1.0, length(out2 * out2));
+}
+vec4 Faded(vec4 color, float gone) { return vec4(mix(color.rgb, background.rgb, gone), color.a * mix(1.0, background.a, gone)); }
+)";
+
+constexpr const char* VertexLight = R"(
 uniform mat4 toClip;
 uniform mat4 toShadow;
 uniform vec3 eye;
@@ -55,6 +88,20 @@ uniform vec2 heights;      // of the mesh: its foot, and how tall it is
 uniform float shadowPixel; // in units of the world
 uniform float seconds;
 
+vec3 ToNormal(vec3 normal) {
+    mat3 turn = transpose(mat3(row0.xyz, row1.xyz, row2.xyz));
+    vec3 stretch = vec3(dot(turn[0], turn[0]), dot(turn[1], turn[1]), dot(turn[2], turn[2]));
+    return normalize(turn * (normal / max(stretch, vec3(1e-8))));
+}
+float Facing(vec3 normal, vec3 place) { return abs(dot(normal, normalize(eye - place))); }
+vec3 FromSun(vec3 normal) { return sunColor * max(dot(normal, toSun), 0.0); }
+// A fire behind the player warms what turns to him, and an edge against the night catches some of the sky.
+vec3 FromAround(vec3 normal, float facing) {
+    return mix(groundColor, skyColor, normal.y * 0.5 + 0.5) + vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
+}
+)";
+
+constexpr const char* BodyVertexShader = R"(
 out vec3 paint;            // the colour of the surface, linear
 out vec3 direct;           // light from the sun, where no shadow falls
 out vec3 around;           // light from everywhere else
@@ -65,8 +112,6 @@ out vec4 glow;             // its own light, and how much of the surface is only
 flat out vec4 state;       // opacity, flash, and two values by the kind of look
 out float height;          // 0 at the foot, 1 at the top
 out float facing;
-
-vec3 Linear(vec3 color) { return pow(color, vec3(2.2)); }
 
 vec2 OnSheet() {
     float columns = values.x, rows = values.y, count = columns * rows;
@@ -80,21 +125,15 @@ void main() {
     vec3 normal = packedNormal.xyz * 2.0 - 1.0;
     if (look == 1) point += normal * values.z / 255.0 * heights.y * 0.4;
     place = ToWorld(point);
-    mat3 turn = transpose(mat3(row0.xyz, row1.xyz, row2.xyz));
-    vec3 stretch = vec3(dot(turn[0], turn[0]), dot(turn[1], turn[1]), dot(turn[2], turn[2]));
-    normal = normalize(turn * (normal / max(stretch, vec3(1e-8))));
-    vec3 toEye = normalize(eye - place);
-
+    normal = ToNormal(normal);
+    facing = Facing(normal, place);
     paint = Linear(vertexColor.rgb) * Linear(tint.rgb);
-    direct = sunColor * max(dot(normal, toSun), 0.0);
-    around = mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
+    direct = FromSun(normal);
+    around = FromAround(normal, facing);
     if (look == 2) {
         direct = sunColor * 0.6;
-        around = skyColor;
+        around += skyColor - mix(groundColor, skyColor, normal.y * 0.5 + 0.5);
     }
-    facing = abs(dot(normal, toEye));
-    // A fire behind the player warms what turns to him, and an edge against the night catches some of the sky.
-    around += vec3(0.62, 0.44, 0.3) * facing + skyColor * 0.4 * pow(1.0 - facing, 3.0);
     shadowPlace = toShadow * vec4(place + normal * shadowPixel * 2.5, 1);
     texel = look == 2 ? OnSheet() : look == 0 ? uv * values.zw / 16.0 + moves : uv;
     glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
@@ -109,15 +148,9 @@ void main() {
 constexpr const char* BodyFragmentShader = R"(
 uniform sampler2D picture;
 uniform sampler2DShadow shadows;
-uniform int look;
-uniform int hasPicture;
-uniform int isOnlyDepth;
 uniform float shadowSize;  // in pixels, and how many of them are used
 uniform float shadowUsed;
 uniform float shadowDarkness;
-uniform vec4 background;
-uniform vec4 fade;         // the middle of the world, and how far it reaches
-uniform float fadeWidth;
 
 in vec3 paint;
 in vec3 direct;
@@ -148,12 +181,6 @@ float Sunshine() {
     return mix(1.0, sum / 144.0, shadowDarkness);
 }
 
-// A surface in full sun shows about the colour that its designer wrote.
-vec3 Display(vec3 light) {
-    light *= 0.7;
-    return pow(light / (light + 0.85) * 1.45, vec3(1.0 / 1.8));
-}
-
 float Noise(vec3 point) { return fract(sin(dot(floor(point), vec3(12.9898, 78.233, 37.719))) * 43758.5453); }
 
 void main() {
@@ -175,24 +202,71 @@ void main() {
     }
 
     vec3 light = around + (look == 1 ? vec3(1.2) : direct * Sunshine());
-    vec3 color = Display(surface.rgb * light + glow.rgb);
-    // What shines has its own colour in any light, and a white heart.
-    vec3 own = pow(surface.rgb, vec3(1.0 / 2.2));
-    color = mix(color, own * (0.7 + 0.5 * facing) + 0.55 * pow(facing, 4.0), glow.a);
-    // What has to wait is dark from the top down.
-    if (look == 0) {
-        float waits = smoothstep(-0.02, 0.02, height - (1.0 - state.z)) * step(0.004, state.z);
-        color = mix(color, vec3(dot(color, vec3(0.3, 0.5, 0.2))) * vec3(0.42, 0.46, 0.62), waits * 0.75);
-    }
+    vec3 color = Shown(surface.rgb, pow(surface.rgb, vec3(1.0 / 2.2)), light, glow, facing);
+    if (look == 0 && state.z > 0.004) color = Waiting(color, height - (1.0 - state.z));
     color = mix(color, vec3(1.0, 0.97, 0.9), state.y * 0.85);
 
-    float gone = 0.0;
-    if (fade.z > 0.0) {
-        vec2 out2 = abs(place.xz - fade.xy) / fade.zw;
-        gone = smoothstep(1.0 - fadeWidth, 1.0, length(out2 * out2));
+    vec4 shown = Faded(vec4(color, surface.a), Gone(place));
+    result = vec4(shown.rgb * shown.a, shown.a);
+}
+)";
+
+// For a device that is spared, and most of all for a processor that stands in for a chip: the colours in the sun and in the shade are
+// worked out at the corners, and in between only where the shadow falls. What has a picture may be as wide as the world, so there it also
+// sees for each pixel whether that has faded.
+constexpr const char* SimpleVertexShader = R"(
+uniform float shadowDarkness;
+
+out vec4 sunny;
+out vec3 shady;
+out vec4 shadowPlace;      // and how far it is above the edge of what waits
+out vec3 place;
+out vec2 texel;
+
+vec3 Flashing(vec3 color) { return mix(color, vec3(1.0, 0.97, 0.9), shine.a * 0.85); }
+
+void main() {
+    place = ToWorld(position);
+    texel = uv * values.zw / 16.0 + moves;
+    vec3 normal = ToNormal(packedNormal.xyz * 2.0 - 1.0), own = vertexColor.rgb * tint.rgb, paint = Linear(own);
+    float facing = Facing(normal, place);
+    vec3 direct = FromSun(normal), around = FromAround(normal, facing);
+    vec4 glow = vec4(Linear(shine.rgb) * 2.0, packedNormal.w);
+    sunny = vec4(Flashing(Shown(paint, own, around + direct, glow, facing)), tint.a * vertexColor.a);
+    shady = Flashing(Shown(paint, own, around + direct * (1.0 - shadowDarkness), glow, facing));
+    if (!HasPicture) {
+        float gone = Gone(place);
+        sunny = Faded(sunny, gone);
+        shady = Faded(vec4(shady, 1), gone).rgb;
     }
-    float solid = surface.a * mix(1.0, background.a, gone);
-    result = vec4(mix(color, background.rgb, gone) * solid, solid);
+    shadowPlace.xyz = (toShadow * vec4(place + normal * shadowPixel * 2.5, 1)).xyz * 0.5 + 0.5;
+    float waits = values.x / 255.0;
+    shadowPlace.w = waits > 0.004 ? (position.y - heights.x) / max(heights.y, 1e-4) - (1.0 - waits) : -1.0;
+    gl_Position = toClip * vec4(place, 1);
+}
+)";
+
+constexpr const char* SimpleFragmentShader = R"(
+uniform sampler2D picture;
+uniform sampler2DShadow shadows;
+uniform float shadowSize;
+uniform float shadowUsed;
+in vec4 sunny;
+in vec3 shady;
+in vec4 shadowPlace;
+in vec3 place;
+in vec2 texel;
+out vec4 result;
+
+void main() {
+    vec3 at = clamp(shadowPlace.xyz, 0.0, 1.0);
+    float sun = at == shadowPlace.xyz ? texture(shadows, vec3(at.xy * shadowUsed / shadowSize, at.z)) : 1.0;
+    vec4 color = vec4(Waiting(mix(shady, sunny.rgb, sun), shadowPlace.w), sunny.a);
+    if (HasPicture) {
+        vec4 shown = texture(picture, texel);
+        color = Faded(color * vec4(shown.rgb / max(shown.a, 1e-3), shown.a), Gone(place));
+    }
+    result = vec4(color.rgb * color.a, color.a);
 }
 )";
 
@@ -201,12 +275,46 @@ uniform mat4 toClip;
 void main() { gl_Position = toClip * vec4(ToWorld(position), 1); }
 )";
 
-Gpu::Program& BodyProgram() {
-    static const std::string vertices = std::string(InstanceInputs) + BodyVertexShader;
-    static Gpu::Program fine("bodies", vertices, std::string("const bool IsSpared = false;") + BodyFragmentShader);
-    static Gpu::Program spared("spared bodies", vertices, std::string("const bool IsSpared = true;") + BodyFragmentShader);
-    return Application::QualityLevel < 1 ? spared : fine;
+bool IsSpared() { return Application::QualityLevel < 1; }
+
+Gpu::Program MakeProgram(std::string name, const std::string& head) {
+    return {std::move(name), head + InstanceInputs + SurfaceLight + VertexLight + BodyVertexShader, head + SurfaceLight + BodyFragmentShader};
 }
+
+// A chip only does what a pixel needs; a processor in its place goes through all that a program could do. So where the device is spared,
+// each kind of body has one of its own.
+Gpu::Program& SparedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
+    static std::unordered_map<int, Gpu::Program> programs;
+    int look = static_cast<int>(batch.look), hasPicture = batch.texture ? 1 : 0, key = look << 2 | hasPicture << 1 | (isOnlyDepth ? 1 : 0);
+    auto known = programs.find(key);
+    if (known != programs.end()) return known->second;
+    std::string head = fmt::format("const bool IsSpared = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
+    return programs.emplace(key, MakeProgram(fmt::format("spared bodies {}", key), head)).first->second;
+}
+
+Gpu::Program& SimpleProgram(bool hasPicture) {
+    auto make = [](bool hasPicture) {
+        std::string head = fmt::format("const bool HasPicture = {};", hasPicture);
+        return Gpu::Program(hasPicture ? "simple bodies with pictures" : "simple bodies", head + InstanceInputs + SurfaceLight + VertexLight + SimpleVertexShader,
+                            head + SurfaceLight + SimpleFragmentShader);
+    };
+    static Gpu::Program plain = make(false), pictured = make(true);
+    return hasPicture ? pictured : plain;
+}
+
+Gpu::Program& ProgramFor(const Bodies::Batch& batch, bool isOnlyDepth) {
+    static Gpu::Program fine = MakeProgram("bodies", "const bool IsSpared = false; uniform int look; uniform int hasPicture; uniform int isOnlyDepth;");
+    if (!IsSpared()) return fine;
+    // Light that is only known at its corners would look wrong on a wide floor.
+    constexpr float Widest = 4;
+    Vector3 size = batch.mesh->GetBounds().Size();
+    bool isSimple = batch.look == Bodies::Look::Solid && !isOnlyDepth && (batch.texture || std::max(size.x, size.z) < Widest);
+    return isSimple ? SimpleProgram(batch.texture) : SparedProgram(batch, isOnlyDepth);
+}
+
+// A tile of the ground ends where it is, so that it could only darken its neighbours.
+bool IsGround(const Bodies::Batch& batch) { return batch.mesh->GetBounds().max.y < 0.02f; }
+
 Gpu::Program& ShadowProgram() {
     static Gpu::Program program("shadows", std::string(InstanceInputs) + ShadowVertexShader, "void main() {}");
     return program;
@@ -219,6 +327,7 @@ Vector3 ToVector(const Color& color) { return {color.r, color.g, color.b}; }
 void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
     _view = &view;
     _seen = &seen;
+    _lit.clear();
     _instances.Write(std::span(seen.instances).first(seen.count), true);
     const Sunlight& sun = Sunlight::Of(view.camera);
     if (!sun.Shines()) return;
@@ -229,13 +338,20 @@ void BodyDrawing::Prepare(const View& view, const Bodies::Seen& seen) {
     program.Set("toClip", _shadow.ToClip());
     Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Nothing}.Apply();
     for (const Bodies::Batch& batch : seen.solid) {
-        if (batch.castsShadow) Draw(program, batch);
+        if (batch.castsShadow && !(IsSpared() && IsGround(batch))) Draw(program, batch);
     }
+}
+
+Gpu::Program& BodyDrawing::Begin(const Bodies::Batch& batch, bool isOnlyDepth) {
+    Gpu::Program& program = ProgramFor(batch, isOnlyDepth);
+    program.Use();
+    if (std::ranges::find(_lit, &program) == _lit.end()) Light(*_lit.emplace_back(&program));
+    program.Set("isOnlyDepth", isOnlyDepth ? 1 : 0);
+    return program;
 }
 
 void BodyDrawing::Light(Gpu::Program& program) const {
     const Sunlight& sun = Sunlight::Of(_view->camera);
-    program.Use();
     program.Set("toClip", _view->projection * _view->toCamera);
     program.Set("eye", Vector3(glm::inverse(_view->toCamera)[3]));
     program.Set("toSun", -sun.Direction());
@@ -254,7 +370,6 @@ void BodyDrawing::Light(Gpu::Program& program) const {
     program.Set("shadowDarkness", sun.Shines() ? sun.Shadow : 0);
     program.Set("picture", 0);
     program.Set("shadows", 1);
-    program.Set("isOnlyDepth", 0);
     if (_shadow.Picture().IsAlive()) _shadow.Picture().Bind(1);
 }
 
@@ -262,7 +377,7 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
     std::array<Attribute, std::size(InstanceAttributes)> attributes;
     std::ranges::copy(InstanceAttributes, attributes.begin());
     for (Attribute& attribute : attributes) attribute.offset += batch.first * sizeof(BodyInstance);
-    MeshOnChip& mesh = MeshOnChip::Of(*batch.mesh);
+    MeshOnChip& mesh = MeshOnChip::Of(IsSpared() ? SimplerShape(*batch.mesh) : *batch.mesh);
     mesh.Bind(_instances, sizeof(BodyInstance), attributes);
     program.Set("look", static_cast<int>(batch.look));
     program.Set("hasPicture", batch.texture ? 1 : 0);
@@ -273,26 +388,29 @@ void BodyDrawing::Draw(Gpu::Program& program, const Bodies::Batch& batch) const 
 }
 
 void BodyDrawing::DrawSolid() {
-    Gpu::Program& program = BodyProgram();
-    Light(program);
-    for (const Bodies::Batch& batch : _seen->solid) {
+    auto draw = [this](const Bodies::Batch& batch) {
         bool isFlat = batch.look == Bodies::Look::Sheet;
         Gpu::DrawState{.depth = Gpu::Depth::TestAndWrite, .cull = isFlat ? Gpu::Cull::Nothing : Gpu::Cull::Back}.Apply();
-        Draw(program, batch);
+        Draw(Begin(batch, false), batch);
+    };
+    // The ground comes last: what stands on it hides much of it.
+    for (bool isGround : {false, true}) {
+        for (const Bodies::Batch& batch : _seen->solid) {
+            if (IsGround(batch) == isGround) draw(batch);
+        }
     }
 }
 
-// First their depth alone, so that nobody sees into them.
 void BodyDrawing::DrawClear() {
-    Gpu::Program& program = BodyProgram();
-    if (!_seen->clear.empty()) Light(program);
     for (const Bodies::Batch& batch : _seen->clear) {
-        program.Set("isOnlyDepth", 1);
-        Gpu::DrawState{.blend = Gpu::Blend::Add, .depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Back}.Apply();
-        Draw(program, batch);
-        program.Set("isOnlyDepth", 0);
-        Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = Gpu::Depth::Test, .cull = Gpu::Cull::Back}.Apply();
-        Draw(program, batch);
+        // First their depth alone, so that nobody sees into them. A single sheet has no inside.
+        bool isSheet = batch.count == 1 && batch.mesh->GetBounds().Size().y == 0;
+        if (!isSheet) {
+            Gpu::DrawState{.blend = Gpu::Blend::Add, .depth = Gpu::Depth::TestAndWrite, .cull = Gpu::Cull::Back}.Apply();
+            Draw(Begin(batch, true), batch);
+        }
+        Gpu::DrawState{.blend = Gpu::Blend::Over, .depth = isSheet ? Gpu::Depth::TestAndWrite : Gpu::Depth::Test, .cull = Gpu::Cull::Back}.Apply();
+        Draw(Begin(batch, false), batch);
     }
 }
 

@@ -15,6 +15,8 @@ public:
     void DrawClear();
 
 private:
+    // Makes the program for such bodies the one that draws.
+    Gpu::Program& Begin(const Bodies::Batch& batch, bool isOnlyDepth);
     void Light(Gpu::Program& program) const;
     void Draw(Gpu::Program& program, const Bodies::Batch& batch) const;
 
@@ -22,6 +24,7 @@ private:
     const Bodies::Seen* _seen = nullptr;
     Gpu::Buffer _instances;
     SunShadow _shadow;
+    std::vector<Gpu::Program*> _lit;  // that know the light of this view
 };
 
 }  // namespace Engine

@@ -4,6 +4,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "engine/draw/Mesh.h"
+#include "engine/draw/world/SimplerShape.h"
 #include "engine/json/JsonReader.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/json/JsonWriter.h"
@@ -83,9 +84,19 @@ void AddRing(std::vector<Vector3>& points, const Vector2& half, float height, in
     }
 }
 
+// Round forms have fewer sides, and only what is as wide as a tile of the ground keeps its bevel, by which one sees where it ends.
+SolidPart Simplified(SolidPart part) {
+    constexpr int Round = 8;
+    constexpr float Wide = 0.8f;
+    int sides = SidesOf(part);
+    if (sides > Round) part.sides = Round + (sides - Round) / 4;
+    if (part.size.x < Wide) part.bevel = 0;
+    return part;
+}
+
 class Builder {
 public:
-    explicit Builder(Mesh& mesh) : _mesh(mesh) { _mesh.Submeshes.resize(1); }
+    explicit Builder(Mesh& mesh, bool isSimple = false) : _mesh(mesh), _isSimple(isSimple) { _mesh.Submeshes.resize(1); }
 
     void Add(const SolidPart& part) {
         int copies = std::clamp(part.around, 1, 256);
@@ -110,8 +121,10 @@ private:
         for (const Vector2& point : profile) {
             above.clear();
             Vector2 half = Vector2(part.size.x, part.size.z) * point.x;
-            AddRing(above, half, point.y * part.size.y, sides, part.bevel);
-            for (std::size_t i = 0; i < below.size(); ++i) {
+            AddRing(above, half, point.y * part.size.y, sides, _isSimple ? 0 : part.bevel);
+            // Nobody sees a tile of the ground from below.
+            bool isHidden = _isSimple && part.at.y + part.size.y <= 0 && &point == &profile[1];
+            for (std::size_t i = 0; i < below.size() && !isHidden; ++i) {
                 std::size_t next = (i + 1) % below.size();
                 AddFace({below[i], below[next], above[next], above[i]});
             }
@@ -200,6 +213,7 @@ private:
     }
 
     Mesh& _mesh;
+    bool _isSimple;
     const SolidPart* _part = nullptr;
     Matrix4 _place{1};
     bool _isMirrored = false;
@@ -211,6 +225,13 @@ struct Solid::Known {
     std::vector<SolidPart> parts;
     Ref<Mesh> mesh;
 };
+
+struct Simplification {
+    const std::vector<SolidPart>* parts;
+    Ref<const Mesh> mesh;  // that it stands in for
+    Ref<Mesh> simple;
+};
+static std::unordered_map<const Mesh*, Simplification> simplifications;
 
 Solid::Solid(std::vector<SolidPart> parts) {
     if (parts.empty()) return;
@@ -225,9 +246,22 @@ Mesh* Solid::GetMesh() const {
     if (_known->mesh) return _known->mesh.Get();
     Mesh& mesh = DataSheet::Create<Mesh>("shape");
     _known->mesh = &mesh;
+    simplifications[&mesh] = {&_known->parts, &mesh, {}};
     Builder builder(mesh);
     for (const SolidPart& part : _known->parts) builder.Add(part);
     return &mesh;
+}
+
+const Mesh& SimplerShape(const Mesh& mesh) {
+    auto found = simplifications.find(&mesh);
+    if (found == simplifications.end() || found->second.mesh != &mesh) return mesh;
+    Simplification& made = found->second;
+    if (!made.simple) {
+        made.simple = &DataSheet::Create<Mesh>("simple shape");
+        Builder builder(*made.simple, true);
+        for (const SolidPart& part : *made.parts) builder.Add(Simplified(part));
+    }
+    return *made.simple;
 }
 
 void WriteJson(JsonWriter& writer, const Solid& solid) { writer.Write(solid._known ? solid._known->parts : std::vector<SolidPart>()); }

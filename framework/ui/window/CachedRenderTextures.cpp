@@ -24,6 +24,7 @@ static BlurSettings Affordable(BlurSettings settings) {
 
 static Engine::RenderTexture& MakePicture(int downsample) {
     auto& picture = Engine::RenderTexture::Create(Engine::Screen::Width() >> downsample, Engine::Screen::Height() >> downsample);
+    picture.IsSolid = true;  // as the screen is
     active.emplace_back(&picture);
     return picture;
 }
