@@ -22,6 +22,7 @@
 #include "framework/saving/ADefinitionsProvider.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/stages/AStageDefinition.h"
+#include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"
 
@@ -263,18 +264,12 @@ private:
 
     using Enemy = Entities::Level::EnemyDefinition;
     void CheckEnemy(const std::string& id, const Enemy* enemy) {
-        std::set<const Enemy*> seen;
-        if (enemy && Leaves(*enemy, *enemy, seen)) Add(id, "He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
-    }
-    static bool Leaves(const Enemy& dying, const Enemy& wanted, std::set<const Enemy*>& seen) {
         std::vector<Entities::Level::AUnitBehaviourModule::Offspring> left;
-        for (const auto& module : dying.Behaviours()) {
+        for (const auto& module : enemy ? enemy->Behaviours() : Entities::Level::BehaviourModules()) {
             if (Is<Entities::Level::OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
         }
-        return std::ranges::any_of(left, [&](const auto& one) {
-            if (!one.unit || one.count < 1) return false;
-            return one.unit == &wanted || (seen.insert(one.unit).second && Leaves(*one.unit, wanted, seen));
-        });
+        bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && Entities::Level::WouldComeBack(*enemy, *one.unit); });
+        if (comesBack) Add(id, "He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
     }
 
     std::map<std::string, Json> _files;

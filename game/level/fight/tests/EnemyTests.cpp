@@ -120,6 +120,14 @@ TEST_F(Enemies, WhoWouldLeaveThemselvesLeaveNobody) {
     EXPECT_EQ(run->Enemies().Count(), 1);
 }
 
+TEST_F(Enemies, WhoWouldComeBackThroughOthersLeaveNobodyEither) {
+    content.Write("egg.json", R"({"$type": "EnemyDefinition", "health": 10, "prefab": "body", "behaviours": [{"$type": "OnDeathBehaviourModule", "behaviours": [
+        {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "imp"}]}]})");
+    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "egg"}, {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite"}]})");
+    imp->Die();
+    EXPECT_EQ(run->Enemies().Count(), 1 + 1) << "only the mite";
+}
+
 // However long it takes until its first step.
 TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     Start(R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1},

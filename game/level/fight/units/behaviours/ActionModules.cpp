@@ -15,6 +15,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/behaviours/MovementModules.h"
@@ -179,8 +180,9 @@ Engine::Task<> SpawnUnitBehaviourModuleInstance::SpawnBatch() {
     LevelScene* scene = CurrentLevel::Scene();
     EnemySpawnerController* spawner = scene ? scene->EnemySpawnerController() : nullptr;
     if (!spawner || !Controller().Run()) return {};
-    if (!Controller().IsAlive() && BehaviourModule().UnitDefinition == &Controller().Definition()) {
-        Engine::Log::Error(fmt::format("[{}] leaves himself when he dies, and the night would never end", Controller().Definition().Name()));
+    const EnemyDefinition* left = Controller().IsAlive() ? nullptr : BehaviourModule().UnitDefinition.Get();
+    if (left && WouldComeBack(Controller().Definition(), *left)) {
+        Engine::Log::Error(fmt::format("[{}] would come back after his death, and the night would never end", Controller().Definition().Name()));
         return {};
     }
     return Batch::Spawn(spawner, &BehaviourModule(), Controller().Run(), &Controller(), Controller().Position(), Controller().GetTransform().Rotation());

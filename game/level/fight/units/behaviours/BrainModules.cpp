@@ -1,5 +1,6 @@
 #include "game/level/fight/units/behaviours/BrainModules.h"
 
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/math/Angles.h"
 #include "engine/math/Random.h"
@@ -17,6 +18,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
 
@@ -219,7 +221,11 @@ void SpawnerBrainModule::CollectSpawns(std::vector<AUnitBehaviourModule::Offspri
 }
 
 void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().AddOnce({this, &DeathSplitBrainModule::OnDeath}); }
-void DeathSplitBrainModule::OnDeath() { Spawn(Body().Position(), &Run()); }
+void DeathSplitBrainModule::OnDeath() {
+    const EnemyDefinition &dead = Brain->Enemy()->Definition(), *left = _spawnPreset.Definition.Get();
+    if (!left || !WouldComeBack(dead, *left)) return void(Spawn(Body().Position(), &Run()));
+    Engine::Log::Error(fmt::format("[{}] would come back after his death, and the night would never end", dead.Name()));
+}
 
 // The dead may be gone before the last has come.
 Engine::Task<> DeathSplitBrainModule::Spawn(Vector3 place, Engine::Ref<RunInstance> run) {
