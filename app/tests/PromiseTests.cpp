@@ -23,6 +23,7 @@
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/targeting/ITargetResolver.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/TowersManager.h"
@@ -34,6 +35,7 @@
 #include "game/level/fight/units/behaviours/ActionModules.h"
 #include "game/level/fight/units/effects/EffectKinds.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/ui/TowerInfo.h"
 #include "game/meta/buildings/ModifierBuildingModule.h"
 #include "game/meta/buildings/TalentModule.h"
 #include "game/meta/equipment/EquipmentItems.h"
@@ -696,6 +698,36 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
             }
         }
     }
+}
+
+// What a tower's window says of its aim.
+TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
+    enum Who { Nearest, Strongest, Wounded, Farthest };
+    const std::map<std::string, Who> named{{"Closest", Nearest}, {"ClosestPriority", Nearest}, {"Strongest", Strongest}, {"Weakest", Wounded}, {"Furthest", Farthest}};
+    std::set<std::string> seen;
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        AttachmentConfig* config = tower->TryGetAttachmentConfig(1);
+        std::string text = config ? TowerStatsDisplay::DescribeTargeting(*config) : "";
+        auto meant = std::ranges::find_if(named, [&](const auto& one) { return text == std::string(Orvo::Localization::EngineLocalizedString("TowerInfo/" + one.first)); });
+        if (meant == named.end()) continue;
+        seen.insert(meant->first);
+        Stand(*tower);
+        Vector3 wall = hero().GetArenaStartPosition();
+        for (int i = 0; i < 4; ++i) {
+            EnemyController* enemy = crowd.emplace_back(Send("brute", wall + Vector3(0, 0, 2 + i))).Get();
+            enemy->MaxHealth().SetModifier("Test", i == Strongest ? 3000 : 2000, Orvo::ValueScalingType::Flat);
+            enemy->OverrideHealth(enemy->MaxHealth() * (i == Wounded ? 0.9f : 1));
+        }
+        AAttachmentController& weapon = *scene->GridController()->CellControllers()[2]->OccupiedTower()->Attachment();
+        weapon.DisableBehaviour();
+        Play(0.05);  // nobody can be hit before he has reached the arena
+        auto resolver = Engine::As<ITargetingTowerConfig>(config)->TargetResolver()->GetCopy();
+        resolver->Initialize(run(), weapon);
+        EXPECT_EQ(resolver->GetTargetByFilter(run(), weapon, nullptr), crowd[meant->second].Get()) << tower->UniqueID() << ": " << text;
+        resolver->Terminate();
+        Disperse();
+    }
+    EXPECT_GE(seen.size(), 4u) << "Nobody aims at the others";
 }
 
 TEST_F(Promises, OfAbilitiesAndArmsAreKept) {

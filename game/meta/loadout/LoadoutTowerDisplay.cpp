@@ -135,6 +135,7 @@ std::string LoadoutTowerDisplay::DescribeTargeting(const Level::AttachmentConfig
     if (Engine::Is<const Level::ClosestPriorityEnemyResolver>(resolver)) return "Closest with priority";
     if (Engine::Is<const Level::StrongestEnemyResolver>(resolver)) return "Strongest";
     if (Engine::Is<const Level::WeakestEnemyResolver>(resolver)) return "Weakest";
+    if (Engine::Is<const Level::FurthestEnemyResolver>(resolver)) return "Furthest";
     if (Engine::Is<const Level::RandomEnemyResolver>(resolver) || Engine::Is<const Level::RandomEnemyWithEffectResolver>(resolver)) return "Random";
     return Engine::Is<const Level::PlayerTargetResolver>(resolver) ? "Self" : "";
 }

@@ -25,6 +25,7 @@ public:
     bool IsReadyToDisplayAimPreview() const override { return _isShootingStraight; }
     bool ShouldRotateTowardsTargetInstantly() const override { return _isShootingStraight; }
     std::shared_ptr<ITargetResolver> GetCopy() const override;
+    const ITargetResolver* Fallback() const { return _fallbackTargetResolver.get(); }  // who picks while the player doesn't
 
 private:
     Engine::Task<> LoadTarget();

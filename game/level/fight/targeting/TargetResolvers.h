@@ -108,10 +108,9 @@ public:
     bool IsReadyToDisplayAimPreview() const override;
     bool ShouldRotateTowardsTargetInstantly() const override;
     std::shared_ptr<ITargetResolver> GetCopy() const override;
-
-private:
     ITargetResolver* Active() const;
 
+private:
     Engine::Ref<Orvo::DataStructures::AVariable<bool>> _toggleVariable;
     std::shared_ptr<ITargetResolver> _resolverWhenOff;
     std::shared_ptr<ITargetResolver> _resolverWhenOn;

@@ -8,6 +8,7 @@
 #include "framework/stats/attributes/AttributeDisplay.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/fight/targeting/ManualAimTargetResolver.h"
 #include "game/level/fight/targeting/TargetResolvers.h"
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
@@ -63,10 +64,14 @@ std::string TowerStatsDisplay::DescribeTargeting(const AttachmentConfig& config)
     auto* aiming = Engine::As<const ITargetingTowerConfig>(&config);
     if (!aiming) return Say("You");
     const ITargetResolver* resolver = aiming->TargetResolver().get();
+    // Whom it picks while the player doesn't aim himself, with the switch as it stands.
+    if (auto* manual = Engine::As<const ManualAimTargetResolver>(resolver)) resolver = manual->Fallback();
+    if (auto* toggled = Engine::As<const ToggledTargetResolver>(resolver)) resolver = toggled->Active();
     if (Engine::Is<const ClosestEnemyResolver>(resolver)) return Say("Closest");
     if (Engine::Is<const ClosestPriorityEnemyResolver>(resolver)) return Say("ClosestPriority");
     if (Engine::Is<const StrongestEnemyResolver>(resolver)) return Say("Strongest");
     if (Engine::Is<const WeakestEnemyResolver>(resolver)) return Say("Weakest");
+    if (Engine::Is<const FurthestEnemyResolver>(resolver)) return Say("Furthest");
     if (Engine::Is<const RandomEnemyResolver>(resolver) || Engine::Is<const RandomEnemyWithEffectResolver>(resolver)) return Say("Random");
     if (Engine::Is<const DistributeEnemyResolver>(resolver)) return Say("Unique");
     return Engine::Is<const PlayerTargetResolver>(resolver) ? Say("You") : "";
