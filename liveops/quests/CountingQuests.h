@@ -40,6 +40,7 @@ public:
     using AQuestInstance::AQuestInstance;
 
     int Count() const { return _count; }
+    virtual int NextGoal() const = 0;
     bool IsCompleted() const override { return _count >= LastGoal(); }
     float Progress() const override;
     std::string ProgressText() const override;
@@ -56,7 +57,6 @@ public:
     void AddOnceIn(const Timer::Period& period);
 
 protected:
-    virtual int NextGoal() const = 0;
     virtual int LastGoal() const = 0;
     virtual const AQuestCounter* CounterOfDefinition() const = 0;
     void StartListening() override;

@@ -10,8 +10,10 @@
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
+#include "framework/ui/widgets/progress/ProgressBarDecorators.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
+#include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategory.h"
 
 namespace Orvo::QuestSystem {
@@ -53,6 +55,12 @@ void QuestDisplay::OnCreate() {
     OnClick(_swapButton, this, &QuestDisplay::OnSwapClicked);
 }
 
+// Those that one can count at a glance.
+static int StepsToCount(const AQuestInstance& quest) {
+    auto* counting = Engine::As<const ACountingQuest>(&quest);
+    return counting && counting->NextGoal() > 1 && counting->NextGoal() <= 6 ? counting->NextGoal() : 0;
+}
+
 void QuestDisplay::Show(const Quest& quest) {
     bool isOther = _quest != quest;
     if (_quest && isOther) _replacedAt = Engine::Time::UnscaledNow();
@@ -61,6 +69,7 @@ void QuestDisplay::Show(const Quest& quest) {
     if (_title) _title->SetTerm(quest->Title());
     if (_picture) _picture->SetSprite(definition.Picture());
     ShowProgress(_progressBar, quest->Progress(), isOther);
+    if (_progressSteps) _progressSteps->SetSegmentCount(StepsToCount(*quest));
     SetText(_progressText, quest->ProgressText());
     SetText(_percentageText, Orvo::Utils::FormatHelper::FormatPercent(std::lrint(quest->Progress() * 100)));
     SetText(_pointsText, fmt::format("+{}", definition.Points()));
@@ -186,7 +195,7 @@ void QuestPointTrackDisplay::Refresh() {
 
 void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     using Self = QuestDisplay;
-    type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar,
+    type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar, &Self::_progressSteps,
                 &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText, &Self::_hasPointsToggle,
                 &Self::_rewardDisplay, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle, &Self::_canSwapToggle, &Self::_claimButton,
                 &Self::_goButton, &Self::_swapButton>();

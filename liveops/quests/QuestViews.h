@@ -13,6 +13,7 @@ class Image;
 }  // namespace Engine
 namespace Orvo::CustomUI {
 class AnimatedProgressBarController;
+class ProgressBarSegmentsController;
 }
 namespace Orvo::Localization {
 class LocalizeStringEvent;
@@ -57,6 +58,7 @@ private:
     Engine::Ref<Localization::LocalizeStringEvent> _title;
     Engine::Ref<Engine::Image> _picture;
     Engine::Ref<CustomUI::AnimatedProgressBarController> _progressBar;
+    Engine::Ref<CustomUI::ProgressBarSegmentsController> _progressSteps;  // where it takes few
     TextRef _progressText;
     TextRef _percentageText;
     TextRef _pointsText;
