@@ -34,7 +34,9 @@ static void ListConditions(CheatList& list) {
     }
 }
 
+// Those of the game, and some that show what lessons can do.
 static void ListTutorials(CheatList& list) {
+    for (std::string_view name : {"atHome", "atTowers", "atRunes", "atNight"}) Engine::Assets::Load<ATutorialStepList>(fmt::format("data/dev/lessons/{}", name));
     for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
         auto* lesson = Engine::As<ATutorialStepList>(sheet);
         if (lesson) list.Method(lesson->AnalyticsID(), [lesson = Engine::Ref(lesson)] { Need<Tutorials::TutorialsManager>().TryStartTutorial(lesson.Get()); });
@@ -51,7 +53,7 @@ static void ListActions(CheatList& list) {
 // How a divider shares out what a chest holds, and which of it a filter lets pass.
 static std::string ShareOutAChest() {
     Rewards::Reward chest = Engine::Assets::Load<Rewards::ARewardGenerator>("data/world/chests/royalContent")->GenerateReward(true);
-    auto* filter = Engine::Assets::Load<Rewards::RewardFilterDefinition>("data/dev/gemsAlone");
+    auto* filter = Engine::Assets::Load<Rewards::RewardFilterDefinition>("data/dev/preciousAlone");
     std::string text;
     for (const Rewards::Reward& part : Engine::Assets::Load<Rewards::RewardDivider>("data/dev/week")->DivideToInstances(chest, 7)) {
         text += text.empty() ? "- " : "\n- ";

@@ -13,8 +13,12 @@ static const Engine::Described<EnhancedAudioSource> described;
 static const Engine::Described<TransitionParameters> describedParameters;
 static const Engine::Described<TransitionParametersPreset> describedPreset;
 
+float TransitionParameters::Duration() const { return _preset ? _preset->Duration() : _duration; }
+Engine::Ease TransitionParameters::InEase() const { return _preset ? _preset->InEase() : _inEase; }
+Engine::Ease TransitionParameters::OutEase() const { return _preset ? _preset->OutEase() : _outEase; }
+
 void TransitionParameters::Describe(Engine::TypeBuilder<TransitionParameters>& type) {
-    type.Fields<&TransitionParameters::_duration, &TransitionParameters::_inEase, &TransitionParameters::_outEase>();
+    type.Fields<&TransitionParameters::_preset, &TransitionParameters::_duration, &TransitionParameters::_inEase, &TransitionParameters::_outEase>();
 }
 void TransitionParametersPreset::Describe(Engine::TypeBuilder<TransitionParametersPreset>& type) {
     type.Field<&TransitionParametersPreset::_parameters>();

@@ -16,6 +16,8 @@ public:
     virtual Engine::Ease OutEase() const = 0;  // towards silence
 };
 
+class TransitionParametersPreset;
+
 class TransitionParameters : public ITransitionParameters {
 public:
     static void Describe(Engine::TypeBuilder<TransitionParameters>& type);
@@ -25,11 +27,12 @@ public:
     TransitionParameters(float duration, Engine::Ease ease) : TransitionParameters(duration, ease, ease) {}
     TransitionParameters(const ITransitionParameters& other) : TransitionParameters(other.Duration(), other.InEase(), other.OutEase()) {}
 
-    float Duration() const override { return _duration; }
-    Engine::Ease InEase() const override { return _inEase; }
-    Engine::Ease OutEase() const override { return _outEase; }
+    float Duration() const override;
+    Engine::Ease InEase() const override;
+    Engine::Ease OutEase() const override;
 
 private:
+    Engine::Ref<TransitionParametersPreset> _preset;  // stands for all that is said here
     float _duration = 0;
     Engine::Ease _inEase = Engine::Ease::Unset;
     Engine::Ease _outEase = Engine::Ease::Unset;

@@ -3,7 +3,6 @@
 #include "engine/content/Assets.h"
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
-#include "engine/ui/Button.h"
 #include "framework/core/platform/MemoryTrimHookProcessor.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/SceneComponentExtensions.h"
@@ -66,17 +65,11 @@ void LowMemoryDetectionForPreload::DisablePreload() {
 }
 
 void PreloadViewsToggleButton::OnShow() {
-    AViewBehaviour::OnShow();
-    if (_button) _button->Clicked.AddListener({this, &PreloadViewsToggleButton::OnClick});
+    SingleButtonViewBehaviour::OnShow();
     UpdateToggle();
 }
 
-void PreloadViewsToggleButton::OnHide() {
-    AViewBehaviour::OnHide();
-    if (_button) _button->Clicked.RemoveListener({this, &PreloadViewsToggleButton::OnClick});
-}
-
-void PreloadViewsToggleButton::OnClick() {
+void PreloadViewsToggleButton::OnButtonClicked() {
     LowMemoryDetectionForPreload::SetPreloadIsEnabled(!LowMemoryDetectionForPreload::PreloadIsEnabled());
     UpdateToggle();
 }
@@ -86,8 +79,8 @@ void PreloadViewsToggleButton::UpdateToggle() const {
 }
 
 void PreloadViewsToggleButton::Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&PreloadViewsToggleButton::_button, &PreloadViewsToggleButton::_toggle>();
+    type.Base<SingleButtonViewBehaviour>();
+    type.Field<&PreloadViewsToggleButton::_toggle>();
 }
 static const Engine::Described<LowMemoryDetectionForPreload> describedDetection;
 static const Engine::Described<PreloadViewsToggleButton> describedButton;

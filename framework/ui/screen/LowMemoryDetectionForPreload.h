@@ -1,10 +1,7 @@
 #pragma once
 
-#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/view/SingleButtonViewBehaviour.h"
 
-namespace Engine {
-class Button;
-}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -33,19 +30,17 @@ private:
 };
 
 // The button with which the player chooses. Its toggle is on while nothing is loaded ahead.
-class PreloadViewsToggleButton : public AViewBehaviour {
+class PreloadViewsToggleButton : public SingleButtonViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PreloadViewsToggleButton>& type);
 
 protected:
     void OnShow() override;
-    void OnHide() override;
+    void OnButtonClicked() override;
 
 private:
-    void OnClick();
     void UpdateToggle() const;
 
-    Engine::Ref<Engine::Button> _button;
     Engine::Ref<StateControls::AToggleableBehaviour> _toggle;
 };
 
