@@ -176,7 +176,7 @@ private:
         }
         for (const auto& [id, data] : _files) {
             auto list = listOfType.find(Text(Member(data, "$type")));
-            if (!id.starts_with("data/") || list == listOfType.end() || listed.contains(id)) continue;
+            if (!id.starts_with("data/") || id.starts_with("data/showroom/") || list == listOfType.end() || listed.contains(id)) continue;
             Add(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
         }
     }

@@ -3,6 +3,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/RectTransform.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
 
 namespace App {
 
@@ -12,8 +13,7 @@ static void Collect(StageObject& object, Touchables& found) {
     if (!object.IsActive()) return;
     bool isTouchable = std::ranges::any_of(object.Components(), [](const auto& each) { return HandlesNow<IPointerClickHandler>(*each); });
     if (isTouchable && Is<RectTransform>(&object.GetTransform())) {
-        auto corners = RectTransform::Of(object).WorldCorners();
-        Vector2 place = Vector2(corners[0] + corners[2]) / 2.f;
+        Vector2 place = Orvo::Tutorials::TutorialUtils::GetScreenRect(object, 0)->Center();
         auto hits = EventSystem::RaycastAll(place);
         if (!hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &object) found.emplace_back(&object, place);
     }

@@ -24,6 +24,7 @@
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/tutorials/TutorialUtils.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -82,8 +83,7 @@ std::optional<Engine::Vector2> Find(const Engine::StageObject& root, std::string
     if (root.Name() == name && area) {
         // It may lie further down on a long page.
         if (auto* page = root.GetComponentInParent<UI::AutoScroller>(true)) page->ScrollTo(area, {.immediate = true});
-        auto corners = area->WorldCorners();
-        Engine::Vector2 middle = Engine::Vector2(corners[0] + corners[2]) / 2.f;
+        Engine::Vector2 middle = Orvo::Tutorials::TutorialUtils::GetScreenRect(root, 0)->Center();
         if (Engine::Rect({0, 0}, Engine::Screen::Size()).Contains(middle) && IsReached(root, middle)) return middle;
     }
     for (const auto& child : root.Children()) {

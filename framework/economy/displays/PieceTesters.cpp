@@ -2,6 +2,7 @@
 
 #include <fmt/ranges.h>
 
+#include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/ui/widgets/buttons/RectButton.h"
@@ -58,6 +59,36 @@ void AmountInTextTester::OnStart() {
     if (text && _preset) text->SetText(_preset->GetParamValue(_amount));
 }
 
+void PlaceOnScreenTester::OnLateFrame() {
+    if (_target && _world && _canvas) GetTransform().SetPosition(_canvas->ScreenToWorld(_world->WorldToScreen(_target->Position())));
+}
+
+void WindowAnswerTester::OnStart() {
+    if (_button) _button->Closed.AddListener({this, &WindowAnswerTester::OnClosed});
+}
+
+void WindowAnswerTester::OnClosed(const View::WindowReturnData& answer) {
+    auto* text = GetComponent<Engine::Text>();
+    if (!text) return;
+    if (const bool* truth = answer.TryCastResult<bool>()) text->SetText(*truth ? "yes" : "no");
+    else if (const int* number = answer.TryCastResult<int>()) text->SetText(std::to_string(*number));
+    else if (const std::string* word = answer.TryCastResult<std::string>()) text->SetText(*word);
+    else text->SetText("nothing");
+}
+
+void TimerTester::OnStart() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &TimerTester::OnClicked});
+}
+
+void TimerTester::OnClicked() {
+    if (!_timer) return;
+    _timer->IsActive() ? void(_timer->TogglePause()) : void(_timer->StartTimerFromPreset());
+}
+
+void SharedTemplateTester::OnStart() {
+    if (_shared && _shared->Value()) Engine::Instantiate(*_shared->Value(), &GetObject());
+}
+
 void ExampleThing::Describe(Engine::TypeBuilder<ExampleThing>& type) {
     type.Fields<&ExampleThing::_name, &ExampleThing::_description, &ExampleThing::_visuals>();
 }
@@ -74,9 +105,16 @@ void TranslationTester::Describe(Engine::TypeBuilder<TranslationTester>& type) {
 void AmountInTextTester::Describe(Engine::TypeBuilder<AmountInTextTester>& type) {
     type.Fields<&AmountInTextTester::_preset, &AmountInTextTester::_amount>();
 }
+void PlaceOnScreenTester::Describe(Engine::TypeBuilder<PlaceOnScreenTester>& type) {
+    type.Fields<&PlaceOnScreenTester::_target, &PlaceOnScreenTester::_world, &PlaceOnScreenTester::_canvas>();
+}
+void WindowAnswerTester::Describe(Engine::TypeBuilder<WindowAnswerTester>& type) { type.Field<&WindowAnswerTester::_button>(); }
+void TimerTester::Describe(Engine::TypeBuilder<TimerTester>& type) { type.Field<&TimerTester::_timer>(); }
+void SharedTemplateTester::Describe(Engine::TypeBuilder<SharedTemplateTester>& type) { type.Field<&SharedTemplateTester::_shared>(); }
 static const std::tuple<Engine::Described<ExampleThingDisplay>, Engine::Described<ToggleWindowAnimation>, Engine::Described<WheelTester>,
                         Engine::Described<SwitchTester>, Engine::Described<FunctionTester>, Engine::Described<TranslationTester>,
-                        Engine::Described<AmountInTextTester>>
+                        Engine::Described<AmountInTextTester>, Engine::Described<PlaceOnScreenTester>, Engine::Described<WindowAnswerTester>,
+                        Engine::Described<TimerTester>, Engine::Described<SharedTemplateTester>>
     described;
 
 }  // namespace Orvo::CustomUI

@@ -4,12 +4,16 @@
 #include "framework/core/localization/UniversalTranslation.h"
 #include "framework/core/numbers/AFunction.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/scene/IPositionTranslator.h"
 #include "framework/economy/currencies/CurrencyAmountParamPreset.h"
 #include "framework/saving/variables/Observable.h"
+#include "framework/saving/variables/Variables.h"
+#include "framework/scheduling/timers/BaseTimerController.h"
 #include "framework/ui/widgets/atomic/TextAtomicUI.h"
 #include "framework/ui/widgets/atomic/VisualPresetAtomicUI.h"
 #include "framework/ui/widgets/layouts/EnhancedRadialLayout.h"
 #include "framework/ui/window/AWindowAnimationController.h"
+#include "framework/ui/window/WindowButtons.h"
 
 // For designers, who want to see pieces at work that in the game are told by code what to show. The scene "Showroom" has them all.
 namespace Orvo::CustomUI {
@@ -114,6 +118,59 @@ protected:
 private:
     Engine::Ref<Localization::UTCurrencyAmountParamSOPreset> _preset;
     Currencies::CurrencyAmount _amount;
+};
+
+// Keeps its element over something of the world, wherever the camera sees that.
+class PlaceOnScreenTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<PlaceOnScreenTester>& type);
+
+protected:
+    void OnLateFrame() override;
+
+private:
+    Engine::Ref<Engine::Transform> _target;
+    Engine::Ref<Utils::APositionTranslator> _world, _canvas;
+};
+
+// Tells in the text on its object what the window of a button was closed with.
+class WindowAnswerTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<WindowAnswerTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnClosed(const View::WindowReturnData& answer);
+
+    Engine::Ref<View::OpenWindowButton> _button;
+};
+
+// The button on its object starts the timer of a preset, and holds and resumes it while it runs.
+class TimerTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<TimerTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    void OnClicked();
+
+    Engine::Ref<Timer::PresetTimerController> _timer;
+};
+
+// Shows a copy of the template that several name by one sheet.
+class SharedTemplateTester : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<SharedTemplateTester>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    Engine::Ref<DataStructures::TemplateObjectReference> _shared;
 };
 
 }  // namespace Orvo::CustomUI

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 
 namespace Orvo::Rewards {
 
@@ -14,7 +15,7 @@ void RewardInstanceDisplayTester::TestRewardFromDefinition(std::size_t index) {
 }
 
 void RewardInstanceDisplayTester::Show(const Reward& reward) {
-    auto* display = GetComponent<RewardInstanceDisplayController>();
+    auto* display = GetComponent<ARewardInstanceDisplayController>();
     if (!display) return;
     display->CleanDisplay();
     display->SetRewardInstance(reward);
@@ -34,8 +35,10 @@ void RewardInstanceDisplayTester::TestNext() {
 }
 
 void RewardDefinitionDisplayTester::TestReward(std::size_t index) {
+    if (index >= _rewardDefinitions.size()) return;
+    if (auto* fixed = GetComponent<SingleRDDisplayController>()) fixed->SetRewardDefinition(_rewardDefinitions[index]);
     auto* display = GetComponent<RewardDefinitionDisplayController>();
-    if (!display || index >= _rewardDefinitions.size()) return;
+    if (!display) return;
     display->CleanDisplay();
     display->SetRewardDefinition(_rewardDefinitions[index]);
 }
@@ -49,6 +52,33 @@ void RewardDefinitionDisplayTester::TestNext() {
     if (!_rewardDefinitions.empty()) TestReward(_next++ % _rewardDefinitions.size());
 }
 
+void RewardGeneratorDisplayTester::OnStart() {
+    auto* display = GetComponent<RewardGeneratorDisplayController>();
+    if (display && _generator) display->DisplayRewardGenerator(*_generator);
+}
+
+void WalletTester::OnStart() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &WalletTester::Claim});
+    ShowContent();
+}
+
+void WalletTester::Claim() {
+    auto* currencies = Core::AGame::Service<Currencies::ICurrencyManager>();
+    if (!currencies) return;
+    currencies->GetOrCreateCustomWallet(_walletID);
+    _claimer.TrySetWallet(_walletID);
+    ClaimResultContext result;
+    _claimer.TryClaim(std::make_shared<CurrencyIntRewardInstance>(_amount), result);
+    ShowContent();
+}
+
+void WalletTester::ShowContent() const {
+    auto* currencies = Core::AGame::Service<Currencies::ICurrencyManager>();
+    Currencies::Wallet* wallet = currencies ? currencies->TryGetCustomWallet(_walletID) : nullptr;
+    Currencies::CurrencyPocket* pocket = wallet ? wallet->GetCurrencyPocket(_amount.Definition()) : nullptr;
+    if (_content) _content->SetAmount(_amount.CopyWithValue(pocket ? pocket->Value() : 0));
+}
+
 void RewardInstanceDisplayTester::Describe(Engine::TypeBuilder<RewardInstanceDisplayTester>& type) {
     type.Fields<&RewardInstanceDisplayTester::_rewardInstances, &RewardInstanceDisplayTester::_rewardDefinitions,
                 &RewardInstanceDisplayTester::_nextButton>();
@@ -56,6 +86,14 @@ void RewardInstanceDisplayTester::Describe(Engine::TypeBuilder<RewardInstanceDis
 void RewardDefinitionDisplayTester::Describe(Engine::TypeBuilder<RewardDefinitionDisplayTester>& type) {
     type.Fields<&RewardDefinitionDisplayTester::_rewardDefinitions, &RewardDefinitionDisplayTester::_nextButton>();
 }
-static const std::tuple<Engine::Described<RewardInstanceDisplayTester>, Engine::Described<RewardDefinitionDisplayTester>> described;
+void RewardGeneratorDisplayTester::Describe(Engine::TypeBuilder<RewardGeneratorDisplayTester>& type) {
+    type.Field<&RewardGeneratorDisplayTester::_generator>();
+}
+void WalletTester::Describe(Engine::TypeBuilder<WalletTester>& type) {
+    type.Fields<&WalletTester::_walletID, &WalletTester::_claimer, &WalletTester::_amount, &WalletTester::_content>();
+}
+static const std::tuple<Engine::Described<RewardInstanceDisplayTester>, Engine::Described<RewardDefinitionDisplayTester>,
+                        Engine::Described<RewardGeneratorDisplayTester>, Engine::Described<WalletTester>>
+    described;
 
 }  // namespace Orvo::Rewards

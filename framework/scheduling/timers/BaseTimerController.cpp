@@ -80,6 +80,11 @@ bool BaseTimerController::TogglePause() const {
     return false;
 }
 
+void PresetTimerController::OnCreate() {
+    BaseTimerController::OnCreate();
+    if (_timerPreset && TimerID().empty()) SetPreset(_timerPreset.Get());  // designers name it once
+}
+
 void PresetTimerController::SetPreset(TimerPreset* preset) {
     _timerPreset = preset;
     SetTimerID(preset ? preset->TimerID : "");

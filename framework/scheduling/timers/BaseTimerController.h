@@ -63,6 +63,9 @@ public:
     void SetPreset(TimerPreset* preset);
     bool StartTimerFromPreset(std::optional<TimerDuration> duration = std::nullopt, std::optional<std::string> param = std::nullopt) const;
 
+protected:
+    void OnCreate() override;
+
 private:
     Engine::Ref<TimerPreset> _timerPreset;
 };

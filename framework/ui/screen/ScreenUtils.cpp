@@ -69,6 +69,10 @@ void PauseManager::Pause() {
     Engine::Time::SetScale(Engine::Time::Scale() == 0 ? 1 : 0);
 }
 
+void PauseManager::OnDisable() {
+    if (_canvas && _canvas->IsEnabled() && Engine::Time::Scale() == 0) Pause();
+}
+
 void PauseManager::Quit() { Engine::Application::Quit(); }
 
 void ChangeScreenButton::Describe(Engine::TypeBuilder<ChangeScreenButton>& type) {

@@ -63,6 +63,7 @@ public:
 protected:
     void OnStart() override;
     void OnFrame() override;
+    void OnDisable() override;  // nobody else would let the time go on
 
 private:
     Engine::Ref<Engine::Canvas> _canvas;

@@ -114,6 +114,18 @@ TEST_F(InfoBubbleTest, ABubbleTurnsToWhereTheScreenHasRoom) {
     Engine::Screen::SetSize(1000, 1000);
 }
 
+TEST_F(InfoBubbleTest, APopupSaysWhereTheBubblesOfItsButtonsPoint) {
+    Define("help", "");
+    Start();
+    Engine::StageObject& popup = Make(R"({"name": "Popup", "components": ["RectTransform", {"$type": "InfoBubblePopupTransform", "infoBubbleTransform": "#Popup/Icon"}],
+        "children": [{"name": "Icon", "position": [120, 0, 0], "components": ["RectTransform"]},
+                     {"name": "Help", "components": ["RectTransform", {"$type": "InfoBubbleButton", "definition": "data/help"}]}]})", bottom);
+    Get<InfoBubbleButton>(popup, "Help").TryShowBubble();
+    ASSERT_EQ(Bubbles(false).size(), 1u);
+    Vector2 tip(Get<Engine::Transform>(Bubbles(false).front()->GetObject(), "Tip").Position());
+    EXPECT_LT(glm::distance(tip, Vector2(Get<Engine::Transform>(popup, "Icon").Position())), 0.1f);
+}
+
 TEST_F(InfoBubbleTest, OneBubbleAtATimeIsSeenAndOthersWaitForTheirTurn) {
     content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "SimpleInfoBubbleController",
         "hideAnimation": {"segments": [{"$type": "ObjectTweenSegment", "target": "#Bubble:Image", "action": {"$type": "GraphicFadeTweenAction", "to": 0, "duration": 0.5}}]},

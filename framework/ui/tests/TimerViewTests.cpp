@@ -53,6 +53,16 @@ TEST_F(TimerViewTest, ShowsTheTimerThatItNames) {
     EXPECT_FALSE(text->IsEnabled());
 }
 
+TEST_F(TimerViewTest, APresetNamesTheTimerOfItsController) {
+    Engine::WriteFile(folder / "content/tea.json", R"({"$type": "TimerPreset", "timerID": "tea", "duration": 90})");
+    Engine::WriteFile(folder / "content/pot.json", R"({"name": "Pot", "components": [{"$type": "PresetTimerController", "timerPreset": "tea"}]})");
+    Engine::Assets::Forget();
+    auto& controller = *Engine::Instantiate(Engine::Assets::GetTemplate("pot")).GetComponent<PresetTimerController>();
+    EXPECT_TRUE(controller.StartTimerFromPreset());
+    EXPECT_TRUE(controller.IsRunning());
+    EXPECT_EQ(controller.GetRemainingTime(), 90);
+}
+
 TEST_F(TimerViewTest, ShowsTheTimerOfAController) {
     timers->CreateTimer("t", 2h);
     auto& view = Make<TimerView>();

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "engine/Screen.h"
+#include "engine/Time.h"
 #include "engine/draw/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
+#include "framework/ui/screen/ScreenUtils.h"
 #include "framework/ui/tests/TemplateTest.h"
 #include "framework/ui/view/ComponentViews.h"
 #include "framework/ui/view/LoadingOverlayController.h"
@@ -34,6 +37,17 @@ TEST_F(ViewUtilities, AComponentFollowsTheRequestEvenOfAForceHiddenView) {
     EXPECT_EQ(group.Alpha(), 1);
     EXPECT_TRUE(group.IsInteractable());
     EXPECT_FALSE(view.IsVisible());
+}
+
+TEST_F(ViewUtilities, TheTimeGoesOnWhenWhatStoppedItIsGone) {
+    StageObject& pause = Make(R"({"components": ["RectTransform", "Canvas", "PauseManager"]})");
+    application.Frame(0.02);
+    EXPECT_FALSE(Get<Engine::Canvas>(pause).IsEnabled());
+    Get<PauseManager>(pause).Pause();
+    EXPECT_EQ(Engine::Time::Scale(), 0);
+    EXPECT_TRUE(Get<Engine::Canvas>(pause).IsEnabled());
+    pause.SetActive(false);
+    EXPECT_EQ(Engine::Time::Scale(), 1);
 }
 
 TEST_F(ViewUtilities, AnOverlayStaysWhileAnybodyWantsIt) {

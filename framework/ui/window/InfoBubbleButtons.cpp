@@ -1,7 +1,7 @@
 #include "framework/ui/window/InfoBubbleButtons.h"
 
 #include "engine/types/Type.h"
-#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleControllers.h"
 #include "framework/ui/window/InfoBubbleManager.h"
 
 namespace Orvo::InfoBubbles {
@@ -16,6 +16,13 @@ void AInfoBubbleButton::TryShowBubble() {
     _currentBubble = bubble;
     bubble->VisibilityChanged.AddListener({this, &AInfoBubbleButton::OnBubbleVisibilityChanged});
     BubbleCreated.Dispatch(*bubble);
+}
+
+Engine::Transform& AInfoBubbleButton::BubbleRoot() const {
+    if (_bubbleRoot) return *_bubbleRoot;
+    auto* popup = GetObject().GetComponentInParent<IInfoBubblePopupTransform>(true);
+    Engine::Transform* anchor = popup ? popup->InfoBubbleTransform() : nullptr;
+    return anchor ? *anchor : GetTransform();
 }
 
 void AInfoBubbleButton::TryHideBubble() {

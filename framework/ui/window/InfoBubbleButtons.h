@@ -20,12 +20,13 @@ public:
 protected:
     // None when there is nothing to explain now.
     virtual InfoBubbleDefinitionRef TryGetBubbleDefinition() = 0;
-    Engine::Transform& BubbleRoot() const { return _bubbleRoot ? *_bubbleRoot : GetTransform(); }
+    // What the bubble points at: what designers name here, or for all of a popup on that, or the button itself.
+    Engine::Transform& BubbleRoot() const;
 
 private:
     void OnBubbleVisibilityChanged(bool visible);
 
-    Engine::Ref<Engine::Transform> _bubbleRoot;  // what the bubble points at, if not the button
+    Engine::Ref<Engine::Transform> _bubbleRoot;
     InfoBubblePlacement _preferredPlacement = InfoBubblePlacement::TopMiddle;
     Engine::Ref<ABaseInfoBubbleController> _currentBubble;  // while it is visible
 };
