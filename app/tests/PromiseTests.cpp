@@ -538,9 +538,9 @@ TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
     for (const auto& talent : BuildingTalentDefinitionTranslator::Instance()->GetDefinitions()) {
         auto* bonuses = Engine::As<ITalentWithModifier>(talent.Get());
         auto text = *talent->Visuals().TryGetValueByUniqueID<LocalizedStringVisualPreset>("text");
-        talent->PopulateParams(text, 5);
+        talent->PopulateParams(text, 10);  // the last one, of which each text speaks
         SCOPED_TRACE(talent->UniqueID());
-        for (const auto& bonus : bonuses ? bonuses->GetModifiersForLevel(5, 1) : ModifierList()) Check(*bonus, text.GetTerm(), text.ToString());
+        for (const auto& bonus : bonuses ? bonuses->GetModifiersForLevel(10, 1) : ModifierList()) Check(*bonus, text.GetTerm(), text.ToString());
     }
     for (const auto& one : LevelMutatorsTranslator::Instance()->GetDefinitions()) {
         auto* mutator = Engine::As<ModifierMutator>(one.Get());
