@@ -22,6 +22,9 @@ struct MissingAssets {
 // Finds the asset among those in memory or loads it now, from what somebody has read of its file or else from that; throws when it can't be had.
 std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data = nullptr);
 
+// By which a save can name it; empty for what didn't come from content/.
+std::string IdOfAsset(const Object* asset);
+
 // Loads the templates of which a described object is made, the innermost first, so that it takes no frame much of its time.
 Task<> LoadTemplatesOf(const Json& object);
 

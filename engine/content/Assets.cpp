@@ -123,6 +123,11 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data) {
 
 bool Assets::Exists(std::string_view key) { return !key.empty() && !Identify(key).empty(); }
 
+std::string IdOfAsset(const Object* asset) {
+    auto found = std::ranges::find_if(table.assets, [&](const auto& each) { return asset && each.second->object.Get() == asset; });
+    return found == table.assets.end() ? "" : found->second->id;
+}
+
 Object* Assets::FindLoaded(std::string_view key) {
     auto found = table.assets.find(std::string(key));
     if (found == table.assets.end() && !key.empty()) found = table.assets.find(Identify(key));

@@ -71,7 +71,7 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
         Debug::LogError("Discord webhook channel is null.");
         co_return false;
     }
-    auto* game = AGame::Instance();
+    auto* game = AGame::HasInstance() ? AGame::Instance() : nullptr;
     auto* version = game ? game->GetGameVersion() : nullptr;
     Channel::Message message{.UserName = UserName};
     message.Content = fmt::format("[{} {}]\n`Message:` {}", version ? version->GetVersion().GetString(3, "", "003") : "", Engine::Paths::ProductName, UserMessage);

@@ -94,7 +94,7 @@ std::vector<InfoEntry> Battery() {
 }
 
 std::vector<InfoEntry> EngineFacts() {
-    auto* game = Core::AGame::Instance();
+    auto* game = Core::AGame::HasInstance() ? Core::AGame::Instance() : nullptr;  // what went wrong may be told while the game starts anew
     auto* version = game ? game->GetGameVersion() : nullptr;
 #ifdef NDEBUG
     constexpr bool isDevelopmentBuild = false;

@@ -1,5 +1,7 @@
 #include "services/news/NewsEntry.h"
 
+#include "engine/content/AssetLoading.h"
+#include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -8,6 +10,7 @@ namespace Orvo::News {
 
 using DataStructures::DateTimeExtensions;
 using DataStructures::UDateTime;
+using Engine::Assets;
 using Localization::EngineLocalizedString;
 using Timer::TimerUtils;
 
@@ -88,6 +91,9 @@ void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
     DescribeSaved<&NewsTimeConfig::DisplayInterval>(type, "hasDisplayInterval", "displayIntervalStart", "displayIntervalEnd");
 }
 
+std::string NewsEntry::PictureID() const { return Engine::IdOfAsset(MainGraphic.Get()); }
+void NewsEntry::SetPictureID(const std::string& id) { MainGraphic = Assets::Exists(id) ? Assets::Load<Engine::Sprite>(id) : nullptr; }
+
 void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.SaveName("NewsEntry");
     type.Field("id", &NewsEntry::ID);
@@ -103,6 +109,7 @@ void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.Saved("IsPopup", &NewsEntry::IsPopup);
     type.Saved("Components", &NewsEntry::Components);
     type.Saved("MainGraphicUrl", &NewsEntry::MainGraphicUrl);
+    type.Saved("MainGraphic", &NewsEntry::PictureID, &NewsEntry::SetPictureID);
     type.Saved("VideoUrl", &NewsEntry::VideoUrl);
     type.Saved("Priority", &NewsEntry::Priority);
     type.Saved("OnlyForDevs", &NewsEntry::OnlyForDevs);

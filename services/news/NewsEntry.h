@@ -82,10 +82,14 @@ struct NewsEntry {
     std::vector<std::shared_ptr<ANewsComponent>> Components;
     std::string MainGraphicUrl;
     std::string VideoUrl;
-    Engine::Ref<Engine::Sprite> MainGraphic;  // where there is no address; not saved
+    Engine::Ref<Engine::Sprite> MainGraphic;  // where there is no address
     float Priority = 0;                       // higher ones stand first
     bool OnlyForDevs = false;
     std::shared_ptr<Conditions::ICondition> DisplayCondition;
+
+private:
+    std::string PictureID() const;
+    void SetPictureID(const std::string& id);  // none where a later version has taken it away
 };
 
 }  // namespace Orvo::News

@@ -1,6 +1,8 @@
 #include "services/news/tests/NewsTest.h"
 
 #include "engine/Log.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -21,11 +23,14 @@ std::string IDs(const std::vector<Letter>& letters) {
 
 TEST_F(NewsTest, AFeaturesLetterStaysAndPaysOnce) {
     Restart();
-    Feed().AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("For you", "", ""), .Components = {Coins(30)}});
+    Write("data/seal", R"({"$type": "Shape", "radius": 40})");
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Text = NewsTextConfig::Plain("For you", "", ""), .Components = {Coins(30)},
+                                   .MainGraphic = Engine::Assets::Load<Engine::Sprite>("data/seal")});
     Frame();
     Restart();
     ASSERT_TRUE(Find("prize"));
     EXPECT_EQ(Find("prize")->Entry().Text.Title.ToString(), "For you");
+    EXPECT_EQ(Find("prize")->Entry().MainGraphic, Engine::Assets::Load<Engine::Sprite>("data/seal"));
     int others = 0;  // whoever hears of it tries again
     Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
         [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { others += Take(Find("prize")); });
