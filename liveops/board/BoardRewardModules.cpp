@@ -168,7 +168,8 @@ Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const 
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {
     Orvo::News::NewsEntry letter{.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()), .Text = _mailText, .IsPopup = _isPopup};
-    letter.Time.LimitedDuration = {ParentSeason()->EndDate(), ParentSeason()->EndDate() + _mailAvailableDuration};
+    Orvo::DateTime start = std::max(ParentSeason()->EndDate(), Orvo::Timer::TimerUtils::UtcNow());  // who comes late has as long as everybody else
+    letter.Time.LimitedDuration = {start, start + _mailAvailableDuration};
     letter.Components.push_back(std::make_shared<Orvo::News::RewardInstanceNewsComponent>(reward));
     AGame::Service<Orvo::News::INewsFeed>()->AddPersistentNewsEntry(std::move(letter));
     return true;

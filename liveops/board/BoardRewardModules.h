@@ -125,6 +125,7 @@ public:
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { TryDeliver(); }
+    void SendLeftovers() override { TryDeliver(); }
     void ResolveTimeFrame(const SeasonInstance& season, Orvo::DateTime& start, Orvo::DateTime& end) const override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 

@@ -62,13 +62,13 @@ public:
     void Terminate() override { _timer.reset(); }
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
+    void SendLeftovers() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     ChallengeProgressRewardsPersistentEntry* Entry() const;
     Steps BuildRewards() const;
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
-    void SendLeftovers();
     void FollowPeriod();
     void TryResetPeriodically();
     void OnChanged();

@@ -51,6 +51,8 @@ public:
     virtual void OnSeasonStarting() {}
     virtual void OnOfflineSeasonEnd() {}
     virtual void OnSeasonStateChanged(SeasonState newState) {}
+    // What the player has earned here and not taken comes by letter, also where the end is noticed so late that nothing else hears of it.
+    virtual void SendLeftovers() {}
     // Services that have to be there before any season starts.
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 

@@ -53,21 +53,33 @@ bool SeasonInstance::Validate() {
 
 void SeasonInstance::Initialize() {
     if (_state == SeasonState::Invalid) return;
-    if (TimerUtils::UtcNow() - EndDate() > LATE_TIME_INITIALIZATION) return SetState(SeasonState::Ended);
+    if (TimerUtils::UtcNow() - EndDate() > LATE_TIME_INITIALIZATION) return EndLate();
     auto self = shared_from_this();
 
     _timer = std::make_shared<Timer::TimerHandler>(TimerID());
     _timer->SignalOnTimerStateChange.AddListener({this, &SeasonInstance::OnTimerState});
     _timer->Enable();
-    _modules = _definition->GetModuleInstances();
-    std::ranges::stable_sort(_modules, {}, [](const auto& module) { return module->InitPriority(); });
-    for (const auto& module : _modules) module->SetParentSeason(this);
-
+    MakeModules();
     RefreshCurrentState();
     _initialized = true;
     EnsureSeasonStarted();
     if (_state == SeasonState::Ended) return Terminate();
     ForEachModule([](ASeasonModule& module) { module.Initialize(); });
+}
+
+void SeasonInstance::MakeModules() {
+    _modules = _definition->GetModuleInstances();
+    std::ranges::stable_sort(_modules, {}, [](const auto& module) { return module->InitPriority(); });
+    for (const auto& module : _modules) module->SetParentSeason(this);
+}
+
+void SeasonInstance::EndLate() {
+    if (IsActive()) {
+        MakeModules();
+        ForEachModule([](ASeasonModule& module) { module.SendLeftovers(); });
+        for (const auto& module : std::exchange(_modules, {})) module->SetParentSeason(nullptr);
+    }
+    SetState(SeasonState::Ended);
 }
 
 void SeasonInstance::Terminate() {

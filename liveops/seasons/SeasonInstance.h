@@ -10,7 +10,7 @@ class SeasonalitySaveData;
 // One run of a season: its dates, its state by the UTC clock, its modules and what they remember. It is saved as it is.
 class SeasonInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<SeasonInstance> {
 public:
-    // So long after its end its modules no longer hear of it.
+    // So long after its end its modules no longer hear of it, and only send what the player had earned.
     static constexpr TimeSpan LATE_TIME_INITIALIZATION = std::chrono::days(30);
 
     static void Describe(Engine::TypeBuilder<SeasonInstance>& type);
@@ -105,6 +105,8 @@ public:
 
 private:
     friend class SeasonalitySaveData;
+    void MakeModules();
+    void EndLate();
     void SetState(SeasonState state);
     void EnsureSeasonStarted(SeasonState state);
     std::pair<SeasonState, TimeSpan> StateAt(const DateTime& now) const;  // and how long it will last

@@ -4,6 +4,7 @@
 #include "liveops/seasons/luckydraw/LuckyDrawController.h"
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/news/NewsManager.h"
 
 namespace Entities::Seasonality {
 namespace {
@@ -155,6 +156,28 @@ TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
     EXPECT_EQ(Balance(coins), 10);
     EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[0]), Orvo::Rewards::ClaimState::Claimed);
     EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[1]), Orvo::Rewards::ClaimState::NotClaimable);
+}
+
+// However long he was away.
+TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
+    Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+    Write("data/news", R"({"$type": "NewsConfig"})");
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    auto letters = [] { return Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(); };
+    for (int away : {5, 45}) {
+        SCOPED_TRACE(away);
+        Restart();
+        Wheel().SetDrawCount(3);
+        Frame();
+        wallClock += std::chrono::days(away);
+        Restart();
+        Frame();
+        EXPECT_EQ(letters(), 1u);
+        Restart();
+        EXPECT_EQ(letters(), 1u);
+        wallClock += std::chrono::days(1);
+    }
 }
 
 // The wheel on the screen, as large as it need be to be turned.

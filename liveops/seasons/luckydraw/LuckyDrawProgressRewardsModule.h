@@ -41,11 +41,11 @@ public:
     void Terminate() override;
     void OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) override;
     void OnOfflineSeasonEnd() override { SendLeftovers(); }
+    void SendLeftovers() override;
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
-    void SendLeftovers();
     Orvo::Rewards::RewardLadder::Steps Steps() const;
     void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
 
