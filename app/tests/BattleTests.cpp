@@ -152,6 +152,17 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     goTo("Chest after", 4, StageDiffMode::Normal);
 }
 
+// Whoever builds the game goes straight into any, and his save remembers it.
+TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->SetCurrentStage(world->GetStageInstance(4));
+    Play(0.1);
+    Start();
+    Tap(Home(), "Play", 3);
+    ASSERT_TRUE(Entities::Level::CurrentLevel::Run());
+    EXPECT_EQ(Entities::Level::CurrentLevel::Run()->LevelContext().StageNumber(), 1);
+}
+
 // As one that the player has kept from an earlier attempt.
 TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     using namespace Entities::Level;

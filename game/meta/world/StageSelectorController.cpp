@@ -70,7 +70,8 @@ void StageSelectorController::ChooseFirstStage() {
     auto* levels = AGame::Service<LevelManager>();
     bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
     int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
-    Stage stage = world.GetStageInstance(std::clamp(index, 0, std::max(0, static_cast<int>(world.StageInstances().size()) - 1)));
+    // He may have fought where he can't go from here: whoever builds the game goes straight into any stage.
+    Stage stage = world.GetStageInstance(std::clamp(index, 0, std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()))));
     world.SetCurrentStage(stage);
     ShowBiome(stage);
 }
