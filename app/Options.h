@@ -49,6 +49,8 @@ struct Options {
 
     // Who plays by himself shows his numbers only, unless one asks for a picture.
     bool HasSpectators() const { return !headless || !screenshot.empty() || (visit == 0 && !(automatic && stage > 0)); }
+    // Somebody looks at a display, and not only at a terminal.
+    bool IsSeen() const { return !headless && !check && !types && table.empty() && import.empty(); }
 
     // Throws when there is something that it doesn't understand.
     static Options Parse(std::span<const char* const> arguments);

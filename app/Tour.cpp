@@ -5,6 +5,8 @@
 #include <set>
 
 #include "app/Touchables.h"
+#include "app/UnreadableTexts.h"
+#include "devtools/WindowSamples.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/Screen.h"
@@ -107,6 +109,13 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
     return std::nullopt;
 }
 
+void TellWhatCantBeRead(const std::string& place) {
+    auto* windows = AGame::Service<WindowManager>();
+    auto* window = windows ? windows->GetTopWindow() : nullptr;
+    if (!window || !window->GetWindowController()) return;
+    for (const std::string& text : FindUnreadableTexts(window->GetWindowController()->GetObject())) Engine::Log::Warning(fmt::format("{}: {}", place, text));
+}
+
 std::string NamesOfTouchables() {
     std::set<std::string> names;
     for (const auto& [object, place] : WhatCanBeTouched()) names.insert(object->Name());
@@ -144,7 +153,7 @@ Engine::Task<> Tour::ComeHome(int stagesWon) {
 bool Tour::TryOpenWindow(const std::string& place) {
     if (!place.starts_with("data/") ) return false;
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-    Engine::Assets::Load<Orvo::View::WindowDefinition>(place)->OpenWindow();
+    Orvo::Debugging::WindowSamples::Open(place);
     return true;
 }
 
@@ -163,6 +172,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         if (where) Engine::Input::Tap(*where);
         else if (!isOpen) Engine::Log::Error(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
         co_await Watch(place);
+        TellWhatCantBeRead(place);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
         if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);

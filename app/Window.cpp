@@ -6,6 +6,7 @@
 
 #include "engine/Application.h"
 #include "engine/Screen.h"
+#include "engine/content/Paths.h"
 #include "engine/draw/gpu/DeviceInfo.h"
 #include "engine/draw/gpu/Target.h"
 #include "engine/input/Clipboard.h"
@@ -80,6 +81,11 @@ Window::Window(const std::string& title, int width, int height)
     if (SDL_GL_SetSwapInterval(1) == 0 && SDL_GetWindowDisplayMode(_window.get(), &mode) == 0) _refreshRate = mode.refresh_rate;
     TakeSize();
     Engine::Clipboard::Changed().AddListener(Copy);
+}
+
+void Window::Tell(const std::string& reason, bool isSeen) {
+    fmt::print(stderr, "{}\n", reason);
+    if (isSeen) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Engine::Paths::ProductName.c_str(), reason.c_str(), nullptr);
 }
 
 Window::~Window() {

@@ -28,6 +28,8 @@ public:
     bool SetsPace(int frameRate) const { return _refreshRate > 0 && frameRate >= _refreshRate; }
 
     void Show();
+    // On the terminal, and in a box where somebody looks at a display: what keeps the game from starting, with or without a window.
+    static void Tell(const std::string& reason, bool isSeen);
 
 private:
     void Take(const SDL_Event& event);

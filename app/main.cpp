@@ -71,7 +71,7 @@ Task<> OpenFirstScene(std::string name, bool isSeen) {
         ContentFiles::FinishReading();
         co_await Scene::Load(name.empty() ? Content::FirstScene() : std::move(name), true);
     } catch (const std::exception& error) {
-        Log::Error(fmt::format("The game can't start. {}", error.what()));
+        App::Window::Tell(fmt::format("The game can't start. {}", error.what()), isSeen);
         Application::Quit(1);
     }
 }
@@ -258,6 +258,9 @@ int Play(const App::Options& options) {
         Application application;
         return Guarded(options.table, [&] { WorkOnTable(options); }) ? 0 : 1;
     }
+    if (!std::filesystem::exists(Content::Root())) {
+        throw std::runtime_error(fmt::format("All of it is in {}/, and that isn't here; --content names another folder.", Content::Root().string()));
+    }
     ChooseServices(options);
     if (!options.link.empty() && LinkDoor::HandOver(options.link)) return 0;
 #ifdef CHEATS_ENABLED
@@ -281,7 +284,7 @@ int Play(const App::Options& options) {
     std::optional<Display> display;
     if (!options.headless) display.emplace(options);
     if (!options.sound.empty()) Audio::Record(options.sound);
-    OpenFirstScene(options.scene, !options.headless);
+    OpenFirstScene(options.scene, options.IsSeen());
     standIn.Start();
     display ? PlayInWindow(application, display->window, options.frames) : PlayHeadless(application, options);
     if (!options.screenshot.empty() && !standIn.TakesPictures()) WriteFile(options.screenshot, WritePng(TakeScreenshot()));
@@ -293,12 +296,13 @@ int Play(const App::Options& options) {
 int main(int count, char** arguments) {
     std::signal(SIGINT, [](int) { wasInterrupted = 1; });
     std::signal(SIGTERM, [](int) { wasInterrupted = 1; });
+    App::Options options;
     try {
-        App::Options options = App::Options::Parse({arguments + 1, arguments + count});
+        options = App::Options::Parse({arguments + 1, arguments + count});
         if (options.help) return fmt::print("{}", App::Options::Usage()), 0;
         return Play(options);
     } catch (const std::exception& error) {
-        fmt::print(stderr, "The game can't start. {}\n", error.what());
+        App::Window::Tell(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
         return 1;
     }
 }

@@ -58,6 +58,7 @@ protected:
 private:
     std::string _trouble;
     int _listener = Log::AddListener([this](const LogEntry& entry) {
+        if (entry.text.find("called when uninitialized") != std::string::npos) ADD_FAILURE() << "Nobody may need the game while it starts anew";
         if (entry.level > accepted && entry.text.find("Application is quitting") == std::string::npos) _trouble += entry.text + "\n";
     });
 };

@@ -14,12 +14,12 @@ void Game::Describe(Engine::TypeBuilder<Game>& type) {
 }
 
 bool Game::VibrationsEnabled() {
-    Game* game = Instance();
+    Game* game = HasInstance() ? Instance() : nullptr;  // none while the game starts anew
     return game && game->_toggleVibrationsVariable->GetValue();
 }
 
 void Game::SetVibrationsEnabled(bool enabled) {
-    if (Game* game = Instance()) game->_toggleVibrationsVariable->SetValue(enabled);
+    if (HasInstance()) Instance()->_toggleVibrationsVariable->SetValue(enabled);
 }
 
 int Game::AppOpenCount() const { return _appOpenCountVariable->GetValue(); }

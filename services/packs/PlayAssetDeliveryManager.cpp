@@ -5,6 +5,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/FormatHelper.h"
 #include "framework/saving/GlobalData.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
@@ -39,7 +40,7 @@ std::string FormatBytes(std::int64_t bytes) {
     const char* units[] = {"B", "KB", "MB", "GB"};
     std::size_t unit = 0;
     for (; amount >= 1024 && unit < 3; ++unit) amount /= 1024;
-    return fmt::format("{} {}", std::round(amount * 100) / 100, units[unit]);
+    return fmt::format("{} {}", Utils::FormatHelper::FormatNumber(std::round(amount * 100) / 100), units[unit]);
 }
 
 // A download from its start to its end, by whatever way.

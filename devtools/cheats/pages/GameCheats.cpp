@@ -3,6 +3,7 @@
 #ifdef CHEATS_ENABLED
 #include <fmt/ranges.h>
 
+#include "devtools/WindowSamples.h"
 #include "devtools/cheats/EngineCheats.h"
 #include "devtools/cheats/pages/Need.h"
 #include "engine/content/Assets.h"
@@ -47,12 +48,11 @@ static void ListBoot(CheatList& list) {
     }
 }
 
-// Not all can be seen without what they are usually opened with.
 static void ListWindows(CheatList& list) {
     for (const auto& window : View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
         list.Method(window->ID(), [window] {
             Need<EngineCheats>().Close();
-            if (!window->OpenWindow()) throw std::runtime_error("It doesn't open");
+            if (!window->OpenWindow(WindowSamples::For(window->ID()))) throw std::runtime_error("It doesn't open");
         });
     }
 }

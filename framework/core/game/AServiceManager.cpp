@@ -23,7 +23,7 @@ void ABaseServiceManager::ApplyDestroyProtectionType() {
         case DestroyProtectionType::None:
             return;
         case DestroyProtectionType::MoveUnderGlobalManager:
-            if (AGame* game = AGame::Instance()) GetObject().SetParent(&game->GetObject());
+            if (AGame::HasInstance()) GetObject().SetParent(&AGame::Instance()->GetObject());  // none while the game starts anew
             return;
         case DestroyProtectionType::DontDestroyOnLoad:
             return Engine::Scene::KeepAcrossLoads(GetObject());

@@ -1,6 +1,7 @@
 #include "framework/core/loader/LoaderDisplay.h"
 
 #include "engine/Time.h"
+#include "engine/content/Content.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/FormatHelper.h"
 
@@ -51,7 +52,9 @@ void LoaderDisplay::RefreshReport() {
 
 void LoaderDisplay::ShowFailure(const LoadFailure& failure) {
     _failure = failure.Reason;
-    if (_failureText) _failureText->SetText((failure.IsDeviceFull ? _deviceFull : _trouble).ToString());
+    // Who has the files themselves makes the game, and reads at once which of them is wrong.
+    bool isForMakers = !failure.IsDeviceFull && std::filesystem::is_directory(Engine::Content::Root());
+    if (_failureText) _failureText->SetText(isForMakers ? failure.Reason : (failure.IsDeviceFull ? _deviceFull : _trouble).ToString());
     if (_failureRoot) _failureRoot->SetActive(true);
 }
 

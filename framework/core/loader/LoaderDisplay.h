@@ -10,7 +10,7 @@
 namespace Orvo::Loader {
 
 // Shows how far the boot is, on wish with a line for each item. When it fails, players read in their language what they can do, and may try again;
-// the lines say what went wrong. Only the controller and the bar must be there.
+// the lines say what went wrong, and so does the message to those who make the game. Only the controller and the bar must be there.
 class LoaderDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<LoaderDisplay>& type);

@@ -12,7 +12,7 @@ void GameVersionDisplay::OnCreate() {
 
 void GameVersionDisplay::OnStart() {
     Component::OnStart();
-    AGame* game = _useCurrentVersion ? AGame::Instance() : nullptr;
+    AGame* game = _useCurrentVersion && AGame::HasInstance() ? AGame::Instance() : nullptr;
     const GameVersion* version = game ? game->GetGameVersion() : _version.Get();
     SetVersion(version ? version->GetVersion() : Version());
 }

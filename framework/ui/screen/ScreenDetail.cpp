@@ -55,6 +55,7 @@ Task<> ScreenDetail::WaitForLoadingFinished() {
 Task<> ScreenDetail::Load(bool hideLoadedScreen) {
     _setupProgress = 0;
     _isLoaded = false;
+    _loadError = nullptr;
     try {
         if (IsUnloading()) co_await _unloading;
         co_await PreloadAssets();
@@ -66,6 +67,7 @@ Task<> ScreenDetail::Load(bool hideLoadedScreen) {
         if (!Engine::Application::IsPlaying()) throw;  // else the screen has ended its own preparation
     } catch (const std::exception& error) {
         Debug::LogException(error);
+        _loadError = std::current_exception();
     }
     Debug::LogError(fmt::format("[ScreenDetail] Screen '{}' could not be loaded", _id));
     co_await Unload();

@@ -36,6 +36,7 @@ public:
     bool TryStartLoading(bool hideLoadedScreen);
     // Done when it is loaded or can't be.
     Engine::Task<> WaitForLoadingFinished();
+    std::exception_ptr LoadError() const { return _loadError; }  // of the last time, if it failed
     Engine::Task<> ReloadScene(SceneReloadMode mode);
     // Puts the screen out of sight, and gives back its scene and assets where that is wanted.
     Engine::Task<> DisposeScreen(bool unload);
@@ -61,6 +62,7 @@ private:
     Engine::Ref<BaseScreenController> _controller;
     FetchableAssets::FetchablePreloadHandleSet _preloadedAssets;
     Engine::Task<> _loading;
+    std::exception_ptr _loadError;
     Engine::Task<> _unloading;
     bool _isLoaded = false;
     float _setupProgress = 0;

@@ -1,10 +1,20 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/screen/ScreenDetail.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Loader {
+
+// Designers read there which line is wrong.
+[[noreturn]] static void ThrowReason(const View::ScreenManager& screens, const View::IScreenDefinition& first) {
+    for (View::IScreenDetail* each : screens.LoadedScreens()) {
+        auto* screen = dynamic_cast<View::ScreenDetail*>(each);
+        if (screen && screen->IsOf(first) && screen->LoadError()) std::rethrow_exception(screen->LoadError());
+    }
+    throw std::runtime_error("The first screen can't be opened");
+}
 
 Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     if (!_screen) co_return false;
@@ -12,7 +22,7 @@ Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     View::ScreenManager& screens = co_await Core::AGame::WaitForService<View::ScreenManager>();
     bool isOpen = co_await screens.ChangeScreenAsync(*screen);
     // A player must not be left before nothing; this way he can try again.
-    if (!isOpen && !screens.ActiveScreen() && !screens.IsChanging()) throw std::runtime_error("The first screen can't be opened");
+    if (!isOpen && !screens.ActiveScreen() && !screens.IsChanging()) ThrowReason(screens, *screen);
     co_return true;
 }
 

@@ -2,6 +2,7 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tests/WindowTest.h"
 
+#include "engine/Log.h"
 #include "engine/objects/Scene.h"
 
 namespace Orvo::Loader {
@@ -41,7 +42,7 @@ TEST_F(FirstViews, AScreenThatIsMissingFailsTheBoot) {
     ScreenLoadFinalizer finalizer(Engine::Assets::Load<View::ScreenDefinition>("data/lost"));
     Engine::Task<bool> done = finalizer.TryFinalizeLoad();
     Run();
-    EXPECT_TRUE(done.Error());
+    EXPECT_NE(Engine::Log::Describe(done.Error()).find("scenes/Lost"), std::string::npos) << "and says what is missing";
 }
 
 }  // namespace

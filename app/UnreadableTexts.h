@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+class StageObject;
+}
+
+namespace App {
+
+// What a player can't read there: texts without the room that they need, beyond the edge of the screen or under its notch, and such as lie over
+// one another.
+std::vector<std::string> FindUnreadableTexts(const Engine::StageObject& root);
+
+}  // namespace App

@@ -1,0 +1,303 @@
+#include "devtools/WindowSamples.h"
+
+#include <functional>
+#include <map>
+
+#include "engine/content/Assets.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/DialogWindow.h"
+#include "framework/ui/window/ErrorWindow.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/view/ui/EnemyDetails.h"
+#include "game/level/view/ui/MagicButton.h"
+#include "game/level/view/ui/Revive.h"
+#include "game/level/view/ui/TowerInfo.h"
+#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
+#include "game/meta/buildings/ABuildingModule.h"
+#include "game/meta/buildings/TalentDisplays.h"
+#include "game/meta/equipment/EquipmentItemWindow.h"
+#include "game/meta/equipment/GemInfo.h"
+#include "game/meta/equipment/GemRewards.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/profile/ProfileLevelUpWindow.h"
+#include "game/meta/profile/PublicProfileManager.h"
+#include "game/meta/profile/PublicProfileViews.h"
+#include "game/meta/skins/SkinViews.h"
+#include "game/meta/skins/heroes/HeroSkins.h"
+#include "game/meta/world/StageInfoWindowController.h"
+#include "game/meta/world/WorldManager.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/challenges/TrialCardModule.h"
+#include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/luckywheel/LuckyWheelDefinitions.h"
+#include "liveops/notifications/NotificationGroups.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/battlepass/BattlePassWindows.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "liveops/seasons/modules/SeasonCurrencyModules.h"
+#include "liveops/shop/ShopWindow.h"
+#include "liveops/specialoffers/SpecialOffer.h"
+#include "liveops/trackoffers/TrackOffers.h"
+#include "services/ads/networks/SimulatedAdNetwork.h"
+#include "services/clientupdates/ClientUpdateManager.h"
+#include "services/cloud/EGSErrorWindow.h"
+#include "services/cloud/EGSResponse.h"
+#include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
+#include "services/packs/PlayAssetDeliveryManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/offers/BaseOfferManager.h"
+#include "services/purchasing/stores/WebShop.h"
+
+namespace Orvo::Debugging {
+
+using namespace Entities;
+using Core::AGame;
+using Core::Param;
+using Currencies::CurrencyAmount;
+using Engine::Assets;
+
+namespace {
+
+constexpr const char* LongText =
+    "The night was long, and the watch held. Take what the frontier has left for you, rest a little, and come back before the lanterns go out. "
+    "Whoever reads this far knows that a letter may be longer than a phone is high.\n\n";
+
+std::string Longer(int times) {
+    std::string text;
+    while (times-- > 0) text += LongText;
+    return text;
+}
+
+CurrencyAmount Money(const std::string& currency, int amount) {
+    return {Assets::Load<Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency), static_cast<double>(amount)};
+}
+
+// More than fits.
+Rewards::Reward ManyThings() {
+    Rewards::RewardList all;
+    for (const auto& currency : Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        all.push_back(Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance({currency.Get(), 12.0 * static_cast<double>(all.size() + 1)}));
+    }
+    return Rewards::RewardUtils::FromList(std::move(all));
+}
+
+Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewards::ClaimWindowBehavior::ShowOnlySummary) {
+    return Rewards::ClaimWindowContext{std::move(reward), std::make_shared<Rewards::ClaimResultContext>(), std::make_shared<Rewards::OpenWindowClaimMetaData>(behavior)};
+}
+
+Param Cores() {
+    Rewards::RewardList runes;
+    for (int i = 0; i < 4; ++i) runes.push_back(Equipment::GemRewardPreset().TryGenerateReward(true, nullptr));
+    return Claim(Rewards::RewardUtils::FromList(std::move(runes)), Rewards::ClaimWindowBehavior::ShowOnlyPopup);
+}
+
+template <class T>
+Param Asset(const std::string& id) {
+    return Assets::Load<T>(id);
+}
+
+// None where no such season is on.
+template <class T>
+T* OfSeason() {
+    auto* seasons = AGame::Service<Seasonality::SeasonalityManager>();
+    return seasons ? seasons->TryGetModule<T>() : nullptr;
+}
+template <class T>
+Param SeasonWith() {
+    T* module = OfSeason<T>();
+    return module ? Param(module->ParentSeason()) : Param();
+}
+
+Param Letter(int length, Rewards::Reward gift = nullptr, std::shared_ptr<News::ANewsComponent> other = nullptr) {
+    News::NewsEntry letter{.ID = "sample", .Text = News::NewsTextConfig::Plain("The watch held", Longer(length), "")};
+    if (gift) letter.Components.push_back(std::make_shared<News::RewardInstanceNewsComponent>(std::move(gift)));
+    if (other) letter.Components.push_back(std::move(other));
+    return News::NewsDetailWindowContext{false, "sample", std::make_shared<News::NewsInstance>(letter)};
+}
+
+Level::SkillInstances Cards() {
+    Level::SkillInstances cards;
+    for (const auto& skill : Level::SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
+        for (const auto& tower : Level::GetUnlockedTowers()) {
+            auto card = cards.size() < 3 ? skill->TryGenerateSkillInstance(tower.Get()) : nullptr;
+            if (!card) continue;
+            cards.push_back(std::move(card));
+            break;
+        }
+    }
+    return cards;
+}
+
+Param SpecialOffer() {
+    static std::unique_ptr<Economy::SpecialOfferInstance> offer;  // the window doesn't own it
+    offer = std::make_unique<Economy::SpecialOfferInstance>(*Assets::Load<Economy::SpecialOfferDefinition>("data/specialOffers/coins"), false);
+    return offer->GetOfferWindowContext(true);
+}
+
+Param TowerOfTheNight() {
+    auto* run = Level::CurrentLevel::Run();
+    return run && !run->GridTowers().empty() ? Param(Level::TowerInfoWindowContext{run->GridTowers().front().get()}) : Param();
+}
+
+Param Talent() {
+    auto* school = Assets::Load<Buildings::BuildingDefinition>("data/buildings/school")->TryGetBuildingModule<Buildings::TalentModule>();
+    return school ? Param(Buildings::TalentUpgradeWindowContext{school->TalentEntries().front().TalentDefinition, school}) : Param();
+}
+
+Param Rune() {
+    auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+    return equipment && !equipment->AllGems().empty() ? Param(equipment->AllGems().front()) : Param();
+}
+
+Param Pass(bool hasTrack) {
+    auto* pass = OfSeason<Seasonality::BattlePassSeasonModule>();
+    if (!pass) return {};
+    if (!hasTrack) return Seasonality::BattlePassWindowContext{pass->ID()};
+    return Seasonality::BattlePassTrackContext{pass->ID(), pass->Tracks().back().TrackDefinition};
+}
+
+Param Relics() {
+    Skins::SkinSelectionWindowContext context;
+    for (const char* relic : {"bolt", "ember", "feather", "lens"}) context.Candidates.emplace_back(Assets::Load<Skins::ABaseSkinDefinition>(std::string("data/skins/relics/") + relic));
+    return context;
+}
+
+Param Profile() {
+    auto* profiles = AGame::Service<Entities::Profile::PublicProfileManager>();
+    return PublicProfile::PublicProfileWindowContext{"", "Leofric of the Long Watch", profiles ? profiles->BuildLocalProfile() : PublicProfile::PublicProfileFetchResult()};
+}
+
+Param Wheel() {
+    auto* wheel = Assets::Load<LuckyWheel::ALuckyWheelTypeDefinition>("data/luckyWheel/coins");
+    return LuckyWheel::LuckyWheelContext{wheel, LuckyWheel::LuckyWheelCountType::Single, wheel->GenerateRewards(LuckyWheel::LuckyWheelCountType::Single), Money("coins", 500)};
+}
+
+Param Product() {
+    auto* store = AGame::Service<Purchasing::IPurchasingManager>();
+    auto products = store ? store->GetProductIDs() : std::vector<std::string>();
+    auto product = products.empty() ? nullptr : store->GetProduct(products.front());
+    return product ? Param(*product) : Param();
+}
+
+Param MissingMoney() {
+    auto* offers = AGame::Service<Offers::BaseOfferManager>();
+    CurrencyAmount gems = Money("gems", 70);
+    const auto* offer = offers ? offers->TryGetCurrencyOffer(gems) : nullptr;
+    return offer ? Param(Offers::NeededOffers{{gems}, {offer}}) : Param();
+}
+
+Param SeasonsEnd() {
+    auto* draw = OfSeason<Entities::Seasonality::LuckyDrawModule>();
+    return Seasonality::SeasonCompensationWindowContext{
+        {Money("fireflies", 37)}, Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(Money("coins", 370)), std::make_shared<Rewards::ClaimResultContext>(),
+        draw ? draw->ParentSeason() : nullptr};
+}
+
+Param TrialCards() {
+    auto* trial = OfSeason<Entities::Seasonality::TrialCardModule>();
+    return Entities::Seasonality::TrialCardChoiceContext{trial, Cards(), Cards()};
+}
+
+Param Version() {
+    return ClientUpdates::ClientUpdateContext{Core::Version(1, 0), Core::Version(1, 0), Core::Version(1, 4), nullptr};
+}
+
+const auto& Samples() {
+    using namespace Level;
+    static const std::map<std::string, std::function<Param()>, std::less<>> samples{
+        {"backendError", [] { return EngineGameServices::EGSError{"The server takes a nap. Nothing is lost: try again in a moment."}; }},
+        {"buildingBonuses", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/forge"); }},
+        {"buildingEarnings", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/granary"); }},
+        {"buildingStorage", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/mine"); }},
+        {"buildingTalents", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/school"); }},
+        {"challenge", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
+        {"challengeAttempts", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
+        {"challengeInfo", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
+        {"chances", [] { return Rewards::DropChanceWindowContext{Assets::Load<Rewards::RollTableDefinition>("data/luckyDraw/rewards"), {}}; }},
+        {"claim", [] { return Claim(ManyThings()); }},
+        {"confirmation", [] { return Asset<View::ConfirmationWindowSetup>("data/windows/quitQuestion"); }},
+        {"dialog", [] { return Asset<View::DialogSetup>("data/store/dialogs/failed"); }},
+        {"enemyDetail", [] { return EnemyDetailContext::WithoutBiome(Assets::Load<EnemyDefinition>("data/enemies/healer")); }},
+        {"equipmentItem", [] { return Equipment::EquipmentItemDetailsWindowContext{Assets::Load<Equipment::EquipmentItemTypeDefinition>("data/equipment/items/hat")}; }},
+        {"error", [] { return View::BaseErrorWindowContext{.errorMessage = Longer(1)}; }},
+        {"gatehouse", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/wall"); }},
+        {"letter", [] { return Letter(6, ManyThings()); }},
+        {"levelUp", [] { return Profile::ProfileLevelUpWindowContext{7}; }},
+        {"luckyWheel", Wheel},
+        {"magicButton", [] { return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()}; }},
+        {"makersWord", [] { return EngineGameServices::BackendNotification{.Message = Longer(1), .Type = "info"}; }},
+        {"missingPacks", [] { return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}}; }},
+        {"otherDevice", [] { return View::BaseErrorWindowContext{Longer(1), "Stage 14", "Another device"}; }},
+        {"pass", [] { return Pass(true); }},
+        {"passTier", [] { return Pass(false); }},
+        {"paymentOptions", [] { return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"}; }},
+        {"pictureLetter", [] { return Letter(0, nullptr, std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
+        {"publicProfile", Profile},
+        {"question", [] { return Asset<View::DialogSetup>("data/level/unfinishedDialog"); }},
+        {"ranksEnd", [] { return Asset<Leaderboards::LeaderboardDefinition>("data/leaderboards/season"); }},
+        {"relic", [] { return Asset<Skins::ABaseSkinDefinition>("data/skins/relics/lens"); }},
+        {"relicChoice", Relics},
+        {"remindersOn", [] { return Asset<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/gifts"); }},
+        {"revive", [] { return Asset<ReviveConfig>("data/level/revive"); }},
+        {"runeCores", Cores},
+        {"runeInfo", [] { return Equipment::GemInfoWindowContext{std::make_shared<Equipment::GemRewardPreset>()}; }},
+        {"runeReroll", Rune},
+        {"seasonEnd", SeasonsEnd},
+        {"shards", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
+        {"simpleClaim", [] { return Claim(ManyThings()); }},
+        {"singleOffer", MissingMoney},
+        {"skillChoice", [] { return SkillChoiceWindowContext(); }},
+        {"skillChoiceElite", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteReveal}; }},
+        {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteClaimAll}; }},
+        {"skillTierUnlocked", [] { return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()}; }},
+        {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
+        {"specialOffer", SpecialOffer},
+        {"spend", [] { return Entities::Shop::PurchaseConfirmationContext{{Money("gems", 350)}}; }},
+        {"stageInfo", [] { return WorldProgress::StageInfoWindowContext{AGame::Service<WorldProgress::WorldManager>()->GetCurrentStage()}; }},
+        {"starUp", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/lamplighter"); }},
+        {"starter", [] { return Economy::StarterPackWindowContext{Assets::Load<Economy::Track>("data/trackOffers/starter"), true}; }},
+        {"store", Product},
+        {"talent", Talent},
+        {"tower", [] { return GetUnlockedTowers().front(); }},
+        {"towerInfo", TowerOfTheNight},
+        {"towerSkills", [] { return GetUnlockedTowers().front(); }},
+        {"towerStats", [] { return GetUnlockedTowers().front(); }},
+        {"towerStep", [] { return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), 5}; }},
+        {"towerTrack", [] { return TowerUpgradeTrackWindowContext{GetUnlockedTowers().front()}; }},
+        {"trialCardChoice", TrialCards},
+        {"trialCards", [] { return SeasonWith<Entities::Seasonality::TrialCardModule>(); }},
+        {"update", Version},
+        {"video", [] { return Adverts::AdFilm(); }},
+        {"waitingForWifi", [] { return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}}; }},
+    };
+    return samples;
+}
+
+}  // namespace
+
+Param WindowSamples::For(const std::string& windowID) {
+    auto sample = Samples().find(windowID);
+    return sample == Samples().end() ? Param() : sample->second();
+}
+
+void WindowSamples::Open(const std::string& id) {
+    auto* asset = Assets::Load<Engine::DataSheet>(id);
+    bool isDialog = Engine::Is<View::DialogSetup>(asset), isQuestion = Engine::Is<View::ConfirmationWindowSetup>(asset);
+    auto* window = isDialog || isQuestion ? Assets::Load<View::WindowDefinition>(isDialog ? "data/windows/question" : "data/windows/confirmation")
+                                          : Engine::As<View::WindowDefinition>(asset);
+    if (window) window->OpenWindow(isDialog || isQuestion ? Param(asset) : For(window->ID()));
+}
+
+}  // namespace Orvo::Debugging
