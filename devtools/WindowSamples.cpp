@@ -297,6 +297,7 @@ void WindowSamples::Open(const std::string& id) {
     bool isDialog = Engine::Is<View::DialogSetup>(asset), isQuestion = Engine::Is<View::ConfirmationWindowSetup>(asset);
     auto* window = isDialog || isQuestion ? Assets::Load<View::WindowDefinition>(isDialog ? "data/windows/question" : "data/windows/confirmation")
                                           : Engine::As<View::WindowDefinition>(asset);
+    if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();  // with all that he has done
     if (window) window->OpenWindow(isDialog || isQuestion ? Param(asset) : For(window->ID()));
 }
 

@@ -12,7 +12,7 @@ namespace Orvo::Debugging {
 // them at any time. What only a night has, such as a tower that stands, is there during one.
 class WindowSamples {
 public:
-    // Also opens what is a question by itself, such as data/windows/quitQuestion. None when it can't be opened now.
+    // Also opens what is a question by itself, such as data/windows/quitQuestion. The window after a night ends the one that is on.
     static void Open(const std::string& id);
     // None for a window that needs nothing, or nothing that could be made up.
     static Core::Param For(const std::string& windowID);
