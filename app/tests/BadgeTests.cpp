@@ -64,7 +64,7 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     using namespace std::chrono;
     Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
     Start();
-    KnowTheWay(12);
+    KnowTheWay(80);
     SeeWhatOpened();
     std::map<std::string, Ref<GlobalNotificationHolder>> badges;
     for (const auto& [id, _] : BadgeOwners().byBadge) badges[id] = Assets::Load<GlobalNotificationHolder>(id);

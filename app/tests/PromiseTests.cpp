@@ -353,7 +353,7 @@ protected:
             for (const auto& enemy : crowd) {
                 if (!enemy || !enemy->IsAlive()) continue;
                 deeds["way"].all += enemy->Position().z;
-                deeds["way"].greatest = 3;
+                deeds["way"].greatest = 5;  // ice holds one more, or one fewer
                 deeds["stunned"] += enemy->IsHeld();
                 deeds["alive"] += enemy->CurrentHealth() / 1e4;
                 Show((enemy->MovementSpeed() / enemy->MovementSpeed().BaseValue() / 0.3 - 1) * 100);
