@@ -333,11 +333,13 @@ std::optional<DateTime> ATimedQuestCategoryDefinition::NextReset() const {
 void ATimedQuestCategoryDefinition::ResetIfDue() {
     if (!IsLinked()) return;
     bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests() && !_allowNoQuests;  // there was nothing for him yet
-    auto next = Data().LastReset ? NextResetAfter(*Data().LastReset) : std::nullopt;
-    if (hadNone || !Data().LastReset || (next && *next <= Timer::TimerUtils::UtcNow())) ResetQuests();
+    auto last = Data().LastReset;
+    auto next = last ? NextResetAfter(*last) : std::nullopt;
+    if (!IsLinked()) return;  // whoever was asked has ended this
+    if (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow())) ResetQuests();
 }
 
-std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(const DateTime& last) const {
+std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(DateTime last) const {
     return Period::Since(ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration()).EndFor(last);
 }
 

@@ -190,8 +190,8 @@ public:
 
 protected:
     TimeSpan Duration() const { return _duration; }
-    // In UTC; none for never.
-    virtual std::optional<DateTime> NextResetAfter(const DateTime& last) const = 0;
+    // In UTC; none for never. It gets a copy, since whoever it asks may have another save put in place of this one.
+    virtual std::optional<DateTime> NextResetAfter(DateTime last) const = 0;
     // For who learns that it is another time than before.
     void OnNextResetChanged();
     void OnInitializing() override;
@@ -212,7 +212,7 @@ public:
     static void Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type);
 
 protected:
-    std::optional<DateTime> NextResetAfter(const DateTime& last) const override { return Timer::Period::Cycle(Duration(), _cyclesStart).EndFor(last); }
+    std::optional<DateTime> NextResetAfter(DateTime last) const override { return Timer::Period::Cycle(Duration(), _cyclesStart).EndFor(last); }
 
 private:
     DataStructures::UDateTime _cyclesStart;
@@ -224,7 +224,7 @@ public:
     static void Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type);
 
 protected:
-    std::optional<DateTime> NextResetAfter(const DateTime& last) const override;
+    std::optional<DateTime> NextResetAfter(DateTime last) const override;
 
 private:
     std::optional<DataStructures::UTimeSpan> _firstDuration;

@@ -9,7 +9,7 @@ namespace Orvo::Seasonality {
 using Core::AGame;
 
 // The next beginning or end of a run. None while no schedule says when that is.
-std::optional<DateTime> SeasonalityTimedQuestCategoryDefinition::NextResetAfter(const DateTime& last) const {
+std::optional<DateTime> SeasonalityTimedQuestCategoryDefinition::NextResetAfter(DateTime last) const {
     std::optional<DateTime> next;
     auto* seasons = AGame::Service<SeasonalityManager>();
     if (!seasons) return next;

@@ -13,7 +13,7 @@ public:
     static void Describe(Engine::TypeBuilder<SeasonalityTimedQuestCategoryDefinition>& type);
 
 protected:
-    std::optional<DateTime> NextResetAfter(const DateTime& last) const override;
+    std::optional<DateTime> NextResetAfter(DateTime last) const override;
     void OnInitializing() override;
     void OnTerminating() override;
 
