@@ -3,6 +3,7 @@
 #ifdef CHEATS_ENABLED
 #include <fmt/format.h>
 
+#include "devtools/cheats/EngineCheats.h"
 #include "devtools/cheats/pages/Need.h"
 #include "engine/content/Assets.h"
 #include "framework/core/definitions/ICondition.h"
@@ -39,7 +40,11 @@ static void ListTutorials(CheatList& list) {
     for (std::string_view name : {"atHome", "atTowers", "atRunes", "atNight"}) Engine::Assets::Load<ATutorialStepList>(fmt::format("data/dev/lessons/{}", name));
     for (Engine::DataSheet* sheet : Engine::DataSheet::All()) {
         auto* lesson = Engine::As<ATutorialStepList>(sheet);
-        if (lesson) list.Method(lesson->AnalyticsID(), [lesson = Engine::Ref(lesson)] { Need<Tutorials::TutorialsManager>().TryStartTutorial(lesson.Get()); });
+        if (!lesson) continue;
+        list.Method(lesson->AnalyticsID(), [lesson = Engine::Ref(lesson)] {
+            Need<Tutorials::TutorialsManager>().TryStartTutorial(lesson.Get());
+            Need<EngineCheats>().Close();
+        });
     }
 }
 

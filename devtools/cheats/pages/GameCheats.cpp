@@ -12,6 +12,7 @@
 #include "framework/core/loader/ALoadItemDefinition.h"
 #include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/core/presentation/PropviewColors.h"
+#include "framework/core/scene/Singleton.h"
 #include "framework/ui/screen/ScreenDefinitionsTranslator.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -66,14 +67,21 @@ static void ListScreens(CheatList& list) {
     }
 }
 
-static Engine::Ref<Engine::StageObject> frameRate;
-static void ShowFrameRate(bool isShown) {
-    if (frameRate) Engine::Destroy(frameRate.Get());
-    frameRate = isShown ? &Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/dev/frameRate"), &Need<EngineCheats>().GetObject()) : nullptr;
-}
+// Stays from screen to screen.
+class FrameRatePanel final : public Utils::Singleton<FrameRatePanel> {
+public:
+    static void Show(bool isShown) {
+        if (isShown) GetInstance();
+        else if (Instance()) Instance()->DestroyTemporarily();
+    }
+
+protected:
+    void Initialize() override { Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/dev/frameRate"), &GetObject()); }
+    void OnDestroy() override { Engine::Destroy(&GetObject()); }
+};
 
 static void ListGame(CheatList& list) {
-    list.Bool("Show the frame rate", [] { return static_cast<bool>(frameRate); }, &ShowFrameRate);
+    list.Bool("Show the frame rate", [] { return FrameRatePanel::Instance() != nullptr; }, &FrameRatePanel::Show);
     list.Bool("No adverts", [] { return Need<IAds>().ForceRemoveAds(); }, [](bool force) { Need<IAds>().SetForceRemoveAds(force); });
     list.Report("Log", &Log);
     list.Report("Device", &DeviceReport);
