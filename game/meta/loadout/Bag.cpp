@@ -5,6 +5,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/meta/skins/GachaSkinViews.h"
 
 namespace Entities::Loadout {
@@ -17,6 +18,7 @@ void BagItemDisplay::Initialize(const BagItem& item) {
     if (_emptyToggle) _emptyToggle->SetState(!item.Pocket && !item.Skin);
     if (_shardsToggle) _shardsToggle->SetState(static_cast<bool>(item.Skin));
     if (item.Pocket && _currencyDisplay) _currencyDisplay->SetAmount(item.Pocket->DisplayAmount());
+    if (item.Pocket && _help) _help->DynamicAdditiveVisuals = {&item.Pocket->Definition().Visuals()};
     if (item.Skin && _shardsDisplay) _shardsDisplay->DisplayAmount(item.Skin.Get(), item.Skin->GachaCurrency());
 }
 
@@ -99,7 +101,8 @@ void BagWindowController::ShowRow(int index, Engine::StageObject& object) {
 }
 
 void BagItemDisplay::Describe(Engine::TypeBuilder<BagItemDisplay>& type) {
-    type.Fields<&BagItemDisplay::_currencyDisplay, &BagItemDisplay::_emptyToggle, &BagItemDisplay::_shardsDisplay, &BagItemDisplay::_shardsToggle>();
+    type.Fields<&BagItemDisplay::_currencyDisplay, &BagItemDisplay::_emptyToggle, &BagItemDisplay::_shardsDisplay, &BagItemDisplay::_shardsToggle,
+                &BagItemDisplay::_help>();
 }
 void BagMultiCellView::Describe(Engine::TypeBuilder<BagMultiCellView>& type) { type.Field<&BagMultiCellView::_cells>(); }
 void BagWindowController::Describe(Engine::TypeBuilder<BagWindowController>& type) {

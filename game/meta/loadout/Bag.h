@@ -7,6 +7,9 @@
 namespace Orvo::Currencies {
 class CurrencyDisplay;
 }
+namespace Orvo::InfoBubbles {
+class VisualInfoBubbleButton;
+}
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
@@ -36,6 +39,7 @@ private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _shardsToggle;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _emptyToggle;
+    Engine::Ref<Orvo::InfoBubbles::VisualInfoBubbleButton> _help;  // tells what a currency is good for
 };
 
 // A row of the bag, with as many cells as its template has.
