@@ -11,6 +11,9 @@ class PersistentBoolVariable;
 namespace Orvo::TaskQueue {
 class TaskQueueDefinition;
 }
+namespace Orvo::View {
+class WindowDefinition;
+}
 
 namespace Entities::Global {
 
@@ -27,6 +30,7 @@ private:
     Engine::Ref<Orvo::Rewards::ARewardGenerator> _gift;
     Engine::Ref<Orvo::Saving::PersistentBoolVariable> _taken;
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _greetings;
+    Engine::Ref<Orvo::View::WindowDefinition> _window;  // that says what it is for, if not the usual one
 };
 
 }  // namespace Entities::Global
