@@ -141,6 +141,13 @@ Engine::Task<> Tour::Watch(std::string place) {
     Engine::Log::Info(fmt::format("{}: the longest frame took {:.0f} ms", place, longest));
 }
 
+// That of a night's end comes when all has gone quiet.
+static Engine::Task<> WindowArrived() {
+    constexpr double LongestWait = 8;
+    auto* windows = AGame::Service<WindowManager>();
+    for (double end = Engine::Time::UnscaledNow() + LongestWait; !windows->GetTopWindow() && Engine::Time::UnscaledNow() < end;) co_await Engine::NextFrame();
+}
+
 Engine::Task<> Tour::ComeHome(int stagesWon) {
     Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
     co_await Engine::Until(AGame::IsLoaded);
@@ -169,6 +176,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
             co_await CloseWhatComesUp();
             where = FindOnScreen(place);
         }
+        if (isOpen) co_await WindowArrived();
         if (where) Engine::Input::Tap(*where);
         else if (!isOpen) Engine::Log::Error(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
         co_await Watch(place);

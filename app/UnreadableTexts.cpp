@@ -11,8 +11,9 @@ using namespace Engine;
 
 namespace {
 
-// Smaller differences are within a letter's own edges.
+// Smaller differences are within a letter's own edges, and a line has room above and below its letters.
 constexpr float Tolerance = 8;
+constexpr float SpareLine = 0.6f;
 constexpr float VisiblePart = 0.3f;
 
 struct SeenText {
@@ -38,7 +39,8 @@ Rect InkOf(const Text& text) {
     Vector2 size = text.PreferredSize(text.Wraps() ? room.size.x : std::numeric_limits<float>::infinity());
     if (text.IsAutoSize()) size = glm::min(size, room.size);
     Vector2 part(static_cast<float>(text.Alignment()) / 2, 1 - static_cast<float>(text.GetVerticalAlignment()) / 2);
-    return {room.min + (room.size - size) * part, size};
+    Vector2 spare(0, std::min(size.y, text.FontSize()) * SpareLine / 2);
+    return {room.min + (room.size - size) * part + spare, size - spare * 2.f};
 }
 
 Rect Window(const StageObject& object) {
@@ -71,7 +73,7 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         Vector2 room = text.GetRectTransform().Size(), need = NeededSize(text, room);
         Rect ink = OnScreen(text.GetRectTransform(), InkOf(text)), visible = ink.Common(Window(text.GetObject()));
         if (visible.IsEmpty()) return;
-        if (room.x > 0 && (need.y > room.y + Tolerance * 2 || (!text.Wraps() && need.x > room.x + Tolerance))) {
+        if (room.x > 0 && (need.y > room.y + text.FontSize() * SpareLine || (!text.Wraps() && need.x > room.x + Tolerance))) {
             found.push_back(fmt::format("'{}' needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", text.GetText(), need.x, need.y, room.x, room.y));
         }
         if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f) found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));

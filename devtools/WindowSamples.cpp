@@ -161,6 +161,11 @@ Param Rune() {
     return equipment && !equipment->AllGems().empty() ? Param(equipment->AllGems().front()) : Param();
 }
 
+Param UnknownRune() {
+    const auto& step = Assets::Load<Rewards::BundleDefinition>("data/luckyDraw/step4")->Records().front();
+    return Equipment::GemInfoWindowContext{std::dynamic_pointer_cast<Equipment::GemRewardPreset>(step.RewardPreset())};
+}
+
 Param Pass(bool hasTrack) {
     auto* pass = OfSeason<Seasonality::BattlePassSeasonModule>();
     if (!pass) return {};
@@ -252,7 +257,7 @@ const auto& Samples() {
         {"remindersOn", [] { return Asset<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/gifts"); }},
         {"revive", [] { return Asset<ReviveConfig>("data/level/revive"); }},
         {"runeCores", Cores},
-        {"runeInfo", [] { return Equipment::GemInfoWindowContext{std::make_shared<Equipment::GemRewardPreset>()}; }},
+        {"runeInfo", UnknownRune},
         {"runeReroll", Rune},
         {"seasonEnd", SeasonsEnd},
         {"shards", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},

@@ -21,6 +21,7 @@
 namespace Entities::Level {
 
 static std::string Number(float value) { return Orvo::Utils::FormatHelper::FormatNumber(value); }
+static std::string Seconds(float value) { return Number(value) + Orvo::Localization::EngineLocalizedString("Units/Seconds").ToString(); }
 static std::string Say(std::string_view term) { return Orvo::Localization::EngineLocalizedString(fmt::format("TowerInfo/{}", term)); }
 
 void TowerCategoryDisplay::SetTowerCategory(TowerCategoryDefinition* category) {
@@ -46,7 +47,7 @@ TowerStatsDisplay::Action TowerStatsDisplay::DescribeAction(const AttachmentConf
     if (auto* coins = Engine::As<const CoinAttachmentConfig>(&config)) return {std::to_string(coins->CoinGain), Say("CoinsGained")};
     if (auto* shield = Engine::As<const ShieldAttachmentConfig>(&config)) return {Number(shield->ShieldGain), Say("ShieldAmount")};
     if (auto* heal = Engine::As<const HealAttachmentConfig>(&config)) return {Orvo::Utils::FormatHelper::FormatPercent(heal->HealPercentage), Say("HealAmount")};
-    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Number(boost->TimeRefill) + "s", Say("BoostRefill")};
+    if (auto* boost = Engine::As<const BoostAbilityRefillAttachmentConfig>(&config)) return {Seconds(boost->TimeRefill), Say("BoostRefill")};
     if (auto* weapon = Engine::As<const WeaponConfig>(&config)) return {Number(weapon->Damage()), Say("Damage")};
     return {.label = Say("Value"), .isKnown = false};
 }
@@ -87,7 +88,7 @@ void TowerStatsDisplay::DisplayTargetType(TowerInstance& tower) {
     SetToggle(_towerRangeDisplayToggle, ranged);
     if (ranged) SetText(_towerRangeText, DescribeRange(ranged->WeaponRelativeRange()));
     SetToggle(_towerCooldownDisplayToggle, config);
-    if (config) SetText(_towerCooldownText, Number(config->Cooldown()) + "s");
+    if (config) SetText(_towerCooldownText, Seconds(config->Cooldown()));
     if (config) SetText(_targetingText, DescribeTargeting(*config));
     SetNumber(_itemPowerDisplay, TowerPower(*tower.Definition(), tower.Tier()));
 }
