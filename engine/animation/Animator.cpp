@@ -78,7 +78,7 @@ void Animator::Set(std::string_view name, float value) {
 
 // In a large crowd nobody can tell whether each of them has a new pose in every frame, so they take turns there.
 static bool HasTurn() {
-    constexpr int PosesPerFrame = 1500;
+    constexpr int PosesPerFrame = 800;
     static std::int64_t frame = 0, asked = 0, rounds = 1;
     if (frame != Time::FrameCount()) {
         frame = Time::FrameCount();

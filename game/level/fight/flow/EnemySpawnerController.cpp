@@ -95,7 +95,10 @@ void EnemySpawnerController::OnFixedStep() {
     RunInstance* run = CurrentLevel::Run();
     if (!run) return;
     run->Enemies().RefreshPlaces();
-    _spacing.Update(run->Enemies());
+    // What a large crowd does to each of them holds for a step more.
+    constexpr int Large = 500;
+    _stepsWithSpacing = run->Enemies().Count() > Large ? _stepsWithSpacing + 1 : 0;
+    if (_stepsWithSpacing % 2 == 0) _spacing.Update(run->Enemies());
 }
 
 // Waves

@@ -81,6 +81,7 @@ private:
     float _waveDeadline = 0;
     Engine::Ref<LevelPools> _levelPools;
     CrowdSpacing _spacing;
+    int _stepsWithSpacing = 0;
     std::vector<Engine::Vector3> _singleSpawnPosition;
     Orvo::Utils::SafeSignal<EnemyController&, EnemyClassDefinition*> _enemySpawned;
     Orvo::Utils::SafeSignal<EnemyController&> _enemyDied;

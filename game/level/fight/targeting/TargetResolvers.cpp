@@ -1,6 +1,7 @@
 #include "game/level/fight/targeting/TargetResolvers.h"
 
 #include "engine/math/Random.h"
+#include "engine/objects/Fetch.h"
 #include "engine/physics/Physics.h"
 #include "engine/types/Type.h"
 #include "framework/saving/variables/AVariable.h"
@@ -16,8 +17,11 @@ using Engine::Vector3;
 
 namespace {
 
+bool MayBeAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
+    return field.Lines()[i].IsTargetable() && (!filter || field.MayBeWithin(i, filter->reach, filter->centre));
+}
 bool IsAccepted(const EnemyField& field, int i, const TargetFilter* filter) {
-    return !filter || (field.MayBeWithin(i, filter->reach, filter->centre) && (*filter)(*field.Enemies()[i]));
+    return MayBeAccepted(field, i, filter) && (!filter || (*filter)(*field.Enemies()[i]));
 }
 
 // The best of all enemies that can be shot at; the lowest score wins, and of equals who came first.
@@ -27,11 +31,10 @@ IUnit* FindBest(RunInstance& run, const TargetFilter* filter, Score score) {
     EnemyController* best = nullptr;
     float bestScore = std::numeric_limits<float>::infinity();
     for (int i = 0; i < field.Count(); ++i) {
-        const EnemyField::Line& line = field.Lines()[i];
-        if (!line.IsTargetable()) continue;
-        float own = score(line, *field.Enemies()[i]);
-        // The filter costs more than the score.
-        if (own >= bestScore || !IsAccepted(field, i, filter)) continue;
+        // Who is too far away isn't looked at himself; of the others, the filter costs more than the score.
+        if (!MayBeAccepted(field, i, filter)) continue;
+        float own = score(field.Lines()[i], *field.Enemies()[i]);
+        if (own >= bestScore || (filter && !(*filter)(*field.Enemies()[i]))) continue;
         best = field.Enemies()[i];
         bestScore = own;
     }
@@ -69,7 +72,12 @@ IUnit* StrongestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentCo
 }
 
 IUnit* WeakestEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentController&, const TargetFilter* filter) {
-    return FindBest(run, filter, [](const EnemyField::Line& line, EnemyController& enemy) { return line.health / enemy.MaxHealth(); });
+    const EnemyField& field = run.Enemies();
+    return FindBest(run, filter, [&](const EnemyField::Line& line, EnemyController& enemy) {
+        auto next = &line - field.Lines().data() + 8;  // brought from memory meanwhile
+        if (next < field.Count()) Engine::Fetch(&field.Enemies()[next]->AUnitController::MaxHealth());
+        return line.health / enemy.AUnitController::MaxHealth();
+    });
 }
 
 IUnit* ClosestEnemyOnAxisResolver::GetTargetByFilter(RunInstance& run, AAttachmentController& owner, const TargetFilter* filter) {
@@ -84,7 +92,7 @@ IUnit* RandomEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentContr
     EnemyController* picked = nullptr;
     int count = 0;
     for (int i = 0; i < field.Count(); ++i) {
-        if (!field.Lines()[i].IsTargetable() || !IsAccepted(field, i, filter)) continue;
+        if (!IsAccepted(field, i, filter)) continue;
         if (Engine::Random::Range(0, ++count) == 0) picked = field.Enemies()[i];
     }
     return picked;
@@ -96,7 +104,7 @@ IUnit* RandomEnemyWithEffectResolver::GetTargetByFilter(RunInstance& run, AAttac
     const EnemyField& field = run.Enemies();
     for (int i = 0; i < field.Count(); ++i) {
         EnemyController* enemy = field.Enemies()[i];
-        if (!field.Lines()[i].IsTargetable() || !IsAccepted(field, i, filter)) continue;
+        if (!IsAccepted(field, i, filter)) continue;
         EffectsController* effects = enemy->EffectsController();
         (effects && _effectType && effects->IsEffectActive(*_effectType) ? _with : _without).push_back(enemy);
     }
@@ -134,7 +142,7 @@ IUnit* DistributeEnemyResolver::GetTargetByFilter(RunInstance& run, AAttachmentC
     for (int i = 0; i < field.Count(); ++i) {
         const EnemyField::Line& line = field.Lines()[i];
         EnemyController* enemy = field.Enemies()[i];
-        if (!line.IsTargetable() || !IsAccepted(field, i, filter)) continue;
+        if (!IsAccepted(field, i, filter)) continue;
         Vector3 way = line.position - here;
         float length = glm::length(way);
         PotentialTarget candidate{enemy, length, 0, true};

@@ -264,8 +264,12 @@ void EnemyController::OnUnitDestroyed() {
     LeaveAfter(effectDuration, life);
 }
 
+static int bursts = 0;  // that are seen now
+
 float EnemyController::PlayDeathEffect() {
-    auto* pools = AGame::Service<LevelPools>();
+    // Where so many fall at once, one more burst would only hide the others.
+    constexpr int MostBursts = 60;
+    auto* pools = bursts < MostBursts ? AGame::Service<LevelPools>() : nullptr;
     const LevelPools::TemplateReference* effect = Definition().GetDeathEffectByDamageType(LastDamageType.Get());
     auto* prefab = pools && effect ? pools->GetPrefab<Engine::ParticleSystem>(*effect) : nullptr;
     if (!prefab) return 0;
@@ -277,6 +281,10 @@ float EnemyController::PlayDeathEffect() {
 }
 
 Engine::Task<> EnemyController::ReturnParticles(Engine::Ref<Engine::ParticleSystem> particles, float seconds) {
+    struct Counted {
+        Counted() { ++bursts; }
+        ~Counted() { --bursts; }
+    } counted;
     co_await Engine::Seconds(seconds);
     auto* pools = AGame::Service<LevelPools>();
     if (pools && particles) pools->ReturnInstance(particles.Get());
