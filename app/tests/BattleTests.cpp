@@ -148,7 +148,12 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     };
     win(0, StageDiffMode::Hard);
     goTo("Chest before", 0, StageDiffMode::Hard);
+    Play(1.5);
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), world->HighestStageIndexCompleted() + 1) << "There the next night waits";
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Normal);
     win(4, StageDiffMode::Normal);
+    Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->ScrollToIndex(0);
+    Play(1.5);
     goTo("Chest after", 4, StageDiffMode::Normal);
 }
 

@@ -1,12 +1,14 @@
 #include "game/meta/world/StageSelectorController.h"
 
 #include "engine/objects/Scene.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/ui/screen/ScreenManager.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
@@ -281,8 +283,35 @@ void UnclaimedStarChestNotificationController::Refresh() {
 void UnclaimedStarChestNotificationController::OnClicked() {
     Unclaimed unclaimed = FindFirstUnclaimedReward();
     if (!unclaimed.Stage) return;
-    AGame::Service<WorldManager>()->SetStageMode(unclaimed.Stage->Mode());
+    auto& world = *AGame::Service<WorldManager>();
+    _visit = {unclaimed.Stage->StageIndex(), _visit ? _visit->ModeBefore : world.CurrentStageDiffMode()};
+    world.SetStageMode(unclaimed.Stage->Mode());
     _stageScroller->ScrollToIndex(unclaimed.Stage->StageIndex());
+}
+
+void UnclaimedStarChestNotificationController::OnChestClaimed(const EventStarChestClaimed&) {
+    Refresh();
+    if (_wayOn.IsDone() && IsDoneThere()) _wayOn = GoOn();
+}
+
+bool UnclaimedStarChestNotificationController::IsDoneThere() const {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !_visit || _stageScroller->CurrentCellIndex() != _visit->Stage) return false;
+    return world->GetStageInstance(_visit->Stage)->GetModeInstance(world->CurrentStageDiffMode()).ClaimableRewardsCount() == 0;
+}
+
+// Else he would fight once more where he has been long ago.
+Engine::Task<> UnclaimedStarChestNotificationController::GoOn() {
+    constexpr double UntilTheWindowOpens = 0.5;
+    co_await Engine::UnscaledSeconds(UntilTheWindowOpens);
+    co_await Engine::While([] {
+        auto* windows = AGame::Service<Orvo::View::WindowManager>();
+        return windows && !windows->OpenedWindows().empty();
+    });
+    if (!IsDoneThere()) co_return;
+    auto& world = *AGame::Service<WorldManager>();
+    world.SetStageMode(std::exchange(_visit, std::nullopt)->ModeBefore);
+    _stageScroller->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
 }
 
 void UnclaimedStarChestNotificationController::Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type) {

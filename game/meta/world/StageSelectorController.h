@@ -84,7 +84,7 @@ public:
 
 enum class UnclaimedStarChestButtonNotificationMode { BeforeCurrent = 0, AfterCurrent = 1 };
 
-// Beside the carousel, the way to the first star chest on that side that waits to be opened.
+// Beside the carousel, the way to the first star chest on that side that waits to be opened, and from there on to the stage that comes next.
 class UnclaimedStarChestNotificationController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<UnclaimedStarChestNotificationController>& type);
@@ -101,14 +101,24 @@ private:
     Unclaimed FindFirstUnclaimedReward() const;
     void Refresh();
     void OnCarouselMoved(const StageScrollerItemData*) { Refresh(); }
-    void OnChestClaimed(const EventStarChestClaimed&) { Refresh(); }
+    void OnChestClaimed(const EventStarChestClaimed&);
     void OnClicked();
+    bool IsDoneThere() const;
+    Engine::Task<> GoOn();
 
     Engine::Ref<StageSelectorScrollView> _stageScroller;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _toggleActive;
     Orvo::VisualPresets::VisualSwitcherBundle _chestVisual;
     UnclaimedStarChestButtonNotificationMode _mode = UnclaimedStarChestButtonNotificationMode::BeforeCurrent;
     Engine::Ref<Engine::Button> _scrollShortcutButton;
+
+    // Where it has led him.
+    struct Visit {
+        int Stage;
+        StageDiffMode ModeBefore;
+    };
+    std::optional<Visit> _visit;
+    Engine::Task<> _wayOn;
 };
 
 }  // namespace Entities::WorldProgress
