@@ -50,11 +50,17 @@ void LoaderDisplay::RefreshReport() {
     _loadReportTextArea->SetText(fmt::format("{}", fmt::join(lines, "\n")));
 }
 
+// There is room for one sentence, and the class of an error helps nobody to find the file.
+static std::string WithoutClass(const std::string& reason) {
+    std::size_t end = reason.find(": ");
+    return end == std::string::npos ? reason : reason.substr(end + 2);
+}
+
 void LoaderDisplay::ShowFailure(const LoadFailure& failure) {
     _failure = failure.Reason;
     // Who has the files themselves makes the game, and reads at once which of them is wrong.
     bool isForMakers = !failure.IsDeviceFull && std::filesystem::is_directory(Engine::Content::Root());
-    if (_failureText) _failureText->SetText(isForMakers ? failure.Reason : (failure.IsDeviceFull ? _deviceFull : _trouble).ToString());
+    if (_failureText) _failureText->SetText(isForMakers ? WithoutClass(failure.Reason) : (failure.IsDeviceFull ? _deviceFull : _trouble).ToString());
     if (_failureRoot) _failureRoot->SetActive(true);
 }
 
