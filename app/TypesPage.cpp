@@ -87,7 +87,7 @@ Json TypeBuilder<App::FieldList>::Usual(const TypeMember& field, const void* obj
 
 Json TypeBuilder<App::FieldList>::Fields(const Type& type, const App::SourceNotes& notes) {
     Json fields = Json::array();
-    if (!type._fields.empty()) WithSample(type, type._make, [&](const void* object) { AddFields(fields, type, object, notes); });
+    if (!type._fields.empty()) WithSample(type, type._maker.any, [&](const void* object) { AddFields(fields, type, object, notes); });
     return fields;
 }
 

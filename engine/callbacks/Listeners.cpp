@@ -73,6 +73,10 @@ std::vector<AnyAction>& ListenerList::Writable() {
     return *_listeners;
 }
 
+void ListenerList::TakeEach(FunctionRef<void(const AnyAction&)> visit) {
+    for (std::size_t left = Count(); left > 0 && !IsEmpty(); --left) visit(TakeFirst());
+}
+
 AnyAction ListenerList::TakeFirst() {
     std::vector<AnyAction>& listeners = Writable();
     // Were it to forget those that are gone before all had their turn, TakeEach would take those that were added again for some who still wait.

@@ -35,10 +35,7 @@ public:
     std::exception_ptr TellEveryone(FunctionRef<void(const AnyAction&)> tell) const;
     // Each leaves the list before its turn, so it may add itself again, and an error costs the others nothing. The list
     // itself must outlast them.
-    template <class Visit>
-    void TakeEach(Visit visit) {
-        for (std::size_t left = Count(); left > 0 && !IsEmpty(); --left) visit(TakeFirst());
-    }
+    void TakeEach(FunctionRef<void(const AnyAction&)> visit);
 
     AnyAction TakeFirst();
 

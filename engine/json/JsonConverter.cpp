@@ -16,6 +16,37 @@ JsonConverter* ConverterTable::Search(const ValueKind& kind, const ClassInfo& ty
     return nullptr;
 }
 
+static AnyRef& At(void* reference) { return *static_cast<AnyRef*>(reference); }
+static const AnyRef& At(const void* reference) { return *static_cast<const AnyRef*>(reference); }
+
+Tracked* ReferenceKind::Get(const void* reference) const {
+    void* declared = At(reference).Address();
+    return declared ? _target.tracked(declared) : nullptr;
+}
+
+bool ReferenceKind::TrySet(void* reference, Tracked* object) const {
+    void* fitting = object ? _target.find(object) : nullptr;
+    if (object && !fitting) return false;
+    At(reference) = fitting ? AnyRef(fitting, object->Id()) : AnyRef();
+    return true;
+}
+
+void ReferenceKind::Clear(void* reference) const { At(reference) = {}; }
+bool ReferenceKind::IsNone(const void* reference) const { return !At(reference).WasSet(); }
+bool ReferenceKind::Equals(const void* a, const void* b) const { return At(a).Id() == At(b).Id(); }
+
+void ReferenceKind::Copy(const void* from, void* to, CopyContext& context) const {
+    const AnyRef& original = At(from);
+    void* declared = original.Address();
+    Object* object = declared ? _target.object(declared) : nullptr;
+    Object* other = object ? context.Remap(object) : nullptr;
+    if (other == object) {
+        At(to) = original;
+    } else if (!TrySet(to, other)) {
+        Clear(to);
+    }
+}
+
 bool ReferenceKind::TrySetAsset(void* reference, Object* asset) const {
     if (TrySet(reference, asset)) return true;
     auto* object = As<StageObject>(asset);

@@ -48,26 +48,46 @@ public:
 };
 
 // A variable that refers to an engine object, whatever its declared class.
-class ReferenceKind : public ValueKind {
+class ReferenceKind final : public ValueKind {
 public:
-    virtual bool WasSet(const void* reference) const = 0;
-    virtual Tracked* Get(const void* reference) const = 0;
-    virtual bool Accepts(const ClassInfo& type) const = 0;
+    // What is known of the declared class only.
+    struct Target {
+        Object* (*object)(void* declared);
+        Tracked* (*tracked)(void* declared);
+        void* (*find)(Tracked* object);  // none in an object of another class
+        bool (*accepts)(const ClassInfo& type);
+
+        template <class T>
+        static constexpr Target Of() {
+            return {
+                [](void* declared) -> Object* { return As<Object>(static_cast<T*>(declared)); },
+                [](void* declared) -> Tracked* { return As<Tracked>(static_cast<T*>(declared)); },
+                [](Tracked* object) -> void* { return As<T>(object); },
+                [](const ClassInfo& type) { return type.Is<T>(); },
+            };
+        }
+    };
+    ReferenceKind(const ClassInfo& type, const Target& target) : ValueKind(type), _target(target) {}
+
+    Tracked* Get(const void* reference) const;
+    bool Accepts(const ClassInfo& type) const { return _target.accepts(type); }
     // False, and the reference stays as it is, for an object of another class.
-    virtual bool TrySet(void* reference, Tracked* object) const = 0;
+    bool TrySet(void* reference, Tracked* object) const;
     // The same, but a template also stands for its components.
     bool TrySetAsset(void* reference, Object* asset) const;
-
-    void Write(JsonWriter& writer, const void* reference) const override;
-    void Read(const JsonReader& reader, void* reference) const override;
-    bool IsNone(const void* reference) const override { return !WasSet(reference); }
-    const ClassInfo& ClassIn(const void* reference) const override;
-
     // Asks for the object unless the text holds null, and fails where it doesn't fit.
     void Set(const JsonReader& reader, void* reference, FunctionRef<Tracked*()> find) const;
 
-protected:
-    using ValueKind::ValueKind;
+    void Write(JsonWriter& writer, const void* reference) const override;
+    void Read(const JsonReader& reader, void* reference) const override;
+    void Copy(const void* from, void* to, CopyContext& context) const override;
+    bool Equals(const void* a, const void* b) const override;
+    bool IsNone(const void* reference) const override;
+    void Clear(void* reference) const override;
+    const ClassInfo& ClassIn(const void* reference) const override;
+
+private:
+    Target _target;
 };
 
 // For references to a T or to anything derived from it.

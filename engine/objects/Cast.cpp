@@ -4,6 +4,22 @@
 
 namespace Engine {
 
+std::size_t CastTable::Hash(const std::type_info* type) {
+    auto address = reinterpret_cast<std::size_t>(type);
+    return address >> 4 ^ address >> 11;
+}
+
+std::ptrdiff_t CastTable::Find(const std::type_info* type) const {
+    const Table* table = _table.load(std::memory_order_acquire);
+    if (!table) return Unknown;
+    for (std::size_t at = Hash(type);; ++at) {
+        const Entry& entry = table->entries[at & table->mask];
+        const std::type_info* known = entry.type.load(std::memory_order_acquire);
+        if (known == type) return entry.distance;
+        if (!known) return Unknown;
+    }
+}
+
 void CastTable::Insert(Table& table, const std::type_info* type, std::ptrdiff_t distance) {
     std::size_t at = Hash(type);
     while (const std::type_info* known = table.entries[at & table.mask].type.load(std::memory_order_relaxed)) {
@@ -16,7 +32,8 @@ void CastTable::Insert(Table& table, const std::type_info* type, std::ptrdiff_t 
     ++table.count;
 }
 
-void CastTable::Remember(const std::type_info* type, std::ptrdiff_t distance) {
+std::ptrdiff_t CastTable::Remember(const std::type_info* type, const void* whole, const void* part) {
+    std::ptrdiff_t distance = part ? static_cast<const std::byte*>(part) - static_cast<const std::byte*>(whole) : NotOne;
     static std::mutex mutex;
     std::scoped_lock lock(mutex);
     Table* table = _table.load(std::memory_order_relaxed);
@@ -32,6 +49,7 @@ void CastTable::Remember(const std::type_info* type, std::ptrdiff_t distance) {
         table = larger;
     }
     Insert(*table, type, distance);
+    return distance;
 }
 
 }  // namespace Engine

@@ -13,17 +13,9 @@ public:
     static constexpr std::ptrdiff_t Unknown = PTRDIFF_MIN;
     static constexpr std::ptrdiff_t NotOne = PTRDIFF_MIN + 1;
 
-    std::ptrdiff_t Find(const std::type_info* type) const {
-        const Table* table = _table.load(std::memory_order_acquire);
-        if (!table) return Unknown;
-        for (std::size_t at = Hash(type);; ++at) {
-            const Entry& entry = table->entries[at & table->mask];
-            const std::type_info* known = entry.type.load(std::memory_order_acquire);
-            if (known == type) return entry.distance;
-            if (!known) return Unknown;
-        }
-    }
-    void Remember(const std::type_info* type, std::ptrdiff_t distance);
+    std::ptrdiff_t Find(const std::type_info* type) const;
+    // Told where the class lies in one whole object, or that it doesn't; answers the distance.
+    std::ptrdiff_t Remember(const std::type_info* type, const void* whole, const void* part);
 
 private:
     struct Entry {
@@ -36,10 +28,7 @@ private:
         Table* outgrown;  // readers may still be in it
         Entry* entries;
     };
-    static std::size_t Hash(const std::type_info* type) {
-        auto address = reinterpret_cast<std::size_t>(type);
-        return address >> 4 ^ address >> 11;
-    }
+    static std::size_t Hash(const std::type_info* type);
     static void Insert(Table& table, const std::type_info* type, std::ptrdiff_t distance);
 
     std::atomic<Table*> _table = nullptr;
@@ -61,11 +50,7 @@ T* As(U* object) {
         const std::type_info* type = &typeid(*object);
         auto* whole = const_cast<std::byte*>(static_cast<const std::byte*>(dynamic_cast<const void*>(object)));
         std::ptrdiff_t distance = CastTableOf<Target>.Find(type);
-        if (distance == CastTable::Unknown) {
-            auto* found = const_cast<Target*>(dynamic_cast<const Target*>(object));
-            distance = found ? reinterpret_cast<std::byte*>(found) - whole : CastTable::NotOne;
-            CastTableOf<Target>.Remember(type, distance);
-        }
+        if (distance == CastTable::Unknown) distance = CastTableOf<Target>.Remember(type, whole, dynamic_cast<const Target*>(object));
         return distance == CastTable::NotOne ? nullptr : reinterpret_cast<T*>(whole + distance);
     }
 }

@@ -22,30 +22,21 @@ public:
 
     template <class Base>
     bool Is() const {
-        if (*_info == typeid(Base)) return true;
-        if (!_throw) return false;
         static constinit CastTable known;
-        std::ptrdiff_t distance = known.Find(_info);
-        if (distance == CastTable::Unknown) known.Remember(_info, distance = Catches<Base>(nullptr) ? 0 : CastTable::NotOne);
-        return distance != CastTable::NotOne;
+        return IsOne(typeid(Base), known, &Catch<Base>);
     }
 
     // The object is of exactly this class, and this class is a Base.
     template <class Base>
     Base* Cast(void* object) const {
-        if (*_info == typeid(Base)) return static_cast<Base*>(object);
-        std::ptrdiff_t distance = CastTableOf<Base>.Find(_info);
-        if (distance == CastTable::Unknown) {
-            Base* found = nullptr;
-            Catches(object, &found);
-            distance = reinterpret_cast<std::byte*>(found) - static_cast<std::byte*>(object);
-            CastTableOf<Base>.Remember(_info, distance);
-        }
-        return reinterpret_cast<Base*>(static_cast<std::byte*>(object) + distance);
+        return static_cast<Base*>(PartOf(object, typeid(Base), CastTableOf<Base>, &Catch<Base>));
     }
 
 private:
-    constexpr ClassInfo(const std::type_info& info, void (*thrower)(void*)) : _info(&info), _throw(thrower) {}
+    using Thrower = void (*)(void*);
+    // The object becomes its part that is a Base, and stays if it has none.
+    using Catcher = bool (*)(Thrower thrower, void*& object);
+    constexpr ClassInfo(const std::type_info& info, Thrower thrower) : _info(&info), _throw(thrower) {}
 
     // A catch clause is the one place where the language itself tells whether an unknown class derives from a known one.
     template <class T>
@@ -53,19 +44,21 @@ private:
         throw static_cast<T*>(object);
     }
     template <class Base>
-    bool Catches(void* object, Base** found = nullptr) const {
+    static bool Catch(Thrower thrower, void*& object) {
         try {
-            _throw(object);
+            thrower(object);
         } catch (Base* caught) {
-            if (found) *found = caught;
+            object = caught;
             return true;
         } catch (...) {
         }
         return false;
     }
+    bool IsOne(const std::type_info& base, CastTable& known, Catcher catcher) const;
+    void* PartOf(void* object, const std::type_info& base, CastTable& known, Catcher catcher) const;
 
     const std::type_info* _info;
-    void (*_throw)(void*);
+    Thrower _throw;
 };
 
 template <class T>

@@ -11,21 +11,35 @@ namespace Engine {
 [[noreturn]] void ThrowMissing(const std::type_info& type, bool wasSet);
 ObjectId IdOf(const Tracked* object, const std::type_info& type);
 
+// What every Ref is, whatever it refers to.
+class AnyRef {
+public:
+    AnyRef() = default;
+    AnyRef(void* object, ObjectId id) : _object(object), _id(id) {}
+
+    void* Address() const { return _id.HasEnded() ? nullptr : _object; }
+    // Tells "is gone" from "was never set".
+    bool WasSet() const { return _id.WasSet(); }
+    ObjectId Id() const { return _id; }
+
+private:
+    void* _object = nullptr;
+    ObjectId _id;
+};
+
 // Remembers an object or an interface of one without owning it, and reads as none once the object is destroyed. What a
 // class keeps beyond a call is a Ref; a plain pointer lives no longer than the call.
 template <class T>
-class Ref {
+class Ref : public AnyRef {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T* object) : _object(object) {
-        if (object) _id = IdOf(As<const Tracked>(object), typeid(T));
-    }
+    Ref(T* object) : AnyRef(const_cast<std::remove_const_t<T>*>(object), object ? IdOf(As<const Tracked>(object), typeid(T)) : ObjectId()) {}
     template <class U>
         requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : _object(other.Get()), _id(other.Id()) {}
+    Ref(const Ref<U>& other) : AnyRef(const_cast<std::remove_const_t<T>*>(static_cast<T*>(other.Get())), other.Id()) {}
 
-    T* Get() const { return _id.HasEnded() ? nullptr : _object; }
+    T* Get() const { return static_cast<T*>(Address()); }
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return &**this; }
     T& operator*() const {
@@ -34,21 +48,13 @@ public:
         return *object;
     }
 
-    // Tells "is gone" from "was never set".
-    bool WasSet() const { return _id.WasSet(); }
-    ObjectId Id() const { return _id; }
-
     template <class U>
     bool operator==(const Ref<U>& other) const {
-        return _id == other.Id();
+        return Id() == other.Id();
     }
     bool operator==(const T* object) const { return Get() == object; }
     bool operator==(std::nullptr_t) const { return Get() == nullptr; }
-    auto operator<=>(const Ref& other) const { return _id <=> other._id; }
-
-private:
-    T* _object = nullptr;
-    ObjectId _id;
+    auto operator<=>(const Ref& other) const { return Id() <=> other.Id(); }
 };
 
 // Whether a list of them names the object.

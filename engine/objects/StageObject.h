@@ -75,9 +75,9 @@ public:
     template <class T>
     static std::unique_ptr<Component> NewComponent() {
         static constexpr ComponentClass type{FrameHooks::Of<T>(), &NewComponent<T>};
-        auto component = std::make_unique<T>();
-        component->Component::_class = &type;
-        return component;
+        Component* component = new T();
+        component->_class = &type;
+        return std::unique_ptr<Component>(component);
     }
 
 private:

@@ -45,11 +45,11 @@ private:
     }
     // The compiler spells out "[Values = <Color::Red, (Color)7, …>]", for which it needs a single function.
     template <auto... Values>
-    static constexpr std::string_view Spell() {
+    static consteval std::string_view Spell() {
         return __PRETTY_FUNCTION__;
     }
     template <class E, std::size_t... Index>
-    static constexpr std::string_view List(std::index_sequence<Index...>) {
+    static consteval std::string_view List(std::index_sequence<Index...>) {
         return Spell<static_cast<E>(Candidate<E>(Index))...>();
     }
 

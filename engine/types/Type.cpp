@@ -68,12 +68,19 @@ std::string DottedName(const std::type_info& type) {
 
 }  // namespace
 
-Type::Type(const ClassInfo& type, Make make, Describe describe) : ValueKind(type), _make(make), _describe(describe) {
+Type::Type(const ClassInfo& type, const Maker& maker, Describe describe) : ValueKind(type), _maker(maker), _describe(describe) {
     _fullName = WithArguments(DottedName(type.Info()));
     std::scoped_lock lock(Types().describing);
     Types().waiting.push_back(this);
     Types().anyWaiting = true;
 }
+
+void* Type::Make() const { return _maker.component ? dynamic_cast<void*>(_maker.component().release()) : _maker.any(); }
+
+void Type::SetName(std::string_view fullName) { _fullName = WithArguments(fullName); }
+void Type::SetSaveName(std::string_view name) { _saveName = WithArguments(name); }
+void Type::AddFormerName(std::string_view name) { _formerNames.emplace_back(name); }
+void Type::AddHook(const Hook& hook) { _hooks.push_back(hook); }
 
 std::string Type::WithArguments(std::string_view name) const {
     if (StartOfArguments(name) < name.size()) return std::string(name);
@@ -205,7 +212,7 @@ TypeMember& Type::Add(DataForm form, std::string_view name, const ValueKind& kin
 
 void Type::Run(Moment moment, const void* object) const {
     for (const Hook& hook : _hooks) {
-        if (hook.moment == moment) hook.run(static_cast<std::byte*>(const_cast<void*>(object)) + hook.offset);
+        if (hook.moment == moment) hook.run(static_cast<std::byte*>(const_cast<void*>(object)) + hook.offset, hook.function);
     }
 }
 

@@ -44,7 +44,7 @@ private:
     std::vector<std::string> _formerNames;
     const ValueKind* _kind = nullptr;
     std::ptrdiff_t _offset = 0;  // of the variable, or of the accessor's object
-    std::shared_ptr<const Accessor> _accessor;
+    const Accessor* _accessor = nullptr;  // stays as long as the program, as descriptions do
     std::shared_ptr<JsonConverter> _converter;
     std::optional<NumberRange> _range;
     Use _use = Use::Both;
@@ -105,14 +105,14 @@ public:
     bool Is() const {
         return Class().Is<Base>();
     }
-    bool CanMake() const { return _make != nullptr; }  // false for an abstract class
+    bool CanMake() const { return _maker.any || _maker.component; }  // false for an abstract class
 
     // A component has its frame hooks, a data sheet is still to be handed to DataSheet::Adopt. None for an abstract class
     // and for one that is no Base.
     template <class Base>
     std::unique_ptr<Base> New() const {
         if (!CanMake() || !Is<Base>()) return nullptr;
-        return std::unique_ptr<Base>(Class().template Cast<Base>(_make()));
+        return std::unique_ptr<Base>(Class().template Cast<Base>(Make()));
     }
 
     // Copies the designers' fields straight from variable to variable; both objects are of exactly this class.
@@ -134,10 +134,12 @@ private:
 
     // When a class wants its turn.
     enum class Moment : std::uint8_t { BeforeStore, AfterLoad, BeforeWrite, AfterWrite, BeforeRead, AfterRead };
+    using HookFunction = std::array<std::byte, sizeof(void (Type::*)())>;  // a function of the class
     struct Hook {
         Moment moment;
         std::ptrdiff_t offset;
-        std::function<void(void*)> run;
+        HookFunction function;
+        void (*run)(void* object, const HookFunction& function);
     };
     // One step of a copy: plain bytes, or a value that has its own way.
     struct CopyStep {
@@ -146,9 +148,26 @@ private:
         std::ptrdiff_t size;
     };
 
+    struct Maker {
+        void* (*any)() = nullptr;
+        std::unique_ptr<Component> (*component)() = nullptr;
+
+        template <class T>
+        static constexpr Maker Of() {
+            if constexpr (std::is_abstract_v<T>) {
+                return {};
+            } else if constexpr (std::is_base_of_v<Component, T>) {
+                return {.component = &StageObject::NewComponent<T>};
+            } else if constexpr (std::is_default_constructible_v<T>) {
+                return {.any = []() -> void* { return new T(); }};
+            } else {
+                return {};
+            }
+        }
+    };
     using Describe = void (*)(Type&);
-    using Make = void* (*)();
-    Type(const ClassInfo& type, Make make, Describe describe);
+    Type(const ClassInfo& type, const Maker& maker, Describe describe);
+    void* Make() const;
 
     template <class T>
     static Type& OfClass();
@@ -160,6 +179,9 @@ private:
     }
     // A template's arguments are added where the name has none.
     std::string WithArguments(std::string_view name) const;
+    void SetName(std::string_view fullName);
+    void SetSaveName(std::string_view name);
+    void AddFormerName(std::string_view name);
     void Inherit();
     void Register();
     const std::vector<CopyStep>& CopySteps() const;
@@ -178,9 +200,10 @@ private:
     const std::vector<TypeMember>& Members(DataForm form) const { return form == DataForm::Saved ? _saved : _fields; }
     const TypeMember* OnlyMember(DataForm form) const;
     const TypeMember* FindMember(DataForm form, std::string_view name, std::size_t& next) const;
+    void AddHook(const Hook& hook);
     void Run(Moment moment, const void* object) const;
 
-    Make _make;
+    Maker _maker;
     Describe _describe;
     std::string _fullName;
     std::string _saveName;
@@ -204,17 +227,17 @@ public:
 
     // The full name under which it is stored, where that isn't the C++ one with points. A template's arguments are added.
     TypeBuilder& Name(std::string_view fullName) {
-        _type._fullName = _type.WithArguments(fullName);
+        _type.SetName(fullName);
         return *this;
     }
     // Also found by this name, full or short, with or without a module.
     TypeBuilder& FormerName(std::string_view name) {
-        _type._formerNames.emplace_back(name);
+        _type.AddFormerName(name);
         return *this;
     }
     // What "$type" calls it in save files. A template's arguments are added here too.
     TypeBuilder& SaveName(std::string_view name) {
-        _type._saveName = _type.WithArguments(name);
+        _type.SetSaveName(name);
         return *this;
     }
     // Takes over all that the base describes. Interfaces need no mention.
@@ -336,22 +359,25 @@ private:
     template <class V, class Get, class Set>
     TypeMember& Add(std::string_view name, TypeMember::Use use, Get get, Set set) {
         TypeMember& member = _type.Add(DataForm::Saved, name, KindOf<V>(), 0);
-        member._accessor = std::make_shared<Functions<V, Get, Set>>(std::move(get), std::move(set));
+        member._accessor = new Functions<V, Get, Set>(std::move(get), std::move(set));
         member._use = use;
         return member;
     }
     TypeBuilder& On(Type::Moment moment, void (T::*hook)()) {
-        _type._hooks.push_back({moment, 0, [hook](void* object) { (static_cast<T*>(object)->*hook)(); }});
+        using Function = void (T::*)();
+        auto run = [](void* object, const Type::HookFunction& function) { (static_cast<T*>(object)->*__builtin_bit_cast(Function, function))(); };
+        _type.AddHook({moment, 0, __builtin_bit_cast(Type::HookFunction, hook), run});
         return *this;
     }
 
     template <class V, class C>
     static Type::Variable VariableOf(V C::* variable) {
-        return {&KindOf<V>(), OffsetOf(variable)};
+        return {&KindOf<V>(), __builtin_bit_cast(std::ptrdiff_t, static_cast<V T::*>(variable))};
     }
+    // The built-in saves the compiler one function per variable of the house.
     template <class V, class C>
     static std::ptrdiff_t OffsetOf(V C::* variable) {
-        return std::bit_cast<std::ptrdiff_t>(static_cast<V T::*>(variable));
+        return __builtin_bit_cast(std::ptrdiff_t, static_cast<V T::*>(variable));
     }
     template <class B>
     static std::ptrdiff_t OffsetOfBase() {
@@ -366,18 +392,10 @@ template <class T>
 Type& Type::OfClass() {
     static_assert(
         Describable<T> || !requires { &T::Describe; }, "Only its base is described: this class needs a Describe of its own, with type.Base<…>()");
-    static Type& type = []() -> Type& {
-        Make make = nullptr;
-        if constexpr (std::is_base_of_v<Component, T> && !std::is_abstract_v<T>) {
-            make = []() -> void* { return static_cast<T*>(StageObject::NewComponent<T>().release()); };
-        } else if constexpr (std::is_default_constructible_v<T>) {
-            make = []() -> void* { return new T(); };
-        }
-        return *new Type(ClassInfoOf<T>, make, [](Type& type) {
-            TypeBuilder<T> builder(type);
-            if constexpr (Describable<T>) T::Describe(builder);
-        });
-    }();
+    static Type& type = *new Type(ClassInfoOf<T>, Maker::Of<T>(), [](Type& type) {
+        TypeBuilder<T> builder(type);
+        if constexpr (Describable<T>) T::Describe(builder);
+    });
     return type;
 }
 
@@ -422,7 +440,7 @@ protected:
     }
     bool Accepts(const Type& type) const override { return type.Is<T>(); }
     void Replace(void* owner, const Type& type, FunctionRef<void(void*)> fill) const override {
-        Pointer made = type.New<T>();
+        Pointer made(type.New<T>().release());
         fill(const_cast<void*>(Get(&made).address));
         At<Pointer>(owner) = std::move(made);
     }

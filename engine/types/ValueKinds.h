@@ -153,7 +153,11 @@ protected:
     void Add(void* sequence, FunctionRef<void(void*)> fill) const override {
         Item item{};
         fill(&item);
-        At<T>(sequence).insert(At<T>(sequence).end(), std::move(item));
+        if constexpr (requires { At<T>(sequence).emplace_back(std::move(item)); }) {  // compiles in half the time
+            At<T>(sequence).emplace_back(std::move(item));
+        } else {
+            At<T>(sequence).insert(At<T>(sequence).end(), std::move(item));
+        }
     }
 };
 
@@ -296,31 +300,6 @@ protected:
 template <class Pointer>
 class OwnedIn;
 
-// An engine object remembered by Ref.
-template <class T>
-class Reference final : public ReferenceKind {
-public:
-    Reference() : ReferenceKind(ClassInfoOf<T>) {}
-    bool WasSet(const void* reference) const override { return At<Ref<T>>(reference).WasSet(); }
-    Tracked* Get(const void* reference) const override { return As<Tracked>(At<Ref<T>>(reference).Get()); }
-    bool Accepts(const ClassInfo& type) const override { return type.Is<T>(); }
-    bool TrySet(void* reference, Tracked* object) const override {
-        T* fitting = As<T>(object);
-        if (object && !fitting) return false;
-        At<Ref<T>>(reference) = fitting;
-        return true;
-    }
-    void Clear(void* reference) const override { At<Ref<T>>(reference) = nullptr; }
-    void Copy(const void* from, void* to, CopyContext& context) const override {
-        const Ref<T>& original = At<Ref<T>>(from);
-        Ref<T>& copy = At<Ref<T>>(to);
-        Object* object = As<Object>(original.Get());
-        Object* other = object ? context.Remap(object) : nullptr;
-        copy = other == object ? original : Ref<T>(As<T>(other));
-    }
-    bool Equals(const void* a, const void* b) const override { return At<Ref<T>>(a) == At<Ref<T>>(b); }
-};
-
 }  // namespace Kinds
 
 template <class T>
@@ -342,7 +321,8 @@ const ValueKind& KindOf() {
         static const Kinds::OwnedIn<T> kind;
         return kind;
     } else if constexpr (Kinds::IsOf<T, Ref>) {
-        static const Kinds::Reference<typename Kinds::Target<T>::Type> kind;
+        using Target = std::remove_const_t<typename Kinds::Target<T>::Type>;
+        static const ReferenceKind kind(ClassInfoOf<Target>, ReferenceKind::Target::Of<Target>());
         return kind;
     } else if constexpr (Kinds::IsOf<T, std::optional>) {
         static const Kinds::Optional<typename T::value_type> kind;
