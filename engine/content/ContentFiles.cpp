@@ -61,7 +61,7 @@ std::shared_ptr<const Loaded> Unpack(const fs::path& file) {
         if (head[156] == '0') result->files.emplace(name.lexically_normal().string(), rest.substr(Block, size));
         rest.remove_prefix(blocks * Block);
     }
-    if (rest.empty()) throw std::runtime_error(fmt::format("{} has no end", file.string()));
+    if (rest.empty() || rest.front() != '\0') throw std::runtime_error(fmt::format("{} has no end", file.string()));
     return result;
 }
 

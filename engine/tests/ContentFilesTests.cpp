@@ -55,9 +55,11 @@ TEST_F(ContentFilesTest, AReleasedGameHasItAllInOneFile) {
     ReadsAll();
     EXPECT_EQ(*ContentFiles::ReadPacked(Content::Find("data/hit")), "no sound");
 
-    std::string cut = ReadFile(package)->substr(0, 1400);
-    WriteFile(package, cut);
-    EXPECT_THROW(Content::SetRoot(package), std::runtime_error);
+    const std::string whole = *ReadFile(package);
+    for (std::size_t length : {1400, 1900}) {  // in a file and between two
+        WriteFile(package, whole.substr(0, length));
+        EXPECT_THROW(Content::SetRoot(package), std::runtime_error) << length;
+    }
 }
 
 }  // namespace
