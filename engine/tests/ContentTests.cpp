@@ -40,7 +40,7 @@ struct Trick {
     static void Describe(TypeBuilder<Trick>&) {}
 };
 struct Jump : Trick {
-    static void Describe(TypeBuilder<Jump>& type) { type.Base<Trick>().Field("height", &Jump::height); }
+    static void Describe(TypeBuilder<Jump>& type) { type.Base<Trick>().Field<&Jump::height>(); }
     float height = 1;
 };
 const Described<Jump> jump;

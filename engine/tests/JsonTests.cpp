@@ -138,7 +138,7 @@ int made = 0;
 struct Item {
     int count = 0;
     virtual ~Item() = default;
-    static void Describe(TypeBuilder<Item>& type) { type.SaveName("Item").Saved("count", &Item::count); }
+    static void Describe(TypeBuilder<Item>& type) { type.SaveName("Item").Saved<&Item::count>(); }
 };
 struct Sword : Item {
     int edge = 0;

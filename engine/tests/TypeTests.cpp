@@ -31,7 +31,7 @@ class Effect {
 public:
     virtual ~Effect() = default;
     virtual int Damage() const = 0;
-    static void Describe(TypeBuilder<Effect>& type) { type.Name("Orvo.Test.Effects.Effect").Field("power", &Effect::_power); }
+    static void Describe(TypeBuilder<Effect>& type) { type.Name("Orvo.Test.Effects.Effect").Field<&Effect::_power>(); }
 
 protected:
     int _power = 1;

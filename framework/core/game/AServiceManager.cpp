@@ -7,11 +7,8 @@ namespace Orvo::Core {
 
 void ABaseServiceManager::Describe(Engine::TypeBuilder<ABaseServiceManager>& type) {
     type.Name("Orvo.Core.GlobalManager.ABaseServiceManager");
-    type.Field("_RegInGlobalManager", &ABaseServiceManager::_regInGlobalManager).FormerName("regInGlobalManager").FormerName("RegInGlobalManager");
-    type.Field("_DestroyProtectionType", &ABaseServiceManager::_destroyProtectionType)
-        .FormerName("destroyProtectionType")
-        .FormerName("onLoadAction")
-        .FormerName("awakeAction");
+    type.Field<&ABaseServiceManager::_regInGlobalManager>();
+    type.Field<&ABaseServiceManager::_destroyProtectionType>().FormerName("onLoadAction").FormerName("awakeAction");
 }
 
 void ABaseServiceManager::OnLoaded() {

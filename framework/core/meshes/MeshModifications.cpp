@@ -61,7 +61,7 @@ void MeshModificationWrapper::RestoreOriginalMesh() {
 
 void MeshUV1AndUV2Modification::Describe(Engine::TypeBuilder<MeshUV1AndUV2Modification>& type) {
     AMeshModification::Describe(type);
-    type.Field("applyOffset", &MeshUV1AndUV2Modification::ApplyOffset);
+    type.Field<&MeshUV1AndUV2Modification::ApplyOffset>();
 }
 void MeshUV123Modification::Describe(Engine::TypeBuilder<MeshUV123Modification>& type) {
     AMeshModification::Describe(type);

@@ -113,7 +113,7 @@ int created = 0;
 
 class Quest : public Engine::DataSheet {
 public:
-    static void Describe(Engine::TypeBuilder<Quest>& type) { type.SaveName("quest").Saved("reward", &Quest::reward); }
+    static void Describe(Engine::TypeBuilder<Quest>& type) { type.SaveName("quest").Saved<&Quest::reward>(); }
     int reward = 1;
 };
 class DailyQuest : public Quest {

@@ -67,7 +67,7 @@ struct Wardrobe {
 };
 
 struct Cabinet {
-    static void Describe(Engine::TypeBuilder<Cabinet>& type) { type.Saved("best", &Cabinet::best); }
+    static void Describe(Engine::TypeBuilder<Cabinet>& type) { type.Saved<&Cabinet::best>(); }
     Engine::Ref<RareSkin> best;
 };
 

@@ -54,7 +54,7 @@ void RemoteConfigTutorialCondition::Describe(Engine::TypeBuilder<RemoteConfigTut
     type.Both<&RemoteConfigTutorialCondition::_remoteConfigId>();
 }
 void TutorialCondition::Describe(Engine::TypeBuilder<TutorialCondition>& type) {
-    type.Base<AConstComparingCondition>().Both("sourceVal", &TutorialCondition::_sourceVal);
+    type.Base<AConstComparingCondition>().Both<&TutorialCondition::_sourceVal>();
 }
 void IsTutorialActiveCondition::Describe(Engine::TypeBuilder<IsTutorialActiveCondition>& type) {
     type.SaveName("TutorialActiveCondition").Base<ABoolCondition>();
@@ -63,7 +63,7 @@ void HasUncompletedTutorialsCondition::Describe(Engine::TypeBuilder<HasUncomplet
     type.SaveName("UncompletedTutsCond").Base<ABoolCondition>();
 }
 void IsTutorialReadyCondition::Describe(Engine::TypeBuilder<IsTutorialReadyCondition>& type) {
-    type.Base<ABoolCondition>().Field("tutorial", &IsTutorialReadyCondition::_tutorial);
+    type.Base<ABoolCondition>().Field<&IsTutorialReadyCondition::_tutorial>();
 }
 void IsTutorialFlagCompleted::Describe(Engine::TypeBuilder<IsTutorialFlagCompleted>& type) {
     type.SaveName("IsTutorialFlagCompleted").Base<ABoolRequirement>();

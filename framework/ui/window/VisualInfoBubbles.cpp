@@ -20,14 +20,14 @@ InfoBubbleDefinitionRef VisualInfoBubbleButton::TryGetBubbleDefinition() {
 void VisualInfoBubbleController::SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) { _visual.ApplyPresets(definition.GetVisuals()); }
 
 void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type) {
-    type.Base<InfoBubbleDefinition>().Field("visual", &VisualInfoBubbleDefinition::_visual);
+    type.Base<InfoBubbleDefinition>().Field<&VisualInfoBubbleDefinition::_visual>();
 }
 void VisualInfoBubbleButton::Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type) {
     type.Base<AInfoBubbleButton>();
     type.Fields<&VisualInfoBubbleButton::_definition, &VisualInfoBubbleButton::_additiveVisual>();
 }
 void VisualInfoBubbleController::Describe(Engine::TypeBuilder<VisualInfoBubbleController>& type) {
-    type.Base<ABaseInfoBubbleController>().Field("visual", &VisualInfoBubbleController::_visual);
+    type.Base<ABaseInfoBubbleController>().Field<&VisualInfoBubbleController::_visual>();
 }
 static const Engine::Described<VisualInfoBubbleDefinition> definition;
 static const Engine::Described<VisualInfoBubbleButton> button;
