@@ -29,6 +29,14 @@ add_library(precompiled_game OBJECT cmake/Precompiled.cpp)
 target_precompile_headers(precompiled_game PRIVATE cmake/Precompiled.h cmake/PrecompiledGame.h)
 add_library(test_main_game OBJECT cmake/TestMain.cpp)
 target_precompile_headers(test_main_game PRIVATE cmake/Precompiled.h cmake/PrecompiledGame.h <gmock/gmock.h> <gtest/gtest.h>)
+if(QUICK_FLAGS)  # what is optimized can't use the header of what isn't
+    add_library(quick OBJECT cmake/Precompiled.cpp)
+    add_library(quick_game OBJECT cmake/Precompiled.cpp)
+    target_compile_options(quick PRIVATE "SHELL:${QUICK_FLAGS}")
+    target_compile_options(quick_game PRIVATE "SHELL:${QUICK_FLAGS}")
+    target_precompile_headers(quick PRIVATE cmake/Precompiled.h)
+    target_precompile_headers(quick_game PRIVATE cmake/Precompiled.h cmake/PrecompiledGame.h)
+endif()
 
 # The first build in a folder compiles sources in batches, each as one file, which takes a third of the time. BATCHES has a list for
 # each; tools/build removes it when one of its sources is edited or they don't compile together, and they compile alone ever after.
@@ -82,15 +90,16 @@ function(make_batches name sources size)
     endforeach()
 endfunction()
 
-# room(FOLDER [LINKS library...] [QUICK source...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
+# room(FOLDER [QUICK] [LINKS library...]) compiles the folder's sources. Its tests/ become the program FOLDER_tests, with / as _,
 # its bench/ a part of the program benchmarks, and its main.cpp the program play. The preset fuzz makes its fuzz/ the program
 # FOLDER_fuzz.
-# The QUICK sources run at full speed also in the presets where the others are built to compile quickly.
+# QUICK rooms get the preset's QUICK_FLAGS, the others its CALM_FLAGS: most of the game waits for the player's finger, and is better
+# compiled quickly than run quickly.
 # With UNLINKED a room is compiled, but no program takes it yet: for one that is still being built.
 # Programs take each room whole, as plain objects: a class registers its description while the program starts, and a
 # linker choosing from an archive would leave out a class that nobody names.
 function(room folder)
-    cmake_parse_arguments(ARG "UNLINKED" "" "LINKS;QUICK" ${ARGN})
+    cmake_parse_arguments(ARG "UNLINKED;QUICK" "" "LINKS" ${ARGN})
     string(REPLACE / _ name ${folder})
     set(kind _game)
     if(folder MATCHES "^(engine$|framework/)")
@@ -105,17 +114,18 @@ function(room folder)
     list(FILTER fuzzers INCLUDE REGEX /fuzz/)
     list(FILTER sources EXCLUDE REGEX "/tests/|/bench/|/fuzz/|/main.cpp$")
 
-    if(ARG_QUICK)
-        list(TRANSFORM ARG_QUICK PREPEND ${CMAKE_SOURCE_DIR}/${folder}/)
-        list(REMOVE_ITEM sources ${ARG_QUICK})
-        add_library(${name}_quick OBJECT ${ARG_QUICK})
-        target_compile_options(${name}_quick PRIVATE -O2)
-        set_property(GLOBAL APPEND PROPERTY ROOMS ${name}_quick)
-    endif()
     if(sources)
         batch(${name} sources 110000)
         add_library(${name} OBJECT ${sources})
-        target_precompile_headers(${name} REUSE_FROM precompiled${kind})
+        if(ARG_QUICK AND QUICK_FLAGS)
+            target_compile_options(${name} PRIVATE "SHELL:${QUICK_FLAGS}")
+            target_precompile_headers(${name} REUSE_FROM quick${kind})
+        else()
+            if(NOT ARG_QUICK AND CALM_FLAGS)
+                target_compile_options(${name} PRIVATE "SHELL:${CALM_FLAGS}")
+            endif()
+            target_precompile_headers(${name} REUSE_FROM precompiled${kind})
+        endif()
         if(NOT ARG_UNLINKED)
             set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
         endif()
