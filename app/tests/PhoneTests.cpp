@@ -349,9 +349,9 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
         // However slow the machine is, each round brings something.
         for (int i = 0; i < 600 && Granted() == granted; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 2000)));
+        std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
         for (int first = Random::Range(0, Count), i = 0; i < Count; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
+            std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 500)));
             kill(games[(first + i) % Count], SIGKILL);
         }
         for (pid_t game : games) waitpid(game, nullptr, 0);
