@@ -6,6 +6,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -212,13 +213,14 @@ TEST_F(TheGame, FollowsTextsThatNameAnAction) {
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
-    auto badge = [this] { return Find(*Find(Home(), "Settings"), "Number")->GetComponent<Text>()->GetText(); };
-    EXPECT_EQ(badge(), "1") << "Friends can be called";
+    auto news = [] { return Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/settings")->TotalNotificationsCount(); };
+    EXPECT_EQ(news(), 1) << "Friends can be called";
     Start();
-    EXPECT_EQ(badge(), "2") << "On the second evening he may care for them";
+    EXPECT_EQ(news(), 2) << "On the second evening he may care for them";
+    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive());
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(badge(), "1");
+    EXPECT_EQ(news(), 1);
     EXPECT_TRUE(isOn());
     Tap(*TopWindow(), "Switch");
     EXPECT_FALSE(isOn());

@@ -98,6 +98,7 @@ bool Bundle::TrySpawn(Definition& offer) {
 }
 
 void Bundle::UpdateActiveOffers() {
+    if (!HasData()) return;
     std::size_t before = _active.size();
     std::erase_if(_active, [](const auto& offer) { return !offer->IsAvailable(); });
     if (_active.size() < before) {
@@ -215,6 +216,7 @@ std::optional<DateTime> SimpleSpecialOffersBundleDefinition::EndOfRest(Definitio
 
 std::optional<DateTime> SimpleSpecialOffersBundleDefinition::NextReturn() const {
     std::optional<DateTime> next;
+    if (!HasData()) return next;
     for (const auto& offer : Definitions()) {
         std::optional<DateTime> rested = offer && offer->MayBeDisplayedAgain(DisplayCount(offer->OfferId())) ? EndOfRest(*offer) : std::nullopt;
         if (rested && *rested > TimerUtils::UtcNow() && (!next || *rested < *next)) next = rested;

@@ -56,6 +56,8 @@ protected:
     bool MaySpawn(Definition& offer) const { return FaceToSpawn(offer).has_value(); }
     void RequestUpdate();
 
+    // Not for a moment while another save takes the place of this one.
+    bool HasData() const { return _save != nullptr; }
     SpecialOfferBundleData& Data() const { return _save->BundleData[UniqueID()]; }
     int DisplayCount(const std::string& offerID) const;
     const std::vector<Engine::Ref<SpecialOfferDefinition>>& Definitions() const { return _specialOfferDefinitions; }
