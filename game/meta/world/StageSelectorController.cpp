@@ -99,7 +99,11 @@ void StageSelectorController::UpdateData(const Stage& scrollTo) {
     _scrollView->UpdateData(std::move(items), scrollTo);
 }
 
-void StageSelectorController::RefreshCurrentStage() { _scrollView->SetStage(AGame::Service<WorldManager>()->GetCurrentStage()); }
+void StageSelectorController::RefreshCurrentStage() {
+    Stage stage = AGame::Service<WorldManager>()->GetCurrentStage();
+    _scrollView->SetStage(stage);
+    ShowBiome(stage);
+}
 
 void StageSelectorController::OnCarouselMoved(const StageScrollerItemData* item) {
     auto* world = AGame::Service<WorldManager>();
