@@ -70,14 +70,17 @@ bool FitsIn(const Painting& painting, std::size_t room, const std::vector<Painti
     return true;
 }
 
-// Nothing but one rectangle over the whole screen, through which nothing is seen.
-bool Covers(const Painting& painting, const Matrix4& toClipSpace, const Vector2& whole) {
+// Nothing but one rectangle, through which nothing is seen.
+bool IsSolidRectangle(const Painting& painting) {
     if (painting.quads.size() != 1) return false;
     const Quad& quad = painting.quads.front();
-    bool isRounded = quad.radius > 0 || quad.softness > 0 || quad.ring > 0;
-    if (isRounded || (quad.kind & ~(Quad::Textured | Quad::Gradient)) || std::ranges::any_of(quad.colors, [](std::uint32_t color) { return color >> 24 < 255; })) return false;
+    if (quad.radius > 0 || quad.softness > 0 || quad.ring > 0 || (quad.kind & ~(Quad::Textured | Quad::Gradient))) return false;
+    if (std::ranges::any_of(quad.colors, [](std::uint32_t color) { return color >> 24 < 255; })) return false;
     auto* picture = As<const RenderTexture>(painting.parts.front().texture.Get());
-    if ((quad.kind & Quad::Textured) && !(picture && picture->IsSolid)) return false;
+    return !(quad.kind & Quad::Textured) || (picture && picture->IsSolid);
+}
+
+bool CoversAll(const Quad& quad, const Matrix4& toClipSpace, const Vector2& whole) {
     auto [low, high] = quad.Bounds(toClipSpace, whole);
     Vector2 rim = 1.01f / whole;  // where an edge may be soft
     return low.x + rim.x <= 0.001f && low.y + rim.y <= 0.001f && high.x - rim.x >= 0.999f && high.y - rim.y >= 0.999f;
@@ -151,7 +154,7 @@ void CanvasPainter::Update(bool isFilm) {
 
 const CanvasPainter::Node* CanvasPainter::Cover() const {
     for (auto node = _nodes.rbegin(); node != _nodes.rend(); ++node) {
-        if (node->room && node->clip < 0 && Covers(node->graphic->_painted->painting, _toClipSpace, _whole)) return &*node;
+        if (node->room && node->isSolid && node->clip < 0 && CoversAll(node->graphic->_painted->painting.quads.front(), _toClipSpace, _whole)) return &*node;
     }
     return nullptr;
 }
@@ -270,6 +273,7 @@ void CanvasPainter::Arrange() {
 
 void CanvasPainter::Write(Node& node) {
     node.isNew = false;
+    node.isSolid = IsSolidRectangle(node.graphic->_painted->painting);
     _quads.Write(node.first, node.graphic->_painted->painting.quads, node.room);
 }
 

@@ -54,6 +54,7 @@ private:
         bool hasMoved = true;
         bool isRepainted = true;  // in this frame
         bool isNew = true;        // its painting isn't among the quads yet
+        bool isSolid = false;     // one rectangle, which may hide what lies behind
         std::size_t first = 0;  // of its quads,
         std::size_t room = 0;   // and for how many there is room
         std::vector<Painting::Part> parts;

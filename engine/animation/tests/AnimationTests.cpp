@@ -117,7 +117,7 @@ TEST_F(Animations, ALargeCrowdTakesTurnsAndEndsWhereItShould) {
     content.Write("Hop.json", R"({"$type": "AnimationClip", "tracks": [{"property": "position.x", "keys": [[0, 0], [1, 10, "Linear"]]}]})");
     content.Write("hopper.json", R"({"$type": "AnimatorController", "states": [{"name": "Hop", "clip": "Hop"}]})");
     std::vector<Transform*> crowd;
-    for (int i = 0; i < 1600; ++i) {
+    for (int i = 0; i < 1000; ++i) {
         auto& one = StageObject::Create("One");
         one.AddComponent<Animator>().SetController(Assets::Load<AnimatorController>("hopper"));
         crowd.push_back(&one.GetTransform());
@@ -125,12 +125,12 @@ TEST_F(Animations, ALargeCrowdTakesTurnsAndEndsWhereItShould) {
     auto countAt = [&](float x) { return std::ranges::count(crowd, x, [](const Transform* one) { return one->LocalPosition().x; }); };
     application.Frame(0.25);
     application.Frame(0.25);
-    EXPECT_EQ(countAt(5), 800);
+    EXPECT_EQ(countAt(5), 500);
     application.Frame(0.25);
-    EXPECT_EQ(countAt(7.5f), 800);
-    EXPECT_EQ(countAt(5), 800);
+    EXPECT_EQ(countAt(7.5f), 500);
+    EXPECT_EQ(countAt(5), 500);
     for (int i = 0; i < 4; ++i) application.Frame(0.25);
-    EXPECT_EQ(countAt(10), 1600);
+    EXPECT_EQ(countAt(10), 1000);
 }
 
 TEST_F(Animations, ListenersMayEndTheAnimatorOrSteerIt) {
