@@ -76,10 +76,12 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         if (room.x > 0 && (need.y > room.y + text.FontSize() * SpareLine || (!text.Wraps() && need.x > room.x + Tolerance))) {
             found.push_back(fmt::format("'{}' needs {:.0f} x {:.0f} and has {:.0f} x {:.0f}", text.GetText(), need.x, need.y, room.x, room.y));
         }
-        if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f) found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
+            found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
         for (const SeenText& other : seen) {
             float common = AreaOf(other.ink.Common(visible));
-            if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible))) found.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
+            if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible)))
+                found.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
         }
         seen.push_back({text.GetText(), visible});
     });

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/content/Assets.h"
+#include "engine/objects/Scene.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/displays/RewardInfo.h"
@@ -50,6 +51,7 @@
 #include "liveops/specialoffers/SpecialOffer.h"
 #include "liveops/trackoffers/TrackOffers.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
+#include "services/ads/offerwall/SimulatedOfferWall.h"
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/cloud/EGSErrorWindow.h"
 #include "services/cloud/EGSResponse.h"
@@ -94,7 +96,8 @@ Rewards::Reward ManyThings() {
 }
 
 Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewards::ClaimWindowBehavior::ShowOnlySummary) {
-    return Rewards::ClaimWindowContext{std::move(reward), std::make_shared<Rewards::ClaimResultContext>(), std::make_shared<Rewards::OpenWindowClaimMetaData>(behavior)};
+    return Rewards::ClaimWindowContext{std::move(reward), std::make_shared<Rewards::ClaimResultContext>(),
+                                       std::make_shared<Rewards::OpenWindowClaimMetaData>(behavior)};
 }
 
 Param Cores() {
@@ -156,9 +159,23 @@ Param Talent() {
     return school ? Param(Buildings::TalentUpgradeWindowContext{school->TalentEntries().front().TalentDefinition, school}) : Param();
 }
 
+Param Item() {
+    return Equipment::EquipmentItemDetailsWindowContext{Assets::Load<Equipment::EquipmentItemTypeDefinition>("data/equipment/items/hat")};
+}
+
 Param Rune() {
     auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
-    return equipment && !equipment->AllGems().empty() ? Param(equipment->AllGems().front()) : Param();
+    if (equipment && !equipment->AllGems().empty()) return equipment->AllGems().front();
+    return std::make_shared<Equipment::GemInstance>(*Assets::Load<Equipment::GemBonusDefinition>("data/equipment/gems/force"),
+                                                    *Assets::Load<Equipment::EquipmentItemTypeDefinition>("data/equipment/items/hat"),
+                                                    *Assets::Load<Rewards::RarityDefinition>("data/rarities/rare"));
+}
+
+Param OfferWall() {
+    for (const auto& scene : Engine::Scene::All()) {
+        if (auto* wall = scene->FindComponent<Adverts::SimulatedOfferWall>()) return wall;
+    }
+    return {};
 }
 
 Param UnknownRune() {
@@ -175,18 +192,21 @@ Param Pass(bool hasTrack) {
 
 Param Relics() {
     Skins::SkinSelectionWindowContext context;
-    for (const char* relic : {"bolt", "ember", "feather", "lens"}) context.Candidates.emplace_back(Assets::Load<Skins::ABaseSkinDefinition>(std::string("data/skins/relics/") + relic));
+    for (const char* relic : {"bolt", "ember", "feather", "lens"})
+        context.Candidates.emplace_back(Assets::Load<Skins::ABaseSkinDefinition>(std::string("data/skins/relics/") + relic));
     return context;
 }
 
 Param Profile() {
     auto* profiles = AGame::Service<Entities::Profile::PublicProfileManager>();
-    return PublicProfile::PublicProfileWindowContext{"", "Leofric of the Long Watch", profiles ? profiles->BuildLocalProfile() : PublicProfile::PublicProfileFetchResult()};
+    return PublicProfile::PublicProfileWindowContext{"", "Leofric of the Long Watch",
+                                                     profiles ? profiles->BuildLocalProfile() : PublicProfile::PublicProfileFetchResult()};
 }
 
 Param Wheel() {
     auto* wheel = Assets::Load<LuckyWheel::ALuckyWheelTypeDefinition>("data/luckyWheel/coins");
-    return LuckyWheel::LuckyWheelContext{wheel, LuckyWheel::LuckyWheelCountType::Single, wheel->GenerateRewards(LuckyWheel::LuckyWheelCountType::Single), Money("coins", 500)};
+    return LuckyWheel::LuckyWheelContext{wheel, LuckyWheel::LuckyWheelCountType::Single,
+                                         wheel->GenerateRewards(LuckyWheel::LuckyWheelCountType::Single), Money("coins", 500)};
 }
 
 Param Product() {
@@ -205,9 +225,10 @@ Param MissingMoney() {
 
 Param SeasonsEnd() {
     auto* draw = OfSeason<Entities::Seasonality::LuckyDrawModule>();
-    return Seasonality::SeasonCompensationWindowContext{
-        {Money("fireflies", 37)}, Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(Money("coins", 370)), std::make_shared<Rewards::ClaimResultContext>(),
-        draw ? draw->ParentSeason() : nullptr};
+    return Seasonality::SeasonCompensationWindowContext{{Money("fireflies", 37)},
+                                                        Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(Money("coins", 370)),
+                                                        std::make_shared<Rewards::ClaimResultContext>(),
+                                                        draw ? draw->ParentSeason() : nullptr};
 }
 
 Param TrialCards() {
@@ -215,9 +236,7 @@ Param TrialCards() {
     return Entities::Seasonality::TrialCardChoiceContext{trial, Cards(), Cards()};
 }
 
-Param Version() {
-    return ClientUpdates::ClientUpdateContext{Core::Version(1, 0), Core::Version(1, 0), Core::Version(1, 4), nullptr};
-}
+Param Version() { return ClientUpdates::ClientUpdateContext{Core::Version(1, 0), Core::Version(1, 0), Core::Version(1, 4), nullptr}; }
 
 const auto& Samples() {
     using namespace Level;
@@ -235,7 +254,7 @@ const auto& Samples() {
         {"confirmation", [] { return Asset<View::ConfirmationWindowSetup>("data/windows/quitQuestion"); }},
         {"dialog", [] { return Asset<View::DialogSetup>("data/store/dialogs/failed"); }},
         {"enemyDetail", [] { return EnemyDetailContext::WithoutBiome(Assets::Load<EnemyDefinition>("data/enemies/healer")); }},
-        {"equipmentItem", [] { return Equipment::EquipmentItemDetailsWindowContext{Assets::Load<Equipment::EquipmentItemTypeDefinition>("data/equipment/items/hat")}; }},
+        {"equipmentItem", Item},
         {"error", [] { return View::BaseErrorWindowContext{.errorMessage = Longer(1)}; }},
         {"gatehouse", [] { return Asset<Buildings::BuildingDefinition>("data/buildings/wall"); }},
         {"letter", [] { return Letter(6, ManyThings()); }},
@@ -244,6 +263,7 @@ const auto& Samples() {
         {"magicButton", [] { return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()}; }},
         {"makersWord", [] { return EngineGameServices::BackendNotification{.Message = Longer(1), .Type = "info"}; }},
         {"missingPacks", [] { return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}}; }},
+        {"offerWall", OfferWall},
         {"otherDevice", [] { return View::BaseErrorWindowContext{Longer(1), "Stage 14", "Another device"}; }},
         {"pass", [] { return Pass(true); }},
         {"passTier", [] { return Pass(false); }},

@@ -12,6 +12,8 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "game/level/draft/mutators/LevelMutators.h"
+#include "game/level/view/ui/MutatorViews.h"
 
 namespace {
 
@@ -95,6 +97,16 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             ExpectRoom(made, id + " in " + code);
         }
         Engine::DestroyNow(&made);
+    }
+    // The rules of challenges come from data, and stand beside their pictures.
+    Engine::StageObject& rule = Engine::Instantiate(Engine::Assets::GetTemplate("templates/challenges/rule"), &canvas);
+    for (const auto& mutator : Entities::Level::LevelMutatorsTranslator::Instance()->GetDefinitions()) {
+        for (const std::string& code : Locale::Available()) {
+            Locale::Select(code);
+            rule.GetComponent<Entities::Level::MutatorDisplay>()->DisplayMutator(*mutator);
+            Play(2 * frame);
+            ExpectRoom(rule, mutator->UniqueID() + " in " + code);
+        }
     }
     Locale::Select("en");
 }

@@ -1,4 +1,7 @@
+#include <set>
+
 #include "app/tests/TheGame.h"
+#include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
@@ -58,6 +61,23 @@ TEST_F(TheGame, OpensOneWindowForTwoTaps) {
     for (int tap = 0; tap < 2; ++tap) Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
     Play(0.5);
     EXPECT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1u);
+}
+
+// So that whoever makes one can look at it. Those of a night need one.
+TEST_F(TheGame, ShowsEachWindowWithoutWaitingForItsMoment) {
+    static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
+    KnowTheWay(9);
+    SeeWhatOpened();
+    expected.insert(expected.end(), {"example.com", "state change in progress"});
+    auto* windows = AGame::Service<WindowManager>();
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (ofNights.contains(window->ID())) continue;
+        windows->CloseAllWindowsImmediately();
+        Play(2 * frame);
+        EXPECT_NE(window->OpenWindow(Orvo::Debugging::WindowSamples::For(window->ID())), nullptr) << window->ID();
+        Play(4 * frame);
+    }
+    windows->CloseAllWindowsImmediately();
 }
 
 TEST_F(TheGame, GoesBackWithTheBackKey) {
