@@ -112,8 +112,9 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
 void TellWhatCantBeRead(const std::string& place) {
     auto* windows = AGame::Service<WindowManager>();
     auto* window = windows ? windows->GetTopWindow() : nullptr;
-    if (!window || !window->GetWindowController()) return;
-    for (const std::string& text : FindUnreadableTexts(window->GetWindowController()->GetObject())) Engine::Log::Warning(fmt::format("{}: {}", place, text));
+    auto* controller = window ? window->GetWindowController() : nullptr;
+    if (!controller) return;
+    for (const std::string& text : FindUnreadableTexts(controller->GetObject())) Engine::Log::Warning(fmt::format("{}: {}", place, text));
 }
 
 std::string NamesOfTouchables() {
@@ -145,7 +146,8 @@ Engine::Task<> Tour::Watch(std::string place) {
 static Engine::Task<> WindowArrived() {
     constexpr double LongestWait = 8;
     auto* windows = AGame::Service<WindowManager>();
-    for (double end = Engine::Time::UnscaledNow() + LongestWait; !windows->GetTopWindow() && Engine::Time::UnscaledNow() < end;) co_await Engine::NextFrame();
+    double end = Engine::Time::UnscaledNow() + LongestWait;
+    while (!windows->GetTopWindow() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
 }
 
 Engine::Task<> Tour::ComeHome(int stagesWon) {

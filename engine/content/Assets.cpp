@@ -124,7 +124,8 @@ std::shared_ptr<Asset> FetchAsset(std::string_view key, const Json* data) {
 bool Assets::Exists(std::string_view key) { return !key.empty() && !Identify(key).empty(); }
 
 std::string IdOfAsset(const Object* asset) {
-    auto found = std::ranges::find_if(table.assets, [&](const auto& each) { return asset && each.second->object.Get() == asset; });
+    if (!asset) return "";
+    auto found = std::ranges::find_if(table.assets, [&](const auto& each) { return each.second->object.Get() == asset; });
     return found == table.assets.end() ? "" : found->second->id;
 }
 
