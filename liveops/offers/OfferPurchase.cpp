@@ -23,7 +23,7 @@ using enum OfferPurchaseFailureReason;
 PurchaseContext::PurchaseContext(IBaseOffer& offer, std::string locationID)
     : OfferID(offer.OfferID()), Offer(&offer), LocationID(std::move(locationID)), Pricing(offer.Pricing()),
       RewardInstance(offer.GenerateFullReward()), BegunAt(Timer::TimerUtils::UtcNow()) {
-    bool isForSale = offer.IsAvailable() && Pricing.Type() != PricingType::Undefined;
+    bool isForSale = offer.IsAvailable() && Pricing.IsComplete();
     if (!isForSale) SetFailed(Unknown);
 }
 

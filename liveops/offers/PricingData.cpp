@@ -8,6 +8,17 @@ int PricingData::VideoCount() const {
     return _type == PricingType::Advert || _type == PricingType::AdvertVirtualCurrency ? std::max(_advertCount, 1) : 0;
 }
 
+bool PricingData::IsComplete() const {
+    bool isPaid = _type == PricingType::VirtualCurrency || _type == PricingType::AdvertVirtualCurrency;
+    return _type != PricingType::Undefined && (!isPaid || !_prices.empty());
+}
+
+// Designers who give something away say so by its type. A price of nothing is one whose amount or currency they misspelt.
+void PricingData::RefuseMiswritten() {
+    auto isPrice = [](const Currencies::CurrencyAmount& price) { return price.IsDefined() && !price.IsFree(); };
+    if (!std::ranges::all_of(_prices, isPrice)) _type = PricingType::Undefined;
+}
+
 bool PricingData::HasEnoughOfVariable() const {
     return _type != PricingType::Variable || (_variable && _variable->GetValue() >= _variablePrice);
 }
@@ -29,6 +40,7 @@ void PricingData::Describe(Engine::TypeBuilder<PricingData>& type) {
     type.Saved("Product", &Self::_product);
     type.Fields<&Self::_prices, &Self::_advertCount, &Self::_adSkip, &Self::_variable>();
     type.Field<&Self::_variablePrice>().AtLeast(0);
+    type.AfterLoad(&Self::RefuseMiswritten);
 }
 
 }  // namespace Orvo::UniversalOffers

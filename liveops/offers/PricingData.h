@@ -33,6 +33,8 @@ public:
     PricingType Type() const { return _type; }
     const std::vector<Currencies::CurrencyAmount>& Prices() const { return _prices; }
     int VideoCount() const;
+    // False where it says neither what it costs nor that it is free.
+    bool IsComplete() const;
     AdSkipOverride AdSkip() const { return _adSkip; }
     // None for what isn't sold by the store.
     std::string ProductID() const { return _type == PricingType::RealCurrency ? _product.ID() : ""; }
@@ -43,6 +45,7 @@ public:
     void PayVariable(int times) const;  // with -1 it comes back
 
 private:
+    void RefuseMiswritten();
     PricingType _type = PricingType::Undefined;
     Purchasing::ProductID _product;
     std::vector<Currencies::CurrencyAmount> _prices;

@@ -73,7 +73,12 @@ TEST_F(OfferTest, WhatIsWrongWithOneOfferHarmsNoOther) {
     WriteOffer("never", R"("duration": "5000000.00:00:00", )" + gift, "", selector);
     WriteOffer("cooldown", R"("duration": "5000000.00:00:00", "useCyclicalExpiration": false, )" + gift, "", selector);
     WriteOffer("noTime", R"("duration": "00:00:00", )" + gift, "", selector);
+    // Miswritten prices give nothing away.
+    WriteOffer("noPrice", R"("pricing": {"type": "VirtualCurrency", "price": 5})", R"(, "reward": )" + Gives("coins", 100));
+    WriteOffer("noAmount", R"("pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/gems", "amout": 5}]})", R"(, "reward": )" + Gives("coins", 100));
+    WriteOffer("noCurrency", Price("gemz", 5), R"(, "reward": )" + Gives("coins", 100));
     Restart();
+    for (std::string name : {"noPrice", "noAmount", "noCurrency"}) EXPECT_NE(TryPurchaseOffer(Offer(name)), None) << name;
     for (int start = 0; start < 2; ++start) {
         for (std::string name : {"never", "cooldown", "noTime"})
             EXPECT_EQ(TryPurchaseOffer(Offer(name)), start == 0 ? None : Unknown) << name;

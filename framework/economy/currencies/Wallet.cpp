@@ -82,7 +82,7 @@ CurrencyPocket* Wallet::PocketFor(const CurrencyAmount& amount) {
 
 bool Wallet::HasEnough(const CurrencyAmount& amount) {
     if (amount.IsNegative()) return false;  // nobody is paid for taking something, whatever a price says
-    if (!amount.IsDefined() || amount.IsFree()) return true;
+    if (amount.IsFree()) return true;  // so much of a currency that there isn't, nobody has
     const CurrencyPocket* pocket = GetCurrencyPocket(amount.Definition());
     return pocket && pocket->ExactValue() >= amount.ExactValue();
 }
