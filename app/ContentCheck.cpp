@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 #include <nlohmann/json.hpp>
+#include <regex>
 #include <set>
 
 #include "engine/Log.h"
@@ -20,11 +21,14 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/saving/ADefinitionsProvider.h"
+#include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 #include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"
+#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestPointTrack.h"
 
 namespace App {
 
@@ -96,12 +100,15 @@ public:
         }
         FindUnlisted();
         FindForgotten();
+        FindUnkeptPoints();
+        FindWrongTranslations();
         for (const auto& [id, data] : _files) FindNegative(id, data, "");
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
             CheckStage(id, AssetAs<Entities::Level::AStageDefinition>(asset));
             CheckEnemy(id, AssetAs<Entities::Level::EnemyDefinition>(asset));
+            CheckQuest(id, AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset));
         }
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
@@ -214,6 +221,57 @@ private:
         for (const Json& part : data) CollectTexts(part, into);
     }
 
+    // A row of quests says what they are worth, which is true only where a ladder or a pass counts their category.
+    void FindUnkeptPoints() {
+        std::set<std::string> categories, counted;
+        for (const auto& [id, data] : _files) CollectCountedCategories(data, categories);
+        for (const std::string& category : categories) {
+            if (auto file = _files.find(category); file != _files.end()) CollectTexts(file->second, counted);
+        }
+        for (const auto& [asset, id] : _ids) {
+            auto* quest = AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset);
+            bool isLadder = Is<Orvo::QuestSystem::QuestPointTrackDefinition>(quest);
+            if (!quest || isLadder || quest->Points() <= 0 || counted.contains(id)) continue;
+            Add(id, fmt::format("It promises {} points, which nothing counts in its category. Say \"points\": 0.", quest->Points()), "points");
+        }
+    }
+    static void CollectCountedCategories(const Json& data, std::set<std::string>& into) {
+        if (!data.is_structured()) return;
+        CollectTexts(Member(data, "countsQuestsOf"), into);
+        if (Text(Member(data, "$type")) == "QuestPointsListener") CollectTexts(Member(data, "categories"), into);
+        for (const Json& part : data) CollectCountedCategories(part, into);
+    }
+
+    // A translation may be late, but what it says must be true of the text that it stands for.
+    void FindWrongTranslations() {
+        const std::string source = fmt::format("texts/{}", Locale::SourceLanguage);
+        for (const std::string& code : Locale::Available()) {
+            auto texts = _files.find("texts/" + code);
+            if (texts == _files.end() || !_files.contains(source)) continue;
+            for (const auto& [table, entries] : texts->second.items()) {
+                const Json originals = Member(_files[source], table.c_str());
+                for (const auto& [entry, text] : entries.items()) {
+                    const Json original = Member(originals, entry.c_str());
+                    if (original.is_null()) {
+                        Add(texts->first, fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
+                    } else if (ValuesIn(text) != ValuesIn(original)) {
+                        Add(texts->first, fmt::format("It should show the same values as {} does: {}", source, original.dump()), table + "." + entry);
+                    }
+                }
+            }
+        }
+    }
+    static std::vector<std::string> NamesIn(const Json& data) {
+        std::vector<std::string> names;
+        for (const auto& [name, value] : data.items()) names.push_back(name);
+        return names;
+    }
+    static std::multiset<std::string> ValuesIn(const Json& data) {
+        static const std::regex value(R"(\{\w+\})");
+        const std::string text = Text(data);
+        return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
+    }
+
     // Prices, rewards and goals: nobody gets something for taking something.
     void FindNegative(const std::string& id, const Json& data, const std::string& path) {
         if (!data.is_structured()) return;
@@ -221,6 +279,8 @@ private:
             std::string place = data.is_array() ? fmt::format("{}[{}]", path, name) : path.empty() ? name : path + "." + name;
             bool isSum = name == "amount" || name == "price" || name == "cost" || name == "goal" || name == "count";
             if (isSum && value.is_number() && value.get<double>() < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), place);
+            bool isPrice = path.ends_with("]") && path.find("prices[") != std::string::npos && name == "amount";
+            if (isPrice && value == 0) Add(id, "Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", place);
             FindNegative(id, value, place);
         }
     }
@@ -242,11 +302,18 @@ private:
             if (!unique || unique->UniqueID().empty() || own == _ids.end()) continue;
             auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
             if (isNew) continue;
-            bool isTwice = first->second == own->second;
-            std::string what = isTwice ? "It stands twice in its list." : fmt::format("'{}' has the ID '{}', too. Give this one another.", first->second, first->first);
-            Add(own->second, what, Member(_files[own->second], "ID").is_null() ? "uniqueID" : "ID");
+            if (first->second == own->second) {
+                Add(own->second, "It stands twice in its list.", "");
+                continue;
+            }
+            // Saves know the elder one by this ID. It is mostly called so, and the other its copy.
+            std::string elder = first->second, copy = own->second;
+            if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
+            Add(copy, fmt::format("'{}' has the ID '{}', too. Give this one another.", elder, first->first), Member(_files[copy], "ID").is_null() ? "uniqueID" : "ID");
         }
     }
+
+    static bool IsCalled(const std::string& id, std::string_view name) { return name.ends_with(std::string_view(id).substr(id.rfind('/') + 1)); }
 
     void CheckStage(const std::string& id, const Entities::Level::AStageDefinition* stage) {
         if (!stage || !stage->Flow()) return;
@@ -264,12 +331,42 @@ private:
 
     using Enemy = Entities::Level::EnemyDefinition;
     void CheckEnemy(const std::string& id, const Enemy* enemy) {
+        if (!enemy) return;
+        if (enemy->Health() <= 0) Add(id, "He should have more than 0.", "health");
         std::vector<Entities::Level::AUnitBehaviourModule::Offspring> left;
-        for (const auto& module : enemy ? enemy->Behaviours() : Entities::Level::BehaviourModules()) {
+        for (const auto& module : enemy->Behaviours()) {
+            if (module) CheckAreas(id, *module);
             if (Is<Entities::Level::OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
         }
         bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && Entities::Level::WouldComeBack(*enemy, *one.unit); });
         if (comesBack) Add(id, "He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
+    }
+
+    // What an enemy keeps about him or leaves behind, by itself. No shot says whom it is after.
+    void CheckAreas(const std::string& id, const Entities::Level::AUnitBehaviourModule& module) {
+        using namespace Entities::Level;
+        module.ForEachHeld([&](const AUnitBehaviourModule& held) { CheckAreas(id, held); });
+        auto* owner = As<CreateAreaEffectBehaviourModule>(&module);
+        const AAreaEffectConfig* config = owner ? owner->AreaEffect.Config.get() : nullptr;
+        if (!config || !owner->AreaEffect.Prefab) return;
+        auto* lasting = As<ABaseAreaEffectConfig>(config);
+        if (!owner->AreaEffect.Prefab->IsConfigValid(*config)) {
+            Add(id, fmt::format("The prefab of its area takes no {}. See the component there.", Type::NameOf(*config)), "behaviours");
+        } else if (lasting && !lasting->AffectedUnitsLayerMask) {
+            Add(id, "Its area reaches nobody. Let affectedUnitsLayerMask be 512 for who walks, 1024 for who flies, 1536 for both.", "behaviours");
+        } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
+            Add(id, "Its area does nothing. Name an effectDefinition, such as data/level/effects/haste.", "behaviours");
+        }
+    }
+
+    void CheckQuest(const std::string& id, const Orvo::QuestSystem::AQuestDefinition* quest) {
+        using namespace Orvo::QuestSystem;
+        auto* single = As<QuestDefinition>(quest);
+        auto* deed = As<AchievementDefinition>(quest);
+        bool isCounted = single ? single->Counter() != nullptr : !deed || deed->Counter();
+        if (!isCounted) Add(id, "Nobody can finish it. Say what \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
+        bool isGift = single ? single->Goal() < 1 : deed && std::ranges::any_of(deed->Steps(), [](const auto& step) { return step.Goal < 1; });
+        if (isGift) Add(id, "It pays for nothing. A goal should be 1 or more.", single ? "goal" : "steps");
     }
 
     std::map<std::string, Json> _files;

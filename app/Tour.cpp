@@ -172,6 +172,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {
+        if (place.starts_with("data/")) co_await CloseWhatComesUp();  // or else it would stand in front
         bool isOpen = TryOpenWindow(place);
         auto where = isOpen ? std::nullopt : FindOnScreen(place);
         if (!where && !isOpen) {  // a player closes what he didn't ask for

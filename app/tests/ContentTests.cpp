@@ -112,6 +112,12 @@ TEST(Content, HasEachMistakeNamed) {
             {"$type": "SpawnUnitBehaviourModule", "unitDefinition": "data/imp"}]}]})", {"data/imp.json", "leaves himself", "Path 'behaviours'"}},
         {"data/imp.json", R"({"$type": "EnemyDefinition", "behaviours": [{"$type": "SelfDestructBehaviourModule", "delaySeconds": -1}]})",
          {"data/imp.json", "should be at least 0", "Path 'behaviours[0].delaySeconds'"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "affinities": [{"modifierType": "Multiply"}]})", {"There are Flat, AdditivePercentage, Multiplier"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "behaviours": [{"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "CreateAreaEffectBehaviourModule",
+            "areaEffect": {"prefab": "templates/puddle", "config": {"$type": "SpeedModifierAreaEffectConfig"}}}]}]})", {"more than 0", "reaches nobody"}},
+        {"texts/de.json", R"({"Quests": {"Impz": "Kobolde"}})", {"texts/de.json", "Did you mean 'Imps'?"}},
+        {"texts/de.json", R"({"Quests": {"Imps": "{VALUE} Kobolde"}})", {"texts/de.json", "the same values", "Path 'Quests.Imps'"}},
+        {"data/quest.json", R"({"$type": "QuestDefinition", "goal": 0})", {"pays for nothing", "Path 'counts'", "Say \"points\": 0"}},
         {"data/quest.json", R"({"$type": "QuestDefinition", "title": "Quests/Impz"})", {"Did you mean 'Quests/Imps'?", "Path 'title'"}},
         {"data/offer.json", R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})", {"Path 'pricing.prices[0].amount'", "-5"}},
         {"data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}}]})",
@@ -132,6 +138,7 @@ TEST(Content, HasEachMistakeNamed) {
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
         content.Write("templates/imp.json", R"({"name": "Imp"})");
+        content.Write("templates/puddle.json", R"({"name": "Puddle", "components": ["SphereCollider", "SpeedModifierAreaEffect"]})");
         Content::SetRoot(Content::Root());
         Application application;
         EXPECT_EQ(fmt::format("{}", fmt::join(FindMistakesInContent(), "\n")), "") << "before " << mistake.file;

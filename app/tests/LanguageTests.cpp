@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <set>
 
 #include "app/tests/GameTest.h"
@@ -18,26 +17,6 @@
 namespace {
 
 using Orvo::Localization::Locale;
-
-std::multiset<std::string> ValuesIn(const std::string& text) {
-    static const std::regex value(R"(\{\w+\})");
-    return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
-}
-
-// A translation may be late, but what it says must be true of the text that it stands for.
-TEST(Texts, ShowTheSameValuesInEachLanguage) {
-    Engine::Content::SetRoot("content");
-    for (const std::string& code : Locale::Available()) {
-        Engine::Json translation = Engine::Content::Read("texts/" + code);
-        for (const auto& [table, entries] : translation.items()) {
-            for (const auto& [entry, text] : entries.items()) {
-                const std::string* original = Locale::FindIn("en", table, entry);
-                ASSERT_TRUE(original) << code << ": " << table << "/" << entry << " is gone";
-                EXPECT_EQ(ValuesIn(text.get<std::string>()), ValuesIn(*original)) << code << ": " << table << "/" << entry;
-            }
-        }
-    }
-}
 
 // What a text says of its look itself; where it stands and how it fills its place is its own affair.
 void ExpectStyles(const Engine::Json& data, const std::string& where) {

@@ -28,6 +28,27 @@ std::string DidYouMeanAsset(const std::string& id) {
     return fmt::format(" Did you mean '{}'?", fmt::join(namesakes, "' or '"));
 }
 
+static const Type* TypeOfSheet(const std::string& id) {
+    try {
+        return Type::Find(Content::Read(id).value("$type", ""));
+    } catch (const std::exception&) {
+        return nullptr;  // whoever loads it hears why
+    }
+}
+
+// Files that belong together mostly have the same name: what is wanted here may be the one in another folder.
+static std::string DidYouMeanNamesake(const std::string& id, const Type* wanted) {
+    std::vector<std::string> namesakes;
+    for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
+        if (!wanted || file.stem() != std::filesystem::path(id).filename() || file.extension() != ".json") continue;
+        std::string other = file.lexically_relative(Content::Root()).replace_extension().generic_string();
+        const Type* type = TypeOfSheet(other);
+        if (type && type->DerivesFrom(*wanted)) namesakes.push_back(other);
+    }
+    std::ranges::sort(namesakes);
+    return namesakes.empty() ? "" : fmt::format(" Did you mean '{}'?", fmt::join(namesakes, "' or '"));
+}
+
 class DataReader::References final : public JsonConverter {
 public:
     explicit References(const DataReader& data) : _data(data) {}
@@ -42,7 +63,8 @@ public:
         Object* object = isLocal ? _data.FindLocal(std::string_view(name).substr(1)) : &GetAsset(name);
         if (!object) reader.Fail(fmt::format("There is no '{}' in this file.", name));
         if (!static_cast<const ReferenceKind&>(kind).TrySetAsset(reference, object)) {
-            reader.Fail(fmt::format("'{}' is no {}.", name, Type::NameOf(kind.Class().Info())));
+            const std::type_info& wanted = kind.Class().Info();
+            reader.Fail(fmt::format("'{}' is no {}.{}", name, Type::NameOf(wanted), isLocal ? "" : DidYouMeanNamesake(name, Type::Find(wanted))));
         }
     }
 

@@ -127,6 +127,7 @@ static std::string_view Remedy(std::string_view reason) {
     if (reason.ends_with("expected '}'") || reason.ends_with("expected ']'")) return ". Is there a comma missing before it?";
     auto has = [&](std::string_view part) { return reason.find(part) != std::string_view::npos; };
     if (has("unexpected '}'") || has("unexpected ']'")) return ". Is there a comma too many before it?";
+    if (has("unexpected number literal; expected string literal")) return ". Does a number have a comma where it should have a point?";
     return "";
 }
 

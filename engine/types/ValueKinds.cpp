@@ -1,12 +1,13 @@
 #include "engine/types/ValueKinds.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <bit>
 #include <nlohmann/json.hpp>
 
 #include "engine/json/JsonSerializer.h"
 #include "engine/math/Angles.h"
+#include "engine/types/DidYouMean.h"
 
 namespace Engine::Kinds {
 
@@ -179,7 +180,12 @@ void Enum::Read(const JsonReader& reader, void* value) const {
     bool isText = reader.Value().is_string();
     if (!isText) number = reader.Integer();
     if ((isText && !_names.TryParse(reader.Text(), number)) || !IsValueOf(_names, number)) {
-        reader.Fail(fmt::format("'{}' is no {}.", isText ? reader.Text() : std::to_string(number), Type::NameOf(Class().Info())));
+        std::vector<std::string> known;
+        for (const EnumNames::Entry& entry : _names.Entries()) known.emplace_back(entry.name);
+        std::string written = isText ? reader.Text() : std::to_string(number);
+        std::string remedy = DidYouMean(written, known);
+        if (remedy.empty() && isText && known.size() <= 8) remedy = fmt::format(" There are {}.", fmt::join(known, ", "));
+        reader.Fail(fmt::format("'{}' is no {}.{}", written, Type::NameOf(Class().Info()), remedy));
     }
     std::memcpy(value, &number, PlainSize());
 }

@@ -123,7 +123,7 @@ public:
     AEffectTypeDefinition* Effect() const { return _effectDefinition.Get(); }
     virtual std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const = 0;
 
-    std::uint32_t AffectedUnitsLayerMask = 0;
+    std::uint32_t AffectedUnitsLayerMask = 0;  // 512 who walks, 1024 who flies, 1536 both; not needed where a tower's shot brings it
     bool RemoveOnExit = true;
     float AfterExitDuration = 0;  // how long it lingers, if it does
 
