@@ -338,7 +338,8 @@ private:
             if (module) CheckAreas(id, *module);
             if (Is<Entities::Level::OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
         }
-        bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && Entities::Level::WouldComeBack(*enemy, *one.unit); });
+        bool comesBack = std::ranges::any_of(
+            left, [&](const auto& one) { return one.unit && one.count > 0 && Entities::Level::WouldComeBack(*enemy, *one.unit); });
         if (comesBack) Add(id, "He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
     }
 

@@ -703,12 +703,14 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
 // What a tower's window says of its aim.
 TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
     enum Who { Nearest, Strongest, Wounded, Farthest };
-    const std::map<std::string, Who> named{{"Closest", Nearest}, {"ClosestPriority", Nearest}, {"Strongest", Strongest}, {"Weakest", Wounded}, {"Furthest", Farthest}};
+    const std::map<std::string, Who> named{
+        {"Closest", Nearest}, {"ClosestPriority", Nearest}, {"Strongest", Strongest}, {"Weakest", Wounded}, {"Furthest", Farthest}};
     std::set<std::string> seen;
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         AttachmentConfig* config = tower->TryGetAttachmentConfig(1);
         std::string text = config ? TowerStatsDisplay::DescribeTargeting(*config) : "";
-        auto meant = std::ranges::find_if(named, [&](const auto& one) { return text == std::string(Orvo::Localization::EngineLocalizedString("TowerInfo/" + one.first)); });
+        auto meant = std::ranges::find_if(
+            named, [&](const auto& one) { return text == std::string(Orvo::Localization::EngineLocalizedString("TowerInfo/" + one.first)); });
         if (meant == named.end()) continue;
         seen.insert(meant->first);
         Stand(*tower);

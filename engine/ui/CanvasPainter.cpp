@@ -154,7 +154,8 @@ void CanvasPainter::Update(bool isFilm) {
 
 const CanvasPainter::Node* CanvasPainter::Cover() const {
     for (auto node = _nodes.rbegin(); node != _nodes.rend(); ++node) {
-        if (node->room && node->isSolid && node->clip < 0 && CoversAll(node->graphic->_painted->painting.quads.front(), _toClipSpace, _whole)) return &*node;
+        if (!node->room || !node->isSolid || node->clip >= 0) continue;
+        if (CoversAll(node->graphic->_painted->painting.quads.front(), _toClipSpace, _whole)) return &*node;
     }
     return nullptr;
 }

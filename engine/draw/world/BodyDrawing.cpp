@@ -288,15 +288,16 @@ Gpu::Program& SparedProgram(const Bodies::Batch& batch, bool isOnlyDepth) {
     int look = static_cast<int>(batch.look), hasPicture = batch.texture ? 1 : 0, key = look << 2 | hasPicture << 1 | (isOnlyDepth ? 1 : 0);
     auto known = programs.find(key);
     if (known != programs.end()) return known->second;
-    std::string head = fmt::format("const bool IsSpared = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture, isOnlyDepth ? 1 : 0);
+    std::string head = fmt::format("const bool IsSpared = true; const int look = {}, hasPicture = {}, isOnlyDepth = {};", look, hasPicture,
+                                   isOnlyDepth ? 1 : 0);
     return programs.emplace(key, MakeProgram(fmt::format("spared bodies {}", key), head)).first->second;
 }
 
 Gpu::Program& SimpleProgram(bool hasPicture) {
     auto make = [](bool hasPicture) {
         std::string head = fmt::format("const bool HasPicture = {};", hasPicture);
-        return Gpu::Program(hasPicture ? "simple bodies with pictures" : "simple bodies", head + InstanceInputs + SurfaceLight + VertexLight + SimpleVertexShader,
-                            head + SurfaceLight + SimpleFragmentShader);
+        return Gpu::Program(hasPicture ? "simple bodies with pictures" : "simple bodies",
+                            head + InstanceInputs + SurfaceLight + VertexLight + SimpleVertexShader, head + SurfaceLight + SimpleFragmentShader);
     };
     static Gpu::Program plain = make(false), pictured = make(true);
     return hasPicture ? pictured : plain;
