@@ -287,6 +287,7 @@ LevelPools* EnemySpawnerController::Pools() {
 
 EnemyController* EnemySpawnerController::CreateEnemyInstance(RunInstance& run, EnemyDefinition& definition, EnemyClassDefinition* rank,
                                                              const Vector3& position, AnimationID* animation) {
+    if (Pools() && !Pools()->IsOpen()) return nullptr;  // some still bring their young while the level closes
     auto* prefab = Pools() ? Pools()->GetPrefab<EnemyController>(definition.PrefabRef()) : nullptr;
     EnemyController* enemy = prefab ? Pools()->GetInstance(prefab, position, FacingThePlayer, _spawnRoot.Get()) : nullptr;
     if (!enemy) {

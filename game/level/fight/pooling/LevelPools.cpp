@@ -33,6 +33,8 @@ void LevelPools::DestroyPool() {
     Engine::Destroy(&pool->GetObject());
 }
 
+bool LevelPools::IsOpen() const { return _pool.Get() != nullptr; }
+
 void LevelPools::ReleaseHandles() { _handles.clear(); }
 
 StageObject* LevelPools::Take(StageObject& prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent) {

@@ -17,6 +17,8 @@ public:
     static void Describe(Engine::TypeBuilder<LevelPools>& type);
     using TemplateReference = Engine::AssetReference<Engine::StageObject>;
 
+    // Not while they are being cleared, nor once their level has gone.
+    bool IsOpen() const;
     // A copy of the object that a component stands on. None for no template, or while the pools are being cleared.
     template <class T>
     T* GetInstance(T* prefab, const Engine::Vector3& position, const Engine::Quaternion& rotation, Engine::Transform* parent = nullptr) {
