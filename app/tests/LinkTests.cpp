@@ -64,9 +64,9 @@ TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_EQ(Follow("act=base"), "Base");
     EXPECT_EQ(Follow("act=pass"), "Home passes") << "He was on another screen";
     EXPECT_EQ(Follow("act=pass&module=none"), "Home");
-    EXPECT_EQ(Follow("act=season&module=luckyDraw"), "Home season");
-    auto* season = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
-    EXPECT_TRUE(season->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>()) << "The page with the wheel";
+    EXPECT_EQ(Follow("act=season&module=luckyDraw"), "Home wheel");
+    auto* wheel = AGame::Service<Orvo::View::WindowManager>()->GetTopWindow()->GetWindowController();
+    EXPECT_TRUE(wheel->GetObject().GetComponentInChildren<Entities::Seasonality::LuckyDrawController>());
     EXPECT_EQ(Follow("act=offer&offer=specials_coins"), "Home specialOffer");
     EXPECT_EQ(Follow("act=code"), "Home promoCode");
     EXPECT_EQ(Follow("act=window&id=startAnew"), "Home") << "Not everything can be opened from outside";
