@@ -49,12 +49,15 @@ Engine::Task<> KnowTheWay() {
 }
 
 Engine::Task<> CloseWhatComesUp() {
-    auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
-    if (!AGame::Service<WindowManager>() || !sequencer) co_return;  // the game still starts
-    do {
-        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        co_await Engine::NextFrame();
-    } while (sequencer->IsPlaying());
+    constexpr double breath = 1;  // between one greeting and the next
+    for (double last = Engine::Time::UnscaledNow(); Engine::Time::UnscaledNow() - last < breath; co_await Engine::NextFrame()) {
+        auto* windows = AGame::Service<WindowManager>();
+        auto* sequencer = AGame::Service<Orvo::SequenceActions::IGlobalSequencer>();
+        if (!windows || !sequencer) co_return;  // the game still starts
+        if (!windows->GetTopWindow() && !sequencer->IsPlaying()) continue;
+        windows->CloseAllWindowsImmediately();
+        last = Engine::Time::UnscaledNow();
+    }
 }
 
 Tour::Tour(const Options& options)
@@ -160,7 +163,7 @@ Engine::Task<> Tour::ComeHome(int stagesWon) {
 
 // False where a finger would have to find it.
 bool Tour::TryOpenWindow(const std::string& place) {
-    if (!place.starts_with("data/") ) return false;
+    if (!place.starts_with("data/")) return false;
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     Orvo::Debugging::WindowSamples::Open(place);
     return true;
