@@ -40,6 +40,9 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "services/ads/IAds.h"
+#include "services/ads/skips/SkipitsManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/display/PurchaseController.h"
 
 namespace App {
 
@@ -47,7 +50,8 @@ using namespace Entities;
 using namespace Entities::Level;
 using Entities::WorldProgress::WorldManager;
 using Orvo::Core::AGame;
-using Orvo::UniversalOffers::ABaseOfferDefinitionProvider;
+using Orvo::Purchasing::IPurchasingManager;
+using Orvo::Purchasing::PurchaseDefinition;
 using Orvo::View::WindowManager;
 
 namespace {
@@ -120,14 +124,23 @@ Engine::Task<> Visit::Play(Visit& self) {
     co_await KnowTheWay();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
     if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
+    AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // who would ask him whether he doesn't rather pay
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
     AGame::Service<Orvo::Currencies::ICurrencyManager>()->SignalOnCurrencyChange().AddListener(
         Engine::Action<Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&>(
             [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
     co_await self.DoChores();
     if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) {
-        auto* cheapest = Engine::Assets::Load<ABaseOfferDefinitionProvider>("data/store/handful")->GetCurrentBaseOffer();
-        if (cheapest) co_await Orvo::UniversalOffers::PurchaseOffer(*cheapest, "visit");
+        std::string cheapest = Engine::Assets::Load<PurchaseDefinition>("data/store/handful")->Product.ID();
+        auto* store = AGame::Service<IPurchasingManager>();
+        self._source = "store";
+        if (store && store->InitiatePurchase(cheapest)) {
+            co_await Engine::UnscaledSeconds(2);
+            Touch("Yes");
+            co_await Engine::UnscaledSeconds(5);
+            co_await CloseWhatComesUp();
+        }
+        self._source = "nights";
     }
     while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
     co_await self.TryChallenge();

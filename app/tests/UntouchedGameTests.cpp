@@ -12,7 +12,8 @@ using Orvo::Saving::IPersistentDataContainer;
 class UntouchedGame : public TheGame {
 public:
     UntouchedGame() {
-        Time::SetWallClock([this] {
+        later = {};
+        Time::SetWallClock([] {
             auto seconds = std::chrono::duration<double>(Time::UnscaledNow()) + later;
             return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::duration_cast<std::chrono::milliseconds>(seconds);
         });
@@ -20,15 +21,16 @@ public:
     void PrepareToLoad() override {
         for (const auto& variable : Assets::Load<Orvo::CloudSave::CloudSaveConfig>("data/cloud/config")->VariablesToSyncWithServer()) {
             auto* container = As<IPersistentDataContainer>(variable);
-            if (container) container->OnDirtyChangeEvent.Add([this](IPersistentDataContainer& changed, DirtyFlag) { OnChange(changed); });
+            if (container) container->OnDirtyChangeEvent.Add([](IPersistentDataContainer& changed, DirtyFlag) { OnChange(changed); });
         }
     }
-    void OnChange(IPersistentDataContainer& container) {
+    static void OnChange(IPersistentDataContainer& container) {
         if (container.IsDirty() && !container.IsClockwork() && !Clockwork::IsRunning()) deeds.insert(container.SaveID());
     }
 
-    std::chrono::duration<double> later{};
-    std::set<std::string> deeds;
+    // The game ends after this, and goes on asking and telling until then.
+    static inline std::chrono::duration<double> later{};
+    static inline std::set<std::string> deeds;
 };
 
 TEST_F(UntouchedGame, DoesNothingThatCountsAsThePlayersDeed) {
