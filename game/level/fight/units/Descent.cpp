@@ -23,7 +23,8 @@ static void AddThoseLeftBy(const EnemyDefinition& dead, Offspring& into) {
         if (module) AddThoseLeftBy(*module, into);
     }
     auto* pools = Orvo::Core::AGame::Service<LevelPools>();
-    auto* prefab = pools ? pools->GetPrefab<EnemyController>(dead.PrefabRef()) : nullptr;
+    bool mayCome = pools && pools->IsOpen();  // all who are left die while the level closes
+    auto* prefab = mayCome ? pools->GetPrefab<EnemyController>(dead.PrefabRef()) : nullptr;
     auto* brain = prefab ? prefab->GetComponent<BrainController>() : nullptr;
     if (!brain) return;
     for (const auto& module : brain->BrainModules()) {
