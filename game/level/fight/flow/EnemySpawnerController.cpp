@@ -426,9 +426,9 @@ Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
         auto& [enemy, most] = expected;
         int count = std::min(most, MaxPreloadPerType);
         if (count <= 0) continue;
-        bool isLoaded = co_await Pools()->PreloadAsync(enemy->PrefabRef(), count);
-        AddOffspring(enemies, expected, isLoaded ? Pools()->GetPrefab<EnemyController>(enemy->PrefabRef()) : nullptr);
-        if (isLoaded) effects.AddThoseOf(*enemy, count);
+        Engine::StageObject* prefab = co_await Pools()->PreloadAsync(enemy->PrefabRef(), count);
+        AddOffspring(enemies, expected, prefab ? prefab->GetComponent<EnemyController>() : nullptr);
+        if (prefab) effects.AddThoseOf(*enemy, count);
         else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
     }
     for (const auto& [effect, count] : effects.All()) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));
