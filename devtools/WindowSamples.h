@@ -2,10 +2,6 @@
 
 #include "framework/core/collections/Params.h"
 
-namespace Orvo::View {
-class WindowDefinition;
-}
-
 namespace Orvo::Debugging {
 
 // Fills windows that are usually opened with something, such as the level that was reached or what was won, so that one can look at any of

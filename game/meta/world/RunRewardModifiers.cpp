@@ -30,20 +30,13 @@ void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) 
 
 bool RunPercentageRewardModifier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const {
     auto* run = Engine::As<const Level::RunRewardContext>(context);
-    if (run) value = std::nearbyint(static_cast<float>(value) * run->RewardScale);
+    if (run) value = std::nearbyint(static_cast<float>(value) * MultiplierOf(*run));
     return run;
 }
 
 float VictoryRewardModifier::MultiplierOf(const Level::RunRewardContext& run) const { return run.RunResult == Level::RunResultType::Win ? run.RewardScale : 0; }
 
-bool VictoryRewardModifier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const {
-    auto* run = Engine::As<const Level::RunRewardContext>(context);
-    if (run) value *= MultiplierOf(*run);
-    return run;
-}
-
 void RunPercentageRewardModifier::Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type) { type.SaveName("RunRewModifier"); }
-void VictoryRewardModifier::Describe(Engine::TypeBuilder<VictoryRewardModifier>&) {}
 void ChallengeAttemptPercentageRewardModifier::Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>&) {}
 void ChallengeNewStagesCompletedRewardModifier::Describe(Engine::TypeBuilder<ChallengeNewStagesCompletedRewardModifier>&) {}
 static const Engine::Described<RunPercentageRewardModifier> runPercentage;

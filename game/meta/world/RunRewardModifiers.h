@@ -27,11 +27,10 @@ protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
 };
 // The same for a victory alone: a patrol, which pays like part of one, has part of this, too.
-class VictoryRewardModifier : public ARewardsMultiplier {
+class VictoryRewardModifier : public RunPercentageRewardModifier {
 public:
-    static void Describe(Engine::TypeBuilder<VictoryRewardModifier>& type);
+    static void Describe(Engine::TypeBuilder<VictoryRewardModifier>&) {}
     std::string ToString() const override { return "Victory Multiplier"; }
-    bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
 
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override;
