@@ -74,7 +74,7 @@ class ReferenceCheck final : public JsonConverter {
 
 // Of what may be anything.
 Json Member(const Json& data, const char* name) { return data.is_object() && data.contains(name) ? data[name] : Json(); }
-std::string Text(const Json& data) { return data.is_string() ? data.get<std::string>() : ""; }
+std::string TextOf(const Json& data) { return data.is_string() ? data.get<std::string>() : ""; }
 
 class Check {
 public:
@@ -172,17 +172,17 @@ private:
         auto global = _files.find("GlobalData");
         if (global == _files.end()) return;
         for (const Json& sheet : Member(global->second, "registeredDataSheets")) {
-            auto list = _files.find(Text(Member(sheet, "asset")));
+            auto list = _files.find(TextOf(Member(sheet, "asset")));
             if (list == _files.end() || list->first == "data/rewards/all") continue;  // most recipes are looked for by nobody
             for (const Json& definition : Member(list->second, "definitions")) {
-                auto file = _files.find(Text(definition));
+                auto file = _files.find(TextOf(definition));
                 if (file == _files.end()) continue;
                 listed.insert(file->first);
-                listOfType.emplace(Text(Member(file->second, "$type")), list->first);
+                listOfType.emplace(TextOf(Member(file->second, "$type")), list->first);
             }
         }
         for (const auto& [id, data] : _files) {
-            auto list = listOfType.find(Text(Member(data, "$type")));
+            auto list = listOfType.find(TextOf(Member(data, "$type")));
             if (!id.starts_with("data/") || id.starts_with("data/showroom/") || list == listOfType.end() || listed.contains(id)) continue;
             Add(list->second, fmt::format("'{}' is missing here. Add it.", id), "definitions");
         }
@@ -204,9 +204,9 @@ private:
             auto all = _files.find(list);
             if (all == _files.end()) continue;
             for (const Json& definition : Member(all->second, "definitions")) {
-                auto file = _files.find(Text(definition));
+                auto file = _files.find(TextOf(definition));
                 if (file == _files.end() || named.contains(file->first)) continue;
-                bool isMeasure = Text(Member(file->second, "$type")) == "DpsTestStageDefinition";  // ./play --range
+                bool isMeasure = TextOf(Member(file->second, "$type")) == "DpsTestStageDefinition";  // ./play --range
                 if (!isMeasure) Add(file->first, remedy, "");
             }
         }
@@ -238,7 +238,7 @@ private:
     static void CollectCountedCategories(const Json& data, std::set<std::string>& into) {
         if (!data.is_structured()) return;
         CollectTexts(Member(data, "countsQuestsOf"), into);
-        if (Text(Member(data, "$type")) == "QuestPointsListener") CollectTexts(Member(data, "categories"), into);
+        if (TextOf(Member(data, "$type")) == "QuestPointsListener") CollectTexts(Member(data, "categories"), into);
         for (const Json& part : data) CollectCountedCategories(part, into);
     }
 
@@ -268,7 +268,7 @@ private:
     }
     static std::multiset<std::string> ValuesIn(const Json& data) {
         static const std::regex value(R"(\{\w+\})");
-        const std::string text = Text(data);
+        const std::string text = TextOf(data);
         return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
     }
 
