@@ -17,7 +17,7 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-static bool IsInBattle() {
+static bool IsFighting() {
     LevelScene* scene = CurrentLevel::Scene();
     return scene && scene->StateController() && scene->StateController()->CurrentStateType() == LevelStateType::Battle;
 }
@@ -54,7 +54,7 @@ Engine::Task<> TowerChargeBehaviourInstance::Run(std::stop_token token) {
         co_return;
     }
     for (;;) {
-        if (!IsInBattle()) co_await Engine::Until(&IsInBattle);
+        if (!IsFighting()) co_await Engine::Until(&IsFighting);
         if (!std::exchange(_startCharged, false)) co_await CountDown(CurrentChargeCooldown, _chargeCooldown, _chargeDuration, token);
         Toggle(true);
         co_await CountDown(CurrentChargeRemaining, _chargeDuration, _chargeCooldown, token);
