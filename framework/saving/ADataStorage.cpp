@@ -225,7 +225,9 @@ void AJsonDocDataStorage::Clear() {
     OnClearing();
     if (!WriteDefaults()) return;
     std::shared_ptr<IPersistenceProvider> provider = _provider;
+    Engine::ObjectId self = Id();
     if (Save()) provider->DeletePrevious();
+    if (!self.HasEnded()) OnCleared();
 }
 
 void AJsonDocDataStorage::DeleteData() {
@@ -234,6 +236,7 @@ void AJsonDocDataStorage::DeleteData() {
     _provider->DeleteData();
     _saveFileExists = false;
     OnWritten();
+    OnCleared();
 }
 
 std::optional<std::string> AJsonDocDataStorage::PreloadStringValue(std::string_view memberName) const {

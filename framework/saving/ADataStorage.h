@@ -82,8 +82,9 @@ protected:
     virtual void OnWritten() {}
     // And this is when it never got there.
     virtual void OnWriteFailed() {}
-    // All that there was is to be forgotten.
+    // All that there was is to be forgotten, and then it is.
     virtual void OnClearing() {}
+    virtual void OnCleared() {}
 
     std::string LogInfo() const;
 

@@ -43,10 +43,7 @@ static void LogSales() {
 }
 
 Engine::Task<> OfferManager::LoadRoutine(Loader::ProgressCallback) {
-    for (const auto& variable : Counters()) {
-        variable->GetValue();  // read by now, so that only another one replaces it
-        variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
-    }
+    for (const auto& variable : Counters()) variable->Replaced.AddListener({this, &OfferManager::OnSaveReplaced});
     OnLoaded();  // offers ask it what was bought
     ForEachProvider("An offer begins", &ABaseOfferDefinitionProvider::Initialize);
     Engine::Guarded("The sales", LogSales);
@@ -60,9 +57,7 @@ void OfferManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 
 void OfferManager::OnDestroy() {
     ForEachProvider("An offer ends", &ABaseOfferDefinitionProvider::Disable);
-    for (const auto& variable : Counters()) {
-        variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
-    }
+    for (const auto& variable : Counters()) variable->Replaced.RemoveListener({this, &OfferManager::OnSaveReplaced});
     ALoadableServiceManager::OnDestroy();
 }
 

@@ -110,7 +110,6 @@ void StageOffersManager::Refresh() {
 }
 
 Engine::Task<> StageOffersManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    _data->GetValue();
     _data->Replaced.AddListener({this, &StageOffersManager::Refresh});
     AGame::Service<WorldManager>()->WorldProgressChangedSignal.AddListener({this, &StageOffersManager::Refresh});
     AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &StageOffersManager::OnOfferPurchased});

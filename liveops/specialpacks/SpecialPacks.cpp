@@ -172,7 +172,6 @@ bool SpecialPacksManager::Grant(const std::string& productID, int quantity) {
 // Its life
 
 Engine::Task<> SpecialPacksManager::LoadRoutine(Loader::ProgressCallback) {
-    _data->GetValue();
     _data->Replaced.AddListener({this, &SpecialPacksManager::OnSaveReplaced});
     _timer.SignalOnTimerStateChange.AddListener({this, &SpecialPacksManager::OnOfferTimer});
     _cooldown.SignalOnTimerStateChange.AddListener({this, &SpecialPacksManager::OnCooldown});

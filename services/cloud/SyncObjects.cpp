@@ -33,8 +33,10 @@ Saving::SaveRead PersistentVariableContainerSyncObject::LoadData(const std::stri
 void PersistentVariableContainerSyncObject::Reset() {
     auto* container = dynamic_cast<Saving::APersistentDataContainer*>(_container.Get());
     if (!container || !container->ContainerDefinition()) return;
+    bool wasRead = container->IsValueValid();
     container->ForgetData();
     container->ContainerDefinition()->Storage().DeleteUnusedEntry(SaveId(), DirtyFlag::OnEndOfFrame);
+    if (wasRead) container->StartAnew();
 }
 
 void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {

@@ -21,6 +21,7 @@ public:
         if (this->AreEqual(GetValue(), value)) return;
         this->_value = std::move(value);
         OnValueReplaced();
+        TellOfReplacement();
         this->DispatchChangeEvent();
     }
     void SetValue(T value, DirtyFlag flag) {

@@ -96,8 +96,18 @@ SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_vie
     if (result == SaveRead::Nothing) return result;
     _isValueValid = true;
     OnValueReplaced();
+    TellOfReplacement();
     SetDirty(flag);
     return result;
+}
+
+// At once, and not when somebody reads it next: whoever hears of it may read and change all others.
+void APersistentDataContainer::StartAnew() {
+    Storage();
+    TakeDefaultValue();
+    _isValueValid = true;
+    OnValueReplaced();
+    TellOfReplacement();
 }
 
 void APersistentDataContainer::ForgetData() {

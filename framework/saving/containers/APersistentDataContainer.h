@@ -34,7 +34,9 @@ public:
 
     std::optional<std::string> TrySerializeData() override;
     SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) override;
-    void ForgetData() override;
+    void StartAnew() override;
+    // Lets go of the value and of the file.
+    void ForgetData();
 
 protected:
     virtual std::string SerializeData(const Engine::JsonSerializer& serializer) = 0;
@@ -43,6 +45,8 @@ protected:
     virtual void TakeDefaultValue() = 0;
     // It has been read, or set, or is the default.
     virtual void OnValueReplaced() {}
+    // And it took the place of one that others may know.
+    virtual void TellOfReplacement() {}
     virtual void DropValue() = 0;
 
     void EnsureLoaded() {

@@ -111,9 +111,16 @@ void DataContainerStorage::DeleteUnusedEntries(std::span<const std::string> save
 }
 
 void DataContainerStorage::OnClearing() {
-    // What the variables still hold must not come back with their next change.
+    // What the variables still hold must not be written once more.
     for (const auto& container : AllContainers()) {
-        if (container) container->ForgetData();
+        if (container) container->ClearDirty();
+    }
+}
+
+void DataContainerStorage::OnCleared() {
+    std::string who = LogInfo();  // since whoever hears of it may end this
+    for (const auto& container : AllContainers()) {
+        if (container) Engine::Guarded(who, [&] { container->StartAnew(); });
     }
 }
 

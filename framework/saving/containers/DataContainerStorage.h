@@ -42,6 +42,7 @@ public:
 protected:
     void OnWriting() override;
     void OnClearing() override;
+    void OnCleared() override;
 
 private:
     using Containers = std::vector<Engine::Ref<IPersistentDataContainer>>;

@@ -21,8 +21,8 @@ public:
     virtual std::optional<std::string> TrySerializeData() = 0;
     // Takes a value from elsewhere, such as the cloud, and marks it with the flag. What can't be read of it stays as it was.
     virtual SaveRead TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) = 0;
-    // Lets go of the value and of the file.
-    virtual void ForgetData() = 0;
+    // The file has nothing of it any more, so it has its default again.
+    virtual void StartAnew() = 0;
 };
 
 }  // namespace Orvo::Saving

@@ -5,8 +5,8 @@
 
 namespace Orvo::Saving {
 
-// A variable of the save that tells when another save takes its place, such as one from the cloud. Read its value before you
-// listen: the first one replaces nothing.
+// A variable of the save that tells when another save takes its place, such as one from the cloud, or none after it was deleted. What is read
+// from the file, whenever that is, replaces nothing.
 //     class BuildingsVariable : public TellsWhenReplaced<APersistentTreeVariable<BuildingsSave>> {};
 template <class TVariable>
 class TellsWhenReplaced : public TVariable {
@@ -14,10 +14,7 @@ public:
     Engine::Signal<> Replaced;
 
 protected:
-    void OnValueReplaced() override {
-        TVariable::OnValueReplaced();
-        Replaced.Dispatch();
-    }
+    void TellOfReplacement() override { Replaced.Dispatch(); }
 };
 
 template <class T>

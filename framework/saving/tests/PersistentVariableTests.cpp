@@ -3,6 +3,7 @@
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/saving/tests/SavingTest.h"
 
 namespace Orvo::Saving {
@@ -234,7 +235,7 @@ public:
     void Initialize() override { RegisterNodes(houses); }
     std::map<std::string, std::shared_ptr<House>> houses;
 };
-class TownVariable : public APersistentTreeVariable<Town> {};
+class TownVariable : public TellsWhenReplaced<APersistentTreeVariable<Town>> {};
 
 TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
     auto& variable = Make<TownVariable>("town", File());
@@ -261,6 +262,21 @@ TEST_F(PersistentVariables, AChangeDeepInATreeReachesTheFile) {
     // Of a text from elsewhere, what can't be read stays as it is here.
     EXPECT_EQ(variable.TryLoadDataFromExternalString(R"({"t":{"home":{"f":"none"},"mill":{"f":[{"h":1}]}}})", DirtyFlag::Immediate), SaveRead::Partly);
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[{"h":8}]},"mill":{"f":[{"h":1}]}}})");
+}
+
+TEST_F(PersistentVariables, WhoHoldsASaveHearsAtOnceThatItIsDeletedAndNeverWhileOthersRead) {
+    auto& variable = Make<TownVariable>("town", File());
+    int told = 0;
+    variable.Replaced.AddListener([&] { ++told; });
+    variable.GetValue()->houses["home"]->AddFloor();
+    EXPECT_EQ(told, 0);
+    SavingManager::Instance().DeleteSaves();
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(variable.GetValue()->houses["home"]->floors.empty());
+    EXPECT_EQ(told, 1);
+    variable.GetValue()->houses["home"]->AddFloor();
+    Frame();
+    EXPECT_EQ(Saved(), (Texts{{"town", R"({"t":{"home":{"f":[{"h":0}]}}})"}}));
 }
 
 TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {

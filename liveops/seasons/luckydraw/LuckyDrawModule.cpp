@@ -158,7 +158,6 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
 // Its life
 
 void LuckyDrawModule::Initialize() {
-    _persistentSaveDataVariable->GetValue();  // read by now, so that only another one replaces it
     _persistentSaveDataVariable->Replaced.AddListener({this, &LuckyDrawModule::OnSaveReplaced});
     if (ParentSeason()->CurrentState() == SeasonState::InProgress) OfferFreeDraws();
 }
