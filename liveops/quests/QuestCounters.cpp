@@ -28,9 +28,9 @@ using WorldProgress::WorldManager;
 // In battle
 
 bool EnemiesDefeated::Counts(const Level::EnemyDefinition& enemy) const {
-    if (_classes.empty() && _enemies.empty()) return true;
+    if (!_classes && !_enemies) return true;
     auto isHe = [&](const auto& wanted) { return wanted.Get() == &enemy; };
-    return std::ranges::count(_classes, enemy.EnemyClass()) || std::ranges::any_of(_enemies, isHe);
+    return (_classes && std::ranges::count(*_classes, enemy.EnemyClass())) || (_enemies && std::ranges::any_of(*_enemies, isHe));
 }
 
 int EnemiesDefeated::Count(const RunEndedEvent& event) {

@@ -83,9 +83,9 @@ protected:
 
 private:
     bool Counts(const Level::EnemyDefinition& enemy) const;
-    // Whoever is in one of them. Both empty mean any.
-    std::vector<Engine::Ref<Level::EnemyClassDefinition>> _classes;
-    std::vector<Engine::Ref<Level::EnemyDefinition>> _enemies;
+    // Whoever is in one of them. Anybody, if neither is given.
+    std::optional<std::vector<Engine::Ref<Level::EnemyClassDefinition>>> _classes;
+    std::optional<std::vector<Engine::Ref<Level::EnemyDefinition>>> _enemies;
 };
 
 class RunsCompleted : public EventCounter<Level::RunEndedEvent> {

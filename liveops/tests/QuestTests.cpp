@@ -543,13 +543,14 @@ TEST_F(QuestsTest, CountCertainEnemies) {
     Write("data/ogre", R"({"$type": "EnemyDefinition"})");
     Write("data/imp", R"({"$type": "EnemyDefinition"})");
     WriteQuest("hunt", 9, R"({"$type": "EnemiesDefeated", "enemies": ["data/ogre"]})");
-    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hunt"])");
+    WriteQuest("nobody", 9, R"({"$type": "EnemiesDefeated", "classes": []})");
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hunt", "data/nobody"])");
     Restart();
     Entities::Level::RunEndedEvent event;
     event.Run = std::make_shared<Entities::Level::RunInstance>(nullptr);
     for (const char* enemy : {"data/ogre", "data/imp", "data/ogre"}) event.Run->RegisterKill(*Engine::Assets::Load<Entities::Level::EnemyDefinition>(enemy));
     Core::AGame::GlobalEventAggregator().Trigger(event);
-    EXPECT_EQ(Day(), "hunt 2/9 ");
+    EXPECT_EQ(Day(), "hunt 2/9 nobody 0/9 ");
 }
 
 TEST_F(QuestsTest, AVideoCountsWhoeverShowedIt) {
