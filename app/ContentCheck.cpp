@@ -333,6 +333,7 @@ private:
     void CheckEnemy(const std::string& id, const Enemy* enemy) {
         if (!enemy) return;
         if (enemy->Health() <= 0) Add(id, "He should have more than 0.", "health");
+        if (enemy->PrefabRef().Key().empty()) Add(id, "Nobody comes without one. Name his template, such as templates/enemies/imp.", "prefab");
         std::vector<Entities::Level::AUnitBehaviourModule::Offspring> left;
         for (const auto& module : enemy->Behaviours()) {
             if (module) CheckAreas(id, *module);
@@ -368,6 +369,8 @@ private:
         if (!isCounted) Add(id, "Nobody can finish it. Say what \"counts\", such as { \"$type\": \"EnemiesDefeated\" }.", "counts");
         bool isGift = single ? single->Goal() < 1 : deed && std::ranges::any_of(deed->Steps(), [](const auto& step) { return step.Goal < 1; });
         if (isGift) Add(id, "It pays for nothing. A goal should be 1 or more.", single ? "goal" : "steps");
+        bool isInVain = single ? !single->HasReward() : deed && std::ranges::any_of(deed->Steps(), [](const auto& step) { return !step.Preset; });
+        if (isInVain && quest->Points() <= 0) Add(id, "Whoever finishes it gets nothing. Give it a reward, or points.", single ? "reward" : "steps");
     }
 
     std::map<std::string, Json> _files;

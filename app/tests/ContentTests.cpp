@@ -105,6 +105,7 @@ TEST(Content, HasEachMistakeNamed) {
     const Mistake mistakes[] = {
         {"scenes/Home.json", "{\n\"objects\": [] \"more\": 1}", {"scenes/Home.json, line 2", "comma missing"}},
         {"data/imp.json", R"({"$type": "EnemyDefinition", "xpRewards": 3})", {"data/imp.json", "Did you mean 'xpReward'?"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition"})", {"data/imp.json", "Nobody comes", "Path 'prefab'"}},
         {"data/imp.json", R"({"$type": "EnemyDefinitoin"})", {"data/imp.json", "Did you mean 'EnemyDefinition'?"}},
         {"data/imp.json", R"({"$type": "EnemyDefinition", "prefab": "templates/imq"})", {"Path 'prefab'", "Did you mean 'templates/imp'?"}},
         {"data/imp.json", R"({"$type": "EnemyDefinition", "enemyClass": "data/elite"})", {"Path 'enemyClass'", "Did you mean 'data/classes/elite'?"}},
@@ -118,6 +119,8 @@ TEST(Content, HasEachMistakeNamed) {
         {"texts/de.json", R"({"Quests": {"Impz": "Kobolde"}})", {"texts/de.json", "Did you mean 'Imps'?"}},
         {"texts/de.json", R"({"Quests": {"Imps": "{VALUE} Kobolde"}})", {"texts/de.json", "the same values", "Path 'Quests.Imps'"}},
         {"data/quest.json", R"({"$type": "QuestDefinition", "goal": 0})", {"pays for nothing", "Path 'counts'", "Say \"points\": 0"}},
+        {"data/quest.json", R"({"$type": "QuestDefinition", "points": 0, "counts": {"$type": "EnemiesDefeated", "enemies": ["data/imq"]}})",
+         {"Path 'counts.enemies[0]'", "gets nothing", "Path 'reward'"}},
         {"data/quest.json", R"({"$type": "QuestDefinition", "title": "Quests/Impz"})", {"Did you mean 'Quests/Imps'?", "Path 'title'"}},
         {"data/offer.json", R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})", {"Path 'pricing.prices[0].amount'", "-5"}},
         {"data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}}]})",

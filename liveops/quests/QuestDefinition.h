@@ -66,6 +66,7 @@ public:
 
     int Goal() const { return _goal; }
     const AQuestCounter* Counter() const { return _counter.get(); }
+    bool HasReward() const { return _reward != nullptr; }
     Rewards::Reward GenerateReward() const { return Rewards::LadderStep{_goal, _reward}.GenerateReward(); }
 
 private:
