@@ -113,9 +113,11 @@ bool GemMergeManager::TryMergeGems(const Gems& chosen) {
     if (draw() < _otherItemChance) item = RandomHelper::RandomItem(SocketedEquipmentManager::AllEquipmentTypeDefinitions());
     std::shared_ptr<GemInstance> rarer = MakeRarerOne(*chosen.front()->Rarity(), *item);
     if (!rarer) return false;
-    if (isLucky) Exchange(chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
-    else _equipment->RemoveGems(chosen);
-    return isLucky;
+    if (!isLucky) return _equipment->RemoveGems(chosen), false;
+    EventGemsMerged event{.RewardCount = 1, .BestRarity = rarer->Rarity()};
+    Exchange(chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
+    Orvo::Core::Announce("Gems were merged", event);
+    return true;
 }
 
 void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {

@@ -217,10 +217,12 @@ TEST_F(EquipmentTest, ChosenGemsMergeWithSomeLuck) {
     EXPECT_TRUE(Merging().TryMergeGems({&first, &second, &Gem("green")}));
     EXPECT_THAT(Waiting(), testing::MatchesRegex("(red|green|blue) rare (red|green|blue) rare blue common "));
 
-    int merged = 0;
+    int merged = 0, told = 0;
+    AGame::GlobalEventAggregator().Register<EventGemsMerged>([&](const EventGemsMerged& event) { told += event.RewardCount; });
     for (int i = 0; i < 40; ++i) merged += Merging().TryMergeGems({&Gem("red"), &Gem("red")});
     EXPECT_GT(merged, 5);
     EXPECT_LT(merged, 35);
+    EXPECT_EQ(told, merged);
     EXPECT_EQ(equipment->AllGems().size(), 4u + merged) << "The chosen ones are gone either way";
 }
 
