@@ -198,7 +198,8 @@ bool LoadoutManager::UpgradeTower(ATowerDefinition& tower) {
     OnStateChanged();
     _towerUpgraded.Dispatch(tower);
     Orvo::Core::Announce("A tower has a new level", upgraded);
-    if (!tower.GetOverridesForLevel(upgraded.Level).IsEmpty()) Orvo::Core::Announce("A tower has learnt something", EventLoadoutPerkUnlocked());
+    auto teaches = [&](const auto& gained) { return gained->Level == upgraded.Level && gained->IsLesson(); };
+    if (std::ranges::any_of(tower.LoadoutLevelOverrides(), teaches)) Orvo::Core::Announce("A tower has learnt something", EventLoadoutPerkUnlocked());
     return true;
 }
 

@@ -114,6 +114,20 @@ TEST_F(Loadout, TakesThePriceAndGivesTheLevel) {
     EXPECT_EQ(Balance(coins), 1015 - 20 - 30 - 40 - 60);
 }
 
+TEST_F(Loadout, TellsWhenATowerLearnsSomething) {
+    Write("data/gun1", R"({"$type": "HealTowerDefinition", "uniqueID": "gun1", "category": "data/guns", "maxLoadoutLevel": 4, "upgradePricing": "data/price",
+        "loadoutLevelOverrides": [{"level": 2, "attributeOverrides": [{"$type": "FloatConstantAttributeField"}]},
+                                  {"level": 3, "hitModifierOverrides": [{"$type": "ApplyEffectHitModifier"}]}]})");
+    Restart();
+    auto& gun = Tower("gun1");
+    Money().AddCurrency({coins, 1000});
+    loadout->AddMaterials(gun, 1000);
+    std::vector<int> lessons;
+    Orvo::Core::AGame::GlobalEventAggregator().Register<EventLoadoutPerkUnlocked>([&](const EventLoadoutPerkUnlocked&) { lessons.push_back(gun.CurrentLoadoutLevel()); });
+    while (loadout->UpgradeTower(gun)) {}
+    EXPECT_EQ(lessons, std::vector{3});
+}
+
 TEST_F(Loadout, EachTowerHasOnePlace) {
     EXPECT_EQ(Guns(), "gun1 gun2 ");
     EXPECT_EQ(loadout->HeroTower(), &Tower("bow"));

@@ -20,14 +20,9 @@ void Merge(List& into, const List& added, Replaces replaces) {
 
 }  // namespace
 
-bool TowerLevelOverrides::IsEmpty() const {
-    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() &&
-           SkillChoiceUnlocks.empty() && SkillReplacements.empty();
-}
-
-bool TowerLevelOverridesAggregated::IsEmpty() const {
-    return AttributeOverrides.empty() && HitModifierOverrides.empty() && ModifierOverrides.empty() && BehaviourOverrides.empty() &&
-           SkillChoiceUnlocks.empty();
+bool TowerLevelOverrides::IsLesson() const {
+    return !HitModifierOverrides.empty() || !ModifierOverrides.empty() || !BehaviourOverrides.empty() || !SkillChoiceUnlocks.empty() ||
+           !SkillReplacements.empty();
 }
 
 void TowerLevelOverridesAggregated::Apply(const TowerLevelOverrides& overrides) {

@@ -18,7 +18,7 @@ public:
         Engine::Ref<ASkillDefinition> NewSkill;
     };
     static void Describe(Engine::TypeBuilder<TowerLevelOverrides>& type);
-    bool IsEmpty() const;
+    bool IsLesson() const;  // the tower does something new, not only more of the same
 
     int Level = 1;
     bool ShowInDisplay = true;
@@ -34,7 +34,6 @@ public:
 // All that a tower has gained up to a level. What comes later takes the place of what it conflicts with.
 struct TowerLevelOverridesAggregated {
     void Apply(const TowerLevelOverrides& overrides);
-    bool IsEmpty() const;
 
     AttributeFields AttributeOverrides;
     HitModifiers HitModifierOverrides;
