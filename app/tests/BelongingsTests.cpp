@@ -7,10 +7,13 @@
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/equipment/GemInfo.h"
+#include "game/meta/equipment/GemRewards.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/Armory.h"
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/loadout/LoadoutScreen.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/profile/IProfileManager.h"
 #include "game/meta/profile/ProfileCosmeticViews.h"
@@ -57,15 +60,16 @@ TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {
 
 TEST_F(TheGame, OpensTheTowersWhereItIsAsked) {
     using namespace Entities::Loadout;
-    Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/deeds/talents")->Navigate();
+    LoadoutScreenContext talents(LoadoutTab::Talents);
+    AGame::Service<Orvo::View::ScreenManager>()->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/towers"), {&talents});
     Play(2);
     StageObject& pages = *Find(*Scene::Find("Towers")->Roots().front(), "Pages");
     EXPECT_TRUE(pages.FindChild("Talents")->IsActive());
     EXPECT_FALSE(pages.FindChild("Towers")->IsActive());
     Tap(Bar(), "Frontier");
     Play(1);
-    GoTo("towers");
-    Play(1);
+    Assets::Load<Orvo::QuestSystem::AQuestDefinition>("data/quests/deeds/talents")->Navigate();
+    Play(2);
     EXPECT_TRUE(Find(*Scene::Find("Towers")->Roots().front(), "Pages")->FindChild("Towers")->IsActive());
 }
 
@@ -153,6 +157,20 @@ TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
     Tap(*TopWindow(), "Source(Clone)");
     Play(0.5);
     EXPECT_EQ(TopWindow()->Name(), "Stages(Clone)");
+}
+
+TEST_F(TheGame, TellsWhatARuneDoesThatThePlayerWon) {
+    using namespace Entities::Equipment;
+    auto rune = std::make_shared<GemInstance>(*Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour"),
+                                              *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"),
+                                              *Assets::Load<Orvo::Rewards::RarityDefinition>("data/rarities/rare"));
+    AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>()->TryClaim(std::make_shared<GemRewardInstance>(rune),
+                                                                    std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
+    Play(2);
+    Tap(*TopWindow(), "Touch");
+    auto* bubble = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentInChildren<GemInfoBubbleController>();
+    ASSERT_TRUE(bubble && bubble->IsVisible());
+    EXPECT_EQ(Find(*Find(bubble->GetObject(), "Bonus"), "Value")->GetComponent<Text>()->GetText(), "+8%");
 }
 
 TEST_F(TheGame, BuildsAForgeThatIsThereTheNextDay) {

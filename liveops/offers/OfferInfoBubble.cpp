@@ -5,6 +5,12 @@
 
 namespace Orvo::UniversalOffers {
 
+void OfferInfoBubbleButton::OnPointerClick(Engine::PointerEvent&) {
+    bool isDescribed = _card && _card->Offer() && !_card->Offer()->VisualBundle().Description.IsEmpty();
+    auto* goods = !isDescribed && _goods ? _goods->GetComponentInChildren<InfoBubbles::AInfoBubbleButton>() : nullptr;
+    (goods ? goods : this)->TryShowBubble();
+}
+
 InfoBubbles::InfoBubbleDefinitionRef OfferInfoBubbleButton::TryGetBubbleDefinition() {
     IBaseOffer* offer = _card ? _card->Offer() : nullptr;
     if (!offer || offer->VisualBundle().Description.IsEmpty()) return nullptr;
@@ -18,7 +24,7 @@ void OfferInfoBubbleController::SetDefinition(const OfferInfoBubbleDefinition& d
 
 void OfferInfoBubbleButton::Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type) {
     BaseInfoBubbleButton::Describe(type);
-    type.Field<&OfferInfoBubbleButton::_card>();
+    type.Fields<&OfferInfoBubbleButton::_card, &OfferInfoBubbleButton::_goods>();
 }
 void OfferInfoBubbleController::Describe(Engine::TypeBuilder<OfferInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();

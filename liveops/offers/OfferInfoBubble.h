@@ -9,16 +9,18 @@ namespace Orvo::UniversalOffers {
 class OfferDisplay;
 using OfferInfoBubbleDefinition = InfoBubbles::RuntimeInfoBubbleDefinition<Engine::Ref<IBaseOffer>>;
 
-// Touched, it tells more of an offer than its card has room for: of those that have a description.
+// Touched, it tells more of an offer than its card has room for. One without a description lets its goods explain themselves.
 class OfferInfoBubbleButton : public InfoBubbles::BaseInfoBubbleButton<Engine::Ref<IBaseOffer>> {
 public:
     static void Describe(Engine::TypeBuilder<OfferInfoBubbleButton>& type);
+    void OnPointerClick(Engine::PointerEvent&) override;
 
 protected:
     InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
 
 private:
     Engine::Ref<OfferDisplay> _card;
+    Engine::Ref<Engine::StageObject> _goods;
 };
 
 class OfferInfoBubbleController : public InfoBubbles::AInfoBubbleController<OfferInfoBubbleDefinition> {

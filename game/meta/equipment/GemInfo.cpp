@@ -6,9 +6,24 @@
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/view/ui/BonusList.h"
+#include "game/meta/equipment/GemDisplays.h"
 #include "game/meta/equipment/GemRewards.h"
 
 namespace Entities::Equipment {
+
+// Bubbles
+
+Orvo::InfoBubbles::InfoBubbleDefinitionRef GemInfoBubbleButton::TryGetBubbleDefinition() {
+    GemInstance* gem = _display ? _display->Gem() : nullptr;
+    if (!gem) return nullptr;
+    Data = gem;
+    return BaseInfoBubbleButton::TryGetBubbleDefinition();
+}
+void GemInfoBubbleController::SetDefinition(const GemInfoBubbleDefinition& definition) {
+    if (_display) _display->SetGem(definition.Data().Get());
+}
+
+// Windows
 
 void GemBonusesDisplay::OnShow() {
     AViewBehaviour::OnShow();
@@ -36,6 +51,14 @@ void GemInfoWindowButton::OnClicked() {
     if (_window && _display && _display->RewardPreset()) _window->OpenWindow(GemInfoWindowContext{_display->RewardPreset()});
 }
 
+void GemInfoBubbleButton::Describe(Engine::TypeBuilder<GemInfoBubbleButton>& type) {
+    BaseInfoBubbleButton::Describe(type);
+    type.Field<&GemInfoBubbleButton::_display>();
+}
+void GemInfoBubbleController::Describe(Engine::TypeBuilder<GemInfoBubbleController>& type) {
+    type.Base<ABaseInfoBubbleController>();
+    type.Field<&GemInfoBubbleController::_display>();
+}
 void GemBonusesDisplay::Describe(Engine::TypeBuilder<GemBonusesDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Field<&GemBonusesDisplay::_bonuses>();
@@ -47,6 +70,8 @@ void GemInfoWindowController::Describe(Engine::TypeBuilder<GemInfoWindowControll
 void GemInfoWindowButton::Describe(Engine::TypeBuilder<GemInfoWindowButton>& type) {
     type.Fields<&GemInfoWindowButton::_display, &GemInfoWindowButton::_window>();
 }
+static const Engine::Described<GemInfoBubbleButton> bubbleButton;
+static const Engine::Described<GemInfoBubbleController> bubble;
 static const Engine::Described<GemBonusesDisplay> bonuses;
 static const Engine::Described<GemInfoWindowController> window;
 static const Engine::Described<GemInfoWindowButton> button;

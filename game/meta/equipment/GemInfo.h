@@ -1,6 +1,8 @@
 #pragma once
 
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/AInfoBubbleController.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 #include "framework/ui/window/WindowController.h"
 
 namespace Entities::Level {
@@ -15,8 +17,33 @@ class WindowDefinition;
 
 namespace Entities::Equipment {
 
+class GemDisplay;
+class GemInstance;
 class GemRewardPreset;
 class GemRewardPresetDisplay;
+
+// Touched, it tells what a gem does, where there is room only for its picture.
+class GemInfoBubbleButton : public Orvo::InfoBubbles::BaseInfoBubbleButton<Engine::Ref<GemInstance>> {
+public:
+    static void Describe(Engine::TypeBuilder<GemInfoBubbleButton>& type);
+
+protected:
+    Orvo::InfoBubbles::InfoBubbleDefinitionRef TryGetBubbleDefinition() override;
+
+private:
+    Engine::Ref<GemDisplay> _display;
+};
+using GemInfoBubbleDefinition = Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<Engine::Ref<GemInstance>>;
+class GemInfoBubbleController : public Orvo::InfoBubbles::AInfoBubbleController<GemInfoBubbleDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<GemInfoBubbleController>& type);
+
+protected:
+    void SetDefinition(const GemInfoBubbleDefinition& definition) override;
+
+private:
+    Engine::Ref<GemDisplay> _display;
+};
 
 // What the gems do together that the hero wears.
 class GemBonusesDisplay : public Orvo::View::AViewBehaviour {
