@@ -298,6 +298,7 @@ const auto& Samples() {
         {"tower", [] { return GetUnlockedTowers().front(); }},
         {"towerInfo", TowerOfTheNight},
         {"towerSkills", [] { return GetUnlockedTowers().front(); }},
+        {"towerSkillsByLevel", [] { return GetUnlockedTowers().front(); }},
         {"towerStats", [] { return GetUnlockedTowers().front(); }},
         {"towerStep", [] { return TowerUpgradeStepWindowContext{GetUnlockedTowers().front(), 5}; }},
         {"towerTrack", [] { return TowerUpgradeTrackWindowContext{GetUnlockedTowers().front()}; }},

@@ -1,6 +1,7 @@
 #include "game/level/view/ui/TowerSkillOverview.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/text/RomanNumberConverter.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
@@ -62,6 +63,17 @@ void TowerSkillTierSectionView::SetSkills(const TowerSkillOverviewEntries::Entri
     ShowAll(_skillsDisplay, entries, currentLoadoutLevel);
 }
 
+void ATowerSkillsOverviewWindowController::OnCreate() {
+    WindowController::OnCreate();
+    if (_otherOrderButton) _otherOrderButton->Clicked.AddListener({this, &ATowerSkillsOverviewWindowController::ShowInOtherOrder});
+}
+
+void ATowerSkillsOverviewWindowController::ShowInOtherOrder() {
+    if (!_otherOrderWindow || State() != WindowState::Opened) return;
+    _otherOrderWindow->OpenWindow(&CurrentContext());
+    CloseWindow();
+}
+
 void TowerSkillsOverviewWindowController::PrepareToOpenWindow(Context& tower) {
     ShowAll(_towerSkillsOverviewDisplay, TowerSkillOverviewEntries::Collect(tower), tower.CurrentLoadoutLevel());
 }
@@ -94,12 +106,16 @@ void TowerSkillOverviewView::Describe(Engine::TypeBuilder<TowerSkillOverviewView
 void TowerSkillTierSectionView::Describe(Engine::TypeBuilder<TowerSkillTierSectionView>& type) {
     type.Fields<&TowerSkillTierSectionView::_tierNumberText, &TowerSkillTierSectionView::_skillsDisplay>();
 }
-void TowerSkillsOverviewWindowController::Describe(Engine::TypeBuilder<TowerSkillsOverviewWindowController>& type) {
+void ATowerSkillsOverviewWindowController::Describe(Engine::TypeBuilder<ATowerSkillsOverviewWindowController>& type) {
     type.Base<BaseWindowController>();
+    type.Fields<&ATowerSkillsOverviewWindowController::_otherOrderButton, &ATowerSkillsOverviewWindowController::_otherOrderWindow>();
+}
+void TowerSkillsOverviewWindowController::Describe(Engine::TypeBuilder<TowerSkillsOverviewWindowController>& type) {
+    type.Base<ATowerSkillsOverviewWindowController>();
     type.Field<&TowerSkillsOverviewWindowController::_towerSkillsOverviewDisplay>();
 }
 void TowerSkillTiersOverviewWindowController::Describe(Engine::TypeBuilder<TowerSkillTiersOverviewWindowController>& type) {
-    type.Base<BaseWindowController>();
+    type.Base<ATowerSkillsOverviewWindowController>();
     type.Fields<&TowerSkillTiersOverviewWindowController::_commonSection, &TowerSkillTiersOverviewWindowController::_tierSectionsDisplay>();
 }
 static const Engine::Described<TowerSkillOverviewView> view;

@@ -6,6 +6,7 @@
 #include "game/level/fight/towers/ATowerDefinition.h"
 
 namespace Engine {
+class Button;
 class Text;
 }
 namespace Orvo::StateControls {
@@ -55,7 +56,23 @@ private:
     TowerSkillOverviewList _skillsDisplay;
 };
 
-class TowerSkillsOverviewWindowController : public Orvo::View::WindowController<ATowerDefinition> {
+// A window with all of them. A button may lead to another one, which has them in another order.
+class ATowerSkillsOverviewWindowController : public Orvo::View::WindowController<ATowerDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<ATowerSkillsOverviewWindowController>& type);
+
+protected:
+    void OnCreate() override;
+
+private:
+    void ShowInOtherOrder();
+
+    Engine::Ref<Engine::Button> _otherOrderButton;
+    Engine::Ref<Orvo::View::WindowDefinition> _otherOrderWindow;
+};
+
+// As the tower's levels unlock them.
+class TowerSkillsOverviewWindowController : public ATowerSkillsOverviewWindowController {
 public:
     static void Describe(Engine::TypeBuilder<TowerSkillsOverviewWindowController>& type);
 
@@ -66,8 +83,8 @@ private:
     TowerSkillOverviewList _towerSkillsOverviewDisplay;
 };
 
-// The same, tier by tier.
-class TowerSkillTiersOverviewWindowController : public Orvo::View::WindowController<ATowerDefinition> {
+// Tier by tier.
+class TowerSkillTiersOverviewWindowController : public ATowerSkillsOverviewWindowController {
 public:
     static void Describe(Engine::TypeBuilder<TowerSkillTiersOverviewWindowController>& type);
 
