@@ -149,7 +149,10 @@ Task<> ScreenDetail::Replace(SceneReloadMode mode) {
     Ref<Scene> old = ReleaseScene();
     Task<> closing;
     if (mode == SceneReloadMode::UnloadFullyBeforeLoad) _unloading = CloseScene(old);  // which loading waits for
-    if (mode == SceneReloadMode::UnloadAsyncAndLoadWaitForBoth) closing = CloseScene(old);
+    if (mode == SceneReloadMode::UnloadAsyncAndLoadWaitForBoth) {
+        closing = CloseScene(old);
+        co_await Engine::NextFrame();  // or else the services of the new copy find those of the old one in their place
+    }
     TryStartLoading(false);
     co_await WaitForLoadingFinished();
     if (mode >= SceneReloadMode::LoadThenUnloadAsync) closing = CloseScene(old);

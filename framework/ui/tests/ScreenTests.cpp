@@ -1,11 +1,14 @@
 #include "framework/ui/tests/ScreenTest.h"
 
+#include <gmock/gmock.h>
+
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/ui/screen/AdditionalScenes.h"
 #include "framework/ui/screen/LowMemoryDetectionForPreload.h"
 #include "framework/ui/screen/ScreenUtils.h"
+#include "framework/ui/view/ScreenRevealAnimations.h"
 
 namespace Orvo::View {
 namespace {
@@ -89,6 +92,14 @@ TEST_F(Screens, CanBeLeftAfterAFailedReload) {
     TestScreen::FailsAt.clear();
     EXPECT_TRUE(Go("a"));
     EXPECT_TRUE(Go("b"));
+}
+
+TEST_F(Screens, KeepTheirServicesWhenTheyAreReplacedByThemselves) {
+    AddScreen("a", "", R"(, "PlayScreenRevealAnimationController")");
+    StartScreens();
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(Go("a"));
+    EXPECT_NE(Core::AGame::Service<Entities::Utils::PlayScreenRevealAnimationController>(), nullptr);
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr("already registered")));
 }
 
 TEST_F(Screens, BringThePlayerHomeWhereNoneIsLeft) {
