@@ -8,11 +8,13 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
+#include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/startup/Messages.h"
 
@@ -56,11 +58,39 @@ TEST_F(TheGame, GoesWhereTheSecondFingerLeads) {
     EXPECT_NE(Scene::Find("Level"), nullptr);
 }
 
+// The loading picture covers the way to a battle and back: what would be played below it only costs time.
+TEST_F(TheGame, HidesNothingBehindTheLoadingPicture) {
+    auto* overlay = AGame::Service<Orvo::View::LoadingOverlay>();
+    auto wait = [&](bool covered) {
+        double waited = 0;
+        for (; overlay->CurrentState() != covered && waited < 5; waited += frame) Play(frame);
+        return waited;
+    };
+    Tap(Home(), "Play", 0);
+    wait(true);
+    EXPECT_LT(wait(false), 0.6);
+    Play(1);
+    AGame::Service<Entities::Level::LevelManager>()->CloseLevelAsync();
+    wait(true);
+    EXPECT_LT(wait(false), 0.3);
+}
+
 TEST_F(TheGame, OpensOneWindowForTwoTaps) {
     auto corners = RectTransform::Of(*Find(Home(), "Info")).WorldCorners();
     for (int tap = 0; tap < 2; ++tap) Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
     Play(0.5);
     EXPECT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1u);
+}
+
+TEST_F(TheGame, ListsWhatATowerMayLearnInTwoOrders) {
+    auto open = [&](const char* id) { return AGame::Service<WindowManager>()->IsWindowOpened(*WindowManager::GetWindowDefinitionFromID(id)); };
+    Orvo::Debugging::WindowSamples::Open("data/windows/towerSkills");
+    Play(1);
+    for (const char* next : {"towerSkillsByLevel", "towerSkills"}) {
+        Tap(*TopWindow(), "Order", 1);
+        EXPECT_TRUE(open(next));
+        EXPECT_EQ(AGame::Service<WindowManager>()->OpenedWindows().size(), 1u);
+    }
 }
 
 // So that whoever makes one can look at it. Those of a night need one.

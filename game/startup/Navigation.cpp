@@ -54,17 +54,20 @@ void NavigationButton::OnButtonClicked() {
 void NavigationController::OnCreate() {
     auto* screens = AGame::Service<ScreenManager>();
     if (!screens) return;
-    screens->OnScreenWillChangeSignal.AddListener({this, &NavigationController::OnScreenStartChanging});
+    screens->OnScreenWillChangeSignal.AddListener({this, &NavigationController::OnScreenWillChange});
+    screens->OnScreenStartChangingSignal.AddListener({this, &NavigationController::OnScreenStartChanging});
     screens->OnScreenChangedSignal.AddListener({this, &NavigationController::OnScreenChanged});
     screens->OnScreenChangeEndedSignal.AddListener({this, &NavigationController::OnScreenChangeEnded});
     Show(screens->CurrentScreenID(), true);
 }
 
-// Behind the transition the new one is seen with it at once.
-void NavigationController::OnScreenStartChanging() {
+// The finger sees at once where it leads. The bar itself stays for as long as the old screen is seen.
+void NavigationController::OnScreenWillChange() {
     auto* next = AGame::Service<ScreenManager>()->NextScreenDefinition();
-    if (next) Show(next->ID(), false);
+    if (next && IsShownOn(next->ID())) Highlight(next->ID(), false);
 }
+
+void NavigationController::OnScreenStartChanging(const Orvo::View::ScreenChangingData& change) { Show(change.NewScreenID(), false); }
 
 void NavigationController::OnScreenChangeEnded(bool hasChanged) {
     Show(AGame::Service<ScreenManager>()->CurrentScreenID(), false);
@@ -72,12 +75,20 @@ void NavigationController::OnScreenChangeEnded(bool hasChanged) {
     if (messages && !_wayIsBlocked.IsEmpty()) messages->SpawnHintMessageBig({.Title = _wayIsBlocked});
 }
 
+bool NavigationController::IsShownOn(const std::string& screenId) const {
+    return std::ranges::any_of(_screensWithNavigation, [&](const auto& screen) { return screen && screen->ID() == screenId; });
+}
+
 void NavigationController::Show(const std::string& screenId, bool immediate) {
-    bool isShown = std::ranges::any_of(_screensWithNavigation, [&](const auto& screen) { return screen && screen->ID() == screenId; });
+    bool isShown = IsShownOn(screenId);
     if (_root) _root->SetActive(isShown);
     if (_topPanel) _topPanel->SetActive(isShown);
+    if (isShown) Highlight(screenId, immediate);
+}
+
+void NavigationController::Highlight(const std::string& screenId, bool immediate) {
     for (const auto& button : _buttons) {
-        if (button && isShown) button->SetHighlighted(button->ScreenDefinition() && button->ScreenDefinition()->ID() == screenId, immediate);
+        if (button) button->SetHighlighted(button->ScreenDefinition() && button->ScreenDefinition()->ID() == screenId, immediate);
     }
 }
 

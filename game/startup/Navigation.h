@@ -15,6 +15,9 @@ class AInfoBubbleButton;
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
+namespace Orvo::View {
+class ScreenChangingData;
+}
 
 // The bar at the bottom of the menu, which leads from screen to screen.
 namespace Entities::Global {
@@ -65,10 +68,13 @@ protected:
     void OnCreate() override;
 
 private:
-    void OnScreenStartChanging();
+    void OnScreenWillChange();
+    void OnScreenStartChanging(const Orvo::View::ScreenChangingData& change);
     void OnScreenChanged(Orvo::View::IScreenDefinition& screen) { _seenScreenIds.insert(screen.ID()); }
     void OnScreenChangeEnded(bool hasChanged);
+    bool IsShownOn(const std::string& screenId) const;
     void Show(const std::string& screenId, bool immediate);
+    void Highlight(const std::string& screenId, bool immediate);
 
     Engine::Ref<Engine::StageObject> _root;
     Engine::Ref<Engine::StageObject> _topPanel;  // what stands at the upper edge of the same screens

@@ -73,6 +73,11 @@ private:
     LevelPhase& _phase;
 };
 
+// What came up on the way would lie over the battle, and keep its cards back.
+void CloseWindowsOfHome() {
+    if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
+}
+
 class QueueSuspension {
 public:
     explicit QueueSuspension(Orvo::TaskQueue::TaskQueueDefinition* queue) : _queue(queue) {
@@ -147,6 +152,7 @@ Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
     co_await OpenLevelScreen();
     co_await SetUpScene(beginning);
     co_await PreloadLevelWindows(beginning.Run);
+    if (!beginning.Before) CloseWindowsOfHome();  // those that were still on their way
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
 }
@@ -161,8 +167,7 @@ Engine::Task<> LevelManager::OpenLevelScreen() {
     if (from != _levelScreen.Get()) {
         if (!_previousScreen) _previousScreen = from;
         if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
-        // What came up on the way would lie over the battle, and keep its cards back.
-        if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
+        CloseWindowsOfHome();
     }
     co_await Engine::NextFrame();
     if (!CurrentLevel::Scene()) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
