@@ -10,6 +10,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
+#include "engine/draw/Spectators.h"
 #include "engine/objects/Scene.h"
 #include "framework/saving/variables/Variables.h"
 
@@ -23,12 +24,14 @@ protected:
         Engine::Paths::SetPersistentData(device);
         Engine::Preferences::DeleteAll();  // those of the test before, which had the same folder
         Engine::Content::SetRoot("content");
-        Engine::Screen::SetSize(270, 480);  // where the processor draws, most of a test's time would go into the picture
+        Engine::Screen::SetSize(270, 480);
+        Engine::HasSpectators = false;  // where the processor draws, much of a test's time would go into pictures
     }
     ~GameTest() override {
         application.reset();
         Engine::Time::UseSystemClocks();
         Engine::Screen::SetSize(1080, 1920);
+        Engine::HasSpectators = true;
         Engine::Paths::SetPersistentData({});
         Engine::Log::RemoveListener(_listener);
         std::error_code ignored;

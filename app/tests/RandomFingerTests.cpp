@@ -37,6 +37,7 @@ protected:
         accepted = LogLevel::Warning;
         expected.insert(expected.end(), {"Player Auth Failed", "Couldn't load old data"});  // he closed the window in which one logs in
         Time::SetWallClock([this] { return now; });
+        HasSpectators = true;
         Start();
         Wait(2);  // there is a gift for new players
     }

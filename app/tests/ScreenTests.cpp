@@ -96,6 +96,8 @@ TEST_F(TheGame, ListsWhatATowerMayLearnInTwoOrders) {
 // So that whoever makes one can look at it. Those of a night need one.
 TEST_F(TheGame, ShowsEachWindowWithoutWaitingForItsMoment) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
+    HasSpectators = true;
+    Start();
     KnowTheWay(9);
     SeeWhatOpened();
     expected.insert(expected.end(), {"example.com", "state change in progress"});
