@@ -76,7 +76,7 @@ bool VideoButton::IsOpen() const {
 
 void VideoButton::Show(AdvertState state) {
     VideoDisplay::Show(state);
-    if (_button) _button->SetInteractable(state != AdvertState::Disabled);
+    if (_button) _button->SetInteractable(IsTouchable());
 }
 
 Engine::Task<> VideoButton::Play(Engine::Ref<VideoButton> self) {

@@ -61,6 +61,7 @@ protected:
     void OnCreate() override;
     void Show(AdvertState state) override;
     bool IsOpen() const override;  // also by the rules of its place
+    virtual bool IsTouchable() const { return CurrentState() != AdvertState::Disabled; }
     virtual void OnClick() { Play(this); }
 
 private:

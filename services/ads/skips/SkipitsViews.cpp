@@ -84,6 +84,11 @@ void VideoButtonWithSkip::OnHide() {
     VideoButton::OnHide();
 }
 
+bool VideoButtonWithSkip::IsTouchable() const {
+    auto* skips = AGame::Service<SkipitsManager>();
+    return VideoButton::IsTouchable() || (IsOpen() && skips && skips->SkipitsEnabled() && skips->CurrentSkipAvailable() != VideoWithSkipType::Disabled);
+}
+
 Engine::Task<> VideoButtonWithSkip::Press(Engine::Ref<VideoButtonWithSkip> self) {
     if (Adverts::IsVideoRunning() || std::exchange(self->_isAsking, true)) co_return;
     std::string location = self->LocationID;

@@ -89,6 +89,7 @@ public:
 protected:
     void OnShow() override;
     void OnHide() override;
+    bool IsTouchable() const override;  // also where nobody sees adverts, but can spare himself one
     void OnClick() override { Press(this); }
 
 private:

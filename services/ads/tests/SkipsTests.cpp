@@ -1,5 +1,7 @@
+#include "engine/ui/Button.h"
 #include "framework/economy/tests/EconomyTest.h"
-#include "services/ads/skips/SkipitsManager.h"
+#include "services/ads/skips/SkipitsViews.h"
+#include "services/ads/tests/Videos.h"
 
 namespace Orvo::Skipits {
 namespace {
@@ -48,6 +50,28 @@ TEST_F(SkipsTest, ATokenIsSpentOnlyWhereItIsOffered) {
         EXPECT_EQ(Ask(), answer) << config;
         EXPECT_EQ(Balance(gems), left) << config;
     }
+}
+
+TEST_F(SkipsTest, ATokenHelpsAlsoWhoSeesNoAdverts) {
+    Open(R"("showInsufficientSkipCurrency": false)");
+    auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
+    videos.Load({});
+    Write("templates/button", R"({"components": ["RectTransform", "ParentViewBehaviourEnable", "Button", "VideoButtonWithSkip"]})");
+    auto& object = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/button"));
+    auto& touched = *object.GetComponent<Engine::Button>();
+    auto& button = *object.GetComponent<VideoButtonWithSkip>();
+    int paid = 0;
+    button.SignalVideoWatched.AddListener([&] { ++paid; });
+    Frame();
+    for (auto [isForced, tokens, isTouchable] : {std::tuple(false, 0.0, true), {true, 0, false}, {true, 1, true}}) {
+        videos.SetForceRemoveAds(isForced);
+        Money().SetCurrency({gems, tokens});
+        EXPECT_EQ(touched.IsInteractable(), isTouchable) << isForced << tokens;
+    }
+    button.ShowAd();
+    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(Balance(gems), 0);
+    EXPECT_FALSE(touched.IsInteractable());
 }
 
 }  // namespace
