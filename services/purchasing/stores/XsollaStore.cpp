@@ -11,7 +11,8 @@ namespace Orvo::Purchasing {
 
 using DataStructures::Decimal;
 
-static auto Within(double seconds, const Engine::Task<>& work) {
+template <class T>
+static auto Within(double seconds, const Engine::Task<T>& work) {
     return Engine::Until([work, giveUpAt = Engine::Time::RealSinceStart() + seconds] {
         return work.IsDone() || Engine::Time::RealSinceStart() >= giveUpAt;
     });
@@ -144,19 +145,23 @@ Engine::Task<> XsollaStore::Buy(std::shared_ptr<Attempt> attempt) {
 
 Engine::Task<> XsollaStore::UseIdentity() {
     if (_identity == _account->CurrentAccessToken()) co_return;
-    Engine::Task<> initializing = InitializeClient();
+    Engine::Task<std::string> initializing = InitializeClient();
     co_await Within(ClientInitTimeout, initializing);
 }
 
-Engine::Task<> XsollaStore::InitializeClient() {
-    _identity = _account->CurrentAccessToken();
+Engine::Task<std::string> XsollaStore::InitializeClient() {
+    auto before = std::exchange(_identity, _account->CurrentAccessToken());
     std::vector<std::string> skus;
     for (const auto& [sku, definition] : _definitions) skus.push_back(sku);
     try {
         co_await _sdk->Initialize(*_identity, std::move(skus));
     } catch (const XsollaError& error) {
-        DebugLite::LogWarning(fmt::format("[XsollaStore] Client re-init failed: {} - {}", static_cast<int>(error.Code), error.what()));
+        _identity = before;  // so that the next purchase tries again
+        std::string problem = fmt::format("Client re-init failed: {} - {}", static_cast<int>(error.Code), error.what());
+        DebugLite::LogWarning("[XsollaStore] " + problem);
+        co_return problem;
     }
+    co_return "";
 }
 
 void XsollaStore::OnSignedOut() {
@@ -203,8 +208,8 @@ Engine::Task<> XsollaStore::Confirm(StoreOrder order) {
 }
 
 Engine::Task<> XsollaStore::Restore(Engine::Action<bool, const std::string&> completed) {
-    co_await InitializeClient();
-    completed(true, "");
+    std::string problem = co_await InitializeClient();
+    completed(problem.empty(), problem);
 }
 
 Engine::Task<Engine::Ref<IStoreController>> XsollaStoreProvider::ResolveStoreAsync(std::stop_token) {

@@ -49,7 +49,7 @@ private:
     void Fail(Attempt& attempt, PurchaseFailureReason reason, std::string details);
     // Has the client buy for whoever is signed in now.
     Engine::Task<> UseIdentity();
-    Engine::Task<> InitializeClient();
+    Engine::Task<std::string> InitializeClient();  // says what went wrong
     void Deliver(const XsollaPurchase& purchase);
     Engine::Task<> Confirm(StoreOrder order);
     Engine::Task<> Restore(Engine::Action<bool, const std::string&> completed);

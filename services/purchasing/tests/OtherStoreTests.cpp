@@ -1,3 +1,4 @@
+#include "engine/content/Preferences.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/ui/window/WindowManager.h"
@@ -23,10 +24,24 @@ struct SlowXsollaSdk : LocalXsollaSdk {
 };
 const Engine::Described<SlowXsollaSdk> slow;
 
+// Books purchases on whoever it could reach last.
+struct LostXsollaSdk : LocalXsollaSdk {
+    static void Describe(Engine::TypeBuilder<LostXsollaSdk>& type) { type.Base<LocalXsollaSdk>(); }
+    Engine::Task<std::vector<XsollaProduct>> Initialize(std::string accessToken, std::vector<std::string> skus) override {
+        if (isLost) throw XsollaError(XsollaErrorCode::Internal, "No network");
+        account = accessToken;
+        co_return co_await LocalXsollaSdk::Initialize(std::move(accessToken), std::move(skus));
+    }
+    bool isLost = false;
+    std::string account;
+};
+const Engine::Described<LostXsollaSdk> lost;
+
 // A phone that may buy in any of the stores.
 class OtherStores : public PurchasingTest {
 protected:
     OtherStores() {
+        Engine::Preferences::DeleteAll();  // or else he might be signed in
         Write("templates/purchasing", R"({"name": "Purchasing", "components": [
             {"$type": "LocalStore", "catalog": "data/store"},
             {"$type": "LocalWebShop", "catalog": "data/store", "providers": ["One", "Two"]}, "D2CStoreProvider",
@@ -122,6 +137,30 @@ TEST_F(OtherStores, AnAnswerThatComesTooLateStillCounts) {
     Frame(60);
     Frames();
     EXPECT_EQ(GemsBought(), 1);
+}
+
+TEST_F(OtherStores, XsollaSaysThatItBroughtNothingBackAndTriesAgain) {
+    Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
+        {"$type": "LostXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
+        {"$type": "IAPManager", "initializeOnAwake": false, "purchasingHistorySaveVariable": "data/bought", "priceConversions": "data/rates"}]})");
+    Restart();
+    Enter("Xsolla");
+    auto* account = Core::AGame::Service<XsollaAccountService>();
+    auto& sdk = *manager->GetObject().GetComponent<LostXsollaSdk>();
+    std::vector<bool> answers;
+    for (bool isLost : {true, false}) {
+        sdk.isLost = isLost;
+        manager->GetObject().GetComponent<XsollaStore>()->RestoreTransactions([&](bool isSuccess, const std::string&) { answers.push_back(isSuccess); });
+        Frames();
+    }
+    EXPECT_THAT(answers, ElementsAre(false, true));
+    account->SignIn();
+    Frames();
+    for (bool isLost : {true, false}) {
+        sdk.isLost = isLost;
+        Buy("gems");
+        EXPECT_EQ(sdk.account, isLost ? "" : account->CurrentAccessToken());
+    }
 }
 
 TEST_F(OtherStores, XsollaBooksOnTheAccountOrSaysThatItCant) {
