@@ -75,6 +75,7 @@ void BaseAnalyticsManager::OnConsentChanged(bool isGiven) {
     if (!isGiven) return;
     if (!_userId.empty()) _implementation->SetUserId(_userId);
     for (const auto& [name, value] : _userProperties) _implementation->SetUserProperty(name, value);
+    if (!_lastScreenName.empty()) _implementation->SetCurrentScreen(_lastScreenName, _lastScreenClass);
 }
 
 void BaseAnalyticsManager::OnLoaded() {

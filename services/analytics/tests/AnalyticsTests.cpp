@@ -87,7 +87,7 @@ TEST_F(AnalyticsTest, NothingIsLearntOfAPlayerWhoDoesntAllowIt) {
     EXPECT_EQ(conversions, 0);
     consent->Change(true);
     manager.LogEvent("lost");
-    EXPECT_THAT(Heard(), testing::IsSupersetOf({"rich=no", "lost {}"}));
+    EXPECT_THAT(Heard(), testing::IsSupersetOf({"rich=no", "home/Menu", "lost {}"}));
 }
 
 TEST_F(AnalyticsTest, ABrokenEventCostsTheOthersNothing) {
