@@ -8,6 +8,7 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/MagicButton.h"
+#include "liveops/vip/VipManager.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/placements/MonetizationManager.h"
@@ -67,6 +68,10 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     Play(6);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+
+    currencies->SetCurrency({passes, 0});
+    AGame::Service<Entities::Vip::VipManager>()->HoldUntil(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
+    EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("revive", nullptr).Result(), Orvo::Skipits::SkipResult::Skip) << "Sworn members need no pass";
 }
 
 TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
