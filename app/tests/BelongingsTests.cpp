@@ -146,6 +146,18 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
         << "One of them comes from the palisade";
 }
 
+TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
+    GoTo("equipment");
+    Play(1);
+    StageObject& screen = *Scene::Find("Equipment")->Roots().front();
+    auto* hat = Find(*Find(screen, "Hat"), "Stage")->GetComponent<Orvo::Tweening::TweenAnimationController>();
+    Tap(screen, "Improve all");
+    Tap(*TopWindow(), "Improve", 0.02);
+    for (auto* windows = AGame::Service<WindowManager>(); !windows->OpenedWindows().empty(); Play(0.02)) ASSERT_FALSE(hat->IsPlaying());
+    Play(0.05);
+    EXPECT_TRUE(hat->IsPlaying());
+}
+
 TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {
     KnowTheWay(0);  // the first night brings none yet
     Tap(Home(), "Next", 1);

@@ -18,6 +18,12 @@ namespace Entities::Equipment {
 using Orvo::Core::AGame;
 using PowerDisplay = SocketedEquipmentHeroPowerDisplay;
 
+// By a window, also by one that still closes.
+static bool IsCovered(const Engine::Component& display) {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    return windows && !windows->OpenedWindows().empty() && !display.GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
+}
+
 // An item
 
 void EquipmentItemDisplay::OnCreate() {
@@ -74,10 +80,16 @@ void EquipmentItemDisplay::RefreshDisplay() {
     int level = equipment->GetEquipmentByType(*_itemType).Level();
     DisplayItem(level, equipment->GetEquippedGems(*_itemType));
     int before = std::exchange(_shownLevel, level);
-    if (before > 0 && level > before && _levelUpAnimation) _levelUpAnimation->Play();
+    _hasRisen = before > 0 && (_hasRisen || level > before);
     Orvo::View::SetToggle(_levelUpAvailableToggle, equipment->IsLevelUpAvailable(*_itemType));
     _upgradePriceDisplays.Show(equipment->GetLevelUpPricing(*_itemType));
     Orvo::View::SetToggle(_betterGemToggle, equipment->HasBetterGem(*_itemType));
+}
+
+void EquipmentItemDisplay::OnFrame() {
+    if (!_hasRisen || IsCovered(*this)) return;
+    _hasRisen = false;
+    if (_levelUpAnimation) _levelUpAnimation->Play();
 }
 
 void EquipmentItemDisplay::SetSelectedGem(const GemInstance* gem) const {
@@ -125,13 +137,8 @@ void PowerDisplay::OnPowerChanged() {
     if (!_isWaiting) ShowPower(power);
 }
 
-bool PowerDisplay::IsCovered() const {
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    return windows && windows->GetTopWindow() && !GetObject().GetComponentInParent<Orvo::View::BaseWindowController>();
-}
-
 void PowerDisplay::OnFrame() {
-    if (!_isWaiting || IsCovered()) return;
+    if (!_isWaiting || IsCovered(*this)) return;
     _isWaiting = false;
     CountTo(AGame::Service<EquipmentPower>()->HeroPower());
 }

@@ -43,6 +43,7 @@ protected:
     void OnCreate() override;
     void OnShow() override;
     void OnHide() override;
+    void OnFrame() override;
 
 private:
     void RefreshDisplay();
@@ -64,6 +65,7 @@ private:
     Engine::Ref<Engine::Button> _levelUpButton;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _levelUpAnimation;
     int _shownLevel = 0;  // 0 before the first
+    bool _hasRisen = false;  // and waits until the player can see it
     bool _isOfProfile = false;
     std::vector<std::shared_ptr<GemInstance>> _gemsOfProfile;
 };
@@ -80,7 +82,6 @@ protected:
 
 private:
     void OnPowerChanged();
-    bool IsCovered() const;
     void CountTo(float power);
     void ShowPower(float power);
 
