@@ -43,6 +43,10 @@ bool IsInBattle() {
     return states && states->CurrentStateType() == LevelStateType::Battle;
 }
 
+bool IsElite(const SkillChoiceWindowContext& context) {
+    return context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
+}
+
 bool CanChooseNow(const PromisedSkillChoice& choice) {
     LevelStateController* states = IsHeroAlive() ? States() : nullptr;
     if (!states || (states->CurrentStateType() != LevelStateType::Initial && states->CurrentStateType() != LevelStateType::Battle)) return false;
@@ -146,8 +150,7 @@ float SkillChoiceQueue::SecondsUntilFree() const {
 
 Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {
     SkillChoiceWindowContext context = choice->Context;
-    bool isElite = context.SkillChoiceType == SkillChoiceType::EliteClaimAll || context.SkillChoiceType == SkillChoiceType::EliteReveal;
-    Hold pending = co_await WaitUntilDue(isElite, delay, run);
+    Hold pending = co_await WaitUntilDue(*choice, delay, run);
     Hold turn = co_await TakeTurn(run);
     if (!CanChooseNow(*choice)) co_return;
     TimeStop timeStop(*this);
@@ -179,11 +182,10 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
 }
 
 // What the player asked for doesn't keep him waiting.
-Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(bool isElite, bool delay, std::stop_token run) {
-    bool comesByItself = delay || isElite;
-    if (comesByItself && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
+Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run) {
+    if (choice.ComesByItself && SecondsUntilFree() > 0) co_await Engine::While([this] { return SecondsUntilFree() > 0; });
     Hold pending = Prepare();
-    const auto& wait = isElite ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
+    const auto& wait = IsElite(choice.Context) ? Config().EliteSkillChoiceWaitTime : Config().SkillChoiceDelay;
     if (delay && wait.IsToggled) co_await Engine::Seconds(wait.Value());
     co_return pending;
 }

@@ -72,7 +72,7 @@ private:
     class TimeStop;
 
     Engine::Task<> Choose(Choice choice, bool delay, std::stop_token run);
-    Engine::Task<Hold> WaitUntilDue(bool isElite, bool delay, std::stop_token run);
+    Engine::Task<Hold> WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run);
     Engine::Task<Hold> TakeTurn(std::stop_token run);
     Engine::Task<> LetTimeGoOn(Engine::Task<Orvo::View::WindowReturnData> closed, std::stop_token run);
     Engine::Task<> ShowTierUnlocks(Skills selected, std::stop_token run);
