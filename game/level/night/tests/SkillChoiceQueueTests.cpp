@@ -98,6 +98,9 @@ TEST_F(SkillChoiceQueueTest, WhatComesByItselfLeavesAPauseAndWhatThePlayerAsksFo
     EXPECT_EQ(Engine::Time::Scale(), 1);
     EXPECT_FALSE(manager->IsSkillChoicePending()) << "Nobody else waits for one that is still far off";
     EXPECT_EQ(manager->Choices().Promised().size(), 2);
+    Request(SkillChoiceType::EliteClaimAll);  // bought from the trader; it has no window here
+    Pass(0.5);
+    EXPECT_EQ(manager->Choices().Promised().size(), 2) << "It would still wait";
     Request();
     take();
     Pass(6);
