@@ -8,6 +8,7 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/MagicButton.h"
+#include "liveops/offers/OfferPurchase.h"
 #include "liveops/vip/VipManager.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
@@ -72,6 +73,9 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     currencies->SetCurrency({passes, 0});
     AGame::Service<Entities::Vip::VipManager>()->HoldUntil(Entities::Vip::VipType::Premium, Orvo::DateTime::UtcNow() + std::chrono::days(1));
     EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("revive", nullptr).Result(), Orvo::Skipits::SkipResult::Skip) << "Sworn members need no pass";
+    using namespace Orvo::UniversalOffers;
+    auto* gift = Assets::Load<ABaseOfferDefinitionProvider>("data/shop/gifts/gemsForVideo")->GetCurrentBaseOffer();
+    EXPECT_EQ(PurchaseOffer(*gift, "shop").Result().State, PurchaseState::Success) << "Nor where a pass is worth nothing";
 }
 
 TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {

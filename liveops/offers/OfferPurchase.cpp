@@ -102,7 +102,9 @@ Engine::Task<> WatchVideo(PurchaseContext& purchase, Engine::Ref<Engine::Transfo
     if (Adverts::IsVideoRunning()) co_return purchase.SetFailed(ExistingPurchasePending);
     auto answer = SkipResult::Video;
     if (purchase.Pricing.AdSkip() == AdSkipOverride::Skip) anchor = nullptr;  // there is nothing to choose
-    if (purchase.Pricing.AdSkip() != AdSkipOverride::Video) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
+    auto* skips = AGame::Service<SkipitsManager>();
+    bool isSpared = purchase.Pricing.AdSkip() != AdSkipOverride::Video || (skips && skips->IsFreeSkipActive());  // a token doesn't pay for everything
+    if (isSpared) answer = co_await SkipitsManager::TryToSkip(purchase.LocationID, anchor);
     bool isWatched = answer == SkipResult::Skip || (answer == SkipResult::Video && co_await Adverts::WatchVideo(purchase.LocationID));
     if (!isWatched || !manager) co_return purchase.SetFailed(VideoNotLoaded);
     manager->CountVideos(purchase.OfferID, 1);

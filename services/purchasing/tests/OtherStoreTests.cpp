@@ -71,6 +71,18 @@ TEST_F(OtherStores, AreChosenWhereThePhonesOwnIsMissing) {
     }
 }
 
+TEST_F(OtherStores, SellUnderNamesOfTheirOwn) {
+    Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "gems", "storeIDOverrides": {"GooglePlay": "gems.ten"}}]})");
+    Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems"}, {"ID": "gems.ten", "price": 5, "onlyIn": "GooglePlay"}]})");
+    for (const char* name : {"GooglePlay", LocalStore::Name}) {
+        Restart();
+        Enter(name);
+        EXPECT_EQ(manager->GetProduct("gems")->Metadata.LocalizedPrice.ToString(0), name == LocalStore::Name ? "0" : "5");
+        Buy("gems");
+    }
+    EXPECT_EQ(GemsBought(), 2);
+}
+
 TEST_F(OtherStores, TheWebSellsToWhoMayBuyThere) {
     Enter("PaymentProvider");
     EXPECT_THAT(manager->GetWebShop().EligiblePaymentProviders(), ElementsAre("One", "Two"));
