@@ -93,6 +93,18 @@ TEST_F(TheGame, ListsWhatATowerMayLearnInTwoOrders) {
     }
 }
 
+TEST_F(TheGame, SaysAtWhomATowerAimsAndWhatItCantHit) {
+    KnowTheWay();
+    for (const auto& [tower, misses] : {std::pair("cannon", true), std::pair("crossbow", false)}) {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Assets::Load<Orvo::View::WindowDefinition>("data/windows/tower")->OpenWindow(Assets::Load<Entities::Loadout::ATowerDefinition>(std::string("data/towers/") + tower));
+        Play(1);
+        StageObject& aim = *Find(*TopWindow(), "Aim");
+        EXPECT_NE(Find(aim, "Text")->GetComponent<Text>()->GetText(), "") << tower;
+        EXPECT_EQ(Find(aim, "NotFlying")->IsActive(), misses) << tower;
+    }
+}
+
 // So that whoever makes one can look at it. Those of a night need one.
 TEST_F(TheGame, ShowsEachWindowWithoutWaitingForItsMoment) {
     static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};

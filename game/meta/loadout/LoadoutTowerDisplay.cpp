@@ -11,11 +11,9 @@
 #include "game/level/fight/attributes/KindConstraints.h"
 #include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
-#include "game/level/fight/targeting/TargetResolvers.h"
 #include "game/level/fight/towers/TowerCategories.h"
-#include "game/level/fight/towers/configs/BeamWeaponConfigs.h"
-#include "game/level/fight/towers/configs/UtilityConfigs.h"
 #include "game/level/fight/towers/progression/TowerLevelOverrides.h"
+#include "game/level/view/ui/TowerInfo.h"
 #include "game/level/view/ui/TowerPower.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialDisplays.h"
@@ -96,7 +94,7 @@ void LoadoutTowerDisplay::ShowNumbers() {
     if (_powerText) SetNumber(_powerText, Level::TowerPower(*_tower, 1));
     if (_cooldownDisplay && Level::GlobalAttributes::Cooldown()) _cooldownDisplay->SetValue(*Level::GlobalAttributes::Cooldown(), *_tower, 1);
     Level::AttachmentConfig* config = _targetingText ? _tower->TryGetAttachmentConfig(1) : nullptr;
-    if (config) SetText(_targetingText, DescribeTargeting(*config));
+    if (config) SetText(_targetingText, Level::TowerStatsDisplay::DescribeTargeting(*config));
 
     _tiers.clear();
     for (const auto& card : _cardDisplays) {
@@ -120,24 +118,6 @@ void LoadoutTowerDisplay::ShowPerks() {
         _perkDisplays[i]->GetObject().SetActive(i < perks.size());
         if (i < perks.size()) _perkDisplays[i]->SetPerk(*_tower, perks[i], _tower->CurrentLoadoutLevel() >= perks[i]->Level);
     }
-}
-
-std::string LoadoutTowerDisplay::DescribeTargeting(const Level::AttachmentConfig& config) {
-    if (auto* laser = Engine::As<const Level::DirectionalLaserWeaponConfig>(&config);
-        laser && !Engine::Is<const Level::ITargetingTowerConfig>(&config)) {
-        using Type = Level::DirectionalLaserWeaponConfig::Type;
-        return laser->LaserType == Type::Static ? "Straight line" : laser->LaserType == Type::Sweeping ? "Sweeping line" : "";
-    }
-    auto* aiming = Engine::As<const Level::ITargetingTowerConfig>(&config);
-    if (!aiming) return "Self";
-    const Level::ITargetResolver* resolver = aiming->TargetResolver().get();
-    if (Engine::Is<const Level::ClosestEnemyResolver>(resolver)) return "Closest";
-    if (Engine::Is<const Level::ClosestPriorityEnemyResolver>(resolver)) return "Closest with priority";
-    if (Engine::Is<const Level::StrongestEnemyResolver>(resolver)) return "Strongest";
-    if (Engine::Is<const Level::WeakestEnemyResolver>(resolver)) return "Weakest";
-    if (Engine::Is<const Level::FurthestEnemyResolver>(resolver)) return "Furthest";
-    if (Engine::Is<const Level::RandomEnemyResolver>(resolver) || Engine::Is<const Level::RandomEnemyWithEffectResolver>(resolver)) return "Random";
-    return Engine::Is<const Level::PlayerTargetResolver>(resolver) ? "Self" : "";
 }
 
 void LoadoutTowerDisplay::PlayLevelUpAnimation() {

@@ -32,7 +32,6 @@ public:
     void PlayLevelUpAnimation();
     // The first that can be touched.
     Engine::Button* OpenWindowButton() const;
-    static std::string DescribeTargeting(const Level::AttachmentConfig& config);
 
 protected:
     void OnCreate() override;
