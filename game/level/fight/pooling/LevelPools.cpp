@@ -33,7 +33,8 @@ void LevelPools::DestroyPool() {
     Engine::Destroy(&pool->GetObject());
 }
 
-bool LevelPools::IsOpen() const { return _pool.Get() != nullptr; }
+// A level begins by loading whom it expects. What the last one still calls while it goes finds nothing.
+bool LevelPools::IsOpen() const { return _pool && !_handles.empty(); }
 
 void LevelPools::ReleaseHandles() { _handles.clear(); }
 

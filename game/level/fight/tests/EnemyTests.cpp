@@ -1,5 +1,6 @@
 #include "game/level/fight/area_effects/AAreaEffect.h"
 #include "game/level/fight/attachments/RangedWeaponController.h"
+#include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -24,6 +25,8 @@ protected:
         StartRun();
         run->Initialize(hero);
         run->ArenaSize = 10;
+        pools = &Find<LevelPools>("Pools");
+        pools->PreloadAsync(Engine::Assets::Load<EnemyDefinition>("mite")->PrefabRef(), 1);
         imp = &Find<EnemyController>("Imp");
         imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("imp"), *run, 100);
         imp->EnterField();
@@ -39,6 +42,7 @@ protected:
         }
     }
     EnemyController* imp = nullptr;
+    LevelPools* pools = nullptr;
 };
 
 TEST_F(Enemies, WhoAreStunnedStrikeNoMoreOftenThanTheyCould) {
@@ -96,6 +100,15 @@ TEST_F(Enemies, WhoAreStunnedSplitAllTheSame) {
     imp->ToggleStun(true);
     imp->Die();
     EXPECT_EQ(run->Enemies().Count(), 1 + 3);
+}
+
+TEST_F(Enemies, WhoDieAsTheLevelEndsLeaveNobodyBehind) {
+    Start(R"({"$type": "OnDeathBehaviourModule", "behaviours": [{"$type": "SpawnUnitBehaviourModule", "unitDefinition": "mite", "unitsToSpawn": 3, "delayBetweenSpawns": 0.5}]})");
+    imp->Die();
+    pools->ClearAsync();
+    int left = run->Enemies().Count();
+    Run(2);
+    EXPECT_LE(run->Enemies().Count(), left) << "of three, one was there";
 }
 
 TEST_F(Enemies, LeaveAPuddleWhenTheyDieAndNotBefore) {
