@@ -13,7 +13,6 @@
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/view/OptionalWidgets.h"
-#include "framework/ui/window/InfoBubbleButtons.h"
 
 namespace Orvo::Rewards {
 
@@ -125,9 +124,7 @@ void ClaimWindowController::HandleGameEvent(std::string_view eventID, bool& stop
         return WindowController::HandleGameEvent(eventID, stopPropagation, param);
     }
     stopPropagation = true;
-    auto* about = _detailedDisplay->GetObject().GetComponentInChildren<InfoBubbles::AInfoBubbleButton>();
     if (_showsSummary) ShowRewardDetailed(Reward(*reward), true);
-    else if (about) about->TryShowBubble();
 }
 
 void ClaimWindowController::OnWindowOpened() {

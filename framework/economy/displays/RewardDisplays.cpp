@@ -11,6 +11,7 @@
 #include "framework/core/text/Log.h"
 #include "framework/economy/displays/RewardDefinitionDisplays.h"
 #include "framework/ui/view/ViewPass.h"
+#include "framework/ui/window/InfoBubbleButtons.h"
 
 namespace Orvo::Rewards {
 
@@ -262,6 +263,13 @@ void RewardInstanceButtonDisplay::OnShow() {
 void RewardInstanceButtonDisplay::OnHide() {
     if (_button) _button->Clicked.RemoveListener({this, &RewardInstanceButtonDisplay::OnClicked});
     ABaseRewardInstanceDisplay::OnHide();
+}
+
+void RewardInstanceButtonDisplay::OnClicked() {
+    Engine::Ref<Engine::StageObject> card = GetObject().Parent();
+    SendGameEvent(REWARD_DISPLAY_CLICKED_EVENT, _currentRewardInstance);
+    auto* about = card && card->IsActiveInHierarchy() ? card->GetComponent<InfoBubbles::AInfoBubbleButton>() : nullptr;
+    if (about) about->TryShowBubble();
 }
 
 void RewardInstanceButtonDisplay::Describe(Engine::TypeBuilder<RewardInstanceButtonDisplay>& type) {

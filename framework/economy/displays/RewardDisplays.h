@@ -174,7 +174,8 @@ protected:
     virtual bool TryDisplayReward(const Reward& reward);
 };
 
-// Tells the views above it, as the event "RewardDisplayClicked", which reward was touched.
+// Tells the views above it, as the event "RewardDisplayClicked", which reward was touched. Where they show nothing else then, its card
+// explains itself, if it can.
 class RewardInstanceButtonDisplay : public ABaseRewardInstanceDisplay {
 public:
     static constexpr std::string_view REWARD_DISPLAY_CLICKED_EVENT = "RewardDisplayClicked";
@@ -188,7 +189,7 @@ protected:
     void OnHide() override;
 
 private:
-    void OnClicked() { SendGameEvent(REWARD_DISPLAY_CLICKED_EVENT, _currentRewardInstance); }
+    void OnClicked();
 
     Engine::Ref<Engine::Button> _button;
     Reward _currentRewardInstance;
