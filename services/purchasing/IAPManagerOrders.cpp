@@ -231,6 +231,7 @@ void IAPManager::RestoreTransactions() {
 void IAPManager::OnRestored(bool isSuccess, const std::string& error) {
     _restoring = false;
     LogInfo(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
+    if (!isSuccess) _billingUnavailable.Dispatch(error);  // the player waits for an answer
     _stateChanged.Dispatch();
 }
 
@@ -240,6 +241,7 @@ Engine::Task<> IAPManager::AwaitRestore(int request) {
     if (!_restoring || request != _restoreRequest) co_return;
     LogWarning("RestoreTransactions timed out with no store response - clearing restoring state");
     _restoring = false;
+    _billingUnavailable.Dispatch("no answer to a restore");
     _stateChanged.Dispatch();
 }
 

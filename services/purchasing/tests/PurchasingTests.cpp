@@ -256,6 +256,11 @@ TEST_F(Purchases, AGameWithoutConnectionOpensAllTheSame) {
     Frame(31);
     Frames();
     EXPECT_TRUE(manager->InitiatePurchase("gems"));
+
+    store->SetTrouble(StoreTrouble::Unreachable);
+    manager->RestoreTransactions();
+    Frames();
+    EXPECT_EQ(reasons.back(), "There is no connection to the store") << "Who asks for what he owns hears that nobody answers";
 }
 
 }  // namespace
