@@ -5,6 +5,7 @@
 #include "game/meta/world/WorldManager.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
+#include "services/ads/skips/SkipitsManager.h"
 
 namespace Entities::Quests {
 
@@ -31,7 +32,8 @@ Engine::Task<> VideoNavigationDestination::Navigate() {
     CloseWindows();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     while (ads && ads->TakeReward(_locationID)) {}  // that of a late film buys nothing here, and would stand in for the next one
-    co_await Orvo::Adverts::WatchVideo(_locationID);
+    auto* skips = AGame::Service<Orvo::Skipits::SkipitsManager>();
+    if (!skips || !skips->TrySkipForFree(_locationID)) co_await Orvo::Adverts::WatchVideo(_locationID);
 }
 
 void VideoNavigationDestination::Describe(Engine::TypeBuilder<VideoNavigationDestination>& type) {
