@@ -285,7 +285,7 @@ const auto& Samples() {
         {"singleOffer", MissingMoney},
         {"skillChoice", [] { return SkillChoiceWindowContext(); }},
         {"skillChoiceElite", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteReveal}; }},
-        {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteClaimAll}; }},
+        {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.RoundCount = 3}; }},
         {"skillTierUnlocked", [] { return SkillTierUnlockedWindowContext{Cards().front()->Definition(), GetUnlockedTowers().front()}; }},
         {"skinUnlocked", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
         {"specialOffer", SpecialOffer},

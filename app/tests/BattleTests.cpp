@@ -1,4 +1,5 @@
 #include "app/tests/TheGame.h"
+#include "devtools/WindowSamples.h"
 #include "engine/physics/Physics.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
@@ -357,6 +358,16 @@ TEST_F(TheGame, GoesFasterWhereThePlayerKnowsTheStage) {
     EXPECT_EQ(Time::Scale(), 1);
     Tap(*speed, "Button");
     EXPECT_EQ(Find(*speed, "Now")->GetComponent<Text>()->GetText(), "x1.5");
+}
+
+TEST_F(TheGame, CountsTheRoundsOfALongDraft) {
+    BeginNight();
+    Orvo::Debugging::WindowSamples::Open("data/windows/skillChoiceMulti");
+    for (const char* round : {"1/3", "2/3"}) {
+        Play(2);
+        EXPECT_EQ(Find(*TopWindow(), "Panel")->FindChild("Count")->GetComponent<Text>()->GetText(), round);
+        Tap(*TopWindow(), "Card(Clone)");
+    }
 }
 
 TEST_F(TheGame, LeavesTheWindowsOfHomeThereWhenANightBegins) {
