@@ -347,8 +347,9 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
         ASSERT_LT(round, 20 + Wanted());
         std::vector<pid_t> games;
         for (int phone = 0; phone < Count; ++phone) games.push_back(Begin([&] { Misuse(phone, server, round * Count + phone); }));
-        // However slow the machine is, each round brings something.
-        for (int i = 0; i < 600 && Granted() == granted; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        // However slow the machine is, each round brings something, and many are worth the start of three games only if each brings more.
+        int enough = granted + 1 + Wanted() / 100;
+        for (int i = 0; i < 600 && Granted() < enough; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
         std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 1000)));
         for (int first = Random::Range(0, Count), i = 0; i < Count; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(Random::Range(0, 500)));
