@@ -121,6 +121,28 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     EXPECT_EQ(remaining("revive"), 4);
 }
 
+TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {
+    using namespace Entities::Level;
+    auto config = [] { return Assets::Load<MagicButtonConfig>("data/level/magicButton"); };
+    config()->ChanceToDisplay = 1;
+    config()->MinWaveToSpawnIn = config()->MaxWaveToSpawnIn = 0;
+    KnowTheWay();
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button");
+    Play(1);
+    ASSERT_TRUE(config()->IsFree());
+    Tap(*TopWindow(), "Buy");
+    Play(2);
+    CurrentLevel::Run()->ForceWin();
+    Play(5);
+    PullThePlug();
+    Start();
+    EXPECT_FALSE(config()->IsFree());
+    EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/variables/gamesPlayed")->GetValue(), 1);
+}
+
 TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* gems = Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/gems");

@@ -11,7 +11,7 @@ using WorldProgress::WorldManager;
 
 void HintsWindowAttachedBehaviour::OnWindowOpened() {
     auto* world = AGame::Service<WorldManager>();
-    if (world && _lostRunsCountLastShown) _lostRunsCountLastShown->SetValue(world->LostRunsCount());
+    if (world && _lostRunsCountLastShown) _lostRunsCountLastShown->SetValue(world->LostRunsCount(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
 }
 
 void HintsWindowShownAtThisLostRunsCountCondition::RegisterListeners() {

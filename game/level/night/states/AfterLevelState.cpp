@@ -82,7 +82,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
                                                    .ElapsedTime = run.ElapsedTime});
     if (auto* levels = AGame::Service<LevelManager>()) levels->PreviousLevelUnlockedNewStage = hasOpened;
     Engine::Guarded("How a run ended", [&] { level.RecordResult(run); });
-    if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1);
+    if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
         claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
     if (auto* levels = AGame::Service<LevelManager>()) levels->ForgetUnfinishedLevel();

@@ -142,7 +142,7 @@ void MagicButtonWindow::Accept(MagicButtonType use) {
         ware.SkillInstance = CurrentContext().Ware;
         skills->RequestSkill(ware);
     }
-    if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1);
+    if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     skills->OpenSkillChoiceWindow(choice, "1", false);
     SetCanBuy(false);
     CloseWindow(use);
