@@ -199,7 +199,8 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     Affine toPixels = ToPixels(node.place);
     bool liesOnScreen = _canvas.GetRenderMode() != RenderMode::World || !_canvas.GetCamera();
     bool hadLetters = painted.painting.hasLetters;
-    bool isSame = graphic._isPainted && !_repaintsAll && painted.place == node.place && painted.rect == rect && painted.alpha == node.alpha;
+    bool hasItsLooks = painted.spriteChanges == _spriteChanges && painted.letters == _letters;
+    bool isSame = graphic._isPainted && hasItsLooks && painted.place == node.place && painted.rect == rect && painted.alpha == node.alpha;
     if (isSame && (!hadLetters || LettersFit(painted.toPixels, toPixels, liesOnScreen))) return;
 
     bool isGrowing = isFilm && hadLetters && !IsSameSize(painted.toPixels, toPixels);
@@ -213,6 +214,8 @@ void CanvasPainter::Paint(Node& node, bool isFilm) {
     painted.toPixels = toPixels;
     painted.rect = rect;
     painted.alpha = node.alpha;
+    painted.spriteChanges = _spriteChanges;
+    painted.letters = _letters;
     graphic._isPainted = !isGrowing;
     node.isRepainted = true;
     node.isNew = true;

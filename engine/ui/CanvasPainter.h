@@ -21,6 +21,9 @@ struct PaintedGraphic {
     Affine toPixels;
     Rect rect;
     float alpha = 0;
+    // With what looks: who isn't there when they change misses that.
+    std::uint32_t spriteChanges = 0;
+    int letters = 0;
 };
 
 // Paints a canvas with all elements that are drawn with it, and keeps that from frame to frame: only what changed is painted

@@ -131,6 +131,24 @@ TEST_F(Drawing, OnlyWhatChangedIsPaintedAnew) {
     EXPECT_EQ(paintings(), std::tuple(0, 1, 0));
 }
 
+TEST_F(Drawing, WhoIsAwayWhileItsPictureChangesComesBackWithTheNewOne) {
+    auto grey = [](Pixel pixel) -> Texture& {
+        Surface surface(1, 1);
+        surface.Row(0)[0] = pixel;
+        return Texture::Create(std::move(surface));
+    };
+    auto& sprite = DataSheet::Create<Sprite>();
+    sprite.SetTexture(&grey(0xff404040));
+    Image& image = Add(canvas, {{0, 0}, {100, 100}}, Color::White);
+    image.SetSprite(&sprite);
+    EXPECT_EQ(Colors({{50, 50}}), Expected{"#404040"});
+    image.GetObject().SetActive(false);
+    sprite.SetTexture(&grey(0xff808080));
+    EXPECT_EQ(Colors({{50, 50}}), Expected{"#000000"});
+    image.GetObject().SetActive(true);
+    EXPECT_EQ(Colors({{50, 50}}), Expected{"#808080"});
+}
+
 TEST_F(Drawing, LettersStayWhenTheirTextureIsFull) {
     auto& text = StageObject::Create("text", &canvas).AddComponent<Text>();
     text.SetText("Hexwatch");

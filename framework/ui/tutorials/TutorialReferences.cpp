@@ -18,11 +18,21 @@ StageObject* FindBelow(StageObject& object, std::string_view name) {
     return nullptr;
 }
 
-static StageObject* FindAnywhere(std::string_view name) {
+// Of several, as of copies that wait for their turn, one that is there for the player.
+static StageObject* FindActiveBelow(StageObject& object, std::string_view name) {
+    if (!object.IsActive()) return nullptr;
+    if (object.Name() == name) return &object;
+    for (const auto& child : object.Children()) {
+        if (StageObject* found = FindActiveBelow(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+static StageObject* FindAnywhere(std::string_view name, bool includeInactive) {
     if (name.find('/') != std::string_view::npos) return Core::StageObjectExtensions::FindIncludingInactiveInAnyOpenedScene(name);
     for (const auto& scene : Engine::Scene::All()) {
         for (const auto& root : scene->Roots()) {
-            if (StageObject* found = FindBelow(*root, name)) return found;
+            if (StageObject* found = includeInactive ? FindBelow(*root, name) : FindActiveBelow(*root, name)) return found;
         }
     }
     return nullptr;
@@ -31,7 +41,7 @@ static StageObject* FindAnywhere(std::string_view name) {
 StageObject* TutorialSceneObjectReferenceByName::GetValue() const {
     if (_cacheResult && _cached) return _cached.Get();
     if (_stageObjectName.find_first_not_of(" \t\r\n") == std::string::npos) return nullptr;
-    StageObject* found = FindAnywhere(_stageObjectName);
+    StageObject* found = FindAnywhere(_stageObjectName, _includeInactive);
     if (found && !_includeInactive && !found->IsActiveInHierarchy()) return nullptr;
     if (_cacheResult) _cached = found;
     return found;
