@@ -10,6 +10,8 @@
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/draft/mod_behaviours/AreaEffectBehaviours.h"
+#include "game/level/draft/mod_behaviours/TowerCharge.h"
 #include "game/level/draft/mutators/LevelMutators.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -25,6 +27,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 #include "game/level/fight/towers/PlayerVariables.h"
+#include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/towers/grid/GridController.h"
@@ -433,6 +436,25 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (ASkillDefinition* skill : tower->AllUpgradeSkills()) cards[{tower, NeededBy(*skill)}].push_back(skill->TryGenerateSkillInstance(tower));
     }
+    // Two towers that stand beside each other, and not in the warden's hands one after the other, are each taught by cards of their own.
+    auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
+    std::map<std::string, std::set<const void*>> learners;
+    for (const auto& [begun, all] : cards) {
+        const ATowerDefinition* tower = begun.first;
+        bool isInHands = tower->Category() == hands;
+        for (const std::string& needed : begun.second) {
+            learners[needed].insert(isInHands ? static_cast<const void*>(hands) : tower);
+            EXPECT_EQ(learners[needed].size(), 1u) << needed << " of one tower brings cards for another, which gains nothing by them";
+        }
+        for (const auto& card : all) {
+            const auto* rule = Engine::As<ISkillInstanceWithModBehaviour>(card.get())->ModBehaviourTemplate();
+            auto* change = Engine::As<const ApplyAttachmentConfigOverridesBehaviourTemplate>(rule);
+            for (ATowerDefinition* other : change ? Entities::Loadout::LoadoutManager::AllTowers() : std::vector<ATowerDefinition*>()) {
+                bool isAnother = other != tower && !(isInHands && other->Category() == hands);
+                if (isAnother) EXPECT_FALSE(change->TowerFilter->Check(other)) << card->Definition()->UniqueID() << " changes " << other->UniqueID();
+            }
+        }
+    }
     for (const auto& [begun, all] : cards) {
         auto begin = [&] {
             skills().ResetState();
@@ -455,6 +477,11 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
                 SCOPED_TRACE(trace(*card));
                 shown.clear();
                 auto [term, text] = TextOf(*card);
+                auto* rule = Engine::As<ISkillInstanceWithModBehaviour>(card.get());
+                if (auto* charge = Engine::As<const TowerChargeBehaviourTemplate>(rule->ModBehaviourTemplate())) {
+                    std::string rhythm = fmt::format("Every {} seconds", charge->ChargeCooldown + charge->ChargeDuration);
+                    EXPECT_TRUE(text.starts_with(rhythm)) << rhythm;
+                }
                 ModifierList bonuses = card->GetModifiers();
                 for (std::size_t i = 0; i < bonuses.size(); ++i) {
                     const auto& bonus = *card->GetModifierTemplates()[i];
@@ -659,6 +686,50 @@ TEST_F(Promises, OfRulesAreKept) {
         EXPECT_EQ(isKept, rule.name != "Nothing") << rule.name << ": " << rule.text
                                                   << (missing.empty() ? ": Nothing changes" : ": Nobody sees" + missing);
     }
+}
+
+TEST_F(Promises, AreKeptBesideEachOther) {
+    // A shard of the frost spire halves the speed of whoever is slow already.
+    Stand(*Assets::Load<ATowerDefinition>("data/towers/trident"));
+    for (auto [card, speed] : {std::pair("data/skills/coldWind", 0.5 * 0.88), std::pair("data/skills/coldWake", 0.5 * 0.75)}) {
+        skills().ResetState();
+        Take(card, nullptr);
+        Gather(true);
+        Play(1.5);
+        double slowest = 1;
+        for (const auto& enemy : crowd) {
+            if (!enemy || !enemy->IsAlive()) continue;
+            auto shard = std::make_shared<SpeedEffectConfig>();
+            shard->SpeedModifier = 0.5f;
+            enemy->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/chill"), shard);
+            slowest = std::min(slowest, enemy->MovementSpeed() / 0.3);
+        }
+        EXPECT_NEAR(slowest, speed, 0.001) << card;
+        Disperse();
+    }
+    skills().ResetState();
+
+    // Neither ice nor a counterblow spares those who stand behind a shield.
+    auto sendBehindShield = [&] {
+        EnemyController* enemy = crowd.emplace_back(Send("brute", hero().GetArenaStartPosition() + Vector3(0, 0, 5))).Get();
+        enemy->OverrideHealth(1e5f);
+        enemy->DamageTaken().SetModifier("Shield", 0.3f, Orvo::ValueScalingType::Multiplier);
+        Play(0.05);
+        return enemy;
+    };
+    auto* brittleIce = Assets::Load<LevelModBehaviourMutator>("data/mutators/brittleIce");
+    brittleIce->Initialize();
+    EnemyController* frozen = sendBehindShield();
+    frozen->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/freeze"), std::make_shared<FreezeEffectConfig>());
+    CurrentLevel::InitiateAttack(&hero(), *frozen, {.BaseDamage = 1});
+    EXPECT_FALSE(frozen->IsAlive());
+    brittleIce->Terminate();
+
+    Take("data/skills/counterblow", nullptr);
+    hero().DodgeChance().SetModifier("Test", 1, Orvo::ValueScalingType::Flat);
+    EnemyController* clumsy = sendBehindShield();
+    CurrentLevel::InitiateAttack(clumsy, hero(), {.BaseDamage = 1});
+    EXPECT_FALSE(clumsy->IsAlive());
 }
 
 TEST_F(Promises, OfTowerLevelsAreKept) {

@@ -31,6 +31,12 @@ bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effe
     return effects && effects->IsEffectActive(*effect);
 }
 
+// Whoever has cover needs more than he has left.
+float DeadlyDamage(IDamageable& unit) {
+    float taken = unit.DamageTaken();
+    return unit.CurrentHealth() / (taken > 0 && taken < 1 ? taken * 0.999f : 1);
+}
+
 // This one comes into the list only after its hit.
 int HitsBefore(const AttackProcessingData& hit) { return hit.Source.Projectile ? hit.Source.Projectile->HitCount() : 0; }
 
@@ -78,13 +84,13 @@ void BonusCritChancePerProjectileHitBehaviourTemplate::ProcessAttack(AttackProce
 }
 
 void KillAffectedEnemiesBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
-    if (!hit.IsDodge && HasEffect(hit.Target, Effect)) hit.Damage = hit.Target->CurrentHealth();
+    if (!hit.IsDodge && HasEffect(hit.Target, Effect)) hit.Damage = DeadlyDamage(*hit.Target);
 }
 bool KillAffectedEnemiesBehaviourTemplate::IsConflictingWith(const IModBehaviourTemplate& other) const { return HasSameEffect(*this, other); }
 
 void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
     PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
-    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = hit.Attacker->CurrentHealth()});
+    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = DeadlyDamage(*hit.Attacker)});
 }
 
 void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {
