@@ -6,6 +6,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/saving/JsonDocDataStorageUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -92,13 +93,17 @@ TEST_F(TheGame, IsSoldNoHeroWhomHeCanHaveForNothing) {
     EXPECT_FALSE(offer.IsAvailable());
 }
 
-TEST_F(TheGame, BuysAPatrolThatIsReported) {
+TEST_F(TheGame, BuysThePatrolThatWasShown) {
     KnowTheWay(5);
+    IBaseOffer& offer = *Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer();
+    auto text = [](const Orvo::Rewards::Reward& reward) { return Orvo::Saving::JsonDocDataStorageUtils::Serialize(reward); };
+    std::string shown = text(offer.GenerateFullReward());
     std::vector<Entities::Patrol::PatrolEarningsEvent> reported;
     AGame::GlobalEventAggregator().Register<Entities::Patrol::PatrolEarningsEvent>([&](const auto& patrol) { reported.push_back(patrol); });
-    EXPECT_EQ(TryPurchaseOffer(*Assets::Load<ABaseOfferDefinitionProvider>("data/patrol/offer")->GetCurrentBaseOffer()),
-              OfferPurchaseFailureReason::None);
+    EXPECT_EQ(TryPurchaseOffer(offer), OfferPurchaseFailureReason::None);
     ASSERT_EQ(reported.size(), 1u);
+    Orvo::Rewards::RewardUtils::ResetClaimedState(*reported[0].Rewards);
+    EXPECT_EQ(text(reported[0].Rewards), shown);
     EXPECT_EQ(reported[0].ClaimMultiplicator, 1);
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
 }

@@ -51,10 +51,10 @@ void PatrolEarningsController::Refresh() {
     _rewardDisplay->SetRewardInstance(patrol->GetFreeReward(std::max(done, 1)));
 }
 
-// Which one it is depends on his money, and on those that he has bought.
+// Which one it is depends on his money, and on those that he has bought; what it brings, on the patrol that is out.
 void PatrolEarningsController::ShowOffer() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
-    if (_offer && patrol && patrol->Offer() != _offer->OfferDefinition()) _offer->SetDefinition(patrol->Offer());
+    if (_offer && patrol) _offer->SetDefinition(patrol->Offer());
 }
 
 void PatrolEarningsController::OnClaimClicked() {

@@ -42,7 +42,13 @@ int PatrolEarningsManager::GeneratedIntervals() const {
     return static_cast<int>(std::min<std::int64_t>(Elapsed() / Interval(), TotalIntervals()));
 }
 
-Reward PatrolEarningsManager::GenerateReward(float scale) const {
+// Drawn anew in the same way for as long as a patrol is out: the player gets what he was shown.
+Reward PatrolEarningsManager::GenerateReward(float scale, int patrols) const {
+    struct OwnChance {
+        explicit OwnChance(int seed) { Engine::Random::Seed(seed); }
+        ~OwnChance() { Engine::Random::SetState(before); }
+        Engine::Random::State before = Engine::Random::GetState();
+    } chance(static_cast<int>(_begun->GetValue().ticks / std::chrono::seconds(1)) + patrols);
     auto* world = AGame::Service<WorldProgress::WorldManager>();
     if (!world) return std::make_shared<Orvo::Rewards::EmptyRewardInstance>();
     int stage = std::max(world->HighestStageIndexCompleted() + _offsetForStageReward, 0);
@@ -53,22 +59,16 @@ Reward PatrolEarningsManager::GenerateReward(float scale) const {
     return definition->GenerateRunReward(night, Level::StageDiffMode::Normal);
 }
 
-// Drawn anew in the same way for as long as a patrol is out: the player gets what he was shown.
 Reward PatrolEarningsManager::GetFreeReward(int intervals) const {
-    struct OwnChance {
-        explicit OwnChance(int seed) { Engine::Random::Seed(seed); }
-        ~OwnChance() { Engine::Random::SetState(before); }
-        Engine::Random::State before = Engine::Random::GetState();
-    } chance(static_cast<int>(_begun->GetValue().ticks / std::chrono::seconds(1)));
     return GenerateReward(static_cast<float>(intervals) / static_cast<float>(_freeClaimIntervalCount));
 }
 
 Reward PatrolEarningsManager::GetReward(int multiplier) const {
     auto* vip = AGame::Service<Vip::VipManager>();
-    float patrols = static_cast<float>(std::max(multiplier, 1));
-    if (!vip) return GenerateReward(patrols);
-    float longer = static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_freeClaimIntervalCount);
-    return GenerateReward(patrols * (1 + longer) * vip->GetQuickPatrolRewardMultiplier());
+    int patrols = std::max(multiplier, 1);
+    float scale = static_cast<float>(patrols);
+    if (vip) scale *= (1 + static_cast<float>(vip->GetQuickPatrolBonusIntervals()) / static_cast<float>(_freeClaimIntervalCount)) * vip->GetQuickPatrolRewardMultiplier();
+    return GenerateReward(scale, patrols);
 }
 
 // One that is there and too dear is shown where none can be paid.

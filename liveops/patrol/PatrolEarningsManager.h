@@ -52,7 +52,7 @@ protected:
 private:
     using Multipliers = std::vector<std::shared_ptr<Utils::ConditionalMultiplier>>;
     static float Factor(const Multipliers& multipliers);
-    Orvo::Rewards::Reward GenerateReward(float scale) const;
+    Orvo::Rewards::Reward GenerateReward(float scale, int patrols = 0) const;  // those that are bought
     Orvo::TimeSpan Elapsed() const;
     Orvo::TimeSpan Interval() const { return std::max<Orvo::TimeSpan>(_freeClaimInterval, std::chrono::minutes(1)); }
     void Begin(Orvo::TimeSpan carriedOver);
