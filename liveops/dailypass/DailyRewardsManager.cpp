@@ -99,6 +99,8 @@ bool DailyRewardsManager::Claim(int day) {
 Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _data->Replaced.AddListener({this, &DailyRewardsManager::OnNewDay});
     _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
+    auto end = [this] { return Data().Week ? std::optional(TimerUtils::Today() + days(DaysInWeek - Today())) : std::nullopt; };
+    _weekEnd.emplace(ResetTimerID, end, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
     if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
     if (_unlockRequirement) {
         _unlockRequirement->RegisterListeners();
@@ -132,6 +134,7 @@ void DailyRewardsManager::OnNewDay() {
         Data().Week = start;
     }
     if (int today = Today(); today >= 0 && today < DaysInWeek) Data().Days[today].HasLoggedIn = true;
+    if (_weekEnd) _weekEnd->Align();
     Data().Changed();
     Changed();
 }
@@ -155,6 +158,7 @@ void DailyRewardsManager::PopulateDependencies(Orvo::Loader::ServiceTypes& depen
 
 void DailyRewardsManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
+    _weekEnd.reset();
     if (_data) _data->Replaced.RemoveListener({this, &DailyRewardsManager::OnNewDay});
     if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.RemoveListener({this, &DailyRewardsManager::OnOfferPurchased});
     if (!_unlockRequirement) return;
@@ -171,21 +175,22 @@ void DailyRewardItemDisplay::OnCreate() {
 void DailyRewardItemDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* pass = AGame::Service<DailyRewardsManager>();
-    const RewardDayDefinition* rewards = pass ? pass->Rewards(_day) : nullptr;
-    if (!rewards) return;
+    if (!pass || !pass->Rewards(_day)) return;
     pass->AvailableRewardsChanged.AddListener({this, &DailyRewardItemDisplay::Refresh});
     Refresh();
-    ShowRewards(*rewards);
+    AGame::AddEOFCallback({this, &DailyRewardItemDisplay::ShowRewards});  // new views can't join while these come up
 }
 
-void DailyRewardItemDisplay::ShowRewards(const RewardDayDefinition& rewards) {
+void DailyRewardItemDisplay::ShowRewards() {
+    auto* pass = AGame::Service<DailyRewardsManager>();
+    if (!pass) return;
     auto show = [](const auto& display, const Orvo::Rewards::GeneratorRecord& reward) {
         if (!display) return;
         display->CleanDisplay();
         display->DisplayReward(reward, RewardContext());
     };
-    show(_basicReward, rewards.BasicReward);
-    show(_premiumReward, rewards.PremiumReward);
+    show(_basicReward, pass->Rewards(_day)->BasicReward);
+    show(_premiumReward, pass->Rewards(_day)->PremiumReward);
 }
 void DailyRewardItemDisplay::OnHide() {
     if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &DailyRewardItemDisplay::Refresh});

@@ -10,6 +10,7 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
+#include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -67,6 +68,7 @@ public:
     const RewardDayDefinition* Rewards(int day) const { return day >= 0 && day < std::ssize(_days) ? &_days[day] : nullptr; }
     const Orvo::Currencies::CurrencyAmount& MissedDayPrice() const { return _missedDayPrice; }
     bool IsAnyRewardClaimable() const;
+    static constexpr const char* ResetTimerID = "WeekResetTimer";  // runs until the next week begins
 
     // What is open of a day. Who wasn't there pays for it.
     Engine::Task<bool> TryClaimRewards(Engine::Component& buyer, int day, Engine::Ref<Engine::Selectable> button);
@@ -93,6 +95,7 @@ private:
     Engine::Ref<Orvo::UniversalOffers::ABaseOfferDefinitionProvider> _premiumOffer;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _notification;
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
+    std::optional<Orvo::Timer::MomentTimer> _weekEnd;
 };
 
 struct DailyPassClaimEvent : Orvo::Core::IEvent {
@@ -114,7 +117,7 @@ protected:
 
 private:
     void Refresh();
-    void ShowRewards(const RewardDayDefinition& rewards);
+    void ShowRewards();
     void OnClicked();
 
     int _day = 0;

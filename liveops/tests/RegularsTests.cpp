@@ -82,8 +82,10 @@ TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
     EXPECT_EQ(Balance(coins), 1000);
     EXPECT_EQ(EnergyMax(), 35);
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 1);
+    EXPECT_FALSE(Circle().HasDayTomorrow(Basic)) << "That of today waits";
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
+    EXPECT_TRUE(Circle().HasDayTomorrow(Basic));
     Later(days(3));
     Restart();
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
@@ -95,6 +97,7 @@ TEST_F(RegularsTest, AMemberGetsEachDayOnce) {
     Later(days(60));
     EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
     EXPECT_EQ(Balance(coins), 1000 + 31 * 10);
+    EXPECT_FALSE(Circle().HasDayTomorrow(Basic));
     Later(-days(60));
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0) << "He has had all that he paid for";
 }
@@ -150,7 +153,11 @@ TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
     ASSERT_TRUE(Circle().TryHandleVipPurchase(Basic, Vip::VipDurationMode::Permanent));
     EXPECT_FALSE(Circle().TryHandleVipPurchase(Basic));
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
-    Later(days(30));
+    Later(days(30) - hours(1));
+    bool isShown = false;
+    Circle().VipChanged.AddListener([&] { isShown = Circle().MonthlyClaimAvailable(Basic); });
+    Later(hours(1));
+    EXPECT_TRUE(isShown) << "He need not wait for midnight";
     EXPECT_TRUE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_FALSE(Circle().TryClaimMonthlyReward(Basic));
     EXPECT_EQ(Balance(coins), 101'000);
@@ -186,6 +193,9 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     Orvo::News::Letters letters;
     Later(days(5));
     EXPECT_EQ(letters.text, "20 coins ") << "The pass for the second and the third day";
+    Orvo::Timer::TimerHandler end(DailyPass::DailyRewardsManager::ResetTimerID);
+    end.Enable();
+    EXPECT_EQ(end.GetRemainingTimeSpan(), days(6) + hours(12));
     EXPECT_EQ(Week().Today(), 0);
     EXPECT_FALSE(Week().PremiumUnlocked());
     wallClock -= days(30);

@@ -65,6 +65,7 @@ int VipManager::GetQuickPatrolBonusIntervals() const {
 }
 
 std::string VipManager::GetActiveTimerID(VipType type) const { return fmt::format("VipActiveTimer_{}", Engine::EnumText(type)); }
+std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt::format("VipMonthlyClaimTimer_{}", Engine::EnumText(type)); }
 
 // What members get
 
@@ -82,6 +83,11 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     const VipTierPreset* preset = Preset(type);
     constexpr int mostInSaves = 366;
     return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : mostInSaves));
+}
+
+bool VipManager::HasDayTomorrow(VipType type) const {
+    if (!IsActive(type) || GetDaysUnclaimed(type) > 0) return false;
+    return IsPermanent(type) || *Data().Of(type).Expiration >= Period::Day(Orvo::DateTimeKind::Utc).EndFor(TimerUtils::UtcNow());
 }
 
 Reward VipManager::GenerateDailyRewards(VipType type, int days) const {
@@ -128,7 +134,7 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     if (!claimer || !claimer->TryClaim(reward, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>())) return false;
     Orvo::Core::Announce("A reward of a membership", VipRewardClaimedEvent{{}, type, kind, days, reward});
-    Refresh();
+    Review();
     return true;
 }
 
@@ -195,7 +201,13 @@ void VipManager::ShowReminder() {
 Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     for (VipType type : VIP_TYPES) {
         auto end = [this, type] { return IsPermanent(type) ? std::nullopt : std::optional(TimerUtils::Now() + RemainingTime(type)); };
-        _expiry.emplace_back(GetActiveTimerID(type), end, Engine::Action<>(this, &VipManager::Refresh));
+        _moments.emplace_back(GetActiveTimerID(type), end, Engine::Action<>(this, &VipManager::Refresh));
+        auto month = [this, type]() -> std::optional<Orvo::DateTime> {
+            const auto& last = Data().Of(type).LastMonthlyClaim;
+            if (!IsPermanent(type) || !last) return std::nullopt;
+            return Period::Since(_vipDuration).EndFor(*last).ToLocal();
+        };
+        _moments.emplace_back(GetMonthlyClaimTimerID(type), month, Engine::Action<>(this, &VipManager::Refresh));
     }
     _midnight.emplace(Orvo::DateTimeKind::Utc, Engine::Action<>(this, &VipManager::Refresh));
     _data->Replaced.AddListener({this, &VipManager::Review});
@@ -206,7 +218,7 @@ Engine::Task<> VipManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
 }
 
 void VipManager::Review() {
-    for (auto& timer : _expiry) timer.Align();
+    for (auto& timer : _moments) timer.Align();
     Refresh();
 }
 
@@ -231,7 +243,7 @@ void VipManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) 
 
 void VipManager::OnDestroy() {
     ALoadableServiceManager::OnDestroy();
-    _expiry.clear();
+    _moments.clear();
     _reminder.Dispose();
     if (_data) _data->Replaced.RemoveListener({this, &VipManager::Review});
 }

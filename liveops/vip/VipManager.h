@@ -87,8 +87,10 @@ public:
     std::string GetActiveTimerID(VipType type) const;
 
     int GetDaysUnclaimed(VipType type) const;
+    bool HasDayTomorrow(VipType type) const;  // in UTC, where no day waits
     Orvo::Rewards::Reward GenerateDailyRewards(VipType type, int days) const;  // none without days
     bool MonthlyClaimAvailable(VipType type) const;
+    std::string GetMonthlyClaimTimerID(VipType type) const;  // runs until then
     // All days that wait.
     bool TryClaimDailyReward(VipType type);
     bool TryClaimMonthlyReward(VipType type);
@@ -120,7 +122,7 @@ private:
     void Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
-    void Review();  // when a membership may end at another moment than before
+    void Review();  // when a membership or a month may end at another moment than before
     void OnReminderTimer(Orvo::Timer::TimerState state) { ShowReminder(); }
     void ShowReminder();
 
@@ -129,7 +131,7 @@ private:
     Orvo::DataStructures::UTimeSpan _vipDuration{std::chrono::days(30)};
     Orvo::DataStructures::UTimeSpan _reminderInterval;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _claimNotification, _reminderNotification;
-    std::deque<Orvo::Timer::MomentTimer> _expiry;  // wake it; what counts is the saved moment
+    std::deque<Orvo::Timer::MomentTimer> _moments;  // wake it; what counts are those that are saved
     std::optional<Orvo::Timer::MidnightTimer> _midnight;
     Orvo::Timer::TimerHandler _reminder{"VipReminderTimer"};
 };

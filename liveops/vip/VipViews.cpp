@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "services/ads/IAds.h"
@@ -100,6 +101,7 @@ void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     };
     show(_oneTimeRewardDisplay, preset.PurchaseReward);
     show(_dailyRewardDisplay, preset.DailyReward);
+    show(_monthlyRewardDisplay, preset.MonthlyReward);
     auto* vip = AGame::Service<VipManager>();
     Orvo::Rewards::Reward together = vip->GenerateDailyRewards(_vipType, static_cast<int>(vip->PurchaseDuration() / std::chrono::days(1)));
     if (!_daysTogetherDisplay || !together) return;
@@ -122,6 +124,10 @@ void VipMembershipDisplay::Refresh() {
     Orvo::View::SetText(_daysUnclaimed, days > 1 ? fmt::format("×{}", days) : "");
     Orvo::View::SetToggle(_monthlyClaimAvailableToggle, vip->MonthlyClaimAvailable(_vipType));
     if (_timeLeft) _timeLeft->SetTimerID(vip->IsPermanent(_vipType) ? "" : vip->GetActiveTimerID(_vipType));
+    Orvo::View::SetToggle(_nextDayToggle, vip->HasDayTomorrow(_vipType));
+    if (_nextDay) _nextDay->SetTimerID(Orvo::Timer::TimerUtils::GetMidnightTimerID(Orvo::DateTimeKind::Utc));
+    Orvo::View::SetToggle(_nextMonthToggle, vip->IsPermanent(_vipType) && !vip->MonthlyClaimAvailable(_vipType));
+    if (_nextMonth) _nextMonth->SetTimerID(vip->GetMonthlyClaimTimerID(_vipType));
 }
 
 void VipMembershipDisplay::OnClaimClicked() {
@@ -203,9 +209,11 @@ void VipMembershipDisplay::Describe(Engine::TypeBuilder<VipMembershipDisplay>& t
     using Self = VipMembershipDisplay;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_vipType, &Self::_state, &Self::_dailyClaimAvailableToggle, &Self::_monthlyClaimAvailableToggle, &Self::_claimButton,
-                &Self::_monthlyClaimButton, &Self::_daysUnclaimed, &Self::_timeLeft>();
+                &Self::_monthlyClaimButton, &Self::_daysUnclaimed, &Self::_timeLeft, &Self::_nextDayToggle, &Self::_nextMonthToggle, &Self::_nextDay,
+                &Self::_nextMonth>();
     type.Field("oneTimeReward", &Self::_oneTimeRewardDisplay);
     type.Field("dailyReward", &Self::_dailyRewardDisplay);
+    type.Field("monthlyReward", &Self::_monthlyRewardDisplay);
     type.Field("daysTogether", &Self::_daysTogetherDisplay);
     type.Field("offer", &Self::_offerController);
     type.Field("permanentOffer", &Self::_permanentOfferController);

@@ -90,7 +90,9 @@ private:
     Engine::Ref<Engine::Button> _claimButton, _monthlyClaimButton;
     Orvo::View::TextRef _daysUnclaimed;
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timeLeft;
-    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay;
+    Orvo::View::ToggleRef _nextDayToggle, _nextMonthToggle;  // while he waits for them
+    Engine::Ref<Orvo::Timer::SimpleTimerView> _nextDay, _nextMonth;
+    Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _oneTimeRewardDisplay, _dailyRewardDisplay, _monthlyRewardDisplay;
     Engine::Ref<Orvo::Rewards::RewardInstanceDisplayController> _daysTogetherDisplay;  // what a membership for a time brings in all
     Engine::Ref<Orvo::UniversalOffers::OfferController> _offerController, _permanentOfferController;
 };
