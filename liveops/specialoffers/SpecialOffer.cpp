@@ -59,9 +59,13 @@ void SpecialOfferInstance::OfferBought() {
     OfferChangedSignal.Dispatch();
 }
 
+const OfferViewReference& SpecialOfferInstance::ViewOf(OfferViewReference SpecialOfferFace::* place) const {
+    const OfferViewReference& own = Face().*place;
+    return own.HasValidKey() ? own : Definition().Main().*place;
+}
+
 Orvo::UniversalOffers::OfferWindowContext SpecialOfferInstance::GetOfferWindowContext(bool openedByPlayer) {
-    const OfferViewReference& own = Face().SpecialOfferControllerRef;
-    return {own.HasValidKey() ? own : Definition().Main().SpecialOfferControllerRef, this, openedByPlayer};
+    return {ViewOf(&SpecialOfferFace::SpecialOfferControllerRef), this, openedByPlayer};
 }
 
 void SpecialOfferFace::Describe(Engine::TypeBuilder<SpecialOfferFace>& type) {

@@ -79,9 +79,12 @@ public:
     void OfferBought();
     Engine::Signal<> OfferChangedSignal;  // it is over
 
+    // A fallback without views of its own has those of the main offer.
     Orvo::UniversalOffers::OfferWindowContext GetOfferWindowContext(bool openedByPlayer);
+    const OfferViewReference& ShopView() const { return ViewOf(&SpecialOfferFace::SpecialOfferShopDisplayRef); }
 
 private:
+    const OfferViewReference& ViewOf(OfferViewReference SpecialOfferFace::* place) const;
     void OnTimerState(Orvo::Timer::TimerState state);
 
     Engine::Ref<const SpecialOfferDefinition> _definition;

@@ -62,7 +62,7 @@ void SpecialOfferButtonsController::UpdateButtons() {
 void SpecialOfferScrollCellView::SetData(const SpecialOfferScrollData& offer) {
     if (_offerController) _offerController->SetDefinition(offer->ActiveOfferProvider());
     if (_timerView) _timerView->SetTimerID(offer->TimerId());
-    const auto& own = offer->Face().SpecialOfferShopDisplayRef;
+    const auto& own = offer->ShopView();
     SetToggle(_hasOwnViewToggle, own.HasValidKey());
     if (!_ownView) return;
     if (own.HasValidKey()) _ownView->Show(own, offer.get());

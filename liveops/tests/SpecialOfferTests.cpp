@@ -44,7 +44,7 @@ protected:
             std::string name(1, static_cast<char>('a' + i));
             WriteOffer(name, Price("gems", 10), R"(, "reward": )" + Gives("coins", 100));
             Write("data/special_" + name,
-                  fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}"}}, {}}})", name, offers[i]));
+                  fmt::format(R"({{"$type": "SpecialOfferDefinition", "main": {{"offer": "data/{}", "shopView": "templates/special"}}, {}}})", name, offers[i]));
             ids.push_back("\"data/special_" + name + "\"");
         }
         Write("data/bundle", fmt::format(R"({{"$type": "{}", "uniqueID": "bundle", {}, "offers": [{}]}})", type, rules, fmt::join(ids, ", ")));
@@ -149,6 +149,7 @@ TEST_F(SpecialOfferTest, WhoWantsSomethingElseIsOfferedThat) {
                 {R"("fallback": {"offer": "data/other"}, "fallbackAvailabilityRequirement": {"$type": "DoorRequirement", "door": 1},
                     "startsOnlyAfterPopup": true)"});
     EXPECT_EQ(Manager().GetActiveOffers().front()->ActiveOfferProvider()->UniqueID(), "other");
+    EXPECT_TRUE(Manager().GetActiveOffers().front()->ShopView().HasValidKey()) << "It looks as the main offer";
     Later(days(100));
     ASSERT_EQ(Active(), "a") << "Nobody has seen it yet";
     Manager().GetActiveOffers().front()->UnpauseTimer();
