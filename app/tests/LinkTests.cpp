@@ -60,6 +60,7 @@ protected:
 
 TEST_F(LinksIntoTheGame, ArriveFromWhereverThePlayerIs) {
     EXPECT_EQ(Follow("act=shop&section=%20COINS%20"), "Home shop");
+    EXPECT_EQ(Follow("act=shopScreen&section=coins"), "Shop");
     EXPECT_EQ(Follow("act=window&id=settings"), "Home settings") << "A window was open";
     EXPECT_EQ(Follow("act=base"), "Base");
     EXPECT_EQ(Follow("act=pass"), "Home passes") << "He was on another screen";

@@ -79,6 +79,10 @@ protected:
 };
 
 // "section=coins", or the beginning of the shop.
+static Shop::ShopOpenContext FindSection(const Shop::ShopManager& shop, const LinkData& data) {
+    return {shop.TryGetSectionByID(TrimmedValue(data, "section"))};
+}
+
 class ShopWindowDeepLinkSubAction : public AWindowDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<ShopWindowDeepLinkSubAction>&) {}
@@ -87,7 +91,18 @@ protected:
     Target FindTarget(const LinkData& data) override {
         auto* shop = AGame::Service<Shop::ShopManager>();
         if (!shop || !shop->IsUnlocked()) return {};
-        return {shop->Window(), Shop::ShopOpenContext{shop->TryGetSectionByID(TrimmedValue(data, "section"))}};
+        return {shop->Window(), FindSection(*shop, data)};
+    }
+};
+class ShopScreenDeepLinkSubAction : public Orvo::DeepLinking::AScreenDeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<ShopScreenDeepLinkSubAction>&) {}
+
+protected:
+    Target FindTarget(const LinkData& data) override {
+        auto* shop = AGame::Service<Shop::ShopManager>();
+        if (!shop || !shop->IsUnlocked()) return {};
+        return {shop->Screen(), {FindSection(*shop, data)}};
     }
 };
 
@@ -147,6 +162,7 @@ private:
 static const Engine::Described<BattlePassDeepLinkSubAction> pass;
 static const Engine::Described<SeasonalityWindowDeepLinkSubAction> season;
 static const Engine::Described<ShopWindowDeepLinkSubAction> shopWindow;
+static const Engine::Described<ShopScreenDeepLinkSubAction> shopScreen;
 static const Engine::Described<SpecialOfferDeepLinkSubAction> specialOffer;
 static const Engine::Described<PromoCodeDeepLinkSubAction> promoCode;
 static const Engine::Described<StageModeDeepLinkSubAction> stageMode;

@@ -73,6 +73,7 @@ public:
     // Where that currency is, also when the shop is open already. What it doesn't sell it says beside what was touched.
     bool ShowCurrency(Currency* currency);
     // The whole of it, as a place of its own.
+    Orvo::View::IScreenDefinition* Screen() const { return _screen.Get(); }
     bool OpenShopScreen();
     // By its name, in any letters; none where there is no such section.
     ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;

@@ -31,10 +31,15 @@ AWindowDeepLinkSubAction::Target WindowIdDeepLinkSubAction::FindTarget(const Lin
     return {};
 }
 
-Engine::Task<> ScreenDeepLinkSubAction::Execute(const LinkData&) {
+Engine::Task<> AScreenDeepLinkSubAction::Execute(const LinkData& data) {
+    Target target = FindTarget(data);
     auto* screens = AGame::Service<View::ScreenManager>();
-    if (!screens || !_screen || !Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) co_return;
-    if (screens->CurrentScreenID() != _screen->ID()) co_await screens->ChangeScreenAsync(*_screen);
+    if (!screens || !target.Screen || screens->CurrentScreenID() == target.Screen->ID()) co_return;
+    co_await screens->ChangeScreenAsync(*target.Screen, std::move(target.Params));
+}
+
+AScreenDeepLinkSubAction::Target ScreenDeepLinkSubAction::FindTarget(const LinkData&) {
+    return {Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement) ? _screen.Get() : nullptr, {}};
 }
 
 void WindowDeepLinkSubAction::Describe(Engine::TypeBuilder<WindowDeepLinkSubAction>& type) { type.Field<&WindowDeepLinkSubAction::_window>(); }

@@ -10,6 +10,7 @@ namespace Orvo::Unlockables {
 class IRequirement;
 }
 namespace Orvo::View {
+class IScreenDefinition;
 class ScreenDefinition;
 class WindowDefinition;
 }  // namespace Orvo::View
@@ -56,10 +57,25 @@ private:
     std::vector<Engine::Ref<View::WindowDefinition>> _windows;
 };
 
-class ScreenDeepLinkSubAction : public ADeepLinkSubAction {
+class AScreenDeepLinkSubAction : public ADeepLinkSubAction {
+public:
+    static void Describe(Engine::TypeBuilder<AScreenDeepLinkSubAction>&) {}
+    Engine::Task<> Execute(const LinkData& data) final;
+
+protected:
+    struct Target {
+        View::IScreenDefinition* Screen = nullptr;  // none where the link leads nowhere
+        Core::Params Params;
+    };
+    virtual Target FindTarget(const LinkData& data) = 0;
+};
+
+class ScreenDeepLinkSubAction : public AScreenDeepLinkSubAction {
 public:
     static void Describe(Engine::TypeBuilder<ScreenDeepLinkSubAction>& type);
-    Engine::Task<> Execute(const LinkData& data) override;
+
+protected:
+    Target FindTarget(const LinkData& data) override;
 
 private:
     Engine::Ref<View::ScreenDefinition> _screen;
