@@ -3,11 +3,23 @@
 #include "engine/Log.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/SaveSerializer.h"
+#include "services/remotedata/RemoteDataValue.h"
 
 namespace Orvo::RemoteData {
 
 using Engine::Json;
 using Engine::JsonSerializer;
+
+void RemoteDataBundle::ApplyDebugOverrides() {
+    if (auto tried = DataEntries.find("debug_overrides"); tried != DataEntries.end()) {
+        Json values = Json::parse(tried->second);
+        for (const auto& [key, value] : values.items()) DataEntries[key] = RemoteDataValue(value).StringValue();
+    }
+    constexpr std::string_view mark = "_TEST";
+    for (const auto& [key, text] : std::map(DataEntries)) {
+        if (key.ends_with(mark)) DataEntries[key.substr(0, key.size() - mark.size())] = text;
+    }
+}
 
 void ADataParser::Take(RemoteDataBundle& bundle, const std::string& key, Engine::FunctionRef<void(const Json&)> use) {
     auto entry = bundle.DataEntries.find(key);

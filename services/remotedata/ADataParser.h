@@ -8,6 +8,9 @@ namespace Orvo::RemoteData {
 
 // What one source has brought: JSON texts by key.
 struct RemoteDataBundle {
+    // Puts values that are only tried out in the place of those that hold: what the object "debug_overrides" has in it, and "price_TEST" in that of "price".
+    void ApplyDebugOverrides();
+
     std::map<std::string, std::string> DataEntries;
     std::set<std::string> ConsumedKeys;  // that a parser has taken
 };

@@ -8,7 +8,7 @@ namespace Orvo::RemoteData {
 // What is set on the servers of the game, for everybody.
 class RemoteConfigProvider : public ARemoteDataProvider {
 public:
-    static void Describe(Engine::TypeBuilder<RemoteConfigProvider>&) {}
+    static void Describe(Engine::TypeBuilder<RemoteConfigProvider>& type) { type.Field<&RemoteConfigProvider::_triesOut>(); }
 
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override {
         dependencies.insert(typeid(EngineGameServices::EngineGameServicesManager));
@@ -19,8 +19,13 @@ public:
         auto config = co_await backend->GetConfig();
         // Whoever empties a value wants what the game itself says.
         std::erase_if(config, [](const auto& entry) { return entry.second == "\"\""; });
-        co_return RemoteDataBundle{std::move(config), {}};
+        RemoteDataBundle bundle{std::move(config), {}};
+        if (_triesOut) Engine::Guarded("debug_overrides", [&] { bundle.ApplyDebugOverrides(); });
+        co_return bundle;
     }
+
+private:
+    bool _triesOut = false;  // in a game for testers
 };
 static const Engine::Described<RemoteConfigProvider> described;
 

@@ -93,6 +93,12 @@ TEST_F(RemoteDataTest, WhoComesLastIsRight) {
     EXPECT_THAT(log, HasSubstr("There is no value 'c/e'"));
 }
 
+TEST_F(RemoteDataTest, TestersGetTheirOwnValues) {
+    RemoteDataBundle bundle{{{"x", "1"}, {"x_TEST", "2"}, {"y", "false"}, {"debug_overrides", R"({"y": true, "z_TEST": "a"})"}}, {}};
+    bundle.ApplyDebugOverrides();
+    EXPECT_EQ(bundle.DataEntries["x"] + bundle.DataEntries["x_TEST"] + bundle.DataEntries["y"] + bundle.DataEntries["z"], R"(22true"a")");
+}
+
 TEST_F(RemoteDataTest, SheetsAndDefinitionsAreFilled) {
     Load(R"({"$type": "Source", "entries": {"best": "{\"marks\": [7], \"damage\": \"a lot\"}",
          "swords": "{\"best\": {\"damage\": -3}, \"new\": {\"uniqueID\": \"new\", \"damage\": 4}, \"evil\": {\"$type\": \"Source\"}}"}})");
