@@ -79,9 +79,19 @@ void OfflineEarningsModule::Initialize(BuildingDefinition& building) {
     _intervalTimer.Enable(building.UniqueID() + "_OfflineEarnings_GenInterval");
     _intervalTimer.SignalOnTimerStateChange.AddListener({this, &OfflineEarningsModule::OnTimerState});
     UpdateGeneration();
+    for (const auto& multiplier : _intervalCountMultipliers) {
+        if (!multiplier || !multiplier->StateChangedSignal()) continue;
+        multiplier->RegisterListeners();
+        multiplier->StateChangedSignal()->AddListener({this, &OfflineEarningsModule::OnIntervalCountChanged});
+    }
 }
 
 void OfflineEarningsModule::Terminate() {
+    for (const auto& multiplier : _intervalCountMultipliers) {
+        if (!multiplier || !multiplier->StateChangedSignal()) continue;
+        multiplier->StateChangedSignal()->RemoveListener({this, &OfflineEarningsModule::OnIntervalCountChanged});
+        multiplier->UnregisterListeners();
+    }
     if (auto* upgrading = TryGetModule<UpgradingModule>()) upgrading->LevelChanged.RemoveListener({this, &OfflineEarningsModule::OnLevelChanged});
     _intervalTimer.Dispose();
     _fullTimer.Dispose();
@@ -92,6 +102,13 @@ void OfflineEarningsModule::Terminate() {
 // It begins to earn when it stands.
 void OfflineEarningsModule::OnLevelChanged() {
     UpdateGeneration();
+    InvokeStateChanged();
+}
+
+// One that was full goes on, and all is full at another time.
+void OfflineEarningsModule::OnIntervalCountChanged() {
+    UpdateGeneration();
+    if (_data && _data->GenerationStart) StartTimers();
     InvokeStateChanged();
 }
 
@@ -126,7 +143,7 @@ void OfflineEarningsModule::UpdateGeneration() {
     auto passed = std::min<std::int64_t>(TimerUtils::GetPassedCycles(now, _generationInterval, _data->GenerationStart->UTC()), IntervalCount());
     // None are taken back when the intervals have become longer.
     Accrue(static_cast<int>(std::max<std::int64_t>(passed - _data->CurrentGeneratedIntervals, 0)));
-    StartIntervalTimer();
+    StartTimers();
     InvokeStateChanged();
 }
 
@@ -149,18 +166,18 @@ void OfflineEarningsModule::ResetGeneration(int presentIntervals) {
     Accrue(presentIntervals);
     _data->GenerationStart = now - Orvo::TimeSpan(_generationInterval) * presentIntervals;
     _data->SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    _fullTimer.StartTimer(_data->GenerationStart->UTC() + FullGenerationTime() - now + std::chrono::seconds(1));
-    StartIntervalTimer();
+    StartTimers();
     InvokeStateChanged();
 }
 
-void OfflineEarningsModule::StartIntervalTimer() {
+void OfflineEarningsModule::StartTimers() {
     if (IsAllGenerated()) {
         _intervalTimer.RemoveTimer();
         return;
     }
-    Orvo::DateTime next = _data->GenerationStart->UTC() + Orvo::TimeSpan(_generationInterval) * (_data->CurrentGeneratedIntervals + 1);
-    _intervalTimer.StartTimer(next - TimerUtils::UtcNow());
+    Orvo::TimeSpan passed = TimerUtils::UtcNow() - _data->GenerationStart->UTC();
+    _fullTimer.StartTimer(FullGenerationTime() - passed + std::chrono::seconds(1));
+    _intervalTimer.StartTimer(Orvo::TimeSpan(_generationInterval) * (_data->CurrentGeneratedIntervals + 1) - passed);
 }
 
 OfflineEarningsModule::RewardData OfflineEarningsModule::GetDataForRewardEntry(const AOfflineEarningsEntry& entry) const {

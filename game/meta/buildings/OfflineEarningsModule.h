@@ -116,8 +116,9 @@ private:
     void UpdateGeneration();
     void Accrue(int intervals);
     void ResetGeneration(int presentIntervals);
-    void StartIntervalTimer();
+    void StartTimers();
     void OnLevelChanged();
+    void OnIntervalCountChanged();
     void InvokeStateChanged();
     MultiReward TryCreateMultiReward() const;
     void OnSuccessfulClaim(const MultiReward& reward);

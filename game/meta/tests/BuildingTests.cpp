@@ -57,7 +57,8 @@ protected:
     }
     void WriteMill(const std::string& more) {
         Write("data/mill", fmt::format(R"({{"$type": "BuildingDefinition", "uniqueID": "mill", "modules": [
-            {{"$type": "OfflineEarningsModule", "generationIntervalCount": 8, "rewards": [
+            {{"$type": "OfflineEarningsModule", "generationIntervalCount": 8,
+                "generationIntervalCountMultipliers": [{{"requirement": {{"$type": "MemberRequirement"}}, "multiplier": 1.5}}], "rewards": [
                 {{"$type": "CurrencyOfflineEarningsEntry", "id": "c", "currency": "data/coins", "amountPerInterval": {{"$type": "LinearFunction", "increment": 5, "yShift": 5}}}}]}},
             {{"$type": "ModifierBuildingModule", "modifiers": [
                 {{"$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "Flat", "levelData": [{{"level": 1, "increment": 10}}]}}]}},
@@ -121,6 +122,25 @@ protected:
     bool GetValue() const override { return isOpen; }
 };
 static const Engine::Described<GateRequirement> gate;
+
+class MemberRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<MemberRequirement>& type) { type.Base<ABoolRequirement>(); }
+    static void Set(bool isMember) {
+        _isMember = isMember;
+        _changed->Dispatch();
+    }
+    void RegisterListeners() override { _changed = &StateChangedSignal(); }
+    void UnregisterListeners() override {}
+
+protected:
+    bool GetValue() const override { return _isMember; }
+
+private:
+    static inline bool _isMember = false;
+    static inline Engine::Signal<>* _changed = nullptr;
+};
+static const Engine::Described<MemberRequirement> member;
 
 TEST_F(Base, TakesThePriceAndBuildsAlsoWhileTheGameIsClosed) {
     EXPECT_TRUE(map->IsUnlocked());
@@ -267,6 +287,22 @@ TEST_F(Base, EarnsInTheAbsenceOfThePlayer) {
     EXPECT_EQ(amount(), 0) << "The clock was turned back";
     Later(1h);
     EXPECT_EQ(amount(), 10);
+}
+
+TEST_F(Base, EarnsLongerAsSoonAsItMay) {
+    BuildMill();
+    auto amount = [this] { return Earnings().GetDataForRewardEntry(*Earnings().Rewards().front()).CurrentAmount; };
+    MemberRequirement::Set(true);
+    EXPECT_EQ(AGame::Service<Orvo::Timer::ITimerManager>()->GetRemainingTimeSpan("mill_OfflineEarnings_GenFull"), 8h + 1s)
+        << "4 of 12 hours were a present";
+    MemberRequirement::Set(false);
+    Later(10h);
+    EXPECT_EQ(amount(), 80);
+    MemberRequirement::Set(true);
+    EXPECT_EQ(amount(), 120) << "It was full, and goes on";
+    MemberRequirement::Set(false);
+    EXPECT_TRUE(Earnings().IsAllGenerated());
+    EXPECT_EQ(amount(), 120) << "Nothing is taken back";
 }
 
 // Makes 3 gems an hour, as long as there are fewer than 4 portions.
