@@ -27,6 +27,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 #include "game/level/fight/towers/PlayerVariables.h"
+#include "game/level/fight/towers/TowerChanceTable.h"
 #include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/towers/TowerKinds.h"
 #include "game/level/fight/towers/TowersManager.h"
@@ -438,6 +439,9 @@ TEST_F(Promises, OfCardsForOneTowerAreKept) {
     }
     // Two towers that stand beside each other, and not in the warden's hands one after the other, are each taught by cards of their own.
     auto* hands = Assets::Load<ATowerDefinition>("data/towers/crossbow")->Category();
+    for (const auto& table : TowerChanceTablePresetTranslator::Instance()->GetDefinitions()) {
+        for (const auto& found : table->TowerDefinitions()) EXPECT_NE(found.Tower->Category(), hands) << "A second weapon lies in " << table->UniqueID();
+    }
     std::map<std::string, std::set<const void*>> learners;
     for (const auto& [begun, all] : cards) {
         const ATowerDefinition* tower = begun.first;
