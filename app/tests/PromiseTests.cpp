@@ -817,11 +817,18 @@ TEST_F(Promises, OfAbilitiesAndArmsAreKept) {
     for (AActiveAbilityDefinition* definition : worn) {
         deeds.clear();
         Gather(true);
+        for (float side : {3.6f, -3.6f}) crowd.emplace_back(Send("brute", hero().GetArenaStartPosition() + Vector3(side, 0, 3 - side / 2)))->OverrideHealth(1e5f);
+        std::vector<Engine::Ref<EnemyController>> strong;
+        std::ranges::copy_if(crowd, std::back_inserter(strong), [](const auto& enemy) { return enemy->CurrentHealth() > 1; });
         AActiveAbilityController* ability = scene->Get<ActiveAbilityManager>()->AddAbility(definition);
         ability->Tick(definition->Cooldown());
         EXPECT_TRUE(ability->TryActivate());
         Play(4);
         EXPECT_GT(deeds["warden damage"].all, 0) << definition->UniqueID() << " hurts nobody";
+        auto isHurt = [](const auto& enemy) { return !enemy || enemy->CurrentHealth() < 1e5f; };
+        auto hurt = std::ranges::count_if(strong, isHurt);
+        if (definition->UniqueID() == "frostWave") EXPECT_EQ(hurt, std::ssize(strong)) << "It doesn't roll across the whole field";
+        if (definition->UniqueID() == "whirlwind") EXPECT_GE(hurt, 6) << "It stops before it takes them along";
         Disperse();
     }
     scene->Get<ActiveAbilityManager>()->RemoveAll();

@@ -23,7 +23,8 @@ namespace {
 int MissingSteps(IDamageable& unit, float step) {
     constexpr float Rounding = 1e-4f;
     float all = unit.MaxHealth();
-    return all > 0 && step > 0 ? Engine::Truncate<int>(std::floor((1 - unit.CurrentHealth() / all) / step + Rounding)) : 0;
+    float missing = all > 0 ? std::max(1 - unit.CurrentHealth() / all, 0.0f) : 0;
+    return step > 0 ? Engine::Truncate<int>(std::floor(missing / step + Rounding)) : 0;
 }
 
 bool HasEffect(IDamageable* unit, const Engine::Ref<AEffectTypeDefinition>& effect) {

@@ -64,7 +64,8 @@ public:
 
 TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
     Engine::Application application;
-    Unit hero(UnitKind::Hero, 65, 100), scratched(UnitKind::Hero, 80, 100), wounded(UnitKind::Hero, 60, 100), enemy(UnitKind::Enemy, 50, 200), healthless(UnitKind::Enemy, 0, 0);
+    Unit hero(UnitKind::Hero, 65, 100), scratched(UnitKind::Hero, 80, 100), wounded(UnitKind::Hero, 60, 100), enemy(UnitKind::Enemy, 50, 200), healthless(UnitKind::Enemy, 0, 0),
+        overhealed(UnitKind::Hero, 130, 100);
     struct Case {
         std::function<void(AttackProcessingData&)> process;
         Unit* attacker;
@@ -90,6 +91,7 @@ TEST(ModBehaviours, HitsAreChangedByTheStateOfBothSides) {
         {process(rage), &scratched, &enemy, 20, 0.1f},
         {process(rage), &wounded, &enemy, 30, 0.1f},
         {process(rage), nullptr, &enemy, 10, 0.1f},
+        {process(rage), &overhealed, &enemy, 10, 0.1f},
         {process(rage), &healthless, &hero, 10, 0.1f},
         {process(stepless), &hero, &enemy, 10, 0.1f},
         {process(cracks), &hero, &enemy, 10, 0.4f},
