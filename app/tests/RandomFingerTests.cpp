@@ -16,6 +16,8 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/containers/DataContainerStorage.h"
+#include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -177,8 +179,22 @@ protected:
         }
         return all;
     }
+    template <class T>
+    static bool IsForgotten(DataSheet& sheet) {
+        auto* variable = dynamic_cast<Orvo::Saving::APersistentStructVariable<T>*>(&sheet);
+        if (!variable || !variable->IsValueValid() || variable->IsDirty()) return false;
+        const std::string* saved = variable->ContainerDefinition()->Storage().FindData(variable->SaveID());
+        return saved ? *saved != variable->TrySerializeData() : variable->GetValue() != variable->DefaultValue();
+    }
+    // Whatever has changed must have said so, or the next start knows nothing of it.
+    void FindForgotten() {
+        for (DataSheet* sheet : DataSheet::All()) {
+            if (IsForgotten<int>(*sheet) || IsForgotten<bool>(*sheet)) trouble += sheet->Name() + " has changed, and nobody saves it\n";
+        }
+    }
     void Reopen() {
         Wait(1.0 / 60);
+        FindForgotten();
         std::string before = Possessions();
         bool isKilled = Draw(0, 1);
         Note(isKilled ? "kills the game" : "closes the game");
@@ -218,6 +234,7 @@ protected:
 TEST_F(RandomFinger, FindsNoWayToBreakTheGame) {
     Advance();
     for (int step = 0; step < 60 && trouble.empty(); ++step) Step();
+    FindForgotten();
     FindTheWayHome();
 }
 
