@@ -4,6 +4,7 @@
 #include <map>
 #include <typeindex>
 
+#include "app/Touchables.h"
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
@@ -132,6 +133,16 @@ TEST_F(Boot, StartsAnewOnTheWayToAnotherScreen) {
         ExpectFirstScreen();
         EXPECT_NE(Orvo::Core::AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Towers");
     }
+}
+
+TEST_F(Boot, TakesNoTouchesWhileItStartsAnew) {
+    Play(120);
+    EXPECT_FALSE(App::WhatCanBeTouched().empty());
+    Orvo::Core::GameRebootUtility::Reboot();
+    Play(2);
+    EXPECT_TRUE(App::WhatCanBeTouched().empty());
+    Play(120);
+    ExpectFirstScreen();
 }
 
 // Only the load items say what waits for what.

@@ -4,18 +4,24 @@
 #include "engine/content/Content.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/Reboot.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Core {
 
+// Whoever still touches what is about to end would call those who have ended already.
 static void CoverTheScreen() {
     Engine::Scene::SetActive(Engine::Scene::Create("Reboot"));
     auto& camera = Engine::StageObject::Create("Camera").AddComponent<Engine::Camera>();
     camera.SetClear(Engine::CameraClear::SolidColor);
     camera.SetBackground(Engine::Color::Black);
     camera.SetDepth(100);
+    auto& cover = Engine::StageObject::Create("Cover");
+    cover.AddComponent<Engine::Canvas>().SetSortingOrder(std::numeric_limits<int>::max());
+    cover.AddComponent<Engine::Image>().SetColor(Engine::Color::Black);
 }
 
 // What is pending must be saved before those who would save it are gone, so everyone hears what a player's leaving and
