@@ -177,7 +177,8 @@ void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& 
             if (currency) Audio::ISoundManager::Play(currency->ChunkSpawnedSound());
         })
         .OnComplete({this, [this, update] { OnChunkArrived(update); }})
-        .OnKill([pool, chunk = Engine::Ref(&chunk)] {
+        .OnKill([pool, chunk = Engine::Ref(&chunk), update] {
+            update->ApplyToDisplayValue();  // also where the counter went before it arrived
             if (chunk && pool) pool->Recycle(*chunk);
             else Engine::Destroy(chunk.Get());
         });

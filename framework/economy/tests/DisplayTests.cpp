@@ -145,5 +145,19 @@ TEST_F(ClaimWindowTest, ShowsAllOrOneAfterAnotherAndCanAlwaysBeClosed) {
     EXPECT_EQ(Money().GetCurrencyPocket(coins)->DisplayValue(), 14);
 }
 
+TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
+    Write("templates/chunk", R"({"name": "Chunk", "components": ["RectTransform"]})");
+    StageObject& counter = Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Counter", "components": ["RectTransform",
+        {"$type": "CurrencyController", "currency": "data/coins", "chunk": "templates/chunk"}]})");
+    Reward kept = Coins(5);  // whoever gave it may remember it
+    EXPECT_TRUE(Claimer().TryClaim(kept, std::make_shared<FlyInClaimMetaData>()));
+    Frames();
+    auto& pocket = *Money().GetCurrencyPocket(coins);
+    EXPECT_EQ(pocket.DisplayValue(), 0);
+    Engine::DestroyNow(&counter);
+    for (int i = 0; i < 10; ++i) Frames();
+    EXPECT_EQ(pocket.DisplayValue(), 5);
+}
+
 }  // namespace
 }  // namespace Orvo::Rewards
