@@ -4,6 +4,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/ui/view/ViewPass.h"
 
 namespace Orvo::Rewards {
@@ -86,9 +87,23 @@ void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& reco
             return Engine::Instantiate(*display, _parentTransform.Get()).DisplayReward(preset, context);
         }
     }
-    if (_fallbackRewardInstancePreset) {
-        MultiRewardInstanceDisplay::DisplayRewardInstance(example, *_parentTransform, _fallbackRewardInstancePreset->Displays);
+    if (!_fallbackRewardInstancePreset || TryAddToShown(example)) return;
+    auto remember = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) {
+        if (Engine::Is<ACurrencyRewardInstance>(shown.get())) _shownCurrencies.emplace_back(shown, &display);
+    };
+    MultiRewardInstanceDisplay::DisplayRewardInstance(example, *_parentTransform, _fallbackRewardInstancePreset->Displays, remember);
+}
+
+// What several records give of one currency is shown as one amount.
+bool RewardGeneratorDisplayController::TryAddToShown(const Reward& example) {
+    auto* amount = Engine::As<ACurrencyRewardInstance>(example.get());
+    for (const auto& [shown, display] : _shownCurrencies) {
+        auto* sum = Engine::As<ACurrencyRewardInstance>(shown.get());
+        if (!amount || !display || !CurrencyRewardsExtensionMethods::TrySumUp(*sum, *amount)) continue;
+        display->SetRewardInstance(shown);
+        return true;
     }
+    return false;
 }
 
 void RewardGeneratorDisplayController::DisplayReward(const ACompactRewardGeneratorDisplay& display, const ARewardGenerator& generator,

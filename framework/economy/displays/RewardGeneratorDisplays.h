@@ -104,19 +104,25 @@ public:
                        const GeneratorContext* context = nullptr);
 
     void CleanDisplay() {
-        _waiting.clear();
+        Forget();
         ARewardDisplay::Clean(_parentTransform.Get());
     }
     void Hide() {
-        _waiting.clear();
+        Forget();
         ARewardDisplay::ReleaseToPool(_parentTransform.Get());
     }
 
 private:
     bool IsPutOff(const GeneratorContext* context, std::function<void()> show);
     Engine::Task<> ShowWaiting();
+    bool TryAddToShown(const Reward& example);
+    void Forget() {
+        _waiting.clear();
+        _shownCurrencies.clear();
+    }
 
     std::vector<std::function<void()>> _waiting;
+    std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownCurrencies;
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;
     Engine::Ref<Engine::StageObject> _parentTransform;

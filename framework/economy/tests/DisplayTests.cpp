@@ -80,6 +80,24 @@ TEST_F(DisplayTest, AGeneratorShowsWhatItCanGive) {
     EXPECT_THAT(Texts(object), ElementsAre("1,500 x", "2-5"));
 }
 
+TEST_F(DisplayTest, WhatSeveralRecordsGiveOfOneCurrencyIsOneAmount) {
+    Write("data/instancesOnly", R"({"$type": "RewardGeneratorDisplayPreset", "generatorDisplays": [{"$type": "BundleDisplayConfig"}]})");
+    Write("data/dawn", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 7}}]})");
+    Write("data/night", R"({"$type": "BundleDefinition", "records": [
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
+        {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 3}},
+        {"preset": {"$type": "BundleRewardPreset", "generator": "data/dawn"}}]})");
+    StageObject& object = Make(R"({"$type": "RewardGeneratorDisplayController", "displays": "data/instancesOnly",
+        "fallbackRewardInstancePreset": "data/instances", "parentTransform": "#Made"})");
+    auto& controller = *object.GetComponent<RewardGeneratorDisplayController>();
+    for (int i = 0; i < 2; ++i) {  // the second time it begins anew
+        controller.CleanDisplay();
+        Frame();
+        controller.DisplayRewardGenerator(*Engine::Assets::Load<ARewardGenerator>("data/night"));
+        EXPECT_THAT(Texts(object), ElementsAre("12", "3"));
+    }
+}
+
 TEST_F(DisplayTest, ADefinitionShowsItsChances) {
     auto one = [&](RandomMode mode, float probability) {
         auto definition = std::make_shared<CurrencyIntRewardDefinition>(coins, 1);
