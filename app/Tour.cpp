@@ -161,12 +161,31 @@ Engine::Task<> Tour::ComeHome(int stagesWon) {
     co_await KnowTheWay();
 }
 
-// False where a finger would have to find it.
-bool Tour::TryOpenWindow(const std::string& place) {
-    if (!place.starts_with("data/")) return false;
+void Tour::Complain(const std::string& what) {
+    Engine::Log::Error(what);
+    _status = 1;
+}
+
+Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
+    co_await CloseWhatComesUp();  // or else it would stand in front
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-    Orvo::Debugging::WindowSamples::Open(place);
-    return true;
+    try {
+        Orvo::Debugging::WindowSamples::Open(place);
+    } catch (const std::exception& error) {
+        self.Complain(fmt::format("{} can't be shown: {}", place, error.what()));
+        co_return;
+    }
+    co_await WindowArrived();
+}
+
+Engine::Task<> Tour::Touch(Tour& self, std::string place) {
+    auto where = FindOnScreen(place);
+    if (!where) {  // a player closes what he didn't ask for
+        co_await CloseWhatComesUp();
+        where = FindOnScreen(place);
+    }
+    if (where) Engine::Input::Tap(*where);
+    else self.Complain(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
 }
 
 Engine::Task<> Tour::Walk(Tour& self) {
@@ -175,16 +194,8 @@ Engine::Task<> Tour::Walk(Tour& self) {
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {
-        if (place.starts_with("data/")) co_await CloseWhatComesUp();  // or else it would stand in front
-        bool isOpen = TryOpenWindow(place);
-        auto where = isOpen ? std::nullopt : FindOnScreen(place);
-        if (!where && !isOpen) {  // a player closes what he didn't ask for
-            co_await CloseWhatComesUp();
-            where = FindOnScreen(place);
-        }
-        if (isOpen) co_await WindowArrived();
-        if (where) Engine::Input::Tap(*where);
-        else if (!isOpen) Engine::Log::Error(fmt::format("There is no {} to be touched here, but {}", place, NamesOfTouchables()));
+        if (place.starts_with("data/")) co_await OpenWindow(self, place);
+        else co_await Touch(self, place);
         co_await Watch(place);
         TellWhatCantBeRead(place);
         std::filesystem::path file = self._picture;
@@ -192,7 +203,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);
     }
     if (!self._picture.empty()) co_await TakePicture(self._picture);
-    Engine::Application::Quit();
+    Engine::Application::Quit(self._status);
 }
 
 }  // namespace App

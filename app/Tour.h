@@ -22,13 +22,16 @@ private:
     static Engine::Task<> ComeHome(int stagesWon);
     static Engine::Task<> TakePicture(std::filesystem::path file);
     static Engine::Task<> Watch(std::string place);
-    static bool TryOpenWindow(const std::string& place);
+    static Engine::Task<> OpenWindow(Tour& self, std::string place);
+    static Engine::Task<> Touch(Tour& self, std::string place);
+    void Complain(const std::string& what);
 
     std::vector<std::string> _places;
     std::optional<int> _stagesWon;  // none: it begins where it is
     std::filesystem::path _picture;
     std::string _language;
     OwnSave _ownSave;
+    int _status = 0;  // of the program, once something couldn't be shown
 };
 
 // Once the game is there: no lessons and no greetings any more.

@@ -31,7 +31,6 @@
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/profile/ProfileLevelUpWindow.h"
-#include "game/meta/profile/PublicProfileManager.h"
 #include "game/meta/profile/PublicProfileViews.h"
 #include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
@@ -50,6 +49,7 @@
 #include "liveops/shop/ShopWindow.h"
 #include "liveops/specialoffers/SpecialOffer.h"
 #include "liveops/trackoffers/TrackOffers.h"
+#include "services/account/IPlayerAccount.h"
 #include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/ads/offerwall/SimulatedOfferWall.h"
 #include "services/clientupdates/ClientUpdateManager.h"
@@ -86,6 +86,10 @@ CurrencyAmount Money(const std::string& currency, int amount) {
     return {Assets::Load<Currencies::ABaseCurrencyDefinition>("data/currencies/" + currency), static_cast<double>(amount)};
 }
 
+Rewards::Reward Gift(const std::string& currency, int amount) {
+    return Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance(Money(currency, amount));
+}
+
 // More than fits.
 Rewards::Reward ManyThings() {
     Rewards::RewardList all;
@@ -98,6 +102,11 @@ Rewards::Reward ManyThings() {
 Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewards::ClaimWindowBehavior::ShowOnlySummary) {
     return Rewards::ClaimWindowContext{std::move(reward), std::make_shared<Rewards::ClaimResultContext>(),
                                        std::make_shared<Rewards::OpenWindowClaimMetaData>(behavior)};
+}
+
+// In passing: the window closes by itself.
+Param SmallClaim() {
+    return Claim(Rewards::RewardUtils::FromList({Gift("coins", 500), Gift("gems", 20)}), Rewards::ClaimWindowBehavior::ShowSimpleClaimSummary);
 }
 
 Param Cores() {
@@ -198,9 +207,8 @@ Param Relics() {
 }
 
 Param Profile() {
-    auto* profiles = AGame::Service<Entities::Profile::PublicProfileManager>();
-    return PublicProfile::PublicProfileWindowContext{"", "Leofric of the Long Watch",
-                                                     profiles ? profiles->BuildLocalProfile() : PublicProfile::PublicProfileFetchResult()};
+    auto* account = AGame::Service<Accounts::IPlayerAccount>();
+    return PublicProfile::PublicProfileWindowContext{account ? account->PlayerId() : "", "Leofric of the Long Watch", {}};
 }
 
 Param Wheel() {
@@ -281,7 +289,7 @@ const auto& Samples() {
         {"runeReroll", Rune},
         {"seasonEnd", SeasonsEnd},
         {"shards", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
-        {"simpleClaim", [] { return Claim(ManyThings()); }},
+        {"simpleClaim", SmallClaim},
         {"singleOffer", MissingMoney},
         {"skillChoice", [] { return SkillChoiceWindowContext(); }},
         {"skillChoiceElite", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteReveal}; }},
@@ -324,6 +332,7 @@ void WindowSamples::Open(const std::string& id) {
     auto* window = isDialog || isQuestion ? Assets::Load<View::WindowDefinition>(isDialog ? "data/windows/question" : "data/windows/confirmation")
                                           : Engine::As<View::WindowDefinition>(asset);
     if (auto* run = Level::CurrentLevel::Run(); run && window && window->ID() == "afterLevel") return run->Surrender();  // with all that he has done
+    if (isQuestion) Engine::As<View::ConfirmationWindowSetup>(asset)->MainTextTerm().SetParameterValue("CHANCE", "60%");  // of runes that merge
     if (window) window->OpenWindow(isDialog || isQuestion ? Param(asset) : For(window->ID()));
 }
 
