@@ -1,6 +1,7 @@
 #include "framework/ui/screen/ScreenLoadProgress.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Slider.h"
 #include "framework/ui/screen/ScreenDetail.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -8,6 +9,9 @@
 namespace Orvo::View {
 
 void ScreenLoadProgress::OnFrame() {
+    // What covers the change comes up before the loading begins, and mustn't show how the last one ended.
+    auto* cover = GetObject().GetComponentInParent<Engine::CanvasGroup>();
+    if (cover && cover->Alpha() <= 0 && _progressSlider) return _progressSlider->SetValue(0);
     auto* screens = Core::AGame::Service<ScreenManager>();
     IScreenDefinition* next = screens ? screens->NextScreenDefinition() : nullptr;
     if (!next || !_progressSlider) return;
