@@ -23,6 +23,7 @@ void LevelableModifierValueDisplay::SetValue(const Orvo::Modifiers::ILevelableMo
     if (_totalValue) _totalValue->SetText(bonus.GetFormatedValue(level));
     if (_incrementValue) _incrementValue->SetText(bonus.GetFormatedIncrementValue(level));
     if (_nextLevelValue) _nextLevelValue->SetText(bonus.GetFormatedValue(level + 1));
+    if (_growsToggle) _growsToggle->SetState(bonus.GetFormatedValue(level + 1) != bonus.GetFormatedValue(level));
     if (_visualPresetDisplay) _visualPresetDisplay->ApplyPresets(bonus.GetVisuals());
 }
 
@@ -167,7 +168,8 @@ void CurrentSkillsController::Refresh() {
 
 void LevelableModifierValueDisplay::Describe(Engine::TypeBuilder<LevelableModifierValueDisplay>& type) {
     type.Fields<&LevelableModifierValueDisplay::_totalValue, &LevelableModifierValueDisplay::_incrementValue,
-                &LevelableModifierValueDisplay::_nextLevelValue, &LevelableModifierValueDisplay::_visualPresetDisplay>();
+                &LevelableModifierValueDisplay::_nextLevelValue, &LevelableModifierValueDisplay::_growsToggle,
+                &LevelableModifierValueDisplay::_visualPresetDisplay>();
 }
 void SkillActionValueDisplay::Describe(Engine::TypeBuilder<SkillActionValueDisplay>& type) {
     type.Fields<&SkillActionValueDisplay::_value, &SkillActionValueDisplay::_visualPresetDisplay, &SkillActionValueDisplay::_toggleHasValue>();

@@ -38,6 +38,7 @@ private:
     Engine::Ref<Engine::Text> _totalValue;
     Engine::Ref<Engine::Text> _incrementValue;
     Engine::Ref<Engine::Text> _nextLevelValue;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _growsToggle;  // whether the next level brings more
     Engine::Ref<Orvo::VisualPresets::VisualPresetDisplay> _visualPresetDisplay;
 };
 
