@@ -92,7 +92,7 @@ void main() {
 }
 )";
 
-// What shines is added to what lies behind, and has a white heart.
+// What shines is added to what lies behind, and has a white heart. What is faint, such as mist, has no edge.
 constexpr const char* ColorShader = R"(
 uniform sampler2D picture;
 uniform int hasPicture;
@@ -108,7 +108,7 @@ void main() {
         result = shown * vec4(color.rgb, 1) * color.a;
     } else {
         float inside = max(1.0 - length(corner), 0.0);
-        float solid = mix(smoothstep(0.0, 0.35, inside), inside * inside, light) * color.a;
+        float solid = mix(smoothstep(0.0, mix(1.0, 0.35, color.a), inside), inside * inside, light) * color.a;
         result = vec4(color.rgb * solid + vec3(light * heart * smoothstep(0.45, 1.0, inside) * color.a * 0.8), solid);
     }
     result.a *= 1.0 - light;
