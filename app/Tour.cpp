@@ -176,6 +176,7 @@ Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
         co_return;
     }
     co_await WindowArrived();
+    if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", place));
 }
 
 Engine::Task<> Tour::Touch(Tour& self, std::string place) {
