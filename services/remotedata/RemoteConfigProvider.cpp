@@ -1,3 +1,4 @@
+#include "engine/Log.h"
 #include "framework/core/game/AGame.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/backend/ABackend.h"
