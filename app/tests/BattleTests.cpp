@@ -224,7 +224,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         }
         return count;
     };
-    // What of it must be the same: towers, skills, experience.
+    // What of it must be the same: towers, skills, experience, and how often he may still call for help.
     auto state = [&] {
         int experience = AGame::Service<Orvo::Currencies::ICurrencyManager>()
                              ->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->RunXP.Get())
@@ -235,6 +235,8 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
             text += fmt::format(" {} {} at {} with {}", tower->Definition()->UniqueID(), tower->Tier(), tower->SlotCoords().x, tower->NumActiveSkillUpgrades());
         for (const auto& skill : AGame::Service<SkillManager>()->CurrentSkills()) text += " " + skill->Definition()->UniqueID();
         for (const auto& request : AGame::Service<SkillManager>()->RequestedSkills()) text += " " + request->ToString();
+        for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities())
+            text += fmt::format(", {} used {} times", ability->Definition()->UniqueID(), ability->UseCount());
         return text;
     };
 
@@ -253,6 +255,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
         std::size_t skills = run()->CurrentSkills().size();
         if (TopWindow() && frames % 60 == 0) AnswerBattle();
+        for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities()) ability->TryActivate();
         run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
         Play(1.0 / 60);
         if (run()->WaveIndex() < 3 || run()->CurrentSkills().size() == skills) continue;

@@ -32,6 +32,11 @@ void AActiveAbilityController::Initialize(AActiveAbilityDefinition& definition) 
     _remainingCooldown = definition.InitialCooldownSeconds();
 }
 
+void AActiveAbilityController::Restore(int useCount, float remainingCooldown) {
+    _useCount = useCount;
+    _remainingCooldown = std::min(remainingCooldown, _definition ? _definition->Cooldown() : 0);
+}
+
 void AActiveAbilityController::BaseOnActivated() {
     _isActive = true;
     ++_useCount;

@@ -56,6 +56,8 @@ public:
     virtual bool TryActivate() = 0;
     virtual void Deactivate() = 0;
     void Tick(float deltaTime) { _remainingCooldown = std::max(_remainingCooldown - deltaTime, 0.0f); }
+    // In a night that goes on.
+    void Restore(int useCount, float remainingCooldown);
 
     AActiveAbilityDefinition* Definition() const { return _definition.Get(); }
     float RemainingCooldown() const { return _remainingCooldown; }

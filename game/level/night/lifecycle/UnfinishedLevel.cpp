@@ -5,6 +5,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/saving/SaveSerializer.h"
+#include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -36,6 +37,13 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     if (LevelScene* scene = CurrentLevel::Scene()) {
         level.Wave = scene->EnemySpawnerController()->RestOfWave(*run);
         if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
+        auto* abilities = scene->Get<ActiveAbilityManager>();
+        for (const auto& ability : abilities ? abilities->Abilities() : std::vector<Engine::Ref<AActiveAbilityController>>()) {
+            const AActiveAbilityDefinition* definition = ability ? ability->Definition() : nullptr;
+            if (!definition) continue;
+            float cooldown = ability->IsActive() ? definition->Cooldown() : ability->RemainingCooldown();
+            level.Abilities.push_back({definition->UniqueID(), ability->UseCount(), cooldown});
+        }
     }
     if (auto* orbs = AGame::Service<XpOrbsController>()) {
         auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
@@ -71,6 +79,11 @@ void UnfinishedLevel::BringBackTheField() const {
         enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
         enemy->GrantsXpReward = one.GrantsXp;
     }
+    auto* abilities = CurrentLevel::Scene()->Get<ActiveAbilityManager>();
+    for (const auto& ability : abilities ? abilities->Abilities() : std::vector<Engine::Ref<AActiveAbilityController>>()) {
+        auto used = std::ranges::find(Abilities, ability->Definition()->UniqueID(), &UsedAbility::ID);
+        if (used != Abilities.end()) ability->Restore(used->UseCount, used->RemainingCooldown);
+    }
     auto* skills = AGame::Service<SkillManager>();
     bool beginsAnew = Run->ElapsedTime == 0;  // with the choices of a battle's beginning
     for (const PromisedSkillChoice& choice : Choices) {
@@ -93,7 +106,7 @@ std::shared_ptr<UnfinishedLevel> UnfinishedLevelVariable::Read() {
 
 void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     using Self = UnfinishedLevel;
-    type.Saved<&Self::Run, &Self::Enemies, &Self::Wave, &Self::Choices>();
+    type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices>();
     type.Saved("requested", &Self::RequestedSkills);
     type.Saved<&Self::Money>();
     type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);
@@ -104,6 +117,11 @@ void UnfinishedLevel::LivingEnemy::Describe(Engine::TypeBuilder<LivingEnemy>& ty
     type.Saved("at", &LivingEnemy::Place);
     type.Saved<&LivingEnemy::Health>().Between(0, 1);
     type.Saved("xp", &LivingEnemy::GrantsXp);
+}
+void UnfinishedLevel::UsedAbility::Describe(Engine::TypeBuilder<UsedAbility>& type) {
+    type.Saved("id", &UsedAbility::ID);
+    type.Saved("uses", &UsedAbility::UseCount).AtLeast(0);
+    type.Saved("wait", &UsedAbility::RemainingCooldown).AtLeast(0);
 }
 static const Engine::Described<UnfinishedLevelVariable> variable;
 

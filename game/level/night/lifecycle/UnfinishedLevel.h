@@ -32,8 +32,15 @@ struct UnfinishedLevel {
         float Health = 1;  // a fraction
         bool GrantsXp = true;
     };
+    struct UsedAbility {
+        static void Describe(Engine::TypeBuilder<UsedAbility>& type);
+        std::string ID;
+        int UseCount = 0;
+        float RemainingCooldown = 0;
+    };
     std::shared_ptr<RunInstance> Run;
     std::vector<LivingEnemy> Enemies;
+    std::vector<UsedAbility> Abilities;
     std::shared_ptr<RestOfWave> Wave;                     // none for all of it
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone, with the experience that lies on the ground
     std::vector<PromisedSkillChoice> Choices;
