@@ -78,6 +78,7 @@ void CurrencyGeneratorDisplay::OnSlotClicked(int index) {
 // The next level
 
 void UpgradePreviewDisplay::SetValues(std::string currentValue, std::string nextValue) {
+    GetObject().SetActive(currentValue != nextValue);  // what stays as it is, is no reason to improve
     Orvo::View::SetText(_currentValue, std::move(currentValue));
     Orvo::View::SetText(_nextValue, std::move(nextValue));
 }
