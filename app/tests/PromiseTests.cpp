@@ -809,10 +809,15 @@ TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
 
 TEST_F(Promises, OfAbilitiesAndArmsAreKept) {
     std::set<AActiveAbilityDefinition*> worn;
+    std::map<std::string, std::string> wearers;
     for (const auto& skin : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
         auto* gacha = Engine::As<Entities::Skins::AGachaSkinDefinition>(skin.Get());
         if (!gacha) continue;
-        for (const auto& ability : gacha->ActiveAbilities()) worn.insert(ability.Get());
+        for (const auto& ability : gacha->ActiveAbilities()) {
+            worn.insert(ability.Get());
+            std::string wearer = Engine::Type::NameOf(*gacha);
+            EXPECT_EQ(wearers.emplace(ability->UniqueID(), wearer).first->second, wearer) << "Hero and wall together would have it only once";
+        }
     }
     for (AActiveAbilityDefinition* definition : worn) {
         deeds.clear();
