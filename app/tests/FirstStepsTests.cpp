@@ -188,6 +188,21 @@ TEST_F(TheGame, MayBeginInTheFirstStageAndPaysForItOnce) {
     EXPECT_EQ(Pocket("energy").Value(), before) << "The night that he paid for never began";
 }
 
+// One lesson leads to the next, in the moment in which the night begins.
+TEST_F(TheGame, TeachesHowToMoveAsTheFirstNightBegins) {
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    startsAtHome = false;
+    Start();
+    Play(3);
+    EXPECT_EQ(lesson(), "firstNight");
+    Input::Tap(Screen::Size() / 2.f);
+    Play(1);
+    EXPECT_EQ(lesson(), "warden");
+}
+
 // Else a pass would pay for nights that end before they begin, and give their energy back.
 TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     KnowTheWay();
