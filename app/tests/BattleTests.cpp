@@ -271,6 +271,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
     ASSERT_TRUE(fights());
     EXPECT_EQ(state(), before);
+    EXPECT_TRUE(before.ends_with(fmt::format("used {} times", 2 - std::stoi(Find(Level(), "Uses")->GetComponent<Text>()->GetText())))) << "One sees what is left";
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);
     Play(10);

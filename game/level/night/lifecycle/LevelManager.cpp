@@ -208,7 +208,7 @@ Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
         run->LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
         if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run->LevelDifficultyScaling.get());
     }
-    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(); });
+    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(beginning.Before.get()); });
     if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(*run);
     co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
     if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
@@ -234,7 +234,7 @@ void LevelManager::StartFlow(const Beginning& beginning) {
     if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
 }
 
-void LevelManager::SetUpActiveAbilities() {
+void LevelManager::SetUpActiveAbilities(const UnfinishedLevel* before) {
     auto* settings = GameplayGlobalData::Instance();
     const LevelScene& scene = *CurrentLevel::Scene();
     if (auto* boost = scene.Get<BoostAbilityController>()) boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
@@ -246,6 +246,7 @@ void LevelManager::SetUpActiveAbilities() {
             if (ability) abilities->AddAbility(ability);
         }
     }
+    if (before) before->TakeUpAbilities(*abilities);
     if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
 }
 

@@ -99,7 +99,7 @@ private:
     Engine::Task<> OpenLevelScreen();
     Engine::Task<> SetUpScene(Beginning beginning);
     void StartFlow(const Beginning& beginning);
-    void SetUpActiveAbilities();
+    void SetUpActiveAbilities(const UnfinishedLevel* before);
     std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
     Engine::Task<> PreloadLevelWindows(SharedRun run);
     void ReleaseLevelWindows();

@@ -71,6 +71,13 @@ void UnfinishedLevel::TakeUpAgain() const {
     hero.OverrideHealth(std::max(Run->LevelContext().RemainingPlayerHpPct * hero.MaxHealth().CurrentValue(), 1.0f));
 }
 
+void UnfinishedLevel::TakeUpAbilities(const ActiveAbilityManager& abilities) const {
+    for (const auto& ability : abilities.Abilities()) {
+        auto used = std::ranges::find(Abilities, ability->Definition()->UniqueID(), &UsedAbility::ID);
+        if (used != Abilities.end()) ability->Restore(used->UseCount, used->RemainingCooldown);
+    }
+}
+
 void UnfinishedLevel::BringBackTheField() const {
     for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
         if (!one.Definition || !one.Definition->IsValid()) continue;
@@ -78,11 +85,6 @@ void UnfinishedLevel::BringBackTheField() const {
         if (!enemy) continue;
         enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
         enemy->GrantsXpReward = one.GrantsXp;
-    }
-    auto* abilities = CurrentLevel::Scene()->Get<ActiveAbilityManager>();
-    for (const auto& ability : abilities ? abilities->Abilities() : std::vector<Engine::Ref<AActiveAbilityController>>()) {
-        auto used = std::ranges::find(Abilities, ability->Definition()->UniqueID(), &UsedAbility::ID);
-        if (used != Abilities.end()) ability->Restore(used->UseCount, used->RemainingCooldown);
     }
     auto* skills = AGame::Service<SkillManager>();
     bool beginsAnew = Run->ElapsedTime == 0;  // with the choices of a battle's beginning

@@ -7,6 +7,7 @@
 
 namespace Entities::Level {
 
+class ActiveAbilityManager;
 class AForcedSkillRequest;
 class EnemyDefinition;
 class RunInstance;
@@ -22,6 +23,8 @@ struct UnfinishedLevel {
     static UnfinishedLevel Record(std::shared_ptr<RunInstance> run, std::optional<RunResultType> outcome);
     // Once its towers stand again.
     void TakeUpAgain() const;
+    // Before the player sees them.
+    void TakeUpAbilities(const ActiveAbilityManager& abilities) const;
     // Once the battle goes on: whoever lived, and the choices that the player has not made.
     void BringBackTheField() const;
 
