@@ -37,7 +37,6 @@ std::shared_ptr<Core::GlobalEventAggregator>& Aggregator() {
 }
 
 std::unique_ptr<Engine::Promise<>> whenLoaded;
-const ClearOnReboot forgetLoaded(whenLoaded);
 
 void DestroyInstance() {
     // A reboot may come while the last one is still opening the first scene.
@@ -130,6 +129,7 @@ void AGame::OnDestroy() {
 void AGame::Leave() {
     if (_alive != this) return;
     _alive = nullptr;
+    whenLoaded = nullptr;  // the next one loads anew
     mainThreadQueue.Close();
 }
 
