@@ -7,6 +7,7 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/board/BoardRewardModules.h"
 #include "liveops/quests/QuestCategory.h"
@@ -175,6 +176,23 @@ void BoardEventModule::OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompl
     Orvo::Core::Announce("A task of the dice board was done", completed);
 }
 
+// The dice that he has, and may have paid for, are those of the event that was on before the clock was turned back.
+void BoardEventModule::OnSeasonStarting() { ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventStart, IsClockBehind()); }
+
+// An event that has begun and is still to come says so. One that lies weeks ahead may have been begun by a clock that was ahead, unless all do.
+bool BoardEventModule::IsClockBehind() const {
+    bool isAnySoon = false, isAnyAhead = false, isAnyEarlier = false;
+    for (const auto& season : ParentSeason()->AllSeasons()) {
+        bool hasBegun = season && season.get() != ParentSeason() && season->HasStarted() && season->IsValid();
+        if (!hasBegun || season->Definition()->GetModuleTemplates<BoardEventModule>().empty()) continue;
+        bool isAhead = season->StartDate() > Orvo::Timer::TimerUtils::UtcNow();
+        isAnySoon |= isAhead && !Orvo::Timer::Period::IsUnreal(season->StartDate());
+        isAnyAhead |= isAhead;
+        isAnyEarlier |= !isAhead;
+    }
+    return isAnySoon || (isAnyAhead && !isAnyEarlier);
+}
+
 void BoardEventModule::OnSeasonStateChanged(SeasonState newState) {
     if (newState == SeasonState::Overtime || newState == SeasonState::Ended) EndEvent();
     DispatchStateChanged();
@@ -185,10 +203,12 @@ void BoardEventModule::EndEvent() {
     ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventEnd);
 }
 
-void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy) const {
+void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
+    auto kept = keepsDice ? MoneyOfTheSeason() : std::vector<Orvo::Currencies::ABaseCurrencyDefinition*>();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
-        if (currencies && config->IsValid() && config->ResetPolicy == policy) currencies->SetCurrency({config->Currency.Get(), 0});
+        bool isMeant = config->IsValid() && config->ResetPolicy == policy && std::ranges::find(kept, config->Currency.Get()) == kept.end();
+        if (currencies && isMeant) currencies->SetCurrency({config->Currency.Get(), 0});
     }
 }
 

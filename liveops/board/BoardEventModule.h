@@ -112,7 +112,7 @@ public:
 
     void Initialize() override;
     void Terminate() override;
-    void OnSeasonStarting() override { ResetCurrencies(BoardCurrencyResetPolicy::ResetOnEventStart); }
+    void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { EndEvent(); }
     int InitPriority() const override { return -5; }  // after the letter about what is left, before anything is given for the start
@@ -123,7 +123,8 @@ private:
     BoardRollResult Walk(std::vector<int> dice, int multiplier) const;
 
     void EndEvent();
-    void ResetCurrencies(BoardCurrencyResetPolicy policy) const;
+    void ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice = false) const;
+    bool IsClockBehind() const;
     void TryLogEndOfEventSummary();
     void OnQuestCompleted(const Orvo::QuestSystem::EventQuestCompleted& event);
 

@@ -156,6 +156,26 @@ TEST_F(BoardTest, TheEndOfTheEventLosesNothing) {
     EXPECT_EQ(letters.all.size(), 1u);
 }
 
+TEST_F(BoardTest, AClockThatWasTurnedBackTakesNoDice) {
+    WriteSeason("dice", R"({"$type": "PeriodicSeasonPreset", "id": "dice", "start": "2000-01-01T00:00:00Z", "duration": "3.00:00:00"})",
+                R"({"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "rollCurrency": {"currency": "data/energy"}})");
+    auto startAt = [&](std::chrono::sys_days day) {
+        wallClock = day;
+        Restart();
+    };
+    using std::chrono::January;
+    startAt(January / 2 / 2026);
+    Money().SetCurrency({energy, 50});
+    startAt(January / 2 / 2020);
+    EXPECT_EQ(Balance(energy), 50) << "as a phone begins whose battery was empty";
+    startAt(January / 10 / 2026);
+    Money().SetCurrency({energy, 50});
+    startAt(January / 6 / 2026);
+    EXPECT_EQ(Balance(energy), 50);
+    startAt(January / 20 / 2026);
+    EXPECT_EQ(Balance(energy), 0) << "That is a new event";
+}
+
 TEST_F(BoardTest, WhatIsEarnedAfterTheLastRollIsNotLost) {
     Orvo::News::Letters letters;
     struct Listener : Engine::Tracked {
