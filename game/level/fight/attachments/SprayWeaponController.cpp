@@ -39,7 +39,6 @@ void SprayWeaponController::OnInitialize(SprayWeaponConfig& config) {
     TargetingWeapon::OnInitialize(config);
     StartStats(config);
     _damageInterval = config.DamageFrequency;
-    _relativeReach = config.WeaponRelativeRange();
     _hitModifiers.Initialize(config.RuntimeHitModifiers().empty() ? config.BaseHitModifiers() : config.RuntimeHitModifiers(), OwnerFilter(), *this);
     if (!_sprayVisualController) _sprayVisualController = GetObject().GetComponentInChildren<SprayWeaponVisualController>(true);
     if (!_sprayVisualController) return;
@@ -146,7 +145,7 @@ Quaternion SprayWeaponController::GetSweepRotation(float progress) const {
 void SprayWeaponController::DamageTargets(const Vector3& direction) {
     constexpr float Expand = 1.05f;
     Vector3 origin = (_fireOrigin ? *_fireOrigin : GetTransform()).Position();
-    float range = CalculateRealRange(_relativeReach) * Expand;
+    float range = CalculateRealRange(CurrentRelativeRange()) * Expand;
     _targets.clear();
     for (Engine::Collider* collider : CombatUtility::OverlapSphere(origin, range, TargetMask(), Engine::TriggerQuery::UseGlobal)) {
         IDamageable* target = CombatUtility::TryGetWeaponTargetFromCollider(*collider);

@@ -58,7 +58,6 @@ private:
     Engine::Ref<Engine::Transform> _rotationTransform;
     Engine::Ref<SprayWeaponVisualController> _sprayVisualController;
     float _damageInterval = 0;
-    float _relativeReach = 0;
     WeaponHitModifiers _hitModifiers;
     std::vector<UnitRef> _targets;
 };

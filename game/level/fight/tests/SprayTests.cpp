@@ -50,6 +50,13 @@ TEST_F(HeroTest, ASprayBurnsAllBeforeItInEvenTicks) {
         weapon.ActionCompleted().RemoveAllListeners();
         weapon.Terminate();
     }
+
+    config.Duration = 1;
+    ASSERT_TRUE(weapon.Initialize(&config, hero, nullptr));
+    weapon.OverrideRange(0);
+    weapon.EnableBehaviour();
+    Run(1, 0.25);
+    EXPECT_EQ(weapon.AttackIndex(), 0) << "It burns no farther than it is seen";
 }
 
 }  // namespace
