@@ -22,11 +22,27 @@ void TimedSeasonModule::ResolveTimeFrame(const SeasonInstance& season, DateTime&
 void TimedSeasonModule::Initialize() {
     _timer = std::make_shared<Timer::TimerHandler>(UniqueID());
     _timer->Enable();
+    _nextTurn = std::make_shared<Timer::TimerHandler>(ParentSeason()->TimerID() + "/" + UniqueID());
+    _nextTurn->Enable();
+    _nextTurn->SignalOnTimerStateChange.AddListener({this, &TimedSeasonModule::OnNextTurn});
     RefreshState();
 }
 
 void TimedSeasonModule::Terminate() {
-    if (auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+    for (auto* timer : {&_timer, &_nextTurn}) {
+        if (auto held = std::exchange(*timer, nullptr)) held->Dispose();
+    }
+}
+
+void TimedSeasonModule::OnNextTurn(Timer::TimerState state) {
+    if (state == Timer::TimerState::Expired) RefreshState();
+}
+
+// Of its run's start and end it hears by the run.
+void TimedSeasonModule::AwaitNextTurn(const DateTime& now, const DateTime& turn) {
+    bool isOfRun = turn == ParentSeason()->StartDate() || turn == ParentSeason()->EndDate();
+    if (turn > now && !isOfRun) _nextTurn->StartTimer(turn - now);
+    else _nextTurn->RemoveTimer();
 }
 
 void TimedSeasonModule::RefreshState() {
@@ -36,6 +52,7 @@ void TimedSeasonModule::RefreshState() {
     bool isActive = start <= now && now < end;
     _timer->RemoveTimer();
     if (isActive) _timer->StartTimer(end - now);
+    AwaitNextTurn(now, now < start ? start : end);
     if (std::exchange(_isActive, isActive) != isActive) OnStateChanged(isActive);
 }
 

@@ -105,8 +105,7 @@ public:
     virtual void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const = 0;
 };
 
-// Active for a part of the season, or beyond its end. It looks at the clock when it is initialised and whenever the state of its run
-// changes, so let its time begin and end with one of them.
+// Active for a part of the season, or beyond its end.
 class TimedSeasonModule : public UniqueSeasonModule, public ITimedSeasonModule {
 public:
     struct AnchoredTimeSpan {
@@ -131,11 +130,15 @@ protected:
 
 private:
     void RefreshState();
+    void AwaitNextTurn(const DateTime& now, const DateTime& turn);
+    void OnNextTurn(Timer::TimerState state);
 
     AnchoredTimeSpan _start;
     AnchoredTimeSpan _end;
     bool _isActive = false;
-    std::shared_ptr<Timer::TimerHandler> _timer;  // while it is initialised; counts down to its end
+    // While it is initialised.
+    std::shared_ptr<Timer::TimerHandler> _timer;     // counts down to its end; shared by all runs
+    std::shared_ptr<Timer::TimerHandler> _nextTurn;  // wakes it when it begins or ends in the middle of its run
 };
 
 }  // namespace Orvo::Seasonality

@@ -192,7 +192,19 @@ TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
     EXPECT_EQ(changes, 1);
     Later(days(1));
     EXPECT_FALSE(isOn.Evaluate());
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, 2);
+}
+
+// A phone keeps the game open for days.
+TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
+    WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
+    Restart();
+    auto isOn = [&] { return seasons->TryGetActiveUniqueModule<TimedSeasonModule>(ID()) != nullptr; };
+    EXPECT_FALSE(isOn());
+    Later(12h);
+    EXPECT_TRUE(isOn());
+    Later(24h);
+    EXPECT_FALSE(isOn());
 }
 
 TEST_F(SeasonModuleTest, ModulesRememberBeyondTheEndOfASeason) {

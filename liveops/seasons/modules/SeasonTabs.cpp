@@ -107,7 +107,7 @@ void SeasonModuleActiveRequirement::OnSeasonalityManager(SeasonalityManager& sea
 }
 
 void SeasonModuleActiveRequirement::OnSeasonStateChanged(SeasonInstance& season, SeasonState) {
-    if (Counts(season)) DispatchStateChanged();
+    if (season.TryGetModule<UniqueSeasonModule>(_seasonModuleID.Get())) DispatchStateChanged();
 }
 
 void SeasonTabGroupController::SeasonTabRecord::Describe(Engine::TypeBuilder<SeasonTabRecord>& type) {
