@@ -199,7 +199,7 @@ static const Engine::Described<CurrencyController> describedController;
 
 void RegenDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    _shownSeconds = -1;
+    _shown = {-1, 0};
 }
 
 void RegenDisplay::OnFrame() {
@@ -207,7 +207,8 @@ void RegenDisplay::OnFrame() {
     auto* pocket = currencies && IsVisible() ? Engine::As<RegenCurrencyPocket>(currencies->GetCurrencyPocket(_currency.Get())) : nullptr;
     if (!pocket) return;
     std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(pocket->TimeToNext()).count();
-    if (seconds == std::exchange(_shownSeconds, seconds)) return;
+    std::pair shown{seconds, _currency->RegenMax()};  // which changes also while nothing grows
+    if (shown == std::exchange(_shown, shown)) return;
     if (_maximum) _maximum->SetText(fmt::format("/{}", _currency->RegenMax()));
     TimeSpan left = std::chrono::seconds(seconds);
     ShowTime(_timeLeft, left);

@@ -120,7 +120,7 @@ private:
     Engine::Ref<Engine::Text> _timeLeft;
     Engine::Ref<Engine::Text> _timeToFull;
     Engine::Ref<Localization::ATimeFormatter> _timeFormatter;
-    std::int64_t _shownSeconds = -1;
+    std::pair<std::int64_t, int> _shown;  // the seconds left, and the maximum
 };
 
 // Pays when it is pressed. What is sold is given by whoever hears of the success; should that fail, the price comes back.

@@ -177,5 +177,16 @@ TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
     EXPECT_EQ(pocket.DisplayValue(), 5);
 }
 
+TEST_F(DisplayTest, TheMaximumOfWhatGrowsIsTheOneInUse) {
+    StageObject& object = Make(R"("ParentViewBehaviourEnable", "Text"], "children": [{"name": "Energy", "components": ["RectTransform",
+        {"$type": "RegenDisplay", "currency": "data/energy", "maximum": "#Made"}]})");
+    Money().AddCurrency({energy, 20});  // so much that none grows
+    Frame();
+    EXPECT_THAT(Texts(object), ElementsAre("/30"));
+    Engine::As<Currencies::CurrencyDefinitionRegenInt>(energy)->SetRegenMax(40);
+    Frame();
+    EXPECT_THAT(Texts(object), ElementsAre("/40"));
+}
+
 }  // namespace
 }  // namespace Orvo::Rewards
