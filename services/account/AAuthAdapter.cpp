@@ -14,6 +14,7 @@
 
 namespace Orvo::EngineGameServices {
 
+using ActionProgressOverlay::ActionProgress;
 using Core::AGame;
 using Engine::Task;
 
@@ -32,22 +33,6 @@ std::string AccountProgressText(std::string_view key, const std::string& adapter
     return Localization::EngineLocalizedString("Account", std::string(key)).WithLocalizedParameters({{"NAME", adapter}});
 }
 
-namespace {
-
-// Tells the player of something that takes a while, for as long as it lasts.
-class Progress {
-public:
-    Progress(ActionProgressOverlay::AActionProgressOverlayMediator* overlay, const std::string& id, std::string text)
-        : _entry(ActionProgressOverlay::ActionProgressMediatorExtensions::SafeSet(overlay, id, std::move(text))) {}
-    ~Progress() { _entry->Dispose(); }
-    Progress(const Progress&) = delete;
-
-private:
-    ActionProgressOverlay::IActionProgressOverlay::Entry _entry;
-};
-
-}  // namespace
-
 ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay() {
     auto* manager = AGame::Service<AuthenticationManager>();
     return manager ? manager->ActionProgressOverlay() : nullptr;
@@ -56,7 +41,7 @@ ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay
 std::string AAuthAdapterBase::LogHeader() const { return "[" + Core::TypeExtensions::GetTypeName(this) + "]"; }
 
 Task<bool> AAuthAdapterBase::RunAuthentication() {
-    Progress progress(Overlay(), "Auth_" + AdapterName(), AccountProgressText("Authenticating", AdapterName()));
+    ActionProgress progress(Overlay(), "Auth_" + AdapterName(), AccountProgressText("Authenticating", AdapterName()));
     _authData = co_await ObtainAuthData(false);
     co_return IsAuthenticated();
 }
@@ -64,7 +49,7 @@ Task<bool> AAuthAdapterBase::RunAuthentication() {
 Task<EGSResponse<>> AAuthAdapterBase::SignIn(SignInOptions signInOptions) {
     try {
         if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        Progress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn", AdapterName()));
+        ActionProgress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn", AdapterName()));
         co_await SignInWith(_authData, signInOptions);
         co_return EGSResponse<>::GetValidResponse();
     } catch (const std::exception&) {
@@ -80,7 +65,7 @@ Task<EGSResponse<>> AAuthAdapterBase::LinkAccount(LinkOptions linkOptions) {
     Engine::Busy linking(IsCurrentlyLinking);
     try {
         if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        Progress progress(Overlay(), "Link_" + AdapterName(), AccountProgressText("LinkingTo", AdapterName()));
+        ActionProgress progress(Overlay(), "Link_" + AdapterName(), AccountProgressText("LinkingTo", AdapterName()));
         co_await LinkWith(_authData, linkOptions);
         co_return EGSResponse<>::GetValidResponse();
     } catch (const std::exception&) {

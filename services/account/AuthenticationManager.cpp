@@ -11,7 +11,7 @@
 
 namespace Orvo::EngineGameServices {
 
-using ActionProgressOverlay::ActionProgressMediatorExtensions;
+using ActionProgressOverlay::ActionProgress;
 using Core::AGame;
 using Engine::Task;
 
@@ -183,13 +183,12 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         OnPlatformAccountLinkResponse.Dispatch(none);
         co_return none;
     }
-    auto progress = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(),
-                                                              AccountProgressText("Linking", authAdapter->AdapterName()));
+    std::optional<ActionProgress> progress(std::in_place, _actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(),
+                                           AccountProgressText("Linking", authAdapter->AdapterName()));
     EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
     if (response.Sucessfull) {
-        auto update = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "UpdatePlayerInfo", AccountProgressText("Updating"));
+        progress.emplace(_actionProgressOverlay.get(), "UpdatePlayerInfo", AccountProgressText("Updating"));
         co_await Answer(Client().GetPlayerInfo());
-        update->Dispose();
         OnPlatformAccountLinkedEvent.Dispatch(*authAdapter);
     } else if (response.ErrorCode == BackendError::AccountAlreadyLinked) {
         Debug::LogWarning(LogHeader() + " (Link) This user is already linked with another account. Opening Resolution Window", this);
@@ -197,7 +196,7 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
     } else {
         LogAdapter(*authAdapter, response, DetailOf(Operation::Link, response));
     }
-    progress->Dispose();
+    progress.reset();
     OnPlatformAccountLinkResponse.Dispatch(response);
     co_return response;
 }
@@ -236,13 +235,12 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
         Debug::LogError(fmt::format("{} ({}) No identity to unlink", LogHeader(), Core::TypeExtensions::GetTypeName(authAdapter)), this);
         co_return EGSResponse<>::GetInvalidResponse("No identity to unlink");
     }
-    auto progress = ActionProgressMediatorExtensions::SafeSet(_actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
-                                                              AccountProgressText("Unlinking", authAdapter->AdapterName()));
+    ActionProgress progress(_actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
+                            AccountProgressText("Unlinking", authAdapter->AdapterName()));
     EGSResponse<> response = co_await authAdapter->UnlinkAccount();
     if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));
     if (response.Sucessfull) OnPlatformAccountUnlinkedEvent.Dispatch(*authAdapter);
-    progress->Dispose();
     co_return response;
 }
 

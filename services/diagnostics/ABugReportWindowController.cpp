@@ -59,7 +59,12 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     report.UserName = GetUserName();
     if (_emailInputField) report.UserEmail = _emailInputField->GetText();
     Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(report); });
-    if (co_await report.SendToWebhook(_webhookChannel)) {
+    bool hasArrived = false;
+    {
+        ActionProgressOverlay::ActionProgress progress(_actionProgressOverlay.get(), "Submitting Bug Report", _sending.GetSafeLocalizedString(""));
+        hasArrived = co_await report.SendToWebhook(_webhookChannel);
+    }
+    if (hasArrived) {
         OnReportSent();
         if (_reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
         CloseWindow(true);
@@ -73,7 +78,8 @@ void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowCo
     type.Base<BaseWindowController>();
     type.Fields<&Self::_emailInputField, &Self::_descInputField, &Self::_submitButton>();
     type.Field<&Self::_invalidEmailToggle>().FormerName("invalidTitleToggle");
-    type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_requireEmail, &Self::_requireDescription>();
+    type.Fields<&Self::_invalidDescToggle, &Self::_webhookChannel, &Self::_reportSentWindow, &Self::_actionProgressOverlay,
+                &Self::_sending, &Self::_requireEmail, &Self::_requireDescription>();
 }
 
 }  // namespace Orvo::Debugging::Diagnostics

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/widgets/overlay/IActionProgressOverlay.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/diagnostics/DiscordBugReportBuilder.h"
 
@@ -42,6 +44,8 @@ private:
     Engine::Ref<StateControls::AToggleableBehaviour> _invalidDescToggle;
     Engine::Ref<DiscordBugReportBuilder::Channel> _webhookChannel;
     Engine::Ref<View::WindowDefinition> _reportSentWindow;
+    std::shared_ptr<ActionProgressOverlay::AActionProgressOverlayMediator> _actionProgressOverlay;
+    Localization::EngineLocalizedString _sending;  // what that shows meanwhile
     bool _requireEmail = false;
     bool _requireDescription = true;
     bool _isEmailValid = true;

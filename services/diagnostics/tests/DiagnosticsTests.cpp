@@ -3,8 +3,12 @@
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/tests/Patience.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/ui/tests/TemplateTest.h"
+#include "framework/ui/widgets/overlay/TweenActionOverlay.h"
+#include "services/diagnostics/ABugReportWindowController.h"
 #include "services/diagnostics/ConsoleLoggingManager.h"
 #include "services/diagnostics/DiscordBugReportBuilder.h"
 #include "services/diagnostics/SystemInformationService.h"
@@ -97,6 +101,29 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     unsetenv("TEST_REPORTS");  // then they stay on this device
     EXPECT_TRUE(send());
     EXPECT_FALSE(std::filesystem::is_empty(Engine::Paths::PersistentData() / "reports"));
+}
+
+class TestReportWindow : public ABugReportWindowController {
+public:
+    static void Describe(Engine::TypeBuilder<TestReportWindow>& type) { type.Base<ABugReportWindowController>(); }
+
+protected:
+    std::string GetUserName() const override { return "Ada"; }
+    void UpdateReport(DiscordBugReportBuilder&) const override {}
+};
+const Engine::Described<TestReportWindow> describedWindow;
+
+TEST_F(Diagnostics, TellThePlayerThatHisReportIsOnItsWay) {
+    auto& overlay = Get<ActionProgressOverlay::TweenActionOverlay>(Make(R"({"components": ["RectTransform", "CanvasGroup", "TweenActionOverlay"]})"));
+    content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
+    setenv("TEST_REPORTS", "http://127.0.0.1:1/", 1);
+    Engine::StageObject& window = Make(R"({"name": "Report", "components": ["RectTransform", "Button", "InputField", {"$type": "TestReportWindow",
+        "submitButton": "#Report", "descInputField": "#Report", "webhookChannel": "data/reports", "requireDescription": false,
+        "actionProgressOverlay": {"$type": "TweenActionOverlayMediator"}}]})");
+    Get<Engine::Button>(window).Clicked.Dispatch();
+    EXPECT_EQ(overlay.Entries().size(), 1u);
+    EXPECT_TRUE(Engine::PlayUntil([&] { return overlay.Entries().empty(); }, [&] { application.Frame(0.02); }));
+    unsetenv("TEST_REPORTS");
 }
 
 }  // namespace

@@ -76,4 +76,16 @@ public:
     }
 };
 
+// Tells the player of a long operation for as long as this lives, however it ends.
+class ActionProgress {
+public:
+    ActionProgress(AActionProgressOverlayMediator* mediator, std::string_view actionID, std::string text)
+        : _entry(ActionProgressMediatorExtensions::SafeSet(mediator, actionID, std::move(text))) {}
+    ~ActionProgress() { _entry->Dispose(); }
+    ActionProgress(const ActionProgress&) = delete;
+
+private:
+    IActionProgressOverlay::Entry _entry;
+};
+
 }  // namespace Orvo::ActionProgressOverlay
