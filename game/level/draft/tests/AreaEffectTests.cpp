@@ -178,7 +178,15 @@ TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {
     content.Write("mist.json", R"({"name": "Mist", "layer": 14, "components": ["ProjectileBlockAreaEffect", {"$type": "SphereCollider", "isTrigger": true, "radius": 1}]})");
     content.Write("arrow.json", R"({"name": "Arrow", "layer": 14, "components": ["Rigidbody", {"$type": "SphereCollider", "isTrigger": true, "radius": 0.1},
         {"$type": "SimpleProjectile", "rigidbody": "#Arrow:Rigidbody"}]})");
-    Engine::Ref<AProjectile> arrow(&Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0}));
+    auto shoot = [&](IUnit* thrower) {
+        static TouchWeaponConfig config;
+        auto& weapon = Engine::StageObject::Create("Weapon").AddComponent<TouchDamageWeapon>();
+        weapon.Initialize(&config, thrower, nullptr);
+        auto& arrow = Engine::Instantiate(*Engine::Assets::GetTemplate("arrow").GetComponent<AProjectile>(), {0, 0, 5}, {1, 0, 0, 0});
+        arrow.Initialize(weapon, nullptr, {}, 0, nullptr);
+        return Engine::Ref<AProjectile>(&arrow);
+    };
+    Engine::Ref<AProjectile> arrow = shoot(nullptr), own = shoot(hero);
     Run(0.1);
     EXPECT_TRUE(arrow);
     auto config = std::make_shared<ProjectileBlockAreaEffectConfig>();
@@ -186,6 +194,7 @@ TEST_F(Crowds, MistStopsTheArrowsOfEnemies) {
     Find<AreaEffectSpawner>("Areas").SpawnAreaEffect({Engine::Assets::GetTemplate("mist").GetComponent<AAreaEffect>(), config}, {0, 0, 5});
     Run(0.1);
     EXPECT_FALSE(arrow);
+    EXPECT_TRUE(own) << "The warden's own frost wave rolls through";
 }
 
 TEST_F(Crowds, WhatAHitBringsBesideItsDamage) {

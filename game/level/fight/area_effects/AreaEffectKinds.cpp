@@ -149,12 +149,18 @@ bool VortexAreaEffect::Act(float elapsed, float deltaTime) {
 
 // A wall for projectiles
 
+// What the warden throws himself comes from no tower.
+static bool IsOfPlayer(const AProjectile& projectile) {
+    IUnit* thrower = projectile.Weapon() ? projectile.Weapon()->OwnerUnit() : nullptr;
+    return projectile.ParentTower() || (thrower && thrower->Kind() == UnitKind::Hero);
+}
+
 void ProjectileBlockAreaEffect::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
     using Owner = ProjectileBlockAreaEffectConfig::ProjectileOwnerType;
     auto* projectile = IsInitialized() ? other.GetComponent<AProjectile>() : nullptr;
     if (!projectile) return;
     Owner blocked = Config().BlockedProjectileOwner;
-    if (blocked == Owner::All || (blocked == Owner::Player) == (projectile->ParentTower() != nullptr)) projectile->DestroyProjectile(true);
+    if (blocked == Owner::All || (blocked == Owner::Player) == IsOfPlayer(*projectile)) projectile->DestroyProjectile(true);
 }
 
 // One effect as long as somebody is inside
