@@ -237,7 +237,10 @@ void LevelManager::StartFlow(const Beginning& beginning) {
 void LevelManager::SetUpActiveAbilities(const UnfinishedLevel* before) {
     auto* settings = GameplayGlobalData::Instance();
     const LevelScene& scene = *CurrentLevel::Scene();
-    if (auto* boost = scene.Get<BoostAbilityController>()) boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
+    if (auto* boost = scene.Get<BoostAbilityController>()) {
+        boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
+        if (before && before->Boost) boost->AddDuration(*before->Boost - boost->TotalDuration());
+    }
     ActiveAbilityManager* abilities = scene.Get<ActiveAbilityManager>();
     if (!abilities) return;
     abilities->RemoveAll();

@@ -6,6 +6,7 @@
 #include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/saving/SaveSerializer.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -37,6 +38,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     if (LevelScene* scene = CurrentLevel::Scene()) {
         level.Wave = scene->EnemySpawnerController()->RestOfWave(*run);
         if (auto* money = scene->Get<LevelCurrencyController>()) level.Money = money->Amounts();
+        if (auto* boost = scene->Get<BoostAbilityController>()) level.Boost = boost->RemainingDuration();
         auto* abilities = scene->Get<ActiveAbilityManager>();
         for (const auto& ability : abilities ? abilities->Abilities() : std::vector<Engine::Ref<AActiveAbilityController>>()) {
             const AActiveAbilityDefinition* definition = ability ? ability->Definition() : nullptr;
@@ -110,7 +112,7 @@ void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     using Self = UnfinishedLevel;
     type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices>();
     type.Saved("requested", &Self::RequestedSkills);
-    type.Saved<&Self::Money>();
+    type.Saved<&Self::Money, &Self::Boost>();
     type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);
     type.Saved<&Self::Outcome>();
 }
