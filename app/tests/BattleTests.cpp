@@ -6,6 +6,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -23,6 +24,7 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/events/GameplayEventsManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
 #include "liveops/quests/QuestCategory.h"
@@ -182,6 +184,20 @@ TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     EXPECT_EQ(built->Instance()->Tier(), 2);
 }
 
+TEST_F(TheGame, CheersForAnEpicCard) {
+    using namespace Entities::Level;
+    BeginNight();
+    int cheers = 0;
+    AGame::Service<GameplayEventsManager>()->OnAvatarReaction.AddListener(
+        [&](GameplayEventsManager::AvatarReactions reaction) { cheers += reaction == GameplayEventsManager::AvatarReactions::EpicSkill; });
+    for (const char* card : {"secondFloor", "secondWind"}) {
+        EXPECT_EQ(cheers, 0);
+        auto* tower = Assets::Load<ATowerDefinition>("data/towers/lance");
+        AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>(std::string("data/skills/") + card)->TryGenerateSkillInstance(tower), true);
+    }
+    EXPECT_EQ(cheers, 1);
+}
+
 TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     using namespace Entities::Level;
     auto* levels = AGame::Service<LevelManager>();
@@ -240,6 +256,8 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         return text;
     };
 
+    auto boost = []() -> BoostAbilityController& { return *CurrentLevel::Scene()->Get<BoostAbilityController>(); };
+
     startsAtHome = false;
     KnowTheWay();
     Tap(Home(), "Play");
@@ -257,6 +275,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         if (TopWindow() && frames % 60 == 0) AnswerBattle();
         for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities()) ability->TryActivate();
         run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
+        boost().AddDuration(-boost().TotalDuration());
         Play(1.0 / 60);
         if (run()->WaveIndex() < 3 || run()->CurrentSkills().size() == skills) continue;
         before = remembered;
@@ -271,6 +290,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
     ASSERT_TRUE(fights());
     EXPECT_EQ(state(), before);
+    EXPECT_LT(boost().RemainingDuration(), boost().TotalDuration() / 2);
     EXPECT_TRUE(before.ends_with(fmt::format("used {} times", 2 - std::stoi(Find(Level(), "Uses")->GetComponent<Text>()->GetText())))) << "One sees what is left";
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);
