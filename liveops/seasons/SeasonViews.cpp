@@ -69,14 +69,24 @@ void NotificationHolderModuleComponent::Refresh() {
 void DisplayIfTimedModuleActive::OnShow() {
     AViewBehaviour::OnShow();
     auto* seasons = Core::AGame::Service<SeasonalityManager>();
-    TimedSeasonModule* module = nullptr;
     if (seasons) {
         seasons->TryGetSeason([&](const SeasonInstance& season) {
-            if (season.CurrentState() == SeasonState::InProgress) module = season.TryGetModule<TimedSeasonModule>(_moduleID.Get());
-            return module != nullptr;
+            if (season.CurrentState() == SeasonState::InProgress) _module = season.TryGetModule<TimedSeasonModule>(_moduleID.Get());
+            return bool(_module);
         });
     }
-    if (_isActiveToggle) _isActiveToggle->SetState(module && module->IsActive());
+    if (_module) _module->StateChanged.AddListener({this, &DisplayIfTimedModuleActive::Refresh});
+    if (_isActiveToggle) _isActiveToggle->SetState(_module && _module->IsActive());
+}
+
+void DisplayIfTimedModuleActive::OnHide() {
+    if (_module) _module->StateChanged.RemoveListener({this, &DisplayIfTimedModuleActive::Refresh});
+    _module = nullptr;
+    AViewBehaviour::OnHide();
+}
+
+void DisplayIfTimedModuleActive::Refresh(SeasonInstance*, ASeasonModule& module) {
+    if (_isActiveToggle) _isActiveToggle->SetState(module.IsActive());
 }
 
 void OpenSeasonWindowComponent::Describe(Engine::TypeBuilder<OpenSeasonWindowComponent>& type) {

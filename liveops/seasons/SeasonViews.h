@@ -118,17 +118,21 @@ private:
     Engine::Ref<Engine::Text> _count;
 };
 
-// The same question without a SeasonController: it is asked whenever the view is shown.
+// The same question without a SeasonController. It looks for the season whenever the view is shown.
 class DisplayIfTimedModuleActive : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<DisplayIfTimedModuleActive>& type);
 
 protected:
     void OnShow() override;
+    void OnHide() override;
 
 private:
+    void Refresh(SeasonInstance*, ASeasonModule&);
+
     Engine::Ref<SeasonModuleID> _moduleID;
     Engine::Ref<StateControls::AToggleableBehaviour> _isActiveToggle;
+    Engine::Ref<TimedSeasonModule> _module;
 };
 
 }  // namespace Orvo::Seasonality

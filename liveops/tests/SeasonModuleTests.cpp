@@ -1,4 +1,5 @@
 #include "engine/types/Type.h"
+#include "framework/core/presentation/Toggles.h"
 #include "liveops/seasons/SeasonController.h"
 #include "liveops/seasons/SeasonNotifications.h"
 #include "liveops/offers/IBaseOffer.h"
@@ -198,13 +199,15 @@ TEST_F(SeasonModuleTest, ARequirementFollowsTheSeasons) {
 // A phone keeps the game open for days.
 TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
     WriteFair(R"({"$type": "TimedSeasonModule", "id": "data/diary", "start": {"distance": "12:00:00"}, "end": {"anchor": "End", "distance": "-12:00:00"}})");
+    Write("templates/tag", R"({"name": "Tag", "components": ["RectTransform", "ParentViewBehaviourEnable", "ToggleStageObject",
+        {"$type": "DisplayIfTimedModuleActive", "moduleID": "data/diary", "toggle": "#Tag:ToggleStageObject"}]})");
     Restart();
-    auto isOn = [&] { return seasons->TryGetActiveUniqueModule<TimedSeasonModule>(ID()) != nullptr; };
-    EXPECT_FALSE(isOn());
-    Later(12h);
-    EXPECT_TRUE(isOn());
-    Later(24h);
-    EXPECT_FALSE(isOn());
+    auto& tag = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/tag"));
+    for (bool isOn : {false, true, false}) {
+        EXPECT_EQ(seasons->TryGetActiveUniqueModule<TimedSeasonModule>(ID()) != nullptr, isOn);
+        EXPECT_EQ(tag.GetComponent<StateControls::ToggleStageObject>()->State(), isOn);
+        Later(isOn ? 24h : 12h);
+    }
 }
 
 TEST_F(SeasonModuleTest, ModulesRememberBeyondTheEndOfASeason) {
