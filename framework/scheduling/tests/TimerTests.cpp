@@ -315,6 +315,13 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 5);
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
+
+    // A phone that shows a quite wrong year for once.
+    for (auto turned : {3000 * 24h, -3000 * 24h, 0 * 24h}) {
+        Pass(turned);
+        UniqueLoginDaysHandler::CheckForLogin();
+    }
+    EXPECT_EQ(Days(), 7);
 }
 
 TEST_F(TimerServiceTest, OneMomentFollowsTheOtherWhateverItsOwnerDoes) {

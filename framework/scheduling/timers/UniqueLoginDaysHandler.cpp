@@ -7,6 +7,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {
@@ -25,7 +26,8 @@ std::int64_t UniqueLoginDaysHandler::LastLoginDate() {
 
 void UniqueLoginDaysHandler::CheckForLogin() {
     std::int64_t today = Utils::DateTimeHelper::ToEpochTimeInSeconds(TimerUtils::Today());
-    if (LastLoginDate() >= today) return;
+    std::chrono::seconds ahead(std::min<std::int64_t>(LastLoginDate() - today, 1'000'000'000));
+    if (ahead >= ahead.zero() && !Period::IsUnreal(TimerUtils::Today() + ahead)) return;
     Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
     Engine::Guarded("Saving the day of the login", Preferences::Save);  // a game that is killed shall not lose it
