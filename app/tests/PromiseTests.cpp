@@ -734,6 +734,27 @@ TEST_F(Promises, AreKeptBesideEachOther) {
     EnemyController* clumsy = sendBehindShield();
     CurrentLevel::InitiateAttack(clumsy, hero(), {.BaseDamage = 1});
     EXPECT_FALSE(clumsy->IsAlive());
+
+    // Clouds that grow come back as they were, so that none ever swallows the field.
+    auto* venom = Assets::Load<ATowerDefinition>("data/towers/venom");
+    Stand(*venom);
+    for (const char* card : {"heavyVapours", "spreadingClouds", "lingeringDeath"}) Take(fmt::format("data/skills/{}", card), venom);
+    float smallest = 1e5f, largest = 0;
+    std::set<AAreaEffect*> clouds;
+    AGame::Service<AreaEffectSpawner>()->AreaEffectSpawnedSignal().AddListener({this, [&](AAreaEffect& area) { clouds.insert(&area); }});
+    Gather(false);
+    for (int i = 0; i < 80; ++i) {
+        Play(0.5);
+        for (AAreaEffect* cloud : clouds) {
+            if (!cloud->IsInitialized()) continue;
+            smallest = std::min(smallest, cloud->GetTransform().LocalScale().x);
+            largest = std::max(largest, cloud->GetTransform().LocalScale().x);
+        }
+    }
+    EXPECT_LT(largest, 2 * smallest);
+    EXPECT_GT(largest, 1);
+    AGame::Service<AreaEffectSpawner>()->AreaEffectSpawnedSignal().RemoveAllListeners();
+    Disperse();
 }
 
 TEST_F(Promises, OfTowerLevelsAreKept) {
