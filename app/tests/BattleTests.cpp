@@ -13,6 +13,7 @@
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -268,8 +269,13 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     bought.SkillInstance = skillManager.GenerateChoiceBundle(1, skillManager.GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp)).at(0);
     bought.ActivationDelay = 1000;
     skillManager.RequestSkill(bought);
+    auto dealt = [] { return AGame::Service<LevelAnalyticsController>()->CurrentWaveStats()->TotalDamageDealt(); };
     std::string before, remembered;
-    skillManager.Choices().PromisedChanged.AddListener([&] { remembered = state(); });
+    float dealtBefore = 0;
+    skillManager.Choices().PromisedChanged.AddListener([&] {
+        remembered = state();
+        dealtBefore = dealt();
+    });
     for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
         std::size_t skills = run()->CurrentSkills().size();
         if (TopWindow() && frames % 60 == 0) AnswerBattle();
@@ -291,6 +297,8 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     ASSERT_TRUE(fights());
     EXPECT_EQ(state(), before);
     EXPECT_LT(boost().RemainingDuration(), boost().TotalDuration() / 2);
+    EXPECT_GT(dealtBefore, 0);
+    EXPECT_GE(dealt(), dealtBefore) << "What each tower has done counts on";
     EXPECT_TRUE(before.ends_with(fmt::format("used {} times", 2 - std::stoi(Find(Level(), "Uses")->GetComponent<Text>()->GetText())))) << "One sees what is left";
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);

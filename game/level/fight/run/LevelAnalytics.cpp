@@ -60,6 +60,16 @@ void LevelAnalyticsController::TrackTowerDamage(ATowerDefinition& tower, float d
     _towerDamageUpdated.Dispatch(tower, damage);
 }
 
+void LevelAnalyticsController::Restore(const std::vector<ITowerDamageAggregator::TowerDamage>& damage) {
+    for (const auto& [tower, dealt] : damage) {
+        if (tower && tower->IsValid()) TrackTowerDamage(*tower, dealt);
+    }
+}
+
+void ITowerDamageAggregator::TowerDamage::Describe(Engine::TypeBuilder<TowerDamage>& type) {
+    type.Saved("who", &TowerDamage::Tower);
+    type.Saved<&TowerDamage::Damage>().AtLeast(0);
+}
 static const Engine::Described<LevelAnalyticsController> described;
 
 }  // namespace Entities::Level

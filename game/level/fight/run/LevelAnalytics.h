@@ -9,6 +9,7 @@ namespace Entities::Level {
 class ITowerDamageAggregator {
 public:
     struct TowerDamage {
+        static void Describe(Engine::TypeBuilder<TowerDamage>& type);
         Engine::Ref<ATowerDefinition> Tower;
         float Damage = 0;
     };
@@ -48,6 +49,8 @@ public:
     void TrackWaveStarted(RunInstance& run, int waveIndex);
     void TrackWaveCompleted(RunInstance& run, int waveIndex, WaveResultType result);
     void TrackTowerDamage(ATowerDefinition& tower, float damage);
+    // What they had done before the game ended in the middle of it.
+    void Restore(const std::vector<ITowerDamageAggregator::TowerDamage>& damage);
 
     const std::shared_ptr<Level::LevelAggregativeStats>& LevelAggregativeStats() const { return _levelAggregativeStats; }
     const std::shared_ptr<WaveAgregativeStats>& CurrentWaveStats() const { return _currentWaveStats; }

@@ -47,6 +47,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
             level.Abilities.push_back({definition->UniqueID(), ability->UseCount(), cooldown});
         }
     }
+    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) level.Damage = analytics->LevelAggregativeStats()->DamageDealtPerTower();
     if (auto* orbs = AGame::Service<XpOrbsController>()) {
         auto* known = Orvo::Currencies::CurrencyGlobalData::Instance();
         for (auto& amount : level.Money) {
@@ -63,6 +64,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
 
 void UnfinishedLevel::TakeUpAgain() const {
     Run->RestOfWave = Wave;
+    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->Restore(Damage);
     if (auto* skills = AGame::Service<SkillManager>()) {
         skills->Restore(Run->CurrentSkills(), SkillChoiceIndex);
         for (const auto& request : RequestedSkills) {
@@ -112,7 +114,7 @@ void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     using Self = UnfinishedLevel;
     type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices>();
     type.Saved("requested", &Self::RequestedSkills);
-    type.Saved<&Self::Money, &Self::Boost>();
+    type.Saved<&Self::Money, &Self::Boost, &Self::Damage>();
     type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);
     type.Saved<&Self::Outcome>();
 }

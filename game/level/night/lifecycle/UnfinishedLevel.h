@@ -3,6 +3,7 @@
 #include "engine/math/Vector.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/ABasePersistentVariable.h"
+#include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/SkillChoice.h"
 
 namespace Entities::Level {
@@ -47,6 +48,7 @@ struct UnfinishedLevel {
     std::optional<float> Boost;                           // the seconds that were left of it
     std::shared_ptr<RestOfWave> Wave;                     // none for all of it
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone, with the experience that lies on the ground
+    std::vector<ITowerDamageAggregator::TowerDamage> Damage;
     std::vector<PromisedSkillChoice> Choices;
     std::vector<std::shared_ptr<AForcedSkillRequest>> RequestedSkills;  // such as the card that he saw at the trader's
     int SkillChoiceIndex = -1;

@@ -62,7 +62,8 @@ void RememberLevel(std::optional<RunResultType> outcome = {}) {
 
 void BattleLevelState::OnEnter() {
     SharedRun run = Run();
-    if (auto* analytics = AGame::Service<LevelAnalyticsController>()) analytics->TrackWaveStarted(*run, run->WaveIndex());
+    auto* analytics = AGame::Service<LevelAnalyticsController>();
+    if (analytics && run->ElapsedTime == 0) analytics->TrackWaveStarted(*run, run->WaveIndex());  // one that was interrupted goes on
     _isDecided = false;
     _suspensions = 0;
     EnemySpawnerController& spawner = *SceneHandler()->EnemySpawnerController();
