@@ -796,6 +796,23 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
     }
 }
 
+// What a card adds to a bolt is still worth something once the bow has been improved.
+TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
+    auto* bow = Assets::Load<ATowerDefinition>("data/towers/crossbow");
+    auto damage = [&](int level) { return std::get<float>(*bow->TryGetAttributeValue(*Assets::Load<AttributeDefinition>("data/level/attributes/damage"), level)); };
+    for (const char* card : {"data/skills/powderTips", "data/skills/everySixth"}) {
+        auto burstAt = [&](int level) {
+            bow->SaveData()->SetCurrentLoadoutLevel(level);
+            skills().ResetState();
+            Stand(*bow);
+            Take(card, bow);
+            return Fight(true, nullptr, "", {}, 6).back()["damage 3"].greatest;
+        };
+        double first = burstAt(1), last = burstAt(bow->MaxLoadoutLevel());
+        EXPECT_NEAR(last / first, damage(bow->MaxLoadoutLevel()) / damage(1), 0.15) << card;
+    }
+}
+
 // What a tower's window says of its aim.
 TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
     enum Who { Nearest, Strongest, Wounded, Farthest };
