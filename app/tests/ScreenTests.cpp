@@ -7,6 +7,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/saving/variables/AVariable.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/screen/LoadingOverlay.h"
 #include "framework/ui/tutorials/TutorialReferences.h"
@@ -302,6 +303,7 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
     Tap(Home(), "Settings");
     Tap(*Find(*TopWindow(), "Frame rate"), "Switch");
     Tap(*Find(*TopWindow(), "Quality"), "Switch");
+    Find(*Find(*TopWindow(), "Ripples"), "Switch")->GetComponent<Button>()->Click();  // further down in the list
     Input::KeyDown(Key::Escape);
     Input::KeyUp(Key::Escape);
     Play(0.5);
@@ -311,6 +313,7 @@ TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {
     Start();
     EXPECT_EQ(std::exchange(Application::TargetFrameRate, 60), 30);
     EXPECT_EQ(std::exchange(Application::QualityLevel, 1), 0);
+    EXPECT_FALSE(Assets::Load<Orvo::DataStructures::AVariable<bool>>("data/variables/tapParticles")->GetValue());
 }
 
 TEST_F(TheGame, AsksBeforeItLetsThePlayerGo) {
