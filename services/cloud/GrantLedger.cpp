@@ -23,7 +23,7 @@ using Saving::SaveSerializer;
 void GrantsSO::Add(const std::string& id) {
     constexpr std::size_t most = 1000;
     if (Has(id)) return;
-    if (Ids.size() == most) Ids.erase(Ids.begin());
+    if (Ids.size() >= most) Ids.erase(Ids.begin(), Ids.end() - (most - 1));
     Ids.push_back(id);
 }
 
@@ -39,8 +39,10 @@ void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brough
 // The account may be another one than that which wrote them down, as where the servers have forgotten the player. It shall know what he has had.
 void GrantLedger::TellNewAccount(const std::string& player) {
     if (Data().Player == player) return;
+    std::set<std::string> known;
+    for (const NewGrant& grant : New()) known.insert(grant.Id);
     for (const std::string& id : Data().Ids) {
-        if (std::ranges::find(New(), id, &NewGrant::Id) == New().end()) New().push_back({id, nullptr});
+        if (known.insert(id).second) New().push_back({id, nullptr});
     }
     Data().Player = player;
     Data().Revision = 0;
