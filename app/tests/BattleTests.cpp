@@ -271,10 +271,16 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     skillManager.RequestSkill(bought);
     auto dealt = [] { return AGame::Service<LevelAnalyticsController>()->CurrentWaveStats()->TotalDamageDealt(); };
     std::string before, remembered;
-    float dealtBefore = 0;
+    auto oldest = [&] {
+        float age = 0;
+        for (EnemyController* enemy : run()->Enemies().Enemies()) age = std::max(age, enemy->Age());
+        return age;
+    };
+    float dealtBefore = 0, ageBefore = 0;
     skillManager.Choices().PromisedChanged.AddListener([&] {
         remembered = state();
         dealtBefore = dealt();
+        ageBefore = oldest();
     });
     for (int frames = 0; frames < 60 * 300 && before.empty(); ++frames) {
         std::size_t skills = run()->CurrentSkills().size();
@@ -299,6 +305,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     EXPECT_LT(boost().RemainingDuration(), boost().TotalDuration() / 2);
     EXPECT_GT(dealtBefore, 0);
     EXPECT_GE(dealt(), dealtBefore) << "What each tower has done counts on";
+    EXPECT_GE(oldest(), ageBefore) << "Who lives only for a while has no more time than before";
     EXPECT_TRUE(before.ends_with(fmt::format("used {} times", 2 - std::stoi(Find(Level(), "Uses")->GetComponent<Text>()->GetText())))) << "One sees what is left";
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);
     EXPECT_NEAR(run()->LevelContext().RemainingPlayerHpPct, 0.5, 0.1);

@@ -78,7 +78,9 @@ public:
     EnemyDefinition& Definition() const;
     EnemyClassDefinition* SpawnRank() const { return _spawnRank.Get(); }
     RunInstance* Run() const { return _run.Get(); }
-    float SpawnTime() const { return _spawnTime; }
+    // For how long he has lived by his own time. One who comes back with an interrupted night goes on from there.
+    float Age() const { return OwnTime() - _spawnTime; }
+    void SetAge(float age) { _spawnTime = OwnTime() - age; }
     bool GrantsXpReward = true;
     Engine::Ref<DamageTypeDefinition> LastDamageType;
     std::vector<HitValueRecord> HitValueRecords;

@@ -33,7 +33,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     level.Outcome = outcome;
     for (EnemyController* enemy : run->Enemies().Enemies()) {
         float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
-        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward});
+        level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age()});
     }
     if (LevelScene* scene = CurrentLevel::Scene()) {
         level.Wave = scene->EnemySpawnerController()->RestOfWave(*run);
@@ -89,6 +89,7 @@ void UnfinishedLevel::BringBackTheField() const {
         if (!enemy) continue;
         enemy->OverrideHealth(std::max(one.Health * enemy->MaxHealth().CurrentValue(), 1.0f));
         enemy->GrantsXpReward = one.GrantsXp;
+        enemy->SetAge(one.Age);
     }
     auto* skills = AGame::Service<SkillManager>();
     bool beginsAnew = Run->ElapsedTime == 0;  // with the choices of a battle's beginning
@@ -123,6 +124,7 @@ void UnfinishedLevel::LivingEnemy::Describe(Engine::TypeBuilder<LivingEnemy>& ty
     type.Saved("at", &LivingEnemy::Place);
     type.Saved<&LivingEnemy::Health>().Between(0, 1);
     type.Saved("xp", &LivingEnemy::GrantsXp);
+    type.Saved<&LivingEnemy::Age>().AtLeast(0);
 }
 void UnfinishedLevel::UsedAbility::Describe(Engine::TypeBuilder<UsedAbility>& type) {
     type.Saved("id", &UsedAbility::ID);

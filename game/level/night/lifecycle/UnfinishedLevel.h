@@ -35,6 +35,7 @@ struct UnfinishedLevel {
         Engine::Vector3 Place{0, 0, 0};
         float Health = 1;  // a fraction
         bool GrantsXp = true;
+        float Age = 0;  // in seconds: some live only for a while
     };
     struct UsedAbility {
         static void Describe(Engine::TypeBuilder<UsedAbility>& type);

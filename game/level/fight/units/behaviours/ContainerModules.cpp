@@ -132,7 +132,7 @@ bool ASingleValueModuleSwitcherCondition::Evaluate(EnemyController& unit, const 
 }
 
 bool AliveTimeSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance*) const {
-    return unit.OwnTime() - unit.SpawnTime() >= ThresholdSeconds;
+    return unit.Age() >= ThresholdSeconds;
 }
 
 bool TimeInStateSwitcherCondition::Evaluate(EnemyController& unit, const StateMachineBehaviourModuleInstance* states) const {
