@@ -1,6 +1,7 @@
 #include "services/news/NewsManager.h"
 
 #include "engine/Log.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
@@ -67,7 +68,13 @@ void NewsManager::TryAdd(const NewsEntry& entry) {
     });
 }
 
+void NewsManager::ChangeMany(Engine::FunctionRef<void()> change) {
+    if (Engine::Busy busy(_tellsLater); true) Engine::Guarded("Letters", [&] { change(); });
+    Changed();
+}
+
 void NewsManager::Changed() {
+    if (_tellsLater) return;
     if (_config->UnresolvedNewsNotifHolder) _config->UnresolvedNewsNotifHolder->SetOwnNotificationsCount(GetNumberOfUnresolvedNews());
     OnNewsChanged.Dispatch();
 }

@@ -69,6 +69,8 @@ public:
     void RecordNewsInstanceOpened(const std::string& id);
     void RecordNewsActionCompleted(const std::string& id);
     void TakeBackNewsAction(const std::string& id);  // nothing came of it after all
+    // Whatever becomes of letters meanwhile is told once, at its end.
+    void ChangeMany(Engine::FunctionRef<void()> change);
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
@@ -87,6 +89,7 @@ private:
     Engine::Ref<NewsDataVariable> _newsData;
     Engine::Ref<NewsConfig> _config;
     std::vector<Letter> _newsInstances;
+    bool _tellsLater = false;
 };
 
 }  // namespace Orvo::News

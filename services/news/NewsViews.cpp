@@ -231,7 +231,7 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto all = std::make_shared<Rewards::MultiRewardInstance>();
     auto shows = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
-    for (const Letter& letter : std::vector(feed->NewsInstances())) {
+    auto claim = [&](const Letter& letter) {
         for (const auto& component : letter->Entry().Components) {
             Rewards::Reward reward;
             Rewards::IGlobalRewardClaimer::Result result;
@@ -242,7 +242,8 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
             feed->RecordNewsInstanceOpened(letter->ID());
             ++event.Count;
         }
-    }
+    };
+    feed->ChangeMany([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;
     claimer->OpenClaimWindow({all, shows, nullptr});
     Core::Announce("Letters were used", event);
