@@ -39,11 +39,14 @@ void APersistentDataContainer::LoadValue() {
 bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
     const std::string* data = storage.FindData(_saveID);
     if (!data) return false;
-    bool isWhole = true;
+    int problems = 0;
     auto report = [&](const std::exception& error) {
-        Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}, Data:{}\nException: {}",
-                                    Engine::ShortName(typeid(*this)), _saveID, *data, error.what()));
-        isWhole = false;
+        constexpr int most = 10;
+        if (++problems > most) return;
+        // All of the data once: a long list of which nothing can be read would show itself as often as it is long.
+        std::string shown = problems == 1 ? fmt::format(", Data:{}", *data) : "";
+        Debug::LogError(fmt::format("[{}] Failed to deserialize data of variable with SaveID {}{}\nException: {}", Engine::ShortName(typeid(*this)),
+                                    _saveID, shown, error.what()));
     };
     bool isRead = true;
     try {
@@ -52,7 +55,7 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
         report(error);
         isRead = false;
     }
-    if (!isWhole) storage.BackupData(_saveID);
+    if (problems > 0) storage.BackupData(_saveID);
     return isRead;
 }
 

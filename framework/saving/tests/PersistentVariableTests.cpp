@@ -1,3 +1,4 @@
+#include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/GameRebootUtility.h"
@@ -284,6 +285,19 @@ TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {
     std::shared_ptr<Town> town = Make<TownVariable>("town", File()).GetValue();
     ASSERT_EQ(town->houses["home"]->floors.size(), 2u);
     EXPECT_EQ(town->houses["home"]->floors[1]->height, 2);
+}
+
+TEST_F(PersistentVariables, ALongListThatCantBeReadIsNotToldAsOftenAsItIsLong) {
+    std::string floors = R"({"h":"high"})";
+    for (int i = 0; i < 1000; ++i) floors += R"(,{"h":"high"})";
+    std::string data = fmt::format(R"({{"t":{{"home":{{"f":[{}]}}}}}})", floors);
+    Save({{"town", data}});
+    std::size_t told = 0;
+    int listener = Engine::Log::AddListener([&](const Engine::LogEntry& line) { told += line.text.size(); });
+    Make<TownVariable>("town", File()).GetValue();
+    Engine::Log::RemoveListener(listener);
+    EXPECT_GT(told, data.size());
+    EXPECT_LT(told, 2 * data.size());
 }
 
 }  // namespace
