@@ -69,7 +69,10 @@ void NewsManager::TryAdd(const NewsEntry& entry) {
 }
 
 void NewsManager::ChangeMany(Engine::FunctionRef<void()> change) {
-    if (Engine::Busy busy(_tellsLater); true) Engine::Guarded("Letters", [&] { change(); });
+    {
+        Engine::Busy busy(_tellsLater);
+        Engine::Guarded("Letters", [&] { change(); });
+    }
     Changed();
 }
 
