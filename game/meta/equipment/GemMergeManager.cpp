@@ -35,8 +35,14 @@ void GemMergeManager::Exchange(const Gems& used, const Orvo::Rewards::RewardList
     _equipment->RemoveGems(used);
     auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>();
     auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>(made);
-    if (claimer && claimer->TryClaim(all, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>())) return;
-    for (const auto& reward : made) _equipment->AddGem(Engine::As<GemRewardInstance>(reward.get())->Gem()->GetCopy());
+    bool isGiven = claimer && claimer->TryClaim(all, std::make_shared<Orvo::Rewards::OpenWindowClaimMetaData>());
+    EventGemsMerged event{.RewardCount = static_cast<int>(made.size())};
+    for (const auto& reward : made) {
+        GemInstance& gem = *Engine::As<GemRewardInstance>(reward.get())->Gem();
+        if (!isGiven) _equipment->AddGem(gem.GetCopy());
+        if (!event.BestRarity || *gem.Rarity() > *event.BestRarity) event.BestRarity = gem.Rarity();
+    }
+    Orvo::Core::Announce("Gems were merged", event);
 }
 
 void GemMergeManager::OnCreate() {
@@ -72,19 +78,15 @@ std::vector<GemMergeManager::Gems> GemMergeManager::FindMergeableGems() const {
 void GemMergeManager::MergeAll() {
     Gems used;
     Orvo::Rewards::RewardList made;
-    EventGemsMerged event;
     for (Gems& group : FindMergeableGems()) {
-        for (; std::ssize(group) >= NumberOfGemsNeeded; ++event.RewardCount) {
+        while (std::ssize(group) >= NumberOfGemsNeeded) {
             std::shared_ptr<GemInstance> rarer = MakeRarerOne(*group.front()->Rarity(), *group.front()->ItemType());
             if (!rarer) break;
-            if (!event.BestRarity || *rarer->Rarity() > *event.BestRarity) event.BestRarity = rarer->Rarity();
             made.push_back(std::make_shared<GemRewardInstance>(std::move(rarer)));
             for (int i = 0; i < NumberOfGemsNeeded; ++i) used.push_back(*RandomHelper::TryPopRandomItem(group));
         }
     }
-    if (made.empty()) return;
-    Exchange(used, made);
-    Orvo::Core::Announce("Gems were merged", event);
+    if (!made.empty()) Exchange(used, made);
 }
 
 // By hand
@@ -113,11 +115,9 @@ bool GemMergeManager::TryMergeGems(const Gems& chosen) {
     if (draw() < _otherItemChance) item = RandomHelper::RandomItem(SocketedEquipmentManager::AllEquipmentTypeDefinitions());
     std::shared_ptr<GemInstance> rarer = MakeRarerOne(*chosen.front()->Rarity(), *item);
     if (!rarer) return false;
-    if (!isLucky) return _equipment->RemoveGems(chosen), false;
-    EventGemsMerged event{.RewardCount = 1, .BestRarity = rarer->Rarity()};
-    Exchange(chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
-    Orvo::Core::Announce("Gems were merged", event);
-    return true;
+    if (isLucky) Exchange(chosen, {std::make_shared<GemRewardInstance>(std::move(rarer))});
+    else _equipment->RemoveGems(chosen);
+    return isLucky;
 }
 
 void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
