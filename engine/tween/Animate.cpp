@@ -59,6 +59,7 @@ public:
         _set(_get() + offset - _current);
         _current = offset;
     }
+    bool IsAtRest() const { return _current == Vector3(0, 0, 0); }
 
 private:
     std::function<Vector3()> _get;
@@ -75,6 +76,10 @@ public:
     };
     Swing(Offset offset, std::vector<Point> points, float duration) : Tween(duration), _offset(std::move(offset)), _points(std::move(points)) {
         SetEase(Ease::Linear);
+    }
+    // Cut short, it takes back what it has added, or else the next one would begin with that.
+    void Rest() {
+        if (!_offset.IsAtRest()) GoTo(0);
     }
 
 private:
@@ -105,7 +110,9 @@ std::vector<Swing::Point> SwingTimes(float duration, int vibrato) {
 }
 
 Swing& NewSwing(Offset offset, std::vector<Swing::Point> points, float duration) {
-    return Tweens::Add(std::make_unique<Swing>(std::move(offset), std::move(points), duration));
+    Swing& swing = Tweens::Add(std::make_unique<Swing>(std::move(offset), std::move(points), duration));
+    swing.OnKill([&swing] { swing.Rest(); });
+    return swing;
 }
 
 }  // namespace

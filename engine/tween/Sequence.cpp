@@ -21,6 +21,7 @@ Sequence& Sequence::Insert(float time, Tween& tween) {
     auto after = std::upper_bound(_steps.begin(), _steps.end(), time, [](float t, const Step& step) { return t < step.start; });
     auto step = _steps.insert(after, {time, Tweens::Take(tween)});
     _lastStart = time;
+    if (tween._callbacks) OnKill({&tween, &Tween::End});  // who waits for its end is told also when all of it is cut short
     if (float end = step->End(); std::isfinite(end)) SetDuration(std::max(Duration(), end));
     return *this;
 }
@@ -43,7 +44,9 @@ Sequence& Sequence::AppendInterval(float seconds) {
 
 Sequence& Sequence::InsertCallback(float time, Action<> callback) {
     float joinAt = _lastStart;
-    Insert(time, Tweens::Add(std::make_unique<Moment>()).OnComplete(std::move(callback)));
+    Moment& moment = Tweens::Add(std::make_unique<Moment>());
+    Insert(time, moment);
+    moment.OnComplete(std::move(callback));
     _lastStart = joinAt;
     return *this;
 }

@@ -117,6 +117,17 @@ TEST_F(TweenTest, PunchesComeBackToRest) {
     for (int i = 0; i < 60; ++i) application.Frame(0.02);
     EXPECT_NEAR(glm::length(transform.LocalPosition()), 0, 1e-4);
     EXPECT_NEAR(std::abs(transform.LocalRotation().w), 1, 1e-4);
+
+    // Also when they are cut short again and again, within a sequence that is within another.
+    for (int i = 0; i < 3; ++i) {
+        Sequence& knocks = NewSequence();
+        knocks.Append(PunchScale(transform, {1, 1, 1}, 1));
+        Ref<Sequence> all = &NewSequence().Append(knocks);
+        application.Frame(0.02);
+        EXPECT_GT(transform.LocalScale().x, 1);
+        all->Kill();
+        EXPECT_NEAR(transform.LocalScale().x, 1, 1e-4);
+    }
 }
 
 TEST_F(TweenTest, TypesRichTextLetterByLetter) {
@@ -157,7 +168,7 @@ TEST_F(TweenTest, EndsWithWhatItMovesWhateverKillsIt) {
         application.Frame(0.1);
     }
     EXPECT_EQ(Tweens::KillTarget(&window), 1);  // the sequence runs on, though there is nothing left to move
-    EXPECT_EQ(notes, "k");
+    EXPECT_EQ(notes, "kk");
 }
 
 TEST_F(TweenTest, CallbacksMayKillStartAndAddWhateverTheyLike) {
