@@ -137,14 +137,14 @@ TEST_F(AnimatedBar, AChangeTakenBackLeavesItWhereItIs) {
     EXPECT_FLOAT_EQ(image.FillAmount(), 0.2f);
 }
 
-TEST_F(AnimatedBar, AJumpDoesNotStopIt) {
-    bar.SetProgress(0.8f);
-    Pass(0.5);
-    bar.JumpToProgress(2);
-    EXPECT_EQ(bar.Progress(), 1);
-    EXPECT_EQ(bar.DisplayedProgress(), 2);
-    Pass(2);
-    EXPECT_FLOAT_EQ(bar.DisplayedProgress(), 0.8f);
+TEST_F(AnimatedBar, StaysWhereItJumped) {
+    for (double moved : {0.1, 0.5}) {
+        bar.SetProgress(0.8f);
+        Pass(moved);
+        bar.JumpToProgress(0.1f);  // it stands for something else now
+        Pass(2);
+        EXPECT_FLOAT_EQ(image.FillAmount(), 0.1f) << moved;
+    }
 }
 
 TEST_F(AnimatedBar, MayDieOnTheWay) {
@@ -186,6 +186,10 @@ TEST_F(DeltaBar, ShowsTheOldValueUntilItHasCaughtUp) {
     bar.SetProgressFromTo(0.1f, 0.9f);
     EXPECT_EQ(Fills(), "0.10 0.90");
     EXPECT_EQ(Get<Image>(made, "Delta").GetColor(), (Engine::Color{0, 1, 0, 1}));
+    Pass(0.5);
+    bar.JumpToProgress(0.3f);
+    Pass(2);
+    EXPECT_EQ(Fills(), "0.30 0.30");
 }
 
 TEST_F(DeltaBar, SmallChangesAreShownAtOnceAndNeverLost) {

@@ -30,10 +30,6 @@ void ProgressBarAnimation::Stop() {
     _action = nullptr;
 }
 
-void ProgressBarAnimation::StopUnlessMoving() {
-    if (_tween && !_tween->IsPlaying()) Stop();
-}
-
 void ProgressBarAnimation::ChangeEnd(float progress) { _tween->ChangeEnd(progress); }
 
 void ProgressBarAnimation::Describe(Engine::TypeBuilder<ProgressBarAnimation>& type) {

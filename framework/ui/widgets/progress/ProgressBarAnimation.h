@@ -34,7 +34,6 @@ public:
     // Anew from where the value stands, whatever moved it before. False while there is no sequencer: then it stays there.
     bool Start(AProgressController& bar);
     void Stop();
-    void StopUnlessMoving();  // only what still waits
     bool IsRunning() const { return static_cast<bool>(_tween); }
     void ChangeEnd(float progress);  // while it runs
 

@@ -29,6 +29,7 @@ void AnimatedProgressBarController::SetDisplayedProgress(float progress) {
 }
 
 void AnimatedProgressBarController::JumpToProgress(float progress) {
+    Animation.Stop();
     StoreProgress(progress);
     SetDisplayedProgress(progress);
     BasicProgressBarController::HandleProgressChanged(0);
@@ -54,10 +55,10 @@ void DeltaProgressBarController::SetFillColor(const Engine::Color& color) { _pro
 void DeltaProgressBarController::SetDeltaFillColor(const Engine::Color& color) { _progressBarView->SetDeltaFillColor(color); }
 
 void DeltaProgressBarController::JumpToProgress(float progress) {
+    Animation.Stop();
     StoreProgress(progress);
     SetDisplayedProgress(progress);
     _progressBarView->Setup(Progress(), _displayedProgress);
-    Animation.StopUnlessMoving();
 }
 
 void DeltaProgressBarController::SetProgressFromTo(float from, float to) {

@@ -37,7 +37,7 @@ public:
     static void Describe(Engine::TypeBuilder<AnimatedProgressBarController>& type);
     float DisplayedProgress() const override { return _displayedProgress; }
     void SetDisplayedProgress(float progress) override;
-    // Without an animation. One that runs already goes on to its own end.
+    // Without an animation, and ends one that runs.
     void JumpToProgress(float progress);
 
     ProgressBarAnimation Animation;
