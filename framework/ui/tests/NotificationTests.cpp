@@ -73,6 +73,10 @@ TEST_F(Notifications, StayWhileAnyOfTheirObjectsIsActive) {
     EXPECT_EQ(Badge(), "1");
     made.FindChild("B")->SetActive(false);
     EXPECT_EQ(Badge(), "");
+
+    Make(R"({"children": [{"name": "Gift", "components": ["EnabledSignalDispatcher"]},
+        {"components": [{"$type": "NotificationEnabledSetter", "holder": "data/skins", "objects": ["#made/Gift"]}]}]})");
+    EXPECT_EQ(Badge(), "1") << "It was there first";
 }
 
 TEST_F(Notifications, ViewsChangeThem) {

@@ -11,7 +11,9 @@ void EnabledSignalDispatcher::ChangeState(bool enabled) {
 
 void NotificationEnabledSetter::OnCreate() {
     for (const auto& dispatcher : _enableDispatchers) {
-        if (dispatcher) dispatcher->StateChangedSignal.AddListener({this, &NotificationEnabledSetter::OnDispatcherChanged});
+        if (!dispatcher) continue;
+        dispatcher->StateChangedSignal.AddListener({this, &NotificationEnabledSetter::OnDispatcherChanged});
+        if (dispatcher->Enabled()) OnDispatcherChanged(true);  // it came to life first
     }
 }
 
