@@ -165,9 +165,9 @@ TEST_F(WindowParts, ABackgroundThatComesLaterIsShownOrGivenBack) {
 }
 
 TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {
-    AddWindow("window", R"("WindowController")", Button("A", 0, "") + ", " + Button("B", 1, ""));
+    AddWindow("window", R"("WindowController")", Button("A", 0, "") + ", " + Button("B", 1, R"(, "CloseWindowButton")"));
     Start();
-    Open();
+    auto closed = Open();
     Engine::StageObject& window = windows->OpenedWindows().front()->GetWindowController()->GetObject();
     Engine::Ref<ClickLimiter> limiter = ClickLimiter::CreateNew({window.FindChild("B")});
     std::string heard;
@@ -178,6 +178,7 @@ TEST_F(WindowParts, AClickLimiterLetsOneButtonBeTouched) {
     TapButton(1);
     EXPECT_FALSE(limiter);
     EXPECT_EQ(heard, "limited B");
+    EXPECT_TRUE(closed.IsDone()) << "It was touched";
 }
 
 }  // namespace

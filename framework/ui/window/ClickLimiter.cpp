@@ -1,5 +1,6 @@
 #include "framework/ui/window/ClickLimiter.h"
 
+#include "engine/input/EventSystem.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/Image.h"
 #include "framework/ui/window/WindowManager.h"
@@ -19,21 +20,19 @@ ClickLimiter* ClickLimiter::CreateNew(Objects allowedObjects) {
 }
 
 void ClickLimiter::OnPointerClick(Engine::PointerEvent& event) {
-    if (!TryPass(event)) return;
-    if (!BlockClickOnAllowedObject) event.Reset();
-    if (DestroyOnClickPass) DestroySelf();
-}
-
-bool ClickLimiter::TryPass(const Engine::PointerEvent& event) {
-    if (AllowedObjects.empty()) return false;
+    if (AllowedObjects.empty()) return;
     for (Engine::StageObject* hit : Engine::CanvasOrder::HitsAt(event.position)) {
-        if (Engine::StageObject* allowed = FindAllowed(*hit)) {
-            OnClickPassedEvent.Dispatch(*allowed);
-            return true;
-        }
+        if (Engine::StageObject* allowed = FindAllowed(*hit)) return LetThrough(event, *hit, *allowed);
     }
     OnClickLimitedEvent.Dispatch();
-    return false;
+}
+
+void ClickLimiter::LetThrough(Engine::PointerEvent& event, Engine::StageObject& hit, Engine::StageObject& allowed) {
+    Engine::Ref<Engine::StageObject> target = &hit;
+    if (DestroyOnClickPass) DestroySelf();
+    OnClickPassedEvent.Dispatch(allowed);
+    if (BlockClickOnAllowedObject) return;
+    Engine::EventSystem::Bubble<Engine::IPointerClickHandler>(target.Get(), [&](Engine::IPointerClickHandler& handler) { handler.OnPointerClick(event); });
 }
 
 Engine::StageObject* ClickLimiter::FindAllowed(Engine::StageObject& hit) const {

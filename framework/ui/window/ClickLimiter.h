@@ -26,7 +26,7 @@ public:
     void OnPointerClick(Engine::PointerEvent& event) override;
 
 private:
-    bool TryPass(const Engine::PointerEvent& event);
+    void LetThrough(Engine::PointerEvent& event, Engine::StageObject& hit, Engine::StageObject& allowed);
     Engine::StageObject* FindAllowed(Engine::StageObject& hit) const;
 };
 
