@@ -11,7 +11,7 @@ void ViewIdentifier::OnShow() {
 }
 
 void ViewIdentifier::OnHide() {
-    _isVisible = _isFirstTime = false;
+    if (std::exchange(_isVisible, false)) _isFirstTime = false;  // what is loaded ahead is hidden before anybody has seen it
     HideSignal.Dispatch();
     VisibilityChangedSignal.Dispatch(false);
 }
