@@ -412,11 +412,25 @@ TEST_F(Windows, MayBeOpenedAnewByWhoeverHearsOfTheirEnd) {
     EXPECT_EQ(results, "first1 ");
 }
 
-TEST_F(Windows, ThatCloseBeforeTheirOpenerCanAskAreNotWaitedForForever) {
+TEST_F(Windows, AreNotWaitedForForeverWhenTheyAreFasterThanTheirOpener) {
     hooks = {{"prepare1", [] { throw std::runtime_error("broken"); }}};
-    auto closed = Definition("kept").OpenWindow(1)->WaitForClosed();
-    EXPECT_TRUE(closed.IsDone());
-    EXPECT_EQ(closed.Result().windowDefinition, &Definition("kept"));
+    for (auto wait : {&WindowDetail::WaitForClosing, &WindowDetail::WaitForClosed}) {
+        auto closed = (Definition("kept").OpenWindow(1)->*wait)();
+        ASSERT_TRUE(closed.IsDone());
+        EXPECT_EQ(closed.Result().windowDefinition, &Definition("kept"));
+    }
+    EXPECT_EQ(Definition("kept").OpenWindow(1)->WaitForOpened().Status(), Engine::TaskStatus::Cancelled);
+    EXPECT_EQ(Definition("kept").OpenWindow(2)->WaitForOpened().Status(), Engine::TaskStatus::Succeeded);
+}
+
+TEST_F(Windows, ThatHaveClosedKeepNoCallbackForTheirNextOpening) {
+    BaseWindowController& controller = *Open("kept").GetWindowController();
+    controller.CloseWindowImmediately(1);
+    int calls = 0;
+    controller.CloseWindow(2, [&](const WindowReturnData&) { ++calls; });
+    Open("kept");
+    windows->CloseAllWindows();
+    EXPECT_EQ(calls, 0);
 }
 
 TEST_F(Windows, ComeBackVisibleWhenTheyClosedUnderAnother) {

@@ -32,6 +32,13 @@ auto TaskOf(std::optional<Wait>& wait) {
     return wait->GetTask();
 }
 
+template <class... Value>
+auto Done(const Value&... value) {
+    Engine::Completion<Value...> done;
+    done.Set(value...);
+    return done.GetTask();
+}
+
 }  // namespace
 
 Engine::Signal<WindowDetail&, bool> WindowDetail::WindowCloseRequest;
@@ -49,14 +56,16 @@ const std::string& WindowDetail::ID() const {
     return _windowDefinition ? _windowDefinition->ID() : none;
 }
 
-Engine::Task<> WindowDetail::WaitForOpened() { return TaskOf(_waits.opened); }
-Engine::Task<WindowReturnData> WindowDetail::WaitForClosing() { return TaskOf(_waits.closing); }
-Engine::Task<WindowReturnData> WindowDetail::WaitForClosed() {
-    if (_use != Use::None) return TaskOf(_waits.closed);
-    Engine::Completion<WindowReturnData> closed;
-    closed.Set(_closedWith);
-    return closed.GetTask();
+// One that was ready in the pool may have opened, and closed again, before its opener has it to ask.
+Engine::Task<> WindowDetail::WaitForOpened() {
+    if (_use == Use::None) return Engine::Completion<>().GetTask();
+    return _state == WindowState::Opened ? Done() : TaskOf(_waits.opened);
 }
+Engine::Task<WindowReturnData> WindowDetail::WaitForClosing() {
+    if (_use == Use::None) return Done(_closedWith);
+    return _state == WindowState::Closing ? Done(ReturnData()) : TaskOf(_waits.closing);
+}
+Engine::Task<WindowReturnData> WindowDetail::WaitForClosed() { return _use == Use::None ? Done(_closedWith) : TaskOf(_waits.closed); }
 
 Engine::Task<> WindowDetail::EnsurePreloadedAssets(const WindowDefinition& definition) {
     return _preloadedAssets.EnsureLoadedAsync(definition.PreloadedAssets(), "window:" + definition.ID());
@@ -109,6 +118,7 @@ void WindowDetail::DispatchOnClosed() {
     _leavesAtOnce = false;
     _use = Use::None;
     CallOnce(*this, callbacks, data);
+    Settle(waits.closing, data);  // one that was destroyed has never begun to close
     Settle(waits.closed, data);
 }
 
@@ -172,7 +182,7 @@ void WindowDetail::SetFocus(bool hasFocus) {
 
 void WindowDetail::RequestClose(bool immediately, const Core::Param& result, Engine::Action<WindowReturnData> onClosedCallback) {
     SetResult(result);
-    if (onClosedCallback) OnClosed.Add(std::move(onClosedCallback));
+    if (onClosedCallback && _use != Use::None) OnClosed.Add(std::move(onClosedCallback));
     WindowCloseRequest.Dispatch(*this, immediately);
 }
 
