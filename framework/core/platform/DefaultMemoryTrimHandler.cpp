@@ -4,6 +4,7 @@
 #include <malloc.h>
 #endif
 
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Assets.h"
 #include "engine/types/Type.h"
@@ -40,10 +41,14 @@ void DefaultMemoryTrimHandler::HandleTrimMemory(int level) {
 void DefaultMemoryTrimHandler::ReleasePreloaded() const {
     _isPreloadDisabled = true;
     if (CleanPreloadedWindows) {
-        for (auto& [key, windows] : AGame::ServicesOfType<IPreloadedWindows>()) windows->ReleaseAllPooledWindows();
+        for (auto& [key, windows] : AGame::ServicesOfType<IPreloadedWindows>()) {
+            Engine::Guarded("Releasing windows", [&] { windows->ReleaseAllPooledWindows(); });
+        }
     }
     if (CleanPreloadedScreens) {
-        for (auto& [key, screens] : AGame::ServicesOfType<IPreloadedScreens>()) screens->ReleasePreloadedInactiveScreens();
+        for (auto& [key, screens] : AGame::ServicesOfType<IPreloadedScreens>()) {
+            Engine::Guarded("Releasing screens", [&] { screens->ReleasePreloadedInactiveScreens(); });
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/Application.h"
 #include "engine/Log.h"
 #include "engine/content/Preferences.h"
+#include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Utils {
 
@@ -37,7 +38,7 @@ void FrameRateSetter::SetDefaultFrameRate(int framesPerSecond) {
 int FrameRateSetter::GetDefaultSavedFPSValue() { return Preferences::GetInt(TargetFpsID, DefaultSaveValue); }
 
 Engine::Signal<int>& FrameRateSetter::OnTargetFpsChanged() {
-    static Engine::Signal<int> signal;
+    static SafeSignal<int> signal;
     return signal;
 }
 

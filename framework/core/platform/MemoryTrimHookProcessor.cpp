@@ -5,6 +5,7 @@
 #include <charconv>
 
 #include "engine/Log.h"
+#include "framework/core/events/SafeSignal.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Utils {
@@ -15,7 +16,7 @@ void MemoryTrimHookProcessor::ProcessTrimMemoryLevel(int level) {
 }
 
 Engine::Signal<int>& MemoryTrimHookProcessor::OnTrimMemoryReceived() {
-    static Engine::Signal<int> signal;
+    static SafeSignal<int> signal;  // whoever fails to give memory back, the others do
     return signal;
 }
 

@@ -67,7 +67,8 @@ Engine::StageObject& PooledObjects::HandOut(StageObject& object) {
 
 void PooledObjects::Recycle(StageObject& object) {
     RequireInitialized();
-    if (!_prefab.WasSet()) return;
+    bool isIdle = !object.IsActive() && Engine::Holds(_idle, &object);
+    if (!_prefab.WasSet() || isIdle) return;
     if (RecycleToParentTransform) object.SetParent(ParentTransform.Get(), false);
     _idle.emplace_back(&object);
     OnRecycled(object);

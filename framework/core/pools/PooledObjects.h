@@ -5,7 +5,7 @@
 namespace Orvo::Utils {
 
 // The idle copies of one template, handed out active and taken back asleep. What is handed out belongs to the caller
-// until it is recycled, once; what is destroyed instead, alone or with its scene, is simply no longer there.
+// until it is recycled; what is destroyed instead, alone or with its scene, is simply no longer there.
 class PooledObjects : public Engine::Tracked {
 public:
     using StageObject = Engine::StageObject;

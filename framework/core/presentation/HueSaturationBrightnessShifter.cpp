@@ -7,8 +7,9 @@
 namespace Entities::Utils {
 
 void HueSaturationBrightnessShifter::Describe(Engine::TypeBuilder<HueSaturationBrightnessShifter>& type) {
-    type.Fields<&HueSaturationBrightnessShifter::_hueShift, &HueSaturationBrightnessShifter::_saturation,
-                &HueSaturationBrightnessShifter::_brightness>();
+    type.Field<&HueSaturationBrightnessShifter::_hueShift>().Between(0, 360);
+    type.Field<&HueSaturationBrightnessShifter::_saturation>().Between(0, 2);
+    type.Field<&HueSaturationBrightnessShifter::_brightness>().Between(0, 2);
 }
 static const Engine::Described<HueSaturationBrightnessShifter> described;
 

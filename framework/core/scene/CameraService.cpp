@@ -50,7 +50,7 @@ void CameraShakeController::OnFixedStep() {
 
 void CameraShakeTrigger::Describe(Engine::TypeBuilder<CameraShakeTrigger>& type) {
     type.Field<&CameraShakeTrigger::Event>().FormerName("eventType");
-    type.Field<&CameraShakeTrigger::Duration>();
+    type.Field<&CameraShakeTrigger::Duration>().Between(0, 10);
 }
 static const Engine::Described<CameraShakeTrigger> describedTrigger;
 

@@ -9,7 +9,8 @@ const Engine::Described<GridLayout3D> described;
 }
 
 void GridLayout3D::Describe(Engine::TypeBuilder<GridLayout3D>& type) {
-    type.Fields<&GridLayout3D::MaxItemsPerRow, &GridLayout3D::CellSize, &GridLayout3D::CoordinateSpace>();
+    type.Field<&GridLayout3D::MaxItemsPerRow>().AtLeast(1);
+    type.Fields<&GridLayout3D::CellSize, &GridLayout3D::CoordinateSpace>();
 }
 
 void GridLayout3D::OnFrame() {

@@ -12,7 +12,10 @@ template <class Handler>
 void FindAbove(const Engine::Component& self, std::vector<Engine::Ref<Handler>>& handlers) {
     const Engine::StageObject* parent = self.GetObject().Parent();  // who stands beside it hears of the event anyway
     if (!parent) return;
-    for (Handler* handler : parent->GetComponentsInParent<Handler>()) handlers.emplace_back(handler);
+    for (Handler* handler : parent->GetComponentsInParent<Handler>()) {
+        // Another one would hand it on to those who are told already.
+        if (!Engine::Is<ParentEventPropagator>(handler)) handlers.emplace_back(handler);
+    }
 }
 
 template <class Handler>

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "engine/callbacks/Signal.h"
 #include "engine/objects/Transform.h"
+#include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Core {
 
 // Tells at the end of a frame's updates that its object's place in the world has changed.
 class TransformChangeMonitor : public Engine::Component {
 public:
-    Engine::Signal<Engine::Transform&> TransformChanged;
+    Utils::SafeSignal<Engine::Transform&> TransformChanged;
 
 protected:
     void OnLateFrame() override;

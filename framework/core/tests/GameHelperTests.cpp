@@ -118,6 +118,11 @@ TEST_F(GameHelpers, DragsReachTheListAroundAnItem) {
     item.OnPointerClick(event);
     EXPECT_EQ(list.drags, 1);
     EXPECT_EQ(beside.drags, 0) << "The event system tells it";
+
+    StageObject& inner = StageObject::Create("inner", &beside.GetObject());
+    inner.AddComponent<ParentEventPropagator>().OnDrag(event);
+    EXPECT_EQ(beside.drags, 1);
+    EXPECT_EQ(list.drags, 2) << "Once, however many hand it on";
 }
 
 TEST_F(GameHelpers, OnlyALongPressRaisesTheTestError) {

@@ -14,7 +14,10 @@ using testing::ElementsAre;
 
 class Services : public Engine::Tracked, public Core::IService, public IPreloadedWindows, public IMemoryTrimReporter {
 public:
-    int ReleaseAllPooledWindows() override { return ++released; }
+    int ReleaseAllPooledWindows() override {
+        ++released;
+        throw std::runtime_error("The rest is released all the same");
+    }
     void ReportMemoryTrim(int level, int suppressedCount) override { reports.emplace_back(level, suppressedCount); }
 
     int released = 0;

@@ -133,6 +133,7 @@ TEST_F(Scenes, AMovedTransformTellsOncePerFrame) {
     StageObject& child = StageObject::Create("child", &object);
     int moves = 0;
     Transforms::ChangeListener count = [&](Engine::Transform&) { ++moves; };
+    Transforms::RegisterChangeSignalListener(child, [](Engine::Transform&) { throw std::runtime_error("Whoever fails keeps it from nobody"); });
     Transforms::RegisterChangeSignalListener(child, count);
     application.Frame(0.1);
     moves = 0;

@@ -142,8 +142,9 @@ bool CurrencyController::TryAnimate(CurrencyUpdate update, std::optional<Vector3
 static Utils::StageObjectPools::Pool PoolOf(const Engine::StageObject& chunk) {
     auto* pools = AGame::Service<Utils::StageObjectPools>();
     if (!pools) return nullptr;
-    Utils::StageObjectPools::Pool pool = pools->GetPool(chunk.Name());
-    return pool ? pool : pools->CreatePool(chunk.Name(), &chunk, 0, false);
+    std::string id = fmt::format("{} {}", chunk.Name(), chunk.Id().Number());  // others may have the same name
+    Utils::StageObjectPools::Pool pool = pools->GetPool(id);
+    return pool ? pool : pools->CreatePool(id, &chunk, 0, false);
 }
 
 // They burst out of their place, then go home.

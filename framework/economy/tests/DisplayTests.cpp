@@ -1,5 +1,7 @@
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "framework/core/pools/StageObjectPools.h"
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyRewardDisplays.h"
 #include "framework/economy/tests/EconomyTest.h"
@@ -175,6 +177,24 @@ TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
     Engine::DestroyNow(&counter);
     for (int i = 0; i < 10; ++i) Frames();
     EXPECT_EQ(pocket.DisplayValue(), 5);
+}
+
+TEST_F(ClaimWindowTest, EachCounterSendsItsOwnPiecesWhateverTheyAreCalled) {
+    Utils::StageObjectPools pools;
+    Core::AGame::RegisterService(&pools);
+    Write("templates/coin/chunk", R"({"components": ["RectTransform"]})");
+    Write("templates/gem/chunk", R"({"components": ["RectTransform", "Image"]})");
+    Make(R"("ParentViewBehaviourEnable"], "children": [
+        {"name": "Coins", "components": ["RectTransform", {"$type": "CurrencyController", "currency": "data/coins", "chunk": "templates/coin/chunk"}]},
+        {"name": "Gems", "components": ["RectTransform", {"$type": "CurrencyController", "currency": "data/gems", "chunk": "templates/gem/chunk"}]})");
+    auto& layer = Core::AGame::Service<View::WindowManager>()->TopUI()->GetObject();
+    Claimer().TryClaim(Coins(1), std::make_shared<FlyInClaimMetaData>());
+    Frames();
+    EXPECT_EQ(layer.GetComponentsInChildren<Engine::Image>().size(), 0u);
+    Claimer().TryClaim(std::make_shared<CurrencyIntRewardInstance>(gems, 1), std::make_shared<FlyInClaimMetaData>());
+    Frames();
+    EXPECT_EQ(layer.GetComponentsInChildren<Engine::Image>().size(), 1u);
+    Core::AGame::UnregisterService(&pools);
 }
 
 TEST_F(DisplayTest, TheMaximumOfWhatGrowsIsTheOneInUse) {
