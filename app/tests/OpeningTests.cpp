@@ -37,4 +37,24 @@ TEST_F(TheGame, LeavesOpenWhatOpenedEarlierInItsFirstVersion) {
     EXPECT_FALSE(IsOpen("runeOfEmbers")) << "There were none";
 }
 
+TEST_F(TheGame, PresentsWhatOpenedWithTheLastVictoryThoughItWasLeftBeforeHome) {
+    auto isPresented = [&] {
+        Play(3);
+        return AGame::Service<Entities::Features::FeatureUnlockOverlay>()->IsVisible();
+    };
+    KnowTheWay(1);
+    SeeWhatOpened();
+    Start();
+    EXPECT_FALSE(isPresented());
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(2);
+    application->Frame(frame);
+    for (int i = 0; i < 2; ++i) {
+        Start();
+        EXPECT_TRUE(isPresented()) << "until he has seen it";
+    }
+    SeeWhatOpened();
+    Start();
+    EXPECT_FALSE(isPresented());
+}
+
 }  // namespace

@@ -23,11 +23,13 @@ const FeatureSaveData* FeaturesSO::TryGetFeatureSaveData(const std::string& feat
 
 void FeaturesSO::RecordFeatureVisit(const std::string& featureID) {
     GetOrCreateFeatureSaveData(featureID).RecordVisit();
+    Meet(featureID);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 void FeaturesSO::RecordFeatureNotification(const std::string& featureID) {
     GetOrCreateFeatureSaveData(featureID).RecordNotification();
+    Meet(featureID);
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
@@ -42,10 +44,39 @@ bool FeaturesSO::HasBeenVisitedSinceLastNotification(const std::string& featureI
     return data && data->HasBeenVisitedSinceLastNotification();
 }
 
+void FeaturesSO::Meet(const std::string& featureID) {
+    if (_met && _met->insert(featureID).second) SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+bool FeaturesSO::BeginToKeepMet() {
+    if (_met) return true;
+    _met.emplace();
+    SetDirty(DirtyFlag::OnEndOfFrame);
+    return false;
+}
+
 void FeaturesManager::OnCreate() {
     AServiceManager::OnCreate();
     FeatureDefinitionsProvider::ReevaluateAllFeatures();
+    if (_saveData && FeatureDefinitionsProvider::HasInstance()) FollowFeatures();
 }
+
+void FeaturesManager::FollowFeatures() {
+    Orvo::Saving::Clockwork clockwork;
+    bool isKept = _saveData->GetValue()->BeginToKeepMet();
+    for (const auto& feature : FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
+        if (!feature) continue;
+        if (!isKept) MeetIfOpen(*feature);
+        feature->LockedStateChanged.AddListener({this, [this, feature = feature] { MeetIfOpen(*feature); }});
+    }
+}
+
+void FeaturesManager::MeetIfOpen(const FeatureDefinition& feature) {
+    Orvo::Saving::Clockwork clockwork;
+    if (feature.IsUnlocked()) _saveData->GetValue()->Meet(feature.UniqueID());
+}
+
+bool FeaturesManager::HasMet(const FeatureDefinition& feature) const { return !_saveData || _saveData->GetValue()->HasMet(feature.UniqueID()); }
 
 void FeaturesManager::RecordFeatureVisit(FeatureDefinition& feature) {
     _saveData->GetValue()->RecordFeatureVisit(feature.UniqueID());
@@ -76,6 +107,7 @@ void FeatureSaveData::Describe(Engine::TypeBuilder<FeatureSaveData>& type) {
 
 void FeaturesSO::Describe(Engine::TypeBuilder<FeaturesSO>& type) {
     type.Saved("FeatureData", &FeaturesSO::_saveDataByFeature);
+    type.Saved("Met", &FeaturesSO::_met);
 }
 static const Engine::Described<FeaturesSO> save;
 static const Engine::Described<FeaturesDataVariable> variable;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "framework/core/game/AServiceManager.h"
 #include "framework/saving/containers/PersistentVariables.h"
@@ -41,8 +42,15 @@ public:
     void ClearFeatureNotification(const std::string& featureID);
     bool HasBeenVisitedSinceLastNotification(const std::string& featureID) const;
 
+    // Whether the player has found it open.
+    bool HasMet(const std::string& featureID) const { return !_met || _met->contains(featureID); }
+    void Meet(const std::string& featureID);
+    // False for a save from before this was kept: he has met all that is open.
+    bool BeginToKeepMet();
+
 private:
     std::map<std::string, FeatureSaveData> _saveDataByFeature;
+    std::optional<std::set<std::string>> _met;
 };
 
 class FeaturesDataVariable : public Orvo::Saving::APersistentVariableDirty<FeaturesSO> {};
@@ -58,11 +66,16 @@ public:
     bool HasBeenVisitedSinceLastNotification(const FeatureDefinition& feature) const;
     // He was told of it, and hasn't looked into it since.
     bool IsNew(const FeatureDefinition& feature) const;
+    // False for what opened with the victory after which he left the game, or with an update, until he is told of it.
+    bool HasMet(const FeatureDefinition& feature) const;
 
 protected:
     void OnCreate() override;
 
 private:
+    void FollowFeatures();
+    void MeetIfOpen(const FeatureDefinition& feature);
+
     Engine::Ref<FeaturesDataVariable> _saveData;
 };
 

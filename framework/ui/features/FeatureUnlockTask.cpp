@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/events/AwaitkitUtils.h"
+#include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 #include "framework/ui/window/WindowManager.h"
 
@@ -15,9 +16,15 @@ static bool IsAnyWindowOpen() {
     return windows && !windows->OpenedWindows().empty();
 }
 
+// It opens before the player's eyes, or did so when nobody could show it.
+static bool IsToBePresented(const FeatureDefinition& feature) {
+    auto* features = AGame::Service<FeaturesManager>();
+    return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));
+}
+
 Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
     co_await Engine::While(IsAnyWindowOpen);  // whatever the player sees just now may open it
-    if (!_feature || _feature->IsUnlocked() || !_feature->MayBeUnlocked()) co_return;
+    if (!_feature || !IsToBePresented(*_feature)) co_return;
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
     Engine::StageObject* target = _featureTarget ? _featureTarget->GetValue() : nullptr;
