@@ -31,6 +31,7 @@ void ShopSectionID::Follow(bool follow, const Engine::Action<>& onChanged) const
     } else {
         _requirement->StateChangedSignal().RemoveListener(onChanged);
         _requirement->UnregisterListeners();
+        if (_requirement->StateChangedSignal().HasListeners()) _requirement->RegisterListeners();  // the shop's window lay over its screen
     }
 }
 

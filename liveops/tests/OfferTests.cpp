@@ -158,6 +158,21 @@ TEST_F(OfferTest, WhoAsksForTheShopEarlyHearsWhenItOpens) {
 
 struct Season : Engine::Tracked {};
 
+TEST_F(OfferTest, ASectionOfTheShopTellsItsScreenAlsoWhenTheWindowOverItHasClosed) {
+    Write("data/section", R"({"$type": "ShopSectionID", "requirement": {"$type": "HasEnoughCurrencyRequirement", "currencyAmount": {"currency": "data/gems", "amount": 10}}})");
+    auto* section = Engine::Assets::Load<Entities::Shop::ShopSectionID>("data/section");
+    int screen = 0, window = 0;
+    Engine::Action<> tellScreen([&] { ++screen; }), tellWindow([&] { ++window; });
+    section->Follow(true, tellScreen);
+    section->Follow(true, tellWindow);
+    section->Follow(false, tellWindow);
+    Money().AddCurrency({gems, 10});
+    EXPECT_EQ(std::pair(screen, window), std::pair(1, 0));
+    section->Follow(false, tellScreen);
+    Money().AddCurrency({gems, 10});
+    EXPECT_EQ(screen, 1);
+}
+
 TEST_F(OfferTest, ASaleIsOnWhileSomebodyWantsIt) {
     WriteOffer("fair", Price("gems", 10),
                R"(, "reward": )" + Gives("coins", 100) +
