@@ -102,7 +102,10 @@ public:
         FindForgotten();
         FindUnkeptPoints();
         FindWrongTranslations();
-        for (const auto& [id, data] : _files) FindNegative(id, data, "");
+        for (const auto& [id, data] : _files) {
+            FindNegative(id, data, "");
+            FindIdleLevels(id, data, "");
+        }
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
@@ -282,6 +285,23 @@ private:
             bool isPrice = path.ends_with("]") && path.find("prices[") != std::string::npos && name == "amount";
             if (isPrice && value == 0) Add(id, "Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", place);
             FindNegative(id, value, place);
+        }
+    }
+
+    // A bonus, a price or a reward that never grows, or stops growing at once.
+    void FindIdleLevels(const std::string& id, const Json& data, const std::string& path) {
+        if (!data.is_structured()) return;
+        const Json levels = Member(data, "levelData");
+        std::string place = path.empty() ? "levelData" : path + ".levelData";
+        bool isBonus = TextOf(Member(data, "$type")).find("LevelableModifierTemplate<") != std::string::npos;
+        if (isBonus && levels.empty()) Add(id, "It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].", place);
+        std::set<Json> known;
+        for (const Json& from : levels) {
+            Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
+            if (!known.insert(level).second) Add(id, fmt::format("Level {} stands here twice, so nothing is added from there on. Leave one.", level.dump()), place);
+        }
+        for (const auto& [name, value] : data.items()) {
+            FindIdleLevels(id, value, data.is_array() ? fmt::format("{}[{}]", path, name) : path.empty() ? name : path + "." + name);
         }
     }
 

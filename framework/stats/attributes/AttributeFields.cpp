@@ -17,7 +17,10 @@ std::string AGrowingAttributeField<T>::GetFormatedIncrementValue(int level, cons
 
 template <class T>
 T AScalableAttributeField<T>::GetTypedValue(int level) const {
-    return _scaling.ScalingDefinition()->ScaleValue(_scaling.BaseValue(), level);
+    const Utils::ValueScalingDefinition* scaling = _scaling.ScalingDefinition();
+    const AttributeDefinition* attribute = this->Definition();
+    if (!scaling) throw std::logic_error(fmt::format("The attribute {} grows, and has no scalingDefinition", attribute ? attribute->UniqueID() : ""));
+    return scaling->ScaleValue(_scaling.BaseValue(), level);
 }
 
 template <class T>

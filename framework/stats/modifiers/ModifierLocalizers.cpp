@@ -32,12 +32,12 @@ std::string ExplicitLevelLevelableModifierLocalizer::GetLocalizedValue(const ILe
 
 void LevelableModifierLocalizerRecord::PopulateParams(Localization::LocalizedString& text, int level,
                                                       const ILevelableModifierTemplate& modifier) const {
-    text.SetParameterValue(_paramName, _localizer->GetLocalizedValue(modifier, level));
+    text.SetParameterValue(_paramName, _localizer ? _localizer->GetLocalizedValue(modifier, level) : modifier.GetFormatedValue(level));
 }
 
 void SimpleModifierLocalizerRecord::PopulateParams(Localization::LocalizedString& text,
                                                    const ISimpleModifierTemplate& modifier) const {
-    text.SetParameterValue(_paramName, _localizer->GetLocalizedValue(modifier));
+    text.SetParameterValue(_paramName, _localizer ? _localizer->GetLocalizedValue(modifier) : modifier.GetFormatedValue());
 }
 
 void AFormattingLocalizer::Describe(Engine::TypeBuilder<AFormattingLocalizer>& type) {

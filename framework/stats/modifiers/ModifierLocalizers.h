@@ -74,7 +74,7 @@ private:
     int _level = 0;
 };
 
-// Fills one parameter of a description. The text doesn't follow the template afterwards.
+// Fills one parameter of a description, without a localizer with the value as it is. The text doesn't follow the template afterwards.
 class LevelableModifierLocalizerRecord {
 public:
     static void Describe(Engine::TypeBuilder<LevelableModifierLocalizerRecord>& type);
@@ -95,7 +95,7 @@ public:
     static void Describe(Engine::TypeBuilder<SimpleModifierLocalizerRecord>& type);
 
     void PopulateParams(Localization::LocalizedString& text, const ISimpleModifierTemplate& modifier) const;
-    LevelableModifierLocalizerRecord ToLevelable() const { return {_paramName, _localizer->ToLevelable()}; }
+    LevelableModifierLocalizerRecord ToLevelable() const { return {_paramName, _localizer ? _localizer->ToLevelable() : nullptr}; }
 
 private:
     std::string _paramName;

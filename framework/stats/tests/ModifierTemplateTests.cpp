@@ -127,12 +127,13 @@ TEST(ModifierTemplate, FillsDescriptions) {
         "localizers": [
             {"paramName": "total", "localizer": {"$type": "TotalLevelableModifierLocalizer"}},
             {"paramName": "more", "localizer": {"$type": "IncrementLevelableModifierLocalizer"}},
-            {"paramName": "max", "localizer": {"$type": "ExplicitLevelLevelableModifierLocalizer", "level": 4}}]})");
+            {"paramName": "max", "localizer": {"$type": "ExplicitLevelLevelableModifierLocalizer", "level": 4}}, {"paramName": "plain"}]})");
     Localization::LocalizedString text("Skills", "Reach");
     levelable->PopulateParams(text, 3);
     EXPECT_EQ(text.Variables().at("total")->ToString(), "15");
     EXPECT_EQ(text.Variables().at("more")->ToString(), "5");
     EXPECT_EQ(text.Variables().at("max")->ToString(), "17.5");
+    EXPECT_EQ(text.Variables().at("plain")->ToString(), "15");
 
     auto simple = FromDesigners<FloatSimpleModifierTemplate<ReachModifier>>(
         R"({"value": 1.5, "localizers": [{"paramName": "total", "localizer": {"$type": "SimpleModifierLocalizer"}}]})");
