@@ -2,6 +2,7 @@
 #include "devtools/WindowSamples.h"
 #include "engine/physics/Physics.h"
 #include "framework/core/scene/CameraService.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -41,12 +42,15 @@ TEST_F(TheGame, HoldsTheNightWhileItHasAWordForThePlayer) {
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     BeginNight();
     AnswerDrafts();
+    const AudioMixerGroup& hum = *Assets::Load<Orvo::Audio::SoundEffectDefinition>("data/sounds/ray")->MixerGroup();
     for (const char* window : {"error", "startAnew"}) {
         SCOPED_TRACE(window);
         EXPECT_GT(Time::Scale(), 0);
+        EXPECT_FLOAT_EQ(hum.Volume(), 1);
         AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>(std::string("data/windows/") + window));
         Play(0.5);
         EXPECT_EQ(Time::Scale(), 0);
+        EXPECT_LT(hum.Volume(), 0.001f);
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(0.5);
     }

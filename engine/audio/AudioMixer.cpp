@@ -24,20 +24,21 @@ bool AudioMixer::SetFloat(std::string_view name, float value) {
 }
 
 void AudioMixerGroup::Describe(TypeBuilder<AudioMixerGroup>& type) {
-    type.Fields<&AudioMixerGroup::_mixer, &AudioMixerGroup::_volume, &AudioMixerGroup::_lowPass>();
+    type.Fields<&AudioMixerGroup::_parent, &AudioMixerGroup::_mixer, &AudioMixerGroup::_volume, &AudioMixerGroup::_lowPass>();
 }
 
 float AudioMixerGroup::Volume() const {
     std::optional<float> decibels = _mixer ? _mixer->GetFloat(_volume) : std::nullopt;
-    return decibels ? std::min(std::pow(10.0f, *decibels / 20), 1.0f) : 1;
+    float own = decibels ? std::min(std::pow(10.0f, *decibels / 20), 1.0f) : 1;
+    return _parent ? own * _parent->Volume() : own;
 }
 
 float AudioMixerGroup::Brightness() const {
     std::optional<float> limit = _mixer ? _mixer->GetFloat(_lowPass) : std::nullopt;
     constexpr float Highest = 20000;  // that anybody hears
     constexpr float HighTone = 5000;
-    if (!limit || *limit >= Highest) return 1;
-    return 1 / std::hypot(1.0f, HighTone / std::max(*limit, 10.0f));
+    float own = !limit || *limit >= Highest ? 1 : 1 / std::hypot(1.0f, HighTone / std::max(*limit, 10.0f));
+    return _parent ? own * _parent->Brightness() : own;
 }
 
 }  // namespace Engine

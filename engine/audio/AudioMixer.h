@@ -28,6 +28,7 @@ public:
     float Brightness() const;  // how much of the high tones is left, from 0 to 1
 
 private:
+    Ref<AudioMixerGroup> _parent;  // what holds for its sounds holds for these as well
     Ref<AudioMixer> _mixer;
     std::string _volume;   // the name of a value in decibels
     std::string _lowPass;  // and of one in hertz, above which tones fade
