@@ -1,7 +1,7 @@
 #include "liveops/offers/OfferViews.h"
 
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 
 namespace Orvo::UniversalOffers {
@@ -13,7 +13,7 @@ void ASpecialOfferController::ReportDisplayed(bool openedByPlayer) {
     event.OfferID = display->Offer()->OfferID();
     event.LocationID = display->LocationID();
     event.OpenedByPlayer = openedByPlayer;
-    Core::AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("An offer is seen", event);
 }
 
 Engine::Task<> OfferViewSlot::Show(OfferViewReference view, Engine::Ref<IOfferControllerData> data, std::optional<bool> openedByPlayer) {

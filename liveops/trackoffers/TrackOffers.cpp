@@ -2,7 +2,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/Period.h"
@@ -66,7 +66,7 @@ bool TrackOfferManager::ClaimDay(int day, Track& track) {
     event.OfferIndex = day;
     event.DayNumber = track.DaysPassed();
     event.Rewards = reward;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Orvo::Core::Announce("A day of an offer was collected", event);
     return true;
 }
 

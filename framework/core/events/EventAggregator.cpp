@@ -39,7 +39,6 @@ void EventAggregator::Book::Leave(Handlers& handlers, Registration& registration
 
 void EventAggregator::Deliver(const std::type_info& type, const std::type_info& asType, const void* event) {
     Engine::Held<Book> book = _book;
-    bool delaysErrors = DelayExceptionsOnTrigger;
     book->RequireLive();
     auto found = book->topics.find(&asType);
     if (found == book->topics.end()) return;
@@ -48,21 +47,16 @@ void EventAggregator::Deliver(const std::type_info& type, const std::type_info& 
     own.stopped = own.stoppedImmediately = false;
 
     std::exception_ptr firstError;
+    bool delaysErrors = DelayExceptionsOnTrigger;
     for (Handlers& handlers : topic.byPriority) {
-        try {
-            book->Walk(handlers, topic, own.stoppedImmediately, event);
-        } catch (...) {
-            if (!delaysErrors) throw;
-            if (!firstError) firstError = std::current_exception();
-            Engine::Log::Error("[EventAggregator] Exception caught: " + Engine::Log::Describe(std::current_exception()));
-        }
+        book->Walk(handlers, topic, own.stoppedImmediately, event, delaysErrors ? &firstError : nullptr);
         if (own.stopped) break;
     }
     if (firstError) std::rethrow_exception(firstError);
     book->RequireLive();
 }
 
-void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event) {
+void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError) {
     if (handlers.registrations.empty()) return;
     struct Walking {
         explicit Walking(Handlers& handlers) : handlers(handlers) { ++handlers.walks; }
@@ -75,12 +69,22 @@ void EventAggregator::Book::Walk(Handlers& handlers, const Topic& topic, const b
 
     std::vector<Registration>& registrations = handlers.registrations;
     std::size_t place = registrations.size();
-    while ((place = topic.call(registrations, place, stopped, event)) != None) {
-        Registration& leaving = registrations[place];
-        if (!leaving.handler.IsBound()) throw std::bad_function_call();
-        leaving.called = true;
-        Leave(handlers, leaving);
+    for (bool goesOn = true; goesOn;) {
+        try {
+            goesOn = topic.call(registrations, place, stopped, event);
+            if (goesOn) EndTurn(handlers, registrations[place]);
+        } catch (...) {
+            if (!firstError) throw;
+            if (!*firstError) *firstError = std::current_exception();
+            Engine::Log::Error("[EventAggregator] Exception caught: " + Engine::Log::Describe(std::current_exception()));
+        }
     }
+}
+
+void EventAggregator::Book::EndTurn(Handlers& handlers, Registration& registration) {
+    if (!registration.handler.IsBound()) throw std::bad_function_call();
+    registration.called = true;
+    Leave(handlers, registration);
 }
 
 const void* EventAggregator::Default(const std::type_info& type, EventFactory make) {

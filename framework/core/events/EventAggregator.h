@@ -15,8 +15,7 @@ public:
     int GetNumberOfHandlers() const override { return _book->numberOfHandlers; }
     void Dispose() override;
 
-    // Lets an error end only the priority in which it happened. It is logged, and the first reaches the publisher in
-    // the end.
+    // Lets an error cost nobody else the event. It is logged, and the first reaches the publisher in the end.
     bool DelayExceptionsOnTrigger = false;
 
 protected:
@@ -52,7 +51,9 @@ private:
         int numberOfHandlers = 0;
         bool disposed = false;
 
-        void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event);
+        // Ends with the first error, unless there is a place to keep it.
+        void Walk(Handlers& handlers, const Topic& topic, const bool& stopped, const void* event, std::exception_ptr* firstError);
+        void EndTurn(Handlers& handlers, Registration& registration);
         void Leave(Handlers& handlers, Registration& registration);
         void RequireLive() const;
     };
@@ -60,9 +61,13 @@ private:
     Engine::Held<Book> _book = Engine::Held<Book>::Make();  // held by each delivery
 };
 
-// The one through which the features of the game hear of each other.
+// The one through which the features of the game hear of each other. What one of them makes of a night mustn't cost the others what was
+// earned in it.
 class IGlobalEventAggregator : public virtual IEventAggregator, public IService {};
 
-class GlobalEventAggregator : public EventAggregator, public IGlobalEventAggregator {};
+class GlobalEventAggregator : public EventAggregator, public IGlobalEventAggregator {
+public:
+    GlobalEventAggregator() { DelayExceptionsOnTrigger = true; }
+};
 
 }  // namespace Orvo::Core

@@ -15,7 +15,7 @@ using EventHandler = Engine::Action<const T&>;
 
 // Carries game events from whoever publishes them to whoever registered for exactly their type: High handlers before
 // Normal ones, and the newest first. Handlers may register, unregister and publish meanwhile. An exception of theirs
-// reaches the publisher.
+// reaches the publisher; an aggregator says whether at once, or when the others have heard.
 //
 //     aggregator.Register<WaveCompletedEvent>({this, &Quest::OnWaveCompleted});
 //     aggregator.Unregister<WaveCompletedEvent>({this, &Quest::OnWaveCompleted});
@@ -79,10 +79,9 @@ protected:
         bool called = false;  // once, and that was it
         bool left = false;
     };
-    // Calls handlers from the one before `end` down to the oldest. Halts after one that has to leave, because it is gone or
-    // wanted no more than this call, and answers its place; else None.
-    using HandlersCall = std::size_t (*)(const std::vector<Registration>& handlers, std::size_t end, const bool& stopped, const void* event);
-    static constexpr std::size_t None = SIZE_MAX;
+    // Calls handlers from the one before `place` down to the oldest, and leaves there how far it has come, also when one throws. Halts
+    // after one that has to leave, because it is gone or wanted no more than this call. False when there is none left to call.
+    using HandlersCall = bool (*)(const std::vector<Registration>& handlers, std::size_t& place, const bool& stopped, const void* event);
     using EventFactory = std::shared_ptr<const void> (*)();
 
     virtual void Add(const std::type_info& type, HandlersCall call, Registration registration, HandlerPriority priority) = 0;
@@ -94,13 +93,13 @@ protected:
 
 private:
     template <class T>
-    static std::size_t CallHandlers(const std::vector<Registration>& handlers, std::size_t end, const bool& stopped, const void* event) {
-        while (end-- > 0 && !stopped) {
-            if (handlers[end].called) continue;
-            bool reached = handlers[end].handler.Call<const T&>(*static_cast<const T*>(event));
-            if (!reached || handlers[end].once) return end;
+    static bool CallHandlers(const std::vector<Registration>& handlers, std::size_t& place, const bool& stopped, const void* event) {
+        while (place > 0 && !stopped) {
+            if (handlers[--place].called) continue;
+            bool reached = handlers[place].handler.Call<const T&>(*static_cast<const T*>(event));
+            if (!reached || handlers[place].once) return true;
         }
-        return None;
+        return false;
     }
     template <class T>
     static const void* Whole(const T& event) {

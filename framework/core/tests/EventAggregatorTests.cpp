@@ -147,17 +147,17 @@ TEST_F(EventAggregatorTest, AnErrorReachesThePublisherAndLosesNoRegistration) {
     EXPECT_EQ(Knocked(), "a");
 }
 
-TEST_F(EventAggregatorTest, CanDelayErrorsToTheEndOfTheDelivery) {
+TEST_F(EventAggregatorTest, AnErrorCostsNobodyElseTheEventsOfTheGame) {
     std::vector<std::string> logged;
     int key = Engine::Log::AddListener([&](const Engine::LogEntry& entry) { logged.push_back(entry.text); });
-    events.DelayExceptionsOnTrigger = true;
+    GlobalEventAggregator events;
     events.Register<Knock>(A());
     events.Register<Knock>(First('2', [] { throw std::logic_error("second"); }));
     events.Register<Knock>(B(), HandlerPriority::High);
     events.Register<Knock>(First('1', [] { throw std::runtime_error("first"); }), HandlerPriority::High);
-    EXPECT_THROW(Knocked(), std::runtime_error);
+    EXPECT_THROW(events.Trigger(Knock()), std::runtime_error);
     Engine::Log::RemoveListener(key);
-    EXPECT_EQ(heard, "12");
+    EXPECT_EQ(heard, "1b2a");
     EXPECT_THAT(logged, testing::ElementsAre("[EventAggregator] Exception caught: std::runtime_error: first",
                                              "[EventAggregator] Exception caught: std::logic_error: second"));
 }

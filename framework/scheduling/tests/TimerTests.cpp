@@ -296,7 +296,10 @@ protected:
 TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     int told = 0;
     Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>(
-        [&](const EventUniqueLoginDaysCounterChanged& event) { told = event.CurrentUniqueLoginDaysCount; });
+        [&](const EventUniqueLoginDaysCounterChanged& event) {
+            told = event.CurrentUniqueLoginDaysCount;
+            if (told == 1) throw std::runtime_error("The first day means trouble");  // which costs no later one
+        });
     EXPECT_EQ(Days(), 0);
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 1);

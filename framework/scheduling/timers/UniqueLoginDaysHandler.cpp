@@ -5,7 +5,7 @@
 #include "engine/Log.h"
 #include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -15,7 +15,7 @@ namespace Orvo::Timer {
 using Core::AGame;
 using Engine::Preferences;
 
-int UniqueLoginDaysHandler::LoginDaysCounter() { return Preferences::GetInt(LOGIN_DAYS_COUNTER); }
+int UniqueLoginDaysHandler::LoginDaysCounter() { return std::max(Preferences::GetInt(LOGIN_DAYS_COUNTER), 0); }
 
 std::int64_t UniqueLoginDaysHandler::LastLoginDate() {
     std::string text = Preferences::GetString(LAST_LOGIN_DATE);
@@ -31,7 +31,7 @@ void UniqueLoginDaysHandler::CheckForLogin() {
     Preferences::SetInt(LOGIN_DAYS_COUNTER, LoginDaysCounter() + 1);
     Preferences::SetString(LAST_LOGIN_DATE, std::to_string(today));
     Engine::Guarded("Saving the day of the login", Preferences::Save);  // a game that is killed shall not lose it
-    AGame::GlobalEventAggregator().Trigger(EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
+    Core::Announce("Another day of play", EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
 }
 
 void UniqueLoginDaysHandler::OnCreate() { AGame::WhenLoadedPromise().Then({this, &UniqueLoginDaysHandler::Initialize}); }

@@ -2,7 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/events/EventAggregator.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
@@ -42,7 +42,7 @@ void TutorialWindowController::OnWindowOpening() {
     if (_conversionTutorialId.empty()) return Debug::LogError("Conversion tutorial ID is null or empty.", this);
     EventTutorialWindowShown event;
     event.TutorialId = _conversionTutorialId;
-    AGame::GlobalEventAggregator().Trigger(event);
+    Core::Announce("A lesson opens", event);
 }
 
 void TutorialWindowController::OnNextStepClicked() { ShowStep(_currentStepIndex + 1); }
@@ -60,7 +60,7 @@ void TutorialWindowController::OnWindowClosing() {
     if (_nextStepButton) _nextStepButton->Clicked.RemoveListener({this, &TutorialWindowController::OnNextStepClicked});
     EventTutorialWindowClosed event;
     event.TutorialId = _conversionTutorialId;
-    if (!event.TutorialId.empty()) AGame::GlobalEventAggregator().Trigger(event);
+    if (!event.TutorialId.empty()) Core::Announce("A lesson closes", event);
     WindowController::OnWindowClosing();
 }
 
