@@ -114,6 +114,7 @@ TEST_F(ViewUtilities, OnlyScreensBeyondTheThresholdAreWide) {
     private:
         void OnWidescreenStateChange(bool) override { ++changes; }
     };
+    Engine::Screen::SetSize(1080, 1920);
     auto& layout = object.AddComponent<Layout>();
     EXPECT_EQ(layout.changes, 1) << "Told at once";
     for (Shape shape : {Shape{1920, 1080, true}, {1600, 1080, true}, {1536, 2048, false}, {1080, 1920, false}}) {
