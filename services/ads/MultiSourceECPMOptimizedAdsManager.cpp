@@ -40,7 +40,7 @@ std::vector<MultiSourceECPMOptimizedAdsManager::Choice> MultiSourceECPMOptimized
     auto mode = _preferInterstitialAds ? config.ForceShowInterstitials : InterstitialsAsRewardedVideoMode::NotActive;
     bool isPaying = mode != InterstitialsAsRewardedVideoMode::NotActive;
     bool usesBoth = isPaying || config.UseRewardedInterstitialAsRewardedVideo;
-    double now = Engine::Time::Now();
+    double now = Engine::Time::UnscaledNow();
     if (!isPaying && usesBoth && (now < _waitsForVideo || now < _waitsForInterstitial)) return {};
 
     bool hasVideo = false;
@@ -83,15 +83,15 @@ void MultiSourceECPMOptimizedAdsManager::OnLoadedChange(AdType type) {
     bool hasOne = std::ranges::any_of(PartsOf(type), [](const IFullScreenAds* part) { return part->IsLoaded(); });
     if (hasOne) {
         WaitFor(type) = 0;
-    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::Now() >= WaitFor(type)) {
-        WaitFor(type) = Engine::Time::Now() + timeout;
+    } else if (config.UseRewardedInterstitialAsRewardedVideo && timeout > 0 && Engine::Time::UnscaledNow() >= WaitFor(type)) {
+        WaitFor(type) = Engine::Time::UnscaledNow() + timeout;
         TellAfter(timeout);
     }
     MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
 }
 
 Engine::Task<> MultiSourceECPMOptimizedAdsManager::TellAfter(double seconds) {
-    co_await Engine::Seconds(seconds);
+    co_await Engine::UnscaledSeconds(seconds);
     MultiSourceAdsManager::OnLoadedChange(AdType::RewardedVideo);
 }
 

@@ -33,7 +33,7 @@ void AdUnit::OnLoadFailed(const std::string& error) {
 }
 
 Engine::Task<> AdUnit::TryAgain(Engine::Ref<AdUnit> self, int attempt, double seconds) {
-    co_await Engine::Seconds(seconds);
+    co_await Engine::UnscaledSeconds(seconds);  // many a film is wanted while a night stands still
     if (self && self->_attempt == attempt) self->Load();
 }
 

@@ -141,6 +141,16 @@ TEST_F(AdsTest, WhatReadsAsReadyIsShown) {
     }
 }
 
+TEST_F(AdsTest, AFilmIsFoundAlsoWhileANightStandsStill) {
+    SetTrouble(AdTrouble::NoAdverts);
+    while (Ads().IsRewardedVideoReady()) Watch("a");
+    Engine::Time::SetScale(0);
+    SetTrouble(AdTrouble::None);
+    Seconds(70);
+    EXPECT_TRUE(Ads().IsRewardedVideoReady());
+    Engine::Time::SetScale(1);
+}
+
 TEST_F(AdsTest, NobodyWaitsForANetworkThatNeverStarts) {
     Open(AdTrouble::Absent);
     EXPECT_FALSE(Core::AGame::IsServiceRegistered<IAds>());
