@@ -95,13 +95,16 @@ Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string ne
         Debug::LogException(error);
     }
     auto paid = Data().NameOnItsWay();
+    CurrencyPocket* payer = paid ? AGame::Service<ICurrencyManager>()->GetCurrencyPocket(paid->Price.Definition()) : nullptr;
     Data().SetNameOnItsWay({});
     if (isChanged) {
         Data().SetName(newName);
         Data().SetNameChangeCount(NameChangeCount() + 1);
+        if (payer) payer->CountSpent(paid->Price.ExactValue());
         _nameChanged.Dispatch();
-    } else if (paid && paid->Price.IsDefined()) {
-        AGame::Service<ICurrencyManager>()->AddCurrency(paid->Price);
+    } else if (payer) {
+        Orvo::Currencies::UncountedChanges back;
+        payer->Add(paid->Price.ExactValue(), DirtyFlag::OnEndOfFrame);
     }
     co_return NameChangeResult{isChanged, GetName()};
 }
@@ -112,10 +115,8 @@ bool LocalProfileManager::TrySpendNameChangeCost(const std::string& newName) {
     std::vector<CurrencyAmount> prices;
     if (name.Price.IsDefined()) prices.push_back(name.Price);
     if (Orvo::Currencies::IShopping::TryOpenShopForMissing(prices)) return false;
-    return Orvo::Currencies::TryBuy(prices, [&] {
-        Data().SetNameOnItsWay(name);
-        return true;
-    });
+    auto give = [&] { return Data().SetNameOnItsWay(name), true; };
+    return Orvo::Currencies::MakeDeal({.Prices = prices, .Give = give, .IsOnTrial = true}) == Orvo::Currencies::DealResult::Done;
 }
 
 // One that was paid for before the game ended.

@@ -212,6 +212,20 @@ TEST_F(ProfileLevels, AKillBeforeTheAccountAnswersCostsNobodyHisMoney) {
     EXPECT_EQ(Balance(coins), 30) << "Once";
 }
 
+TEST_F(ProfileLevels, ANameThatIsRefusedWasNotPaidFor) {
+    auto* names = Orvo::Core::AGame::Service<IProfileManager>();
+    Engine::StageObject::Create("Account").AddComponent<Account>();
+    Money().AddCurrency({coins, 60});
+    double counted = 0;
+    Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener([&](auto&, const Orvo::Currencies::CurrencyChange& change) { counted += std::abs(change.Counted); });
+    for (auto [agrees, spent] : {std::pair(true, 0), {false, 0}, {true, 30}}) {
+        Account::agrees = agrees;
+        EXPECT_TRUE(names->TrySpendNameChangeCost("Ada"));
+        names->TryChangeName("Ada");
+        EXPECT_EQ(counted, spent);
+    }
+}
+
 TEST_F(ProfileLevels, NamesThatOthersMayRead) {
     Write("data/filter", R"({"$type": "ProfanityFilter", "words": ["rot", "Їжа"], "domains": ["com"]})");
     auto* filter = Engine::Assets::Load<Orvo::Utils::ProfanityFilter>("data/filter");
