@@ -1,7 +1,12 @@
+#include <nlohmann/json.hpp>
+
 #include "app/tests/TheGame.h"
 #include "engine/Screen.h"
+#include "engine/content/Content.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/ui/Slider.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -221,6 +226,26 @@ TEST_F(TheGame, CountsEnergyAsSpentOnceTheNightBegins) {
     Tap(Level(), "Go");
     Play(2);
     EXPECT_EQ(counter.spent, 5);
+}
+
+// Its window stands in a queue behind many others, so this asks what the queue asks.
+TEST_F(TheGame, SaysGoodNightToWhomEnergyFailsForAnother) {
+    Json queue = Content::Read("data/taskQueues/home");
+    auto task = std::ranges::find_if(queue["tasks"], [](const Json& task) { return task.value("windowDefinition", "") == "data/windows/evening"; });
+    ASSERT_NE(task, queue["tasks"].end());
+    JsonSettings asDesignersWrite;
+    asDesignersWrite.form = DataForm::Fields;
+    auto isDue = JsonSerializer(asDesignersWrite).Read<std::shared_ptr<Orvo::Conditions::ICondition>>((*task)["condition"].dump());
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    for (int stage : {4, 12, 25, 45}) {
+        world->SetHighestStageIndexCompleted(stage - 1);
+        world->SetCurrentStage(world->GetStageInstance(stage));
+        int price = Find(*Find(Home(), "Play"), "Price")->GetComponent<Orvo::Currencies::CurrencyDisplay>()->CurrentAmount().Value();
+        Pocket("energy").Set(price, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        EXPECT_FALSE(isDue->Evaluate()) << stage << " costs " << price;
+        Pocket("energy").Set(price - 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        EXPECT_TRUE(isDue->Evaluate()) << stage << " costs " << price;
+    }
 }
 
 TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {

@@ -1,6 +1,8 @@
 #include "game/meta/world/WorldRequirements.h"
 
 #include "engine/types/Type.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/run/LevelPlayHelper.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace Entities::WorldProgress {
@@ -45,6 +47,12 @@ std::optional<int> StageIndexUnlockedRequirement::TryGetValue() const {
 std::optional<WorldProgress> WorldProgressRequirement::TryGetValue() const {
     auto* world = AGame::Service<WorldManager>();
     return world ? std::optional(WorldProgress{world->SaveData().CurrentStageIndex()}) : std::nullopt;
+}
+
+bool CanPayNightCondition::GetValue() const {
+    auto* world = AGame::Service<WorldManager>();
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    return world && currencies && currencies->HasEnoughCurrency(Level::LevelPlayHelper::GetCostOfStage(world->SaveData().CurrentStageIndex()));
 }
 
 void CurrentStageLostCountRequirement::RegisterListeners() {
@@ -105,6 +113,7 @@ void WorldProgressRequirement::Describe(Engine::TypeBuilder<WorldProgressRequire
     type.Field<&WorldProgressRequirement::_value>();
     type.Saved("Value", &WorldProgressRequirement::_value);
 }
+void CanPayNightCondition::Describe(Engine::TypeBuilder<CanPayNightCondition>& type) { type.Base<Orvo::Conditions::ABoolCondition>(); }
 void CurrentStageLostCountRequirement::Describe(Engine::TypeBuilder<CurrentStageLostCountRequirement>& type) {
     type.Base<Orvo::Unlockables::AIntRequirement>();
 }
@@ -117,6 +126,7 @@ void NthLostRunCondition::Describe(Engine::TypeBuilder<NthLostRunCondition>& typ
 static const Engine::Described<HardModeUnlockedRequirement> hardMode;
 static const Engine::Described<StageIndexUnlockedRequirement> stageIndex;
 static const Engine::Described<WorldProgressRequirement> currentStage;
+static const Engine::Described<CanPayNightCondition> canPay;
 static const Engine::Described<CurrentStageLostCountRequirement> lostHere;
 static const Engine::Described<MatchesLostRequirement> lost;
 static const Engine::Described<LostRunsCountCondition> lostCondition;

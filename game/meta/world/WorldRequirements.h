@@ -64,6 +64,15 @@ private:
     WorldProgress _value;
 };
 
+// The player has the energy for a night where he stands, whatever it costs there.
+class CanPayNightCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<CanPayNightCondition>& type);
+
+protected:
+    bool GetValue() const override;
+};
+
 // How often the player has lost where he stands now, in the mode that he plays.
 class CurrentStageLostCountRequirement : public Orvo::Unlockables::AIntRequirement {
 public:

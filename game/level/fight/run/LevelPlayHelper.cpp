@@ -10,11 +10,16 @@ namespace Entities::Level {
 
 using Orvo::Core::AGame;
 
-LevelPlayHelper::CurrencyAmount LevelPlayHelper::CostOf(const ALevelContext& context, int stageIndex) {
+LevelPlayHelper::CurrencyAmount LevelPlayHelper::GetCostOfStage(int stageIndex) {
     auto* currencies = Orvo::Currencies::CurrencyGlobalData::Instance();
     auto* settings = GameplayGlobalData::Instance();
-    int cost = settings && context.CampaignMode() ? settings->StageEnergyCostConfig.GetEnergyCostForStage(stageIndex) : 0;
+    int cost = settings ? settings->StageEnergyCostConfig.GetEnergyCostForStage(stageIndex) : 0;
     return {currencies ? currencies->Energy.Get() : nullptr, static_cast<double>(cost)};
+}
+
+LevelPlayHelper::CurrencyAmount LevelPlayHelper::CostOf(const ALevelContext& context, int stageIndex) {
+    CurrencyAmount cost = GetCostOfStage(stageIndex);
+    return context.CampaignMode() ? cost : cost.CopyWithValue(0);
 }
 
 bool LevelPlayHelper::HasNextStage(const ALevelContext& context) {

@@ -10,6 +10,7 @@ class LevelPlayHelper {
 public:
     using CurrencyAmount = Orvo::Currencies::CurrencyAmount;
 
+    static CurrencyAmount GetCostOfStage(int stageIndex);
     static CurrencyAmount GetPlayCost(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex()); }
     static CurrencyAmount GetPlayCostForNextStage(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex() + 1); }
     static bool HasNextStage(const ALevelContext& context);
