@@ -85,6 +85,19 @@ void TimerTester::OnClicked() {
     _timer->IsActive() ? void(_timer->TogglePause()) : void(_timer->StartTimerFromPreset());
 }
 
+void ClipTester::OnStart() {
+    RegisterAnimations(_clips);
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &ClipTester::PlayNext});
+}
+
+void ClipTester::PlayNext() {
+    if (!_clips.empty()) PlayAnimation(_clips[_next++ % _clips.size()], {this, &ClipTester::OnFinished});
+}
+
+void ClipTester::Apply(const std::vector<StateControls::StateAction>& actions) {
+    for (const StateControls::StateAction& action : actions) action.Apply();
+}
+
 void SharedTemplateTester::OnStart() {
     if (_shared && _shared->Value()) Engine::Instantiate(*_shared->Value(), &GetObject());
 }
@@ -110,11 +123,15 @@ void PlaceOnScreenTester::Describe(Engine::TypeBuilder<PlaceOnScreenTester>& typ
 }
 void WindowAnswerTester::Describe(Engine::TypeBuilder<WindowAnswerTester>& type) { type.Field<&WindowAnswerTester::_button>(); }
 void TimerTester::Describe(Engine::TypeBuilder<TimerTester>& type) { type.Field<&TimerTester::_timer>(); }
+void ClipTester::Describe(Engine::TypeBuilder<ClipTester>& type) {
+    type.Base<SimpleAnimatorCore>();
+    type.Fields<&ClipTester::_clips, &ClipTester::_begun, &ClipTester::_finished>();
+}
 void SharedTemplateTester::Describe(Engine::TypeBuilder<SharedTemplateTester>& type) { type.Field<&SharedTemplateTester::_shared>(); }
 static const std::tuple<Engine::Described<ExampleThingDisplay>, Engine::Described<ToggleWindowAnimation>, Engine::Described<WheelTester>,
                         Engine::Described<SwitchTester>, Engine::Described<FunctionTester>, Engine::Described<TranslationTester>,
                         Engine::Described<AmountInTextTester>, Engine::Described<PlaceOnScreenTester>, Engine::Described<WindowAnswerTester>,
-                        Engine::Described<TimerTester>, Engine::Described<SharedTemplateTester>>
+                        Engine::Described<TimerTester>, Engine::Described<ClipTester>, Engine::Described<SharedTemplateTester>>
     described;
 
 }  // namespace Orvo::CustomUI

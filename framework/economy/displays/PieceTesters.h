@@ -3,7 +3,9 @@
 #include "framework/core/localization/NumberFormatterDefinition.h"
 #include "framework/core/localization/UniversalTranslation.h"
 #include "framework/core/numbers/AFunction.h"
+#include "framework/core/presentation/ASimpleAnimator.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/StatePreset.h"
 #include "framework/core/scene/IPositionTranslator.h"
 #include "framework/economy/currencies/CurrencyAmountParamPreset.h"
 #include "framework/saving/variables/Observable.h"
@@ -159,6 +161,25 @@ private:
     void OnClicked();
 
     Engine::Ref<Timer::PresetTimerController> _timer;
+};
+
+// Plays the next of its clips with each touch of the button on its object, and lets others follow as one begins and as it has finished.
+class ClipTester : public Animations::ASimpleAnimator<Animations::AnimationClipDefinition> {
+public:
+    static void Describe(Engine::TypeBuilder<ClipTester>& type);
+
+protected:
+    void OnStart() override;
+    void OnAnimClipStartedPlaying(const Animations::AnimationClipDefinition&) override { Apply(_begun); }
+
+private:
+    void PlayNext();
+    void OnFinished() { Apply(_finished); }
+    static void Apply(const std::vector<StateControls::StateAction>& actions);
+
+    std::vector<Animations::AnimationClipDefinition> _clips;
+    std::vector<StateControls::StateAction> _begun, _finished;
+    std::size_t _next = 0;
 };
 
 // Shows a copy of the template that several name by one sheet.
