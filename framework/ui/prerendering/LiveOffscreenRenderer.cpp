@@ -38,6 +38,15 @@ std::vector<Vector3> Turned(const std::vector<Vector3>& corners, const Vector3& 
     return turned;
 }
 
+// Where no other camera looks, and far below those that others show in the meantime.
+Vector3 PlaceFor(Engine::StageObject& content) {
+    static std::vector<Engine::Ref<Engine::StageObject>> shown;
+    auto place = std::ranges::find_if(shown, [](const auto& other) { return !other || !other->IsActive(); });
+    if (place == shown.end()) place = shown.emplace(place);
+    *place = &content;
+    return {0, -500.0f * static_cast<float>(place - shown.begin() + 1), 0};
+}
+
 }  // namespace
 
 void LiveOffscreenRenderer::OnShow() {
@@ -63,9 +72,8 @@ void LiveOffscreenRenderer::Initialize() {
     _renderTexture = &Engine::RenderTexture::Create(static_cast<int>(size.x), static_cast<int>(size.y), {}, "live");
     _outputImage->SetTexture(_renderTexture.Get());
 
-    // Where no other camera looks.
     _contentRoot->SetParent(nullptr, false);
-    _contentRoot->GetTransform().SetPosition({0, -500, 0});
+    _contentRoot->GetTransform().SetPosition(PlaceFor(*_contentRoot));
     _contentRoot->SetActive(true);
     _renderCamera->SetOnlyScene(_contentRoot->GetScene());
     _renderCamera->SetTarget(_renderTexture.Get());

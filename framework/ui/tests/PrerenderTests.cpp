@@ -5,8 +5,10 @@
 #include "engine/draw/Camera.h"
 #include "engine/draw/Surface.h"
 #include "engine/draw/Texture.h"
+#include "engine/objects/Instantiate.h"
 #include "engine/objects/Scene.h"
 #include "engine/tests/ContentFolder.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/ScreenDrawing.h"
@@ -152,6 +154,31 @@ TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {
     Engine::DestroyNow(&view.GetObject());
     application.Frame(0.1);
     EXPECT_EQ(scene.Roots().size(), 1u);
+}
+
+TEST(LiveOffscreenRenderer, SeesNothingOfWhatAnotherShows) {
+    Engine::ContentFolder content;
+    content.Write("templates/picture.json", R"({"name": "Picture", "components": ["RawImage", {"$type": "LiveOffscreenRenderer", "outputImage": "#Picture",
+        "renderCamera": "#Picture/Stage/Camera", "contentRoot": "#Picture/Stage"}],
+        "children": [{"name": "Stage", "active": false, "children": [{"name": "Camera", "components": ["Camera"]}]}]})");
+    Engine::Application application;
+    auto& canvas = Engine::StageObject::Create("canvas");
+    canvas.AddComponent<Engine::Canvas>();
+    std::vector<Engine::StageObject*> stages;
+    std::vector<LiveOffscreenRenderer*> views;
+    for (int i = 0; i < 3; ++i) {
+        auto& picture = Engine::Instantiate(Engine::Assets::GetTemplate("templates/picture"), &canvas);
+        stages.push_back(picture.Children().front().get());
+        views.push_back(picture.GetComponent<LiveOffscreenRenderer>());
+    }
+    auto height = [&](int i) { return stages[i]->GetTransform().Position().y; };
+    views[0]->OnShowView(nullptr);
+    views[1]->OnShowView(nullptr);
+    EXPECT_GT(std::abs(height(0) - height(1)), 100);
+    float first = height(0);
+    views[0]->OnHideView(nullptr);
+    views[2]->OnShowView(nullptr);
+    EXPECT_EQ(height(2), first) << "It is free again";
 }
 
 TEST(BoundsProvider, GivesBackTheBoxThatItWasGivenHoweverItIsTurned) {
