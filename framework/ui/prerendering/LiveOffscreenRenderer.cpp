@@ -82,7 +82,13 @@ void LiveOffscreenRenderer::Initialize() {
 }
 
 void LiveOffscreenRenderer::OnFrame() {
-    if (!_renderTexture || !_contentRoot || !_renderCamera) return;
+    if (!_renderTexture || !_contentRoot || !_renderCamera || !_outputImage) return;
+    // The screen may have been turned or unfolded.
+    glm::ivec2 size = glm::max(_outputImage->GetRectTransform().GetRect().size, 1.f);
+    if (size != glm::ivec2(_renderTexture->Size())) {
+        _renderTexture->SetSize(size.x, size.y);
+        _shownContent = 0;
+    }
     if (std::exchange(_shownContent, _contentRoot->TreeChangeCount()) == _contentRoot->TreeChangeCount()) return;
     ScaleToFitCamera(*_renderCamera, Turned(CornersOf(*_contentRoot), _contentRoot->GetTransform().Position()), _padding);
 }

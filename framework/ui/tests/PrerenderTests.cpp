@@ -147,6 +147,9 @@ TEST(LiveOffscreenRenderer, ShowsItsContentWhileItsViewIsShown) {
         const Engine::Surface& picture = image.GetTexture()->GetSurface();
         EXPECT_EQ(Engine::ToColor(picture.Row(picture.Height() / 2)[picture.Width() / 2]).a, 1);
         EXPECT_EQ(Engine::ToColor(picture.Row(1)[1]).a, 0);
+        Engine::RectTransform::Of(view.GetObject()).SetSizeDelta({60.f, 40.f + time});
+        application.Frame(0.1);
+        EXPECT_EQ(image.GetTexture()->Size(), Engine::Vector2(60, 40 + time));
         view.OnHideView(nullptr);
         EXPECT_EQ(image.GetTexture(), nullptr);
         EXPECT_EQ(scene.FindComponent<Engine::Camera>(), nullptr) << "Nothing is drawn any more";
