@@ -1,5 +1,6 @@
 #include "services/account/views/AccountViews.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
@@ -29,7 +30,7 @@ void LinkPlatformButton::OnManagerAvailable(AuthenticationManager& manager) {
 
 void LinkPlatformButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (_isInProgressToggle) _isInProgressToggle->SetState(_running > 0);
+    SetInProgress(_isInProgress);
     UpdateGraphics();
 }
 
@@ -61,19 +62,26 @@ void LinkPlatformButton::UpdateGraphics() {
     if (_isUnlinkAvailableToggle) _isUnlinkAvailableToggle->SetState(isLinked && _authAdapter->AllowUnlinking());
 }
 
-void LinkPlatformButton::OnButtonClicked() { TryLinkUnlinkRoutine(); }
+void LinkPlatformButton::SetInProgress(bool isInProgress) {
+    _isInProgress = isInProgress;
+    if (_isInProgressToggle) _isInProgressToggle->SetState(isInProgress);
+}
+
+void LinkPlatformButton::OnButtonClicked() {
+    if (!_isBusy) TryLinkUnlinkRoutine();
+}
 
 Engine::Task<> LinkPlatformButton::TryLinkUnlinkRoutine() {
     if (!_authAdapter || !_authManager) co_return;
+    Engine::Busy busy(_isBusy);
     bool isLinked = _authManager->IsLinkedToPlatform(_authAdapter.Get());
     if (isLinked && !_authAdapter->AllowUnlinking()) co_return;
     bool mustAsk = isLinked && _questionWindow;
     if (mustAsk && !(co_await View::AskPlayer(_questionWindow.Get(), _unlinkQuestion.Get())).value_or(false)) co_return;
-    ++_running;
-    if (_isInProgressToggle) _isInProgressToggle->SetState(true);
+    SetInProgress(true);
     if (isLinked) co_await _authManager->UnlinkPlatform(_authAdapter.Get());
     else co_await _authManager->LinkPlatform(_authAdapter.Get());
-    if (--_running == 0 && _isInProgressToggle) _isInProgressToggle->SetState(false);
+    SetInProgress(false);
 }
 
 void LinkAvailablePlatformButtonsController::OnEnable() {

@@ -34,6 +34,7 @@ private:
     void OnLinkChanged(AAuthAdapter& authAdapter);
     void OnButtonClicked();
     Engine::Task<> TryLinkUnlinkRoutine();
+    void SetInProgress(bool isInProgress);
 
     using ToggleRef = Engine::Ref<StateControls::AToggleableBehaviour>;
     Engine::Ref<AAuthAdapter> _authAdapter;
@@ -43,7 +44,8 @@ private:
     Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _unlinkQuestion;
     Engine::Ref<AuthenticationManager> _authManager;
-    int _running = 0;  // two presses, one after the other, may both still be at work
+    bool _isBusy = false;      // from the touch on, since whoever taps twice wants it once
+    bool _isInProgress = false;
 };
 
 // One such button for each platform that there is.
