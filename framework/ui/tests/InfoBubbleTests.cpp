@@ -1,6 +1,7 @@
 #include "engine/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/types/Type.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/DefaultGame.h"
@@ -46,7 +47,7 @@ protected:
         add("TopMiddle", 0, -50), add("TopLeft", 80, -50), add("TopRight", -80, -50);
         add("BottomMiddle", 0, 50), add("BottomLeft", 80, 50), add("BottomRight", -80, 50);
         bubbleParts = R"("pivot": "#Bubble/Tip", "arrowStatePresetBehaviour": "#Bubble:MultiStatePresetBehaviour"}, {"$type": "RectTransform", "size": [200, 100]},
-            "Image", {"$type": "MultiStatePresetBehaviour", "currentState": "TopMiddle", "states": [)" + states + R"(]}], "children": [{"name": "Tip", "components": ["RectTransform"]},
+            "Image", "CanvasGroup", {"$type": "MultiStatePresetBehaviour", "currentState": "TopMiddle", "states": [)" + states + R"(]}], "children": [{"name": "Tip", "components": ["RectTransform"]},
             {"name": "Title", "components": ["RectTransform", "Text", "LocalizeStringEvent"]},
             {"name": "Description", "components": ["RectTransform", "Text", "LocalizeStringEvent"]}]})";
         content.Write("templates/bubble.json", R"({"name": "Bubble", "components": [{"$type": "SimpleInfoBubbleController",
@@ -152,6 +153,8 @@ TEST_F(InfoBubbleTest, OneBubbleAtATimeIsSeenAndOthersWaitForTheirTurn) {
     application.Frame(0.02);
     Input::Tap({700, 500});
     EXPECT_EQ(Bubbles(false).size(), 2u) << "One fades while the other comes";
+    auto isTouchable = [](const auto* bubble) { return Get<Engine::CanvasGroup>(bubble->GetObject()).IsInteractable(); };
+    EXPECT_EQ(std::ranges::count_if(Bubbles(false), isTouchable), 1);
     for (int i = 0; i < 7; ++i) application.Frame(0.1);
     ASSERT_EQ(Bubbles(false).size(), 1u);
     EXPECT_EQ(TextOf(*Bubbles(false).front(), "Title"), "Second");

@@ -82,6 +82,20 @@ TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     EXPECT_TRUE(opener.Interactable());
 }
 
+TEST_F(WindowParts, WhoTapsTwiceWhileAWindowLoadsOpensOne) {
+    AddWindow("window", R"("WindowController")", Button("Close", 0, R"(, "CloseWindowButton")"));
+    Start();
+    content.Write("templates/opener.json", R"({"name": "Opener", "components": ["RectTransform", "Image", "Button"]})");
+    auto& opener = *Engine::Instantiate(Engine::Assets::GetTemplate("templates/opener"), &windows->BottomUI()->GetObject()).GetComponent<Engine::Button>();
+    opener.Clicked.AddListener([&] { Definition("window").OpenWindow(); });
+    Engine::Input::Tap({500, 500});
+    Engine::Input::Tap({500, 500});
+    Run();
+    EXPECT_EQ(windows->OpenedWindows().size(), 1u);
+    TapButton(0);
+    EXPECT_TRUE(windows->OpenedWindows().empty()) << "Nothing lies over it any more";
+}
+
 TEST_F(WindowParts, AnAnimationThatWasCutShortDoesNotMoveLater) {
     AddWindow("window", R"("WindowController", "CanvasGroup", {"$type": "WindowTweenAnimationController", "openFramesDelay": 2, "openAnimation": {
         "sequence": [{"$type": "ObjectTweenSegment", "target": "#window:CanvasGroup", "action": {"$type": "CanvasGroupFadeTweenAction", "from": 0, "to": 1, "duration": 0.02}}]}})",

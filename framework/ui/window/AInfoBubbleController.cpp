@@ -7,6 +7,7 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Layout.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/scene/RectTransformExtensions.h"
@@ -47,6 +48,14 @@ InfoBubblePlacement PlacementFor(const Overflow& overflow, InfoBubblePlacement p
     return onTop ? InfoBubblePlacement::TopMiddle : InfoBubblePlacement::BottomMiddle;
 }
 
+// While it fades, what is in it would answer again.
+void SetTouchable(const Engine::StageObject& bubble, bool touchable) {
+    auto* group = bubble.GetComponent<Engine::CanvasGroup>();
+    if (!group) return;
+    group->SetShowsLock(false);
+    group->SetInteractable(touchable);
+}
+
 bool IsAnythingPressed() { return !Engine::Input::Touches().empty() || Engine::Input::IsMouseHeld(); }
 
 }  // namespace
@@ -71,6 +80,7 @@ bool ABaseInfoBubbleController::ShowBubble(const Vector3& position, const InfoBu
     _targetPosition = position;
     UpdatePlacement(preferredPlacement);
 
+    SetTouchable(GetObject(), true);
     Engine::EventSystem::Select(&GetObject());
     _isVisible = true;
     VisibilityChanged.Dispatch(true);
@@ -125,6 +135,7 @@ void ABaseInfoBubbleController::StopFollowing() {
 
 void ABaseInfoBubbleController::HideBubble() {
     if (!_isVisible || _hideAnimation.IsPlaying()) return;
+    SetTouchable(GetObject(), false);
     _showAnimation.Kill();
     Engine::Tween& hiding = _hideAnimation.Play().OnKill({this, &ABaseInfoBubbleController::FinishHiding});
     if (hiding.FullDuration() == 0) hiding.Complete();

@@ -5,9 +5,11 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/loader/BaseLoaderController.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/view/ParentViewBehaviour.h"
 #include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/ClickLimiter.h"
 
 namespace Orvo::View {
 
@@ -99,9 +101,33 @@ WindowDetail* WindowManager::OpenErrorWindow(const Core::Param& message) {
     return nullptr;
 }
 
+namespace {
+
+// Nothing can be touched while a window is on its way, since whoever taps twice wants it once. It's no longer than a moment, however long that takes.
+class TouchPause {
+public:
+    explicit TouchPause(bool isNeeded) : _filter(isNeeded ? ClickLimiter::CreateNew() : nullptr) {
+        constexpr double LongestPause = 1;
+        if (_filter) Core::SceneComponentExtensions::InvokeAfterTimeRealtime(*_filter, {_filter.Get(), &ClickLimiter::DestroySelf}, LongestPause);
+    }
+    ~TouchPause() {
+        if (_filter) Engine::DestroyNow(&_filter->GetObject());
+    }
+    TouchPause(const TouchPause&) = delete;
+
+private:
+    Engine::Ref<ClickLimiter> _filter;
+};
+
+}  // namespace
+
 Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& definition, Engine::Ref<BaseWindowController> parent,
                                    Core::Param context) {
-    if (!co_await LoadInstance(window, definition)) co_return;
+    {
+        Engine::Task<bool> loading = LoadInstance(window, definition);
+        TouchPause pause(!loading.IsDone());
+        if (!co_await loading) co_return;
+    }
     WindowTurn turn = co_await BeginTurn(window);
     BaseWindowController& controller = *window.GetWindowController();
     _openedWindows.push_back(&window);
