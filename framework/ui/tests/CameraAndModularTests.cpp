@@ -70,12 +70,20 @@ TEST_F(GlobalCameraTest, OverlaysMoveToWhicheverCameraIsSeen) {
 TEST_F(GlobalCameraTest, ViewsAddLayersToIt) {
     auto view = R"({"name": "View", "components": ["ParentViewBehaviourEnable", {"$type": "GlobalCameraLayerBehaviour", "mask": 6}]})";
     Make(view);
-    MakeGlobalCamera();
+    GlobalCamera& global = MakeGlobalCamera();
     base->SetCullingMask(1);
     Engine::StageObject& object = Make(view);
     EXPECT_EQ(base->CullingMask(), 7u);
     object.SetActive(false);
     EXPECT_EQ(base->CullingMask(), 1u);
+
+    object.SetActive(true);
+    Engine::Camera& other = Get<Engine::Camera>(Make(R"({"components": ["Camera"]})"));
+    other.SetCullingMask(5);
+    global.SetOverrideBaseCamera(&other);
+    object.SetActive(false);
+    EXPECT_EQ(base->CullingMask(), 1u);
+    EXPECT_EQ(other.CullingMask(), 5u) << "It never came there";
 }
 
 TEST_F(GlobalCameraTest, WithoutOneListenersSaySo) {

@@ -72,12 +72,15 @@ static Camera* FindActiveCamera() {
 
 void GlobalCameraLayerBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    if (Camera* camera = FindActiveCamera()) camera->SetCullingMask(camera->CullingMask() | _mask);
+    _camera = FindActiveCamera();
+    if (!_camera) return;
+    _added = _mask & ~_camera->CullingMask();
+    _camera->SetCullingMask(_camera->CullingMask() | _added);
 }
 
 void GlobalCameraLayerBehaviour::OnHide() {
     AViewBehaviour::OnHide();
-    if (Camera* camera = FindActiveCamera()) camera->SetCullingMask(camera->CullingMask() & ~_mask);
+    if (_camera) _camera->SetCullingMask(_camera->CullingMask() & ~_added);
 }
 
 void ACameraRegisterOverlay::Describe(Engine::TypeBuilder<ACameraRegisterOverlay>& type) {

@@ -70,7 +70,7 @@ private:
     void Apply(GlobalCamera& globalCamera, Engine::Camera*);
 };
 
-// Adds layers to what it sees while the view is shown.
+// Adds layers to what it sees while the view is shown. They leave the camera to which they came, and only if it hadn't them before.
 class GlobalCameraLayerBehaviour : public AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<GlobalCameraLayerBehaviour>& type);
@@ -81,6 +81,8 @@ protected:
 
 private:
     std::uint32_t _mask = 0;
+    std::uint32_t _added = 0;
+    Engine::Ref<Engine::Camera> _camera;
 };
 
 }  // namespace Orvo::View
