@@ -9,6 +9,7 @@
 #include "framework/ui/window/ClickLimiter.h"
 #include "framework/ui/window/DialogWindow.h"
 #include "framework/ui/window/PrismWindowBlur.h"
+#include "framework/ui/window/WindowButtons.h"
 
 namespace Orvo::View {
 namespace {
@@ -80,6 +81,14 @@ TEST_F(WindowParts, ButtonsOpenAndCloseWindows) {
     TapButton(0);
     EXPECT_EQ(*closed.Result().TryCastResult<int>(), 3);
     EXPECT_TRUE(opener.Interactable());
+}
+
+TEST_F(WindowParts, WhoPressesBackTwiceIsAskedOnce) {
+    AddWindow("window", R"("WindowController")");
+    Start();
+    for (int i = 0; i < 2; ++i) QuitGameButton::QuitGameWithConfirmation(&Definition("window"), nullptr);
+    Run();
+    EXPECT_EQ(windows->OpenedWindows().size(), 1u);
 }
 
 TEST_F(WindowParts, WhoTapsTwiceWhileAWindowLoadsOpensOne) {

@@ -98,9 +98,10 @@ void QuitGameButton::QuitGame() {
 }
 
 void QuitGameButton::QuitGameWithConfirmation(WindowDefinition* windowDefinition, ConfirmationWindowSetup* setup) {
+    static Engine::Ref<WindowDetail> question;
     auto* windows = AGame::Service<WindowManager>();
-    if (!windows) return;
-    windows->OpenWindowOnRoot(windowDefinition, setup, [](const WindowReturnData& data) {
+    if (!windows || (question && question->IsLoading())) return;  // the back key is pressed twice as well
+    question = windows->OpenWindowOnRoot(windowDefinition, setup, [](const WindowReturnData& data) {
         const bool* isSure = data.TryCastResult<bool>();
         if (isSure && *isSure) QuitGame();
     });
