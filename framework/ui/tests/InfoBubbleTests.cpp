@@ -206,6 +206,21 @@ TEST_F(InfoBubbleTest, ATouchOnAnotherButtonLeavesItsNewBubbleAlone) {
     EXPECT_NEAR(Get<Engine::Transform>(Bubbles(false).front()->GetObject(), "Tip").Position().x, 700, 0.1);
 }
 
+TEST_F(InfoBubbleTest, ABubbleGoesWithItsButton) {
+    Define("help", "");
+    Start();
+    Engine::StageObject& button = Place(500, 500, Button("help"));
+    for (auto go : {+[](Engine::StageObject& one) { one.SetActive(false); }, +[](Engine::StageObject& one) { Engine::DestroyNow(&one); }}) {
+        button.SetActive(true);
+        Input::Tap({500, 500});
+        application.Frame(0.02);
+        ASSERT_EQ(Bubbles(false).size(), 1u);
+        go(button);
+        application.Frame(0.02);
+        EXPECT_TRUE(Bubbles(false).empty());
+    }
+}
+
 TEST_F(InfoBubbleTest, ABubbleFollowsWhatItExplains) {
     Define("help", "");
     Start();

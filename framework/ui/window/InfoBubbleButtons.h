@@ -18,6 +18,7 @@ public:
     void OnPointerClick(Engine::PointerEvent&) override { TryShowBubble(); }
 
 protected:
+    void OnDisable() override { TryHideBubble(); }  // it may go without a touch, as with the back key
     // None when there is nothing to explain now.
     virtual InfoBubbleDefinitionRef TryGetBubbleDefinition() = 0;
     // What the bubble points at: what designers name here, or for all of a popup on that, or the button itself.
