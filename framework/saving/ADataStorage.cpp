@@ -55,7 +55,8 @@ void AJsonDocDataStorage::Load() {
 void AJsonDocDataStorage::LoadFrom(const std::optional<std::string>& stored) {
     _saveFileExists = stored.has_value();
     if (!WriteDefaults()) return;
-    if (stored && !TryRead(*stored)) ReadBroken(*stored);
+    if (!stored) _saveFileExists = ReadPrevious();  // nobody deletes a save without the one before it, so the file has got lost
+    else if (!TryRead(*stored)) ReadBroken(*stored);
     FinishLoading();
 }
 
@@ -78,25 +79,33 @@ void AJsonDocDataStorage::ReadBroken(std::string_view stored) {
     std::optional<std::string> json = Decrypt(stored);
     Debug::LogError(LogInfo() + (json ? "The save file is damaged: " : "Unable to Decrypt file ") + _provider->FilePath());
     _provider->BackupData();
+    if (!ReadPrevious() && json) Populate(Engine::JsonDocument(*json).Root());  // what stands before the damage
+}
+
+bool AJsonDocDataStorage::ReadPrevious() {
     std::optional<std::string> previous = _provider->LoadPrevious();
-    if (previous && TryRead(*previous)) {
-        Debug::LogWarning(LogInfo() + "The save before it was whole and is used instead");
-    } else if (json) {
-        Populate(Engine::JsonDocument(*json).Root());  // what stands before the damage
-    }
+    if (!previous || !TryRead(*previous)) return false;
+    Debug::LogWarning(LogInfo() + "The save before it was whole and is used instead");
+    return true;
 }
 
 bool AJsonDocDataStorage::Populate(const Engine::Json& tree) {
     bool isWhole = true;
-    Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), [&](const Engine::JsonProblem& problem) {
+    auto report = [&](const Engine::JsonProblem& problem) {
         Debug::LogError(fmt::format("{}Left out of the save: {}", LogInfo(), problem.error.what()));
         isWhole = false;
-    });
-    return Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); }) && isWhole;
+    };
+    UnknownParts unknown;
+    Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), report, &unknown);
+    isWhole &= Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); });
+    if (!unknown.Paths.empty()) unknown.Text = tree.dump();
+    _unknownParts = std::move(unknown);
+    return isWhole;
 }
 
 std::string AJsonDocDataStorage::ToText(bool indented) const {
-    return Serializer().Write(BaseSaveObject(), indented ? Engine::JsonLayout::Indented : Engine::JsonLayout::Compact);
+    if (indented) return Serializer().Write(BaseSaveObject(), Engine::JsonLayout::Indented);
+    return _unknownParts.PutBack(Serializer().Write(BaseSaveObject(), Engine::JsonLayout::Compact));
 }
 
 std::string AJsonDocDataStorage::GetIndentedJsonString() const { return ToText(true); }
@@ -123,11 +132,14 @@ SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
         return SaveRead::Nothing;
     }
     Engine::ObjectId self = Id();
-    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false),
+    UnknownParts unknown;
+    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false), unknown,
                                                   [&](std::string_view text, const Engine::JsonSerializer& serializer) {
                                                       if (!self.HasEnded() && WriteDefaults()) serializer.Populate(text, BaseSaveObject());
                                                   });
-    if (!self.HasEnded()) FinishLoading();
+    if (self.HasEnded()) return result;
+    _unknownParts = std::move(unknown);
+    FinishLoading();
     if (!self.HasEnded()) Save();
     return result;
 }
@@ -217,6 +229,7 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
 bool AJsonDocDataStorage::WriteDefaults() {
     if (!Finish()) return false;  // or what is being read or written would come back
     Engine::ObjectId self = Id();
+    _unknownParts = {};
     BaseSaveObject().WriteDefaults();
     return !self.HasEnded();
 }

@@ -93,6 +93,7 @@ private:
     std::optional<std::string> Decrypt(std::string_view text) const;
     bool TryRead(std::string_view stored);
     void ReadBroken(std::string_view stored);
+    bool ReadPrevious();
     void LoadFrom(const std::optional<std::string>& stored);
     void FinishLoading();
     // Leaves out what can't be read, with an error in the log, and says whether that was nothing.
@@ -108,6 +109,7 @@ private:
     std::optional<Crypt> _crypt;
     bool _isLoaded = false;
     bool _saveFileExists = false;
+    UnknownParts _unknownParts;  // of the text that it has read
     struct Operation {
         std::thread thread;
         std::atomic<bool> isDone = false;

@@ -1,5 +1,6 @@
 #include "framework/saving/SaveSerializer.h"
 
+#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "framework/core/game/Reboot.h"
@@ -48,12 +49,22 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
     return settings;
 }
 
-Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report) {
+static void Note(UnknownParts& unknown, const std::string& path) {
+    constexpr std::size_t most = 1000;  // so that nothing takes long to write
+    if (unknown.Paths.size() < most) unknown.Paths.push_back(path);
+}
+
+Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report,
+                                                UnknownParts* unknown) {
     Engine::JsonSerializer tolerant = serializer;
-    tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
-        bool isKnown = handled && handled(problem);
-        // The next write would lose an element of an unknown class, while an unknown member was dropped on purpose.
-        if (!isKnown || !dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) report(problem);
+    bool isTold = serializer.settings.failOnUnknownMembers;
+    tolerant.settings.failOnUnknownMembers = isTold || unknown;
+    tolerant.settings.onError = [=, handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
+        bool isMember = dynamic_cast<const Engine::UnknownMemberError*>(&problem.error);
+        if (unknown && (isMember || dynamic_cast<const Engine::TypeNameError*>(&problem.error))) Note(*unknown, problem.path);
+        if (isMember && !isTold) return true;
+        bool isHandled = handled && handled(problem);
+        if (!isHandled || !isMember) report(problem);
         return true;
     };
     return tolerant;
@@ -76,18 +87,73 @@ static void TakeOver(Engine::Json& into, const Engine::Json& from, std::string_v
     else TakeOver(into[key], from[key], path);
 }
 
+static std::optional<std::size_t> TakeIndex(std::string_view& path) {
+    if (!path.starts_with('[') || path.starts_with("['")) return std::nullopt;
+    std::size_t index = 0;
+    std::from_chars(path.data() + 1, path.data() + path.size(), index);
+    path.remove_prefix(std::min(path.find(']'), path.size() - 1) + 1);
+    return index;
+}
+
+// Another thing may have taken its place. What one is called, such as its ID or its class, doesn't change.
+static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, bool needsName = false) {
+    if (!one.is_object() || !other.is_object()) return one.type() == other.type();
+    for (const auto& [name, value] : one.items()) {
+        auto there = value.is_string() ? other.find(name) : other.end();
+        if (there == other.end()) continue;
+        if (*there != value) return false;
+        needsName = false;
+    }
+    return !needsName;
+}
+
+static Engine::Json* FindAgain(const Engine::Json& list, std::size_t index, Engine::Json& now) {
+    const Engine::Json& thing = list[index];
+    bool hasName = std::ranges::any_of(thing, &Engine::Json::is_string), hasMoved = list.size() != now.size();
+    if (index < now.size() && IsSameThing(thing, now[index], hasName || hasMoved)) return &now[index];
+    auto found = std::ranges::find_if(now, [&](const Engine::Json& other) { return IsSameThing(thing, other, true); });
+    return found == now.end() ? nullptr : &*found;
+}
+
+static void PutBackPart(Engine::Json& into, const Engine::Json& from, std::string_view path) {
+    if (auto index = TakeIndex(path)) {
+        if (!into.is_array() || !from.is_array() || *index >= from.size()) return;
+        if (path.empty()) return into.push_back(from[*index]);
+        if (Engine::Json* again = FindAgain(from, *index, into)) PutBackPart(*again, from[*index], path);
+        return;
+    }
+    std::string key(TakeKey(path));
+    if (!into.is_object() || !from.is_object() || !from.contains(key)) return;
+    if (path.empty() && !into.contains(key)) into[key] = from[key];
+    else if (!path.empty() && into.contains(key) && IsSameThing(from[key], into[key])) PutBackPart(into[key], from[key], path);
+}
+
+static std::string ToText(const Engine::Json& tree) { return tree.dump(-1, ' ', false, Engine::Json::error_handler_t::replace); }
+
+std::string UnknownParts::PutBack(std::string written) const {
+    if (Paths.empty()) return written;
+    Engine::Json whole = Engine::JsonDocument(written).Root();
+    Engine::JsonDocument before(Text);
+    for (const std::string& path : Paths) PutBackPart(whole, before.Root(), path);
+    return ToText(whole);
+}
+
 SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
-                                     Reader read) {
+                                     UnknownParts& unknown, Reader read) {
     std::vector<std::string> unread;
-    read(text, Tolerant(serializer, [&](const Engine::JsonProblem& problem) {
-             Debug::LogError(fmt::format("{}What is here stays in place of: {}", who, problem.error.what()));
-             unread.push_back(problem.path);
-         }));
+    UnknownParts found;
+    auto report = [&](const Engine::JsonProblem& problem) {
+        Debug::LogError(fmt::format("{}What is here stays in place of: {}", who, problem.error.what()));
+        unread.push_back(problem.path);
+    };
+    read(text, Tolerant(serializer, report, &found));
+    if (!found.Paths.empty()) found.Text = text;
+    unknown = std::move(found);
     if (unread.empty()) return SaveRead::Whole;
     Engine::Json mended = Engine::JsonDocument(text).Root();
     Engine::JsonDocument here(own);
     for (const std::string& path : unread) TakeOver(mended, here.Root(), path);
-    read(mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
+    read(ToText(mended), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
     return SaveRead::Partly;
 }
 

@@ -74,8 +74,8 @@ void AJsonDocDataStorageDirty::SaveOrRetry(bool inBackground) {
     try {
         inBackground ? SaveAsync() : Save();
     } catch (...) {
-        _savingTime = SavingTime::None;
-        SetSavingTime(SavingTime::OneSecond);
+        ClearDirty();  // or what must be written at once next time would seem to be on its way already
+        SetDirty(DirtyFlag::WithinOneSecond);
         throw;
     }
 }
@@ -133,7 +133,8 @@ void SavingManager::DeleteSaves() {
     std::vector<std::filesystem::path> left;
     for (const auto& file : std::filesystem::directory_iterator(Utils::StandardPaths::SaveDataDirectory())) {
         std::filesystem::path kind = file.path().extension();
-        if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp")) left.push_back(file.path());
+        // A game that was killed while it saved leaves a ".new".
+        if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp" || kind == ".new")) left.push_back(file.path());
     }
     for (const auto& file : left) std::filesystem::remove(file);
 }

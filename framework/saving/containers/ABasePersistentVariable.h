@@ -20,6 +20,7 @@ public:
     void SetValue(T value) override {
         if (this->AreEqual(GetValue(), value)) return;
         this->_value = std::move(value);
+        ForgetUnknownParts();
         OnValueReplaced();
         TellOfReplacement();
         this->DispatchChangeEvent();

@@ -215,8 +215,12 @@ TEST_F(PersistentVariables, EntriesThatNobodyUsesCanBeDeleted) {
 
 class Floor : public APersistentSaveNode {
 public:
-    static void Describe(Engine::TypeBuilder<Floor>& type) { type.Saved("h", &Floor::height); }
+    static void Describe(Engine::TypeBuilder<Floor>& type) {
+        type.Saved("h", &Floor::height);
+        type.Saved("w", &Floor::who).SkipNone();
+    }
     int height = 0;
+    std::optional<std::string> who;
 };
 class House : public APersistentSaveNode {
 public:
@@ -285,6 +289,30 @@ TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {
     std::shared_ptr<Town> town = Make<TownVariable>("town", File()).GetValue();
     ASSERT_EQ(town->houses["home"]->floors.size(), 2u);
     EXPECT_EQ(town->houses["home"]->floors[1]->height, 2);
+}
+
+// He has another device, on which the game is newer already.
+TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) {
+    const char* newer = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"$type":"Cellar","h":-1},{"h":2,"w":"Bo","pets":3}],"roof":"red"}},"mayor":{"age":40}})";
+    Save({{"town", newer}});
+    auto& variable = Make<TownVariable>("town", File());
+    auto change = [&](auto what) {
+        what(*variable.GetValue()->houses["home"]);
+        variable.SetDirty(DirtyFlag::Immediate);
+        return Saved()["town"];
+    };
+    auto build = [](House& house) { house.AddFloor(); };
+    EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":3},{"h":0},{"$type":"Cellar","h":-1}],"roof":"red"}},"mayor":{"age":40}})");
+    const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":4}]}},"mayor":{"age":41}})";
+    EXPECT_EQ(variable.TryLoadDataFromExternalString(newest, DirtyFlag::Immediate), SaveRead::Whole);
+    auto rebuild = [](House& house) { house.floors.erase(house.floors.begin()), house.AddFloor(); };
+    EXPECT_EQ(change(rebuild), R"({"t":{"home":{"f":[{"h":2,"w":"Bo","pets":4},{"h":0}]}},"mayor":{"age":41}})");
+    variable.GetValue()->houses.clear();
+    variable.SetDirty(DirtyFlag::Immediate);
+    EXPECT_EQ(Saved()["town"], R"({"t":{},"mayor":{"age":41}})");
+    variable.StartAnew();
+    variable.SetDirty(DirtyFlag::Immediate);
+    EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[]}}})");
 }
 
 TEST_F(PersistentVariables, ALongListThatCantBeReadIsNotToldAsOftenAsItIsLong) {

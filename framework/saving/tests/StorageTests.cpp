@@ -57,6 +57,8 @@ TEST_F(Storages, ABrokenFileIsKeptAsideAndThePreviousSaveServes) {
     storage.Save();
     WriteSave("save", FileText("save").substr(0, 20));
     EXPECT_EQ(Storage("save", {.password = "secret"}).Data().coins, 7);
+    std::filesystem::remove(AJsonDocDataStorage::GetFilePath("save"));
+    EXPECT_EQ(Storage("save", {.password = "secret"}).Data().coins, 7);
 }
 
 TEST_F(Storages, AreWrittenWhenTheirFlagAsksForIt) {
@@ -121,7 +123,7 @@ TEST_F(Storages, OneThatCantBeWrittenStaysPendingAndDisturbsNoOther) {
     auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("stubborn"));
     Storage stubborn("stubborn", {.provider = provider});
     Storage other("other");
-    EXPECT_THROW(stubborn.SetDirty(DirtyFlag::Immediate), std::runtime_error);
+    for (int times = 0; times < 2; ++times) EXPECT_THROW(stubborn.SetDirty(DirtyFlag::Immediate), std::runtime_error);
     other.SetDirty(DirtyFlag::WithinOneSecond);
     Frame(1.1);
     EXPECT_FALSE(other.IsDirty());
@@ -238,6 +240,16 @@ TEST_F(Storages, WhatCantBeReadElsewhereStaysAsItIsHere) {
         EXPECT_EQ(storage.Data().coins, coins);
         EXPECT_EQ(storage.Data().name, name);
     }
+}
+
+TEST_F(Storages, KeepWhatANewerVersionHasSaved) {
+    WriteSave("save", R"({"c":7,"n":"new","pets":["cat"]})");
+    Storage storage("save");
+    ++storage.Data().coins;
+    storage.Save();
+    EXPECT_EQ(FileText("save"), R"({"c":8,"n":"new","pets":["cat"]})");
+    storage.Clear();
+    EXPECT_EQ(FileText("save"), R"({"c":5,"n":"new"})");
 }
 
 TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
