@@ -19,7 +19,7 @@
 #include "engine/types/DidYouMean.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizedString.h"
-#include "framework/economy/rewards/ARewardGenerator.h"
+#include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
@@ -310,6 +310,10 @@ private:
         bool holdsItself = generator->ContainsReference(*generator);
         for (const std::string& mistake : generator->FindMistakes()) {
             Add(id, mistake + (holdsItself ? " Take out what leads back here." : ""), "records");
+        }
+        auto* tiers = As<const Orvo::Rewards::ARangeIndexBundleDefinition>(generator);
+        if (tiers && !std::ranges::is_sorted(tiers->Records(), {}, &Orvo::Rewards::RangeIndexBundleRecord::Index)) {
+            Add(id, "The last record whose index is reached counts. Let the indices rise.", "records");
         }
     }
 

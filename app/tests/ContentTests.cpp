@@ -129,6 +129,7 @@ TEST(Content, HasEachMistakeNamed) {
          {"Level 2 stands here twice", "Path 'price.levelData'"}},
         {"data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}}]})",
          {"data/content.json", "cyclic", "Path 'records'"}},
+        {"data/content.json", R"({"$type": "TieredBundleDefinition", "records": [{"index": 5}, {"index": 1}]})", {"Let the indices rise", "Path 'records'"}},
         {"data/stage.json", stage.c_str(), {"data/stage.json", "longer than 0 seconds", "Path 'flow.waves[0].duration'"}},
         {"data/stage.json", stage.c_str(), {"data/stage.json", "Add { \"enemyID\": \"data/ids/imp\" }", "Path 'unitPresets'"}},
         {"data/ids/other.json", R"({"$type": "EnemyID", "uniqueID": "imp"})", {"data/ids/other.json", "the ID 'imp', too", "Path 'uniqueID'"}},

@@ -71,8 +71,8 @@ void InlineBundleGenerator::Describe(Engine::TypeBuilder<InlineBundleGenerator>&
 
 void RollTableRecord::Describe(Engine::TypeBuilder<RollTableRecord>& type) {
     type.Base<GeneratorRecord>();
-    type.Field<&RollTableRecord::_frequency>();
-    type.Saved("Freq", &RollTableRecord::_frequency);
+    type.Field<&RollTableRecord::_frequency>().AtLeast(0);
+    type.Saved("Freq", &RollTableRecord::_frequency).AtLeast(0);
 }
 
 Reward RollTableDefinition::TryGenerateReward(bool simplify, const Context* context) const {
