@@ -22,9 +22,9 @@ public:
 
 protected:
     void OnCreate() override;
+    virtual void OnClick();
 
 private:
-    void OnClick();
     void OnWindowEvent(WindowEventType, WindowDetail*) { UpdateButtonState(); }
     void UpdateButtonState();
     bool MayOpen(const WindowManager& windows) const;

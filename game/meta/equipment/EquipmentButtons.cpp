@@ -1,0 +1,70 @@
+#include "engine/tasks/FrameWaits.h"
+#include "engine/types/Type.h"
+#include "framework/core/localization/LocalizedString.h"
+#include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
+#include "framework/ui/window/WindowButtons.h"
+#include "game/meta/equipment/GemMergeManager.h"
+#include "game/startup/Messages.h"
+
+namespace Entities::Equipment {
+
+using Orvo::Core::AGame;
+using Orvo::View::OpenWindowButton;
+
+// Opens the window in which gems are merged. Where there are none to merge it says so instead.
+class GemMergeButton : public OpenWindowButton {
+public:
+    static void Describe(Engine::TypeBuilder<GemMergeButton>& type) {
+        type.Base<OpenWindowButton>();
+        type.Fields<&GemMergeButton::_noGemsToMergeMessage>();
+    }
+
+protected:
+    void OnClick() override {
+        auto* merging = AGame::Service<GemMergeManager>();
+        if (merging && !merging->FindMergeableGems().empty()) return OpenWindowButton::OnClick();
+        Global::MessagesManager::Say(_noGemsToMergeMessage, GetObject());
+    }
+
+private:
+    Orvo::Localization::EngineLocalizedString _noGemsToMergeMessage;
+};
+static const Engine::Described<GemMergeButton> merge;
+
+// Opens the window that buys all levels at once, and celebrates them afterwards. Where there is nothing that the player can pay for it says so instead.
+class QuickUpgradeButton : public OpenWindowButton {
+public:
+    static void Describe(Engine::TypeBuilder<QuickUpgradeButton>& type) {
+        using Self = QuickUpgradeButton;
+        type.Base<OpenWindowButton>();
+        type.Fields<&Self::_nothingToUpgradeMessage, &Self::_upgradeAnimation, &Self::_upgradeEffectsDelay>();
+    }
+
+protected:
+    void OnCreate() override {
+        OpenWindowButton::OnCreate();
+        Closed.AddListener({this, &QuickUpgradeButton::OnWindowClosed});
+    }
+    void OnClick() override {
+        auto* equipment = AGame::Service<SocketedEquipmentManager>();
+        if (equipment && equipment->AvailableUpgradeCount() > 0) return OpenWindowButton::OnClick();
+        Global::MessagesManager::Say(_nothingToUpgradeMessage, GetObject());
+    }
+
+private:
+    void OnWindowClosed(Orvo::View::WindowReturnData answer) {
+        const bool* isUpgraded = answer.TryCastResult<bool>();
+        if (isUpgraded && *isUpgraded && _upgradeAnimation && IsActiveAndEnabled()) Celebrate();
+    }
+    Engine::Task<> Celebrate() {
+        if (_upgradeEffectsDelay > 0) co_await Engine::UnscaledSeconds(_upgradeEffectsDelay);
+        _upgradeAnimation->Play();
+    }
+
+    Orvo::Localization::EngineLocalizedString _nothingToUpgradeMessage;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
+    float _upgradeEffectsDelay = 0.3f;  // until the window that closes no longer covers them
+};
+static const Engine::Described<QuickUpgradeButton> upgrade;
+
+}  // namespace Entities::Equipment
