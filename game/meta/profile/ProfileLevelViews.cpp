@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "game/meta/world/WorldManager.h"
 
@@ -25,10 +26,12 @@ void ProfileLevelDisplayController::OnShow() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
     profile->OnExperienceChanged().AddListener({this, &ProfileLevelDisplayController::Refresh});
+    Orvo::Localization::Locale::Changed().AddListener({this, &ProfileLevelDisplayController::Refresh});  // which writes numbers in its own way
     Refresh();
 }
 
 void ProfileLevelDisplayController::OnHide() {
+    Orvo::Localization::Locale::Changed().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
     if (auto* profile = AGame::Service<ILevelableProfileManager>())
         profile->OnExperienceChanged().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
     AViewBehaviour::OnHide();
