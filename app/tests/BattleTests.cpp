@@ -165,6 +165,18 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     goTo("Chest after", 4, StageDiffMode::Normal);
 }
 
+// Phones end games that nobody looks at.
+TEST_F(TheGame, ComesHomeToTheNextNightAfterItEndedAtAnOldChest) {
+    KnowTheWay();
+    auto world = [] { return AGame::Service<Entities::WorldProgress::WorldManager>(); };
+    world()->RecordResult({.StageIndex = 0, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
+    Play(0.5);
+    Tap(*Find(Home(), "Chest before"), "Chest", 1);
+    ASSERT_EQ(world()->GetCurrentStage()->StageIndex(), 0);
+    Start();
+    EXPECT_EQ(world()->GetCurrentStage()->StageIndex(), world()->HighestStageIndexCompleted() + 1);
+}
+
 // Whoever builds the game goes straight into any, and his save remembers it.
 TEST_F(TheGame, OffersANightThatIsOpenAfterOneThatIsNot) {
     auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();

@@ -156,6 +156,12 @@ TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {
     for (auto* windows = AGame::Service<WindowManager>(); !windows->OpenedWindows().empty(); Play(0.02)) ASSERT_FALSE(hat->IsPlaying());
     Play(0.05);
     EXPECT_TRUE(hat->IsPlaying());
+    // Where there is nothing to do a few words say so, and no window opens.
+    Tap(screen, "Improve all", 1);
+    EXPECT_EQ(TopWindow(), nullptr);
+    Tap(screen, "Runes");
+    Tap(*TopWindow(), "Merge", 1);
+    EXPECT_EQ(TopWindow()->Name(), "Runes(Clone)");
 }
 
 TEST_F(TheGame, TellsWhereAnUnknownRuneComesFrom) {

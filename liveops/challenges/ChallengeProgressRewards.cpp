@@ -9,6 +9,7 @@
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/challenges/ChallengeLevelContext.h"
+#include "liveops/seasons/modules/SeasonBadge.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/Leftovers.h"
 
@@ -78,7 +79,12 @@ bool AChallengeProgressRewardsModule::HasClaimableRewards() const {
 void AChallengeProgressRewardsModule::OnChanged() {
     if (auto* entry = Entry()) entry->SetChanged();
     _rewards.reset();
+    UpdateBadge();
     DispatchStateChanged();
+}
+
+void AChallengeProgressRewardsModule::UpdateBadge() {
+    Orvo::Seasonality::LightBadge(_badge.Get(), *this, &AChallengeProgressRewardsModule::HasClaimableRewards);
 }
 
 void AChallengeProgressRewardsModule::TryUpdateProgress(int progress) {
@@ -156,6 +162,7 @@ void AChallengeProgressRewardsModule::FollowPeriod() {
 void AChallengeProgressRewardsModule::OnSeasonStateChanged(SeasonState newState) {
     FollowPeriod();
     if (newState == SeasonState::Ended) SendLeftovers();
+    UpdateBadge();
 }
 
 void AChallengeProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
@@ -165,6 +172,7 @@ void AChallengeProgressRewardsModule::PopulateDependencies(Orvo::Loader::Service
 void AChallengeProgressRewardsModule::Initialize() {
     WarnWithoutProvider(*this, _persistenceProvider);
     FollowPeriod();
+    UpdateBadge();
 }
 
 // What counts
@@ -197,7 +205,7 @@ void RepeatingProgressReward::Describe(Engine::TypeBuilder<RepeatingProgressRewa
 void AChallengeProgressRewardsModule::Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type) {
     using Self = AChallengeProgressRewardsModule;
     type.Base<UniqueSeasonModule>();
-    type.Fields<&Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_periodicRewardsReset, &Self::_resetInterval,
+    type.Fields<&Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_badge, &Self::_periodicRewardsReset, &Self::_resetInterval,
                 &Self::_resetAnchor>();
 }
 void ChallengeStageProgressRewardsModule::Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type) {

@@ -6,6 +6,9 @@
 #include "liveops/challenges/BossDamageTracker.h"
 #include "liveops/seasons/modules/PersistenceProviderModule.h"
 
+namespace Orvo::NotificationIcons {
+class GlobalNotificationHolder;
+}
 namespace Entities::Level {
 struct RunEndedEvent;
 }
@@ -72,10 +75,12 @@ private:
     void FollowPeriod();
     void TryResetPeriodically();
     void OnChanged();
+    void UpdateBadge();
 
     Steps _fixedRewards;
     std::vector<RepeatingProgressReward> _repeatingRewards;
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // while there is one to take
     bool _periodicRewardsReset = false;
     Orvo::DataStructures::UTimeSpan _resetInterval{std::chrono::days(7)};
     Orvo::DataStructures::UDateTime _resetAnchor{Orvo::DateTime(std::chrono::January / 4 / 2024, {}, Orvo::DateTimeKind::Utc)};  // a Thursday

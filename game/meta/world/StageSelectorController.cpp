@@ -72,8 +72,10 @@ void StageSelectorController::ChooseFirstStage() {
     auto* levels = AGame::Service<LevelManager>();
     bool returnsToLastWin = _focusLastWinLevel && HasReturnedFromVictory() && levels->PreviousLevelStageIndex != -1;
     int index = returnsToLastWin ? levels->PreviousLevelStageIndex : world.SaveData().CurrentStageIndex();
+    int highest = std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()));
+    bool wasOnVisit = !screens->PreviousScreenDefinition() && world.SaveData().VisitedStageNumber() == index + 1;  // when the game ended
     // He may have fought where he can't go from here: whoever builds the game goes straight into any stage.
-    Stage stage = world.GetStageInstance(std::clamp(index, 0, std::max(0, world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode()))));
+    Stage stage = world.GetStageInstance(wasOnVisit ? highest : std::clamp(index, 0, highest));
     world.SetCurrentStage(stage);
     ShowBiome(stage);
 }
@@ -289,6 +291,7 @@ void UnclaimedStarChestNotificationController::OnClicked() {
     if (!unclaimed.Stage) return;
     auto& world = *AGame::Service<WorldManager>();
     _visit = {unclaimed.Stage->StageIndex(), _visit ? _visit->ModeBefore : world.CurrentStageDiffMode()};
+    world.SaveData().SetVisitedStageNumber(_visit->Stage + 1);
     world.SetStageMode(unclaimed.Stage->Mode());
     _stageScroller->ScrollToIndex(unclaimed.Stage->StageIndex());
 }
@@ -315,6 +318,7 @@ Engine::Task<> UnclaimedStarChestNotificationController::GoOn() {
     if (!IsDoneThere()) co_return;
     auto& world = *AGame::Service<WorldManager>();
     world.SetStageMode(std::exchange(_visit, std::nullopt)->ModeBefore);
+    world.SaveData().SetVisitedStageNumber(0);
     _stageScroller->ScrollToIndex(static_cast<int>(world.UnlockedStageInstances().size()) - 1);
 }
 

@@ -92,6 +92,7 @@ void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>&
     type.Saved("worldData", &Self::_stageSaveData);
     type.Saved("speed", &Self::_lastUsedSpeedIndex).AtLeast(0);
     type.Saved("lostRuns", &Self::_lostRunsCount).AtLeast(0);
+    type.Saved("visited", &Self::_visitedStageNumber).AtLeast(0);
 }
 
 static const Engine::Described<WorldProgressSaveDataVariable> variable;

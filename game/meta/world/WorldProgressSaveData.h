@@ -76,6 +76,9 @@ public:
 
     int CurrentStageIndex() const { return _currentStageIndex; }
     void SetCurrentStageIndex(int index) { Set(_currentStageIndex, index); }
+    // Where a shortcut has led him to open an old chest; 0 for nowhere. The next time he comes home to the night that comes next, not to this one.
+    int VisitedStageNumber() const { return _visitedStageNumber; }
+    void SetVisitedStageNumber(int number) { Set(_visitedStageNumber, number); }
     int HighestCompletedStageIndex() const { return _highestCompletedStageIndex; }  // -1 before the first victory
     void SetHighestCompletedStageIndex(int index) { Set(_highestCompletedStageIndex, index); }
     int LastUsedSpeedIndex() const { return _lastUsedSpeedIndex; }
@@ -100,6 +103,7 @@ private:
     std::map<int, std::unique_ptr<StageSaveData>> _stageSaveData;
     int _lastUsedSpeedIndex = 0;
     int _lostRunsCount = 0;
+    int _visitedStageNumber = 0;
 };
 
 class WorldProgressSaveDataVariable : public Orvo::Saving::TellsWhenReplaced<Orvo::Saving::APersistentTreeVariable<WorldProgressSaveData>> {};

@@ -9,7 +9,7 @@
 #include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
-#include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/modules/SeasonBadge.h"
 
 namespace Entities::Seasonality {
 
@@ -203,15 +203,7 @@ void LuckyDrawModule::OnFreeDrawTimer(Orvo::Timer::TimerState) {
     if (self) DispatchStateChanged();
 }
 
-// The next run is there before this one ends, and has the same badge.
-void LuckyDrawModule::UpdateNotification() {
-    if (!_notificationHolder || !ParentSeason()) return;
-    bool isAnyFree = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
-        auto* draw = season && season->IsActive() ? season->template TryGetModule<LuckyDrawModule>(ID()) : nullptr;
-        return draw && draw->IsFreeDrawAvailable();
-    });
-    _notificationHolder->SetOwnNotificationEnabled(isAnyFree);
-}
+void LuckyDrawModule::UpdateNotification() { Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &LuckyDrawModule::IsFreeDrawAvailable); }
 
 std::optional<Orvo::DateTime> LuckyDrawPersistentData::LastFreeDraw(const std::string& moduleID) const {
     auto found = _freeDraws.find(moduleID);

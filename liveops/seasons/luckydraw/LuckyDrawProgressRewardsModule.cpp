@@ -3,7 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
-#include "liveops/seasons/SeasonInstance.h"
+#include "liveops/seasons/modules/SeasonBadge.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/Leftovers.h"
 
@@ -30,6 +30,19 @@ ClaimState LuckyDrawProgressRewardsModule::StateOf(const RewardEntry& entry) con
     return (data ? data->Claimed : RewardLadder()).StateOf(entry.RequiredDraws, DrawCount());
 }
 
+bool LuckyDrawProgressRewardsModule::HasClaimableRewards() const {
+    return std::ranges::any_of(_rewards, [this](const RewardEntry& entry) { return StateOf(entry) == ClaimState::Claimable; });
+}
+
+void LuckyDrawProgressRewardsModule::UpdateBadge() {
+    Orvo::Seasonality::LightBadge(_badge.Get(), *this, &LuckyDrawProgressRewardsModule::HasClaimableRewards);
+}
+
+void LuckyDrawProgressRewardsModule::OnChanged() {
+    UpdateBadge();
+    DispatchStateChanged();
+}
+
 int LuckyDrawProgressRewardsModule::ClaimedRewardsCount() const {
     return static_cast<int>(std::ranges::count_if(_rewards, [this](const RewardEntry& entry) { return StateOf(entry) == ClaimState::Claimed; }));
 }
@@ -50,7 +63,7 @@ bool LuckyDrawProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(c
     data->SetChanged();
     if (!data->Claimed.TryClaim(data->Claimed.Claimable(Steps(), DrawCount()), [&] { return give(event.Reward); })) return false;
     Orvo::Core::Announce("Rewards for lucky draws", event);
-    if (self) self->DispatchStateChanged();
+    if (self) self->OnChanged();
     return true;
 }
 
@@ -70,6 +83,7 @@ void LuckyDrawProgressRewardsModule::SendLeftovers() {
 
 void LuckyDrawProgressRewardsModule::OnSeasonStateChanged(Orvo::Seasonality::SeasonState newState) {
     if (newState == Orvo::Seasonality::SeasonState::Ended) SendLeftovers();
+    UpdateBadge();
 }
 
 void LuckyDrawProgressRewardsModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
@@ -81,6 +95,7 @@ void LuckyDrawProgressRewardsModule::Initialize() {
     for (int i = 0; data && i < std::min(data->ClaimedCount, static_cast<int>(_rewards.size())); ++i) data->Claimed.Mark(_rewards[i].RequiredDraws);
     _luckyDraw = TryGetModule<LuckyDrawModule>();
     if (_luckyDraw) _luckyDraw->StateChanged.AddListener({this, &LuckyDrawProgressRewardsModule::OnLuckyDrawModuleChanged});
+    UpdateBadge();
 }
 
 void LuckyDrawProgressRewardsModule::Terminate() {
@@ -101,7 +116,7 @@ void LuckyDrawProgressRewardsModule::RewardEntry::Describe(Engine::TypeBuilder<R
 }
 void LuckyDrawProgressRewardsModule::Describe(Engine::TypeBuilder<LuckyDrawProgressRewardsModule>& type) {
     type.SaveName("LuckyDrawProgressRewardsModule").Base<UniqueSeasonModule>();
-    type.Field<&LuckyDrawProgressRewardsModule::_rewards>();
+    type.Fields<&LuckyDrawProgressRewardsModule::_rewards, &LuckyDrawProgressRewardsModule::_badge>();
     type.Saved("rews", &LuckyDrawProgressRewardsModule::_rewards).Replace();
 }
 static const Engine::Described<LuckyDrawProgressRewardsData> describedData;

@@ -31,6 +31,7 @@ public:
     int DrawCount() const;
     int ClaimedRewardsCount() const;
     Orvo::Rewards::ClaimState StateOf(const RewardEntry& entry) const;
+    bool HasClaimableRewards() const;
     // From 0 to 1. Each reward has as much of it as any other.
     float Progress() const { return Orvo::Rewards::RewardLadder::Progress(Steps(), DrawCount()); }
 
@@ -47,9 +48,12 @@ public:
 private:
     bool TryGiveClaimable(Engine::FunctionRef<bool(const Orvo::Rewards::Reward& reward)> give);
     Orvo::Rewards::RewardLadder::Steps Steps() const;
-    void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { DispatchStateChanged(); }
+    void OnLuckyDrawModuleChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { OnChanged(); }
+    void OnChanged();
+    void UpdateBadge();
 
     std::vector<RewardEntry> _rewards;
+    Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _badge;  // while there is one to take
     Engine::Ref<LuckyDrawModule> _luckyDraw;
 };
 

@@ -3,6 +3,7 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
+#include "engine/ui/LayoutElement.h"
 #include "framework/ui/widgets/scrolling/RowReveal.h"
 
 namespace Orvo::CustomUI {
@@ -61,6 +62,8 @@ void RecyclingList::Reload(std::optional<float> position) {
     size[axis] = ContentSize();
     content->SetPivot(start);
     content->SetPlace(start, Direction() == Axis::Vertical ? Vector2(1, 1) : Vector2(0, 1), size);
+    // For a window that is as high as what is in it.
+    if (auto* asked = content->GetComponent<Engine::LayoutElement>()) asked->SetPreferredSize(Direction(), ContentSize());
     Scroller().StopMovement();
     SetOffset(position ? *position * (ContentSize() - ViewSize()) : before);
 
