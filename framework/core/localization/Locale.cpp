@@ -8,6 +8,7 @@
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/content/ContentFiles.h"
+#include "framework/core/events/SafeSignal.h"
 
 namespace Orvo::Localization {
 
@@ -19,7 +20,7 @@ struct State {
     std::string selected{Locale::SourceLanguage};
     std::filesystem::path root;
     std::map<std::string, Texts> loaded;
-    Engine::Signal<> changed;
+    Utils::SafeSignal<> changed;  // one text that can't be shown leaves no other in the old language
 };
 
 State& Current() {

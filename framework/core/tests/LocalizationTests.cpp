@@ -122,6 +122,15 @@ TEST_F(Texts, ALabelFollowsItsStringAndTheLanguage) {
     EXPECT_EQ(text.GetText(), "");
 }
 
+TEST_F(Texts, OneThatFailsLeavesNoOtherInTheOldLanguage) {
+    LocalizedString broken("Shop", "Price"), sound("Shop", "Price");
+    std::string shown;
+    broken.StringChanged().AddListener([] { throw std::runtime_error("no such glyph"); });
+    sound.StringChanged().AddListener([&] { shown = sound.GetLocalizedString(); });
+    Locale::Select("de");
+    EXPECT_EQ(shown, "{amount} Münzen");
+}
+
 TEST_F(Texts, WhatWasSavedWithATextFollowsTheLanguage) {
     Engine::JsonSerializer serializer(Engine::JsonSettings{});
     for (const char* saved : {R"({"k":"amount","v":"4"})", R"({"k":"amount","ls":{"Term":"Menu/Title"}})"}) {
