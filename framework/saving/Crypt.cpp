@@ -63,7 +63,7 @@ std::string ToBase64(std::string_view data) {
 
 std::optional<std::string> FromBase64(std::string_view spaced) {
     std::string text(spaced);
-    std::erase_if(text, [](unsigned char sign) { return std::isspace(sign); });
+    std::erase_if(text, [](char sign) { return sign == ' ' || (sign >= '\t' && sign <= '\r'); });  // a save has millions
     if (text.empty()) return std::string();
     if (text.size() % 4 != 0) return std::nullopt;
     std::string data(text.size() / 4 * 3, '\0');

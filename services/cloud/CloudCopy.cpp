@@ -45,7 +45,8 @@ CloudSaveData CloudCopy::Write(const std::string& revision) const {
     Json save = {{"revision", revision}, {"changed", Changed.ToText()}, {"values", std::move(values)}};
     auto unread = Unread.find(Key);
     if (unread == Unread.end()) save["base"] = Revision;
-    CloudSaveData data = {{Key, std::move(save)}};
+    CloudSaveData data;
+    data[Key] = std::move(save);  // a list of initial values would copy all of it
     if (unread != Unread.end()) data[fmt::format("{}_bkp_{}", Key, revision)] = unread->second;
     return data;
 }

@@ -58,7 +58,7 @@ TimeSpan NewsInstance::TimeToShow() const {
     }
 }
 
-// The dates may have changed since the last run of the game. Otherwise all who look at any timer would hear of each letter's.
+// Its timer goes on from run to run, but the dates may have changed since the last one.
 void NewsInstance::StartCountdown() {
     TimeSpan left = TimeToShow();
     if (_timer.IsRunning() && std::chrono::abs(_timer.GetRemainingTimeSpan() - left) < std::chrono::seconds(1)) return;

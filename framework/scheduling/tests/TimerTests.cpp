@@ -231,6 +231,18 @@ TEST_F(TimerHandlerTest, FollowsAndCommandsItsTimer) {
     EXPECT_EQ(other.State(), TimerState::NotRunning);
 }
 
+TEST_F(TimerHandlerTest, HearsOfTheTimerWhoseNameItHasNow) {
+    TimerHandler first("a"), second("a");
+    for (TimerHandler* timer : {&first, &second}) timer->Enable();
+    ListenTo(second.SignalOnTimerStateChange);
+    first.SignalOnTimerStateChange.AddListener([&](TimerState) { second.SetTimerID("b"); });
+    timers->CreateTimer("a", 1min);
+    EXPECT_EQ(TakeStates(), "NotRunning ");
+    timers->CreateTimer("b", 1min);
+    timers->RemoveTimer("a");
+    EXPECT_EQ(TakeStates(), "Running Running ") << "b once more under the same name";
+}
+
 TEST_F(TimerHandlerTest, FindsAnOverdueTimerExpired) {
     timers->CreateTimer("t", 1min);
     Pass(1h);

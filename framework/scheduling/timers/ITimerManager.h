@@ -22,8 +22,12 @@ class ITimerManager : public Core::IService {
 public:
     using Timers = std::vector<Engine::Ref<ITimerInfo>>;
     using ExpiredListener = Engine::Action<ITimerInfo&>;
+    using RefreshListener = Engine::Action<TimerRefreshEvent, ITimerInfo*>;
 
     Engine::Signal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
+    // The same for one name, so that thousands may each follow their own timer. A GlobalRefresh comes when all were read anew.
+    virtual void AddTimerListener(std::string_view timerID, RefreshListener listener) = 0;
+    virtual void RemoveTimerListener(std::string_view timerID, const RefreshListener& listener) = 0;
     // Called whenever a timer of that name expires. They outlast the timer, but not the run of the game.
     virtual void AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) = 0;
     virtual void RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) = 0;

@@ -31,7 +31,12 @@ Engine::Task<> LocalTimerManager::Load(Loader::ProgressCallback) {
 // Told later, since the storage is still at work.
 void LocalTimerManager::OnTimersReplaced() {
     _lastUpdate = TimeSpan::max();  // they may come from another clock
-    Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellRefreshed});
+    Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellReplaced});
+}
+
+void LocalTimerManager::TellReplaced() {
+    TellRefreshed();
+    for (const auto& [id, listeners] : std::unordered_map(_listeners)) listeners.Call(TimerRefreshEvent::GlobalRefresh, nullptr);
 }
 
 void LocalTimerManager::TellRefreshed() { OnRefreshSignal.Dispatch(TimerRefreshEvent::GlobalRefresh, nullptr); }
@@ -41,9 +46,17 @@ static TimeSpan Later(TimeSpan ticks, TimeSpan by) { return (DateTime(ticks) + b
 
 void LocalTimerManager::Save() { _storage->SetDirty(Saving::DirtyFlag::OnEndOfFrame); }
 
+void LocalTimerManager::Tell(TimerRefreshEvent event, const TimerPtr& timer) {
+    OnRefreshSignal.Dispatch(event, timer.get());
+    auto listeners = _listeners.find(timer->ID);
+    if (listeners == _listeners.end()) return;
+    if (listeners->second.CountLiving() == 0) _listeners.erase(listeners);
+    else listeners->second.Call(event, timer.get());
+}
+
 bool LocalTimerManager::SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer) {
     Save();
-    OnRefreshSignal.Dispatch(event, timer.get());
+    Tell(event, timer);
     return true;
 }
 
@@ -161,7 +174,7 @@ bool LocalTimerManager::ExpireIfDue(const TimerPtr& timer) {
     timer->IsExpired = true;
     _timers->Put(timer);
     Save();
-    OnRefreshSignal.Dispatch(TimerRefreshEvent::Expired, timer.get());
+    Tell(TimerRefreshEvent::Expired, timer);
     auto listeners = _expiredListeners.find(timer->ID);
     if (listeners != _expiredListeners.end()) listeners->second.Call(*timer);
     return true;
@@ -260,6 +273,17 @@ static std::vector<std::string> IDs(std::initializer_list<const TimeManagerSO::T
 
 std::vector<std::string> LocalTimerManager::GetAllActiveTimerIDs() const { return IDs({&_timers->RunningTimers, &_timers->PausedTimers}); }
 std::vector<std::string> LocalTimerManager::GetAllExpiredTimerIDs() const { return IDs({&_timers->ExpiredTimers}); }
+
+void LocalTimerManager::AddTimerListener(std::string_view timerID, RefreshListener listener) {
+    _listeners[std::string(timerID)].AddUnique(std::move(listener));
+}
+
+void LocalTimerManager::RemoveTimerListener(std::string_view timerID, const RefreshListener& listener) {
+    auto listeners = _listeners.find(std::string(timerID));
+    if (listeners == _listeners.end()) return;
+    listeners->second.Remove(listener);
+    if (listeners->second.IsEmpty()) _listeners.erase(listeners);
+}
 
 void LocalTimerManager::AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) {
     _expiredListeners[std::string(timerID)].AddUnique(std::move(listener));

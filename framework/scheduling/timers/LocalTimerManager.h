@@ -16,6 +16,8 @@ public:
     // It is ready as soon as it is created. Where its file couldn't be read, this fails, and so does the boot.
     Engine::Task<> Load(Loader::ProgressCallback) override;
 
+    void AddTimerListener(std::string_view timerID, RefreshListener listener) override;
+    void RemoveTimerListener(std::string_view timerID, const RefreshListener& listener) override;
     void AddExpiredTimerListener(std::string_view timerID, ExpiredListener listener) override;
     void RemoveExpiredTimerListener(std::string_view timerID, const ExpiredListener& listener) override;
 
@@ -64,11 +66,13 @@ private:
     using TimerPtr = TimeManagerSO::TimerPtr;
     using TimerLists = std::initializer_list<TimeManagerSO::Timers*>;
 
+    void Tell(TimerRefreshEvent event, const TimerPtr& timer);
     bool SaveAndTell(TimerRefreshEvent event, const TimerPtr& timer);
     bool SaveAndTellUpdated(const TimerPtr& timer);
     bool ExpireIfDue(const TimerPtr& timer);
     bool Remove(TimerLists lists, std::string_view timerID);
     void OnTimersReplaced();
+    void TellReplaced();
     void TellRefreshed();
 
     std::string _uniqueSaveID = "casy";
@@ -77,6 +81,7 @@ private:
     TimeSpan _lastUpdate{};  // by the clock
     std::unique_ptr<Saving::JsonDocDataStorageDirty<TimeManagerSO>> _storage;
     TimeManagerSO* _timers = nullptr;  // the storage's
+    std::unordered_map<std::string, Engine::Listeners<RefreshListener>> _listeners;
     std::unordered_map<std::string, Engine::Listeners<ExpiredListener>> _expiredListeners;
 };
 

@@ -10,9 +10,20 @@ namespace Orvo::Timer {
 using Core::AGame;
 
 void TimerHandler::SetTimerID(std::string timerID) {
+    StopListening();
     _timerID = std::move(timerID);
     _info = nullptr;
-    if (_enabled) UpdateState(true);
+    if (!_enabled) return;
+    Listen();
+    UpdateState(true);
+}
+
+void TimerHandler::Listen() {
+    if (auto* manager = Manager()) manager->AddTimerListener(_timerID, {this, &TimerHandler::OnRefresh});
+}
+
+void TimerHandler::StopListening() {
+    if (auto* manager = Manager()) manager->RemoveTimerListener(_timerID, {this, &TimerHandler::OnRefresh});
 }
 
 void TimerHandler::Enable() {
@@ -25,7 +36,7 @@ void TimerHandler::Enable() {
     Engine::Ref<ITimerInfo> info = manager->GetTimerInfo(_timerID);  // before it listens, since this may expire it
     if (self.HasEnded()) return;
     _info = info;
-    manager->OnRefreshSignal.AddListener({this, &TimerHandler::OnRefresh});
+    Listen();
     UpdateState(true);
 }
 
@@ -36,7 +47,7 @@ void TimerHandler::Enable(std::string timerID) {
 }
 
 void TimerHandler::Disable() {
-    if (auto* manager = AGame::Service<ITimerManager>()) manager->OnRefreshSignal.RemoveListener({this, &TimerHandler::OnRefresh});
+    StopListening();
     _enabled = false;
     _info = nullptr;
     UpdateState(false);
@@ -48,7 +59,7 @@ void TimerHandler::Dispose() {
 }
 
 void TimerHandler::OnRefresh(TimerRefreshEvent event, ITimerInfo* timer) {
-    if (timer && timer->ID != _timerID) return;
+    if (timer && timer->ID != _timerID) return;  // another one has just given it a new name
     if (timer) _info = event == TimerRefreshEvent::Disposed ? nullptr : timer;
     UpdateState(event == TimerRefreshEvent::Updated);
 }

@@ -67,6 +67,8 @@ public:
 
 private:
     ITimerManager* Manager() const;
+    void Listen();
+    void StopListening();
     void OnRefresh(TimerRefreshEvent event, ITimerInfo* timer);
     void UpdateState(bool forceDispatch);
     TimerState FindState() const;

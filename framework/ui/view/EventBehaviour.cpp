@@ -27,7 +27,7 @@ void EventBehaviour::SendToParents(std::string_view eventID, const std::any& par
 }
 
 bool EventBehaviour::AddChildBehaviour(EventBehaviour& child) {
-    if (std::find(_childEventBehaviors.begin(), _childEventBehaviors.end(), &child) != _childEventBehaviors.end()) return false;
+    if (std::ranges::count(child._eventParents, this) > 0) return false;
     _childEventBehaviors.emplace_back(&child);
     child._eventParents.emplace_back(this);
     return true;
@@ -42,7 +42,9 @@ void EventBehaviour::RemoveFromParent() { SendToParents(UNLINK_REQUEST_EVENT, st
 
 void EventBehaviour::OnDestroy() {
     RemoveFromParent();
-    for (const auto& child : Nodes(_childEventBehaviors)) RemoveChildBehaviour(child.Get());
+    for (const auto& child : std::exchange(_childEventBehaviors, {})) {
+        if (child) std::erase(child->_eventParents, this);
+    }
     Component::OnDestroy();
 }
 
