@@ -32,6 +32,13 @@ bool ApplyColor(MarkupStyle& style, std::string_view value) {
     return color.has_value();
 }
 
+bool ApplyMark(MarkupStyle& style, std::string_view value) {
+    constexpr std::string_view usual = "#ffff0040";
+    std::optional<Color> color = Color::Parse(value.empty() ? usual : value);
+    if (color) style.marked = color;
+    return color.has_value();
+}
+
 bool ApplyScript(MarkupStyle& style, float raise) {
     style.raise += raise * style.size;
     style.size *= 0.6f;
@@ -48,6 +55,7 @@ bool Apply(MarkupStyle& style, std::string_view name, std::string_view value, fl
     if (name == "sub") return ApplyScript(style, -0.15f);
     if (name == "sup") return ApplyScript(style, 0.35f);
     if (name == "color") return ApplyColor(style, value);
+    if (name == "mark") return ApplyMark(style, value);
     if (name == "size") return ApplySize(style, value, fontSize);
     if (name != "link") return false;
     style.link = value;

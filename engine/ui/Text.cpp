@@ -174,6 +174,12 @@ std::string Text::LinkAt(const Vector2& screenPoint, const Camera* camera) const
 void Text::Paint(Painter& painter) const {
     const TextLayout& layout = Layout();
     Vector2 hook = Hook(layout);
+    for (const TextLayout::Glyph& glyph : layout.Glyphs()) {
+        const std::optional<Color>& mark = layout.StyleOf(glyph).marked;
+        if (!mark || glyph.character >= _maxVisibleCharacters) continue;
+        Color color = mark->WithAlpha(mark->a * Alpha()) * Tint();
+        painter.Fill({hook + glyph.place - Vector2(0, glyph.size * 0.28f), {glyph.advance, glyph.size * 1.2f}}, color);
+    }
     if (_outlineWidth > 0) DrawLetters(painter, layout, hook, _outlineWidth);
     DrawLetters(painter, layout, hook, 0);
 }

@@ -399,7 +399,8 @@ TEST(MarkupText, IsTakenApart) {
         std::string parts;
         for (const MarkupRun& run : ParseMarkup(marked, 20)) {
             const MarkupStyle& style = run.style;
-            parts += fmt::format("[{}{}{}{}{}]", run.text, style.bold ? " bold" : "", style.color ? " " + style.color->ToHex() : "",
+            parts += fmt::format("[{}{}{}{}{}{}]", run.text, style.bold ? " bold" : "", style.color ? " " + style.color->ToHex() : "",
+                                 style.marked ? " on " + style.marked->ToHex() : "",
                                  style.size != 1 ? fmt::format(" x{}", style.size) : "", style.link.empty() ? "" : " >" + style.link);
         }
         return parts;
@@ -408,6 +409,7 @@ TEST(MarkupText, IsTakenApart) {
     EXPECT_EQ(text("<size=150%>a</size><size=+5>b</size><size=10>c"), "[a x1.5][b x1.25][c x0.5]");
     EXPECT_EQ(text("<link=\"a b\"><#00f>a</color></link>"), "[a #0000ff >a b][]");
     EXPECT_EQ(text("a <sprite name=\"coin\" color=#f00> b"), "[a ][\uFFFC #ff0000][ b]");
+    EXPECT_EQ(text("<mark>a</mark><mark=#f00>b</mark>"), "[a on #ffff0040][b on #ff0000][]");
     EXPECT_EQ(text("1 < 2 <3 <unknown> </b>"), "[1 < 2 <3 <unknown> </b>]");
 }
 

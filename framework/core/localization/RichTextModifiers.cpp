@@ -42,6 +42,7 @@ std::string ApplyStyle(const std::string& text, FontStyle style) {
         case FontStyle::Strikethrough: return HT::Strikethrough(text);
         case FontStyle::Superscript: return HT::Superscript(text);
         case FontStyle::Subscript: return HT::Subscript(text);
+        case FontStyle::Highlight: return HT::Mark(text);
     }
     return text;
 }

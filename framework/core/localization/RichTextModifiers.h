@@ -32,7 +32,9 @@ public:
     float SizeMultiplier = 1;
 };
 
-enum class FontStyle { Bold = 1, Italic = 2, Underline = 4, LowerCase = 8, UpperCase = 16, Strikethrough = 64, Superscript = 128, Subscript = 256 };
+enum class FontStyle {
+    Bold = 1, Italic = 2, Underline = 4, LowerCase = 8, UpperCase = 16, Strikethrough = 64, Superscript = 128, Subscript = 256, Highlight = 512
+};
 
 class StyleRichTextModifier : public ARichTextModifier {
 public:

@@ -173,16 +173,16 @@ TEST_F(Texts, ValuesStandOutAsDesignersWant) {
     auto add = [&]<class T>(T modifier) { modifiers.push_back(std::make_unique<T>(std::move(modifier))); };
 
     StyleRichTextModifier style;
-    style.Styles = {FontStyle::Italic, FontStyle::UpperCase};
+    style.Styles = {FontStyle::Italic, FontStyle::UpperCase, FontStyle::Highlight};
     add(style);
-    EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<i>SS<b></i> Münzen");
+    EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<mark><i>SS<b></i></mark> Münzen");
     ColorRichTextModifier color;
     color.Color = {1, 0, 0, 0.5f};
     add(color);
     SizeRichTextModifier size;
     size.SizeMultiplier = 1.125f;
     add(size);
-    EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<size=112.5%><color=#FF000080><i>SS<b></i></color></size> Münzen");
+    EXPECT_EQ(price.GetLocalizedString({}, modifiers), "<size=112.5%><color=#FF000080><mark><i>SS<b></i></mark></color></size> Münzen");
     std::map<std::string, RichTextModifiers> plain;
     plain["amount"];
     EXPECT_EQ(price.GetLocalizedString({}, modifiers, plain), "ß<b> Münzen") << "This one has a style of its own";
