@@ -16,6 +16,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/saving/ADataStorage.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/window/BaseWindowController.h"
@@ -55,6 +56,7 @@ protected:
     }
 
     void Start() {
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;  // as where the program starts anew
         Load();
         for (int i = 0; i < 600 && !AGame::IsLoaded(); ++i) application->Frame(1.0 / 60);
         if (!AGame::IsLoaded()) trouble += "The game doesn't start\n";
