@@ -14,6 +14,23 @@ void ExampleThingDisplay::OnStart() {
     for (auto* display : GetObject().GetComponentsInChildren<IAtomicDisplay>(true)) display->DisplayObject(&_thing);
 }
 
+void ExampleThings::OnStart() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &ExampleThings::ShowNext});
+    ShowNext();
+}
+
+void ExampleThings::ShowNext() {
+    if (!_things.empty()) LinkData(_things[_next++ % _things.size()].get());
+}
+
+void ExampleThingName::OnLinkedDataChanged(ExampleThing* thing) {
+    if (auto* text = GetComponent<Engine::Text>()) text->SetText(thing ? thing->Name() : "");
+}
+
+void ExampleThingLook::OnLinkedDataChanged(ExampleThing* thing) {
+    if (thing) _visual.ApplyPresets(thing->GetVisualPresetBundle());
+}
+
 void ToggleWindowAnimation::UpdateState(bool immediate) {
     if (!_animation || _animation->IsAnimating()) return;
     if (immediate) return State() ? _animation->SetToClosedState() : _animation->SetToOpenedState();
@@ -106,6 +123,14 @@ void ExampleThing::Describe(Engine::TypeBuilder<ExampleThing>& type) {
     type.Fields<&ExampleThing::_name, &ExampleThing::_description, &ExampleThing::_visuals>();
 }
 void ExampleThingDisplay::Describe(Engine::TypeBuilder<ExampleThingDisplay>& type) { type.Field<&ExampleThingDisplay::_thing>(); }
+void ExampleThings::Describe(Engine::TypeBuilder<ExampleThings>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field<&ExampleThings::_things>();
+}
+void ExampleThingLook::Describe(Engine::TypeBuilder<ExampleThingLook>& type) {
+    AModularDisplayElement::Describe(type);
+    type.Field<&ExampleThingLook::_visual>();
+}
 void ToggleWindowAnimation::Describe(Engine::TypeBuilder<ToggleWindowAnimation>& type) {
     type.Base<AToggleableBehaviour>();
     type.Field<&ToggleWindowAnimation::_animation>();
@@ -131,7 +156,8 @@ void SharedTemplateTester::Describe(Engine::TypeBuilder<SharedTemplateTester>& t
 static const std::tuple<Engine::Described<ExampleThingDisplay>, Engine::Described<ToggleWindowAnimation>, Engine::Described<WheelTester>,
                         Engine::Described<SwitchTester>, Engine::Described<FunctionTester>, Engine::Described<TranslationTester>,
                         Engine::Described<AmountInTextTester>, Engine::Described<PlaceOnScreenTester>, Engine::Described<WindowAnswerTester>,
-                        Engine::Described<TimerTester>, Engine::Described<ClipTester>, Engine::Described<SharedTemplateTester>>
+                        Engine::Described<TimerTester>, Engine::Described<ClipTester>, Engine::Described<SharedTemplateTester>,
+                        Engine::Described<ExampleThings>, Engine::Described<ExampleThingName>, Engine::Described<ExampleThingLook>>
     described;
 
 }  // namespace Orvo::CustomUI

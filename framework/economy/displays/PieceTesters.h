@@ -11,6 +11,7 @@
 #include "framework/saving/variables/Observable.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/scheduling/timers/BaseTimerController.h"
+#include "framework/ui/view/ModularDisplay.h"
 #include "framework/ui/widgets/atomic/TextAtomicUI.h"
 #include "framework/ui/widgets/atomic/VisualPresetAtomicUI.h"
 #include "framework/ui/widgets/layouts/EnhancedRadialLayout.h"
@@ -44,6 +45,37 @@ protected:
 
 private:
     ExampleThing _thing;
+};
+
+// Has several and shows one of them in its elements, and the next with each touch of the button on its object.
+class ExampleThings : public View::AModularDisplay<ExampleThing> {
+public:
+    static void Describe(Engine::TypeBuilder<ExampleThings>& type);
+
+protected:
+    void OnStart() override;
+
+private:
+    void ShowNext();
+
+    std::vector<std::unique_ptr<ExampleThing>> _things;
+    std::size_t _next = 0;
+};
+
+class ExampleThingName : public View::AModularDisplayElement<ExampleThing> {
+protected:
+    void OnLinkedDataChanged(ExampleThing* thing) override;
+};
+
+class ExampleThingLook : public View::AModularDisplayElement<ExampleThing> {
+public:
+    static void Describe(Engine::TypeBuilder<ExampleThingLook>& type);
+
+protected:
+    void OnLinkedDataChanged(ExampleThing* thing) override;
+
+private:
+    VisualPresets::VisualSwitcherBundle _visual;
 };
 
 // Opens and closes something as a window does.
