@@ -79,6 +79,18 @@ TEST_F(Transitions, ASwipeMovesBothScreens) {
     }
 }
 
+TEST_F(Transitions, TheOldScreenHidesNothingWhileItsPictureMoves) {
+    StartWith(R"({"$type": "ScreenshotSwipeTransition", "direction": "Left", "ease": "Linear", "duration": 0.4})");
+    while (!IsOpen("b") || Viewport("b").min.x == 0 || Viewport("b").min.x > 0.5f) application.Frame(0.02);
+    auto* picture = Overlay<Engine::RawImage>("ScreenTransitionRawImage");
+    EXPECT_NEAR(Viewport("b").min.x - picture->GetRectTransform().AnchorMin().x, 1, 0.01);
+    EXPECT_GE(Viewport("a").min.x, 1);
+    while (!change.IsDone()) application.Frame(0.02);
+    EXPECT_FALSE(picture->IsEnabled());
+    EXPECT_FALSE(Go("lost"));
+    EXPECT_EQ(Viewport("b").min, Engine::Vector2(0, 0));
+}
+
 TEST_F(Transitions, TheLatestWishOfALoadingOverlayCounts) {
     Start();
     content.Write(

@@ -46,9 +46,13 @@ void CanvasSwipeTransitionController::Move(const Vector2& offset) {
 
 void CanvasSwipeTransitionController::CleanUpAfterAnimation() { Move({0, 0}); }
 
-static ISwipeTransitionController* FindOn(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view which) {
+static ISwipeTransitionController* FindOn(const IScreenDetail* screen) {
     BaseScreenController* controller = screen ? screen->ScreenController() : nullptr;
-    auto* swipe = controller ? controller->GetComponent<ISwipeTransitionController>() : nullptr;
+    return controller ? controller->GetComponent<ISwipeTransitionController>() : nullptr;
+}
+
+static ISwipeTransitionController* Expect(const IScreenDetail* screen, const AScreenTransition& transition, std::string_view which) {
+    ISwipeTransitionController* swipe = FindOn(screen);
     if (!swipe)
         Debug::LogError(
             fmt::format("{} Animate() - ISwipeTransitionController not found on {} screen!", Engine::ShortName(typeid(transition)), which));
@@ -61,13 +65,21 @@ void ImageSwipeTransitionController::Move(const Vector2& offset) {
 }
 
 Task<> SwipeTransition::OnOldScreenClosing(IScreenDetail* oldScreen) {
-    Leave(FindOn(oldScreen, *this, "old"));
+    Leave(Expect(oldScreen, *this, "old"));
     co_return;
 }
 
-Task<> ScreenshotSwipeTransition::OnOldScreenClosing(IScreenDetail*) {
+Task<> ScreenshotSwipeTransition::OnOldScreenClosing(IScreenDetail* oldScreen) {
     Leave(&_screenshotController);
-    co_return;
+    _hidden = FindOn(oldScreen);
+    if (!_hidden) co_return;
+    _hidden->PrepareAnimation();
+    _hidden->Move({1, 0});
+}
+
+void ScreenshotSwipeTransition::Cleanup() {
+    SwipeTransition::Cleanup();
+    if (_hidden) _hidden->CleanUpAfterAnimation();
 }
 
 void SwipeTransition::Leave(ISwipeTransitionController* oldScreen) {
@@ -76,7 +88,7 @@ void SwipeTransition::Leave(ISwipeTransitionController* oldScreen) {
 }
 
 void SwipeTransition::OnNewScreenLoaded(IScreenDetail& newScreen) {
-    _newScreen = FindOn(&newScreen, *this, "new");
+    _newScreen = Expect(&newScreen, *this, "new");
     if (_newScreen) _newScreen->PrepareAnimation();
     Show(0);
 }

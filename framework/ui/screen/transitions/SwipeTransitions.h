@@ -85,14 +85,16 @@ private:
     Engine::Ref<ISwipeTransitionController> _newScreen;
 };
 
-// The same with a picture of the old screen, which may be gone by then.
+// The same with a picture of the old screen, which itself is out of the way meanwhile.
 class ScreenshotSwipeTransition : public SwipeTransition {
 public:
     static void Describe(Engine::TypeBuilder<ScreenshotSwipeTransition>& type);
     Engine::Task<> OnOldScreenClosing(IScreenDetail* oldScreen) override;
+    void Cleanup() override;
 
 private:
     ImageSwipeTransitionController _screenshotController;
+    Engine::Ref<ISwipeTransitionController> _hidden;
 };
 
 }  // namespace Orvo::View
