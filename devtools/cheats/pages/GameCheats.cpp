@@ -43,6 +43,7 @@ static std::string Log() {
 }
 
 static void ListBoot(CheatList& list) {
+    list.Bool("One by one from the next start", &Loader::LoaderUtils::DisableParallelLoad, &Loader::LoaderUtils::SetDisableParallelLoad).Sort(1'000'000);
     auto* setup = Engine::Assets::Load<Loader::LoadSetupDefinition>("data/boot/setup");
     for (Loader::ALoadItemDefinition* item : setup->GetValidLoadItems()) {
         list.Fact(item->UniqueID(), [item = Engine::Ref(item)] { return fmt::format("{:.0f} ms", item->LoadTime()); }).Sort(static_cast<int>(item->LoadTime()));
