@@ -401,6 +401,16 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
     }
 }
 
+TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
+    std::string player = WantToDeleteAll();
+    std::filesystem::create_directories(Paths::PersistentData() / "device.dat.new" / "photos");  // nothing can be written there
+    Tap("Left");
+    Play(3);
+    EXPECT_TRUE(World().Players.contains(player));
+    Tap("Right");  // that he has read it
+    EXPECT_FALSE(application->HasQuit());
+}
+
 TEST_F(Accounts, AreDeletedForGoodAlsoWithThePlugPulled) {
     for (auto [hasArrived, isOffline] : {std::pair(true, false), {true, true}, {false, false}, {false, true}}) {
         SCOPED_TRACE(fmt::format("arrived: {}, offline: {}", hasArrived, isOffline));

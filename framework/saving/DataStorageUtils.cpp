@@ -1,5 +1,8 @@
 #include "framework/saving/DataStorageUtils.h"
 
+#include <nlohmann/json.hpp>
+
+#include "engine/json/Json.h"
 #include "framework/core/files/FileHelper.h"
 #include "framework/core/files/StandardPaths.h"
 #include "framework/core/text/Debug.h"
@@ -49,11 +52,13 @@ bool DataStorageUtils::TryToMigrateFromDeviceID(std::string_view uniqueSaveID, s
         Debug::LogWarning(fmt::format("[DataStorageUtils] TryToMigrate - File at '{}' {}", file.string(), outcome));
     };
     if (!fs::exists(file)) return tell("does not exist - file will not be migrated"), false;
-    if (fs::exists(backup) && !forceOverride) return tell("exists and forceOverride is false - file will not be migrated"), false;
-
     std::string deviceKey = AddStrings(deviceID, oldKey);
     std::optional<std::string> data = ReadData(file, deviceKey);
-    if (!data) return tell("cannot be loaded - file will NOT be migrated"), false;
+    // The game may have been killed before the second file was written.
+    bool isHalfDone = data && fs::exists(backup) && ReadData(backup, deviceKey) == data;
+    if (fs::exists(backup) && !forceOverride && !isHalfDone) return tell("exists and forceOverride is false - file will not be migrated"), false;
+    // With a wrong password one text in 256 becomes another one.
+    if (!data || !Engine::JsonDocument(*data).Error().empty()) return tell("cannot be loaded - file will NOT be migrated"), false;
     tell("loaded - file will be migrated");
     SaveData(backup, *data, deviceKey);
     SaveData(file, *data, newKey);

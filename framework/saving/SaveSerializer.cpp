@@ -61,10 +61,11 @@ Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& se
     tolerant.settings.failOnUnknownMembers = isTold || unknown;
     tolerant.settings.onError = [=, handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
         bool isMember = dynamic_cast<const Engine::UnknownMemberError*>(&problem.error);
-        if (unknown && (isMember || dynamic_cast<const Engine::TypeNameError*>(&problem.error))) Note(*unknown, problem.path);
+        bool isOfUnknownClass = dynamic_cast<const Engine::TypeNameError*>(&problem.error);
+        if (unknown && (isMember || isOfUnknownClass)) Note(*unknown, problem.path);
         if (isMember && !isTold) return true;
-        bool isHandled = handled && handled(problem);
-        if (!isHandled || !isMember) report(problem);
+        bool isHandled = handled && handled(problem), isLost = !isMember && !(unknown && isOfUnknownClass && problem.inList);
+        if (!isHandled || isLost) report(problem);
         return true;
     };
     return tolerant;

@@ -128,15 +128,22 @@ void SavingManager::ClearDataStorages() {
     ForEach([](AJsonDocDataStorageDirty& storage) { storage.Clear(); });
 }
 
-void SavingManager::DeleteSaves() {
-    ForEach([](AJsonDocDataStorageDirty& storage) { Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.DeleteData(); }); });
+void SavingManager::DeleteSaves(AJsonDocDataStorageDirty* last) {
+    auto deleteData = [](AJsonDocDataStorageDirty& storage) {
+        Engine::Guarded("[SavingManager] " + storage.SaveID(), [&] { storage.DeleteData(); });
+    };
+    ForEach([&](AJsonDocDataStorageDirty& storage) {
+        if (&storage != last) deleteData(storage);
+    });
     std::vector<std::filesystem::path> left;
     for (const auto& file : std::filesystem::directory_iterator(Utils::StandardPaths::SaveDataDirectory())) {
         std::filesystem::path kind = file.path().extension();
         // A game that was killed while it saved leaves a ".new".
         if (file.is_regular_file() && (kind == ".dat" || kind == ".old" || kind == ".bkp" || kind == ".new")) left.push_back(file.path());
     }
+    std::ranges::partition(left, [&](const auto& file) { return !last || file.stem() != last->SaveID(); });
     for (const auto& file : left) std::filesystem::remove(file);
+    if (last) deleteData(*last);
 }
 
 void SavingManager::OnSavingTimeChange(AJsonDocDataStorageDirty& storage) {

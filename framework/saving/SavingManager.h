@@ -84,8 +84,9 @@ public:
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
     // For the player who deletes the local save.
     void ClearDataStorages();
-    // For another player, or none: with the files that nobody has read in this run. Whoever plays on sets WritesNothing too.
-    void DeleteSaves();
+    // For another player, or none: with the files that nobody has read in this run. Whoever plays on sets WritesNothing too. The one that says
+    // whose they are goes last, or what is left when somebody pulls the plug would be the next player's.
+    void DeleteSaves(AJsonDocDataStorageDirty* last = nullptr);
 
     Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageAdded;
     Engine::Signal<AJsonDocDataStorageDirty&> OnDataStorageRemoved;

@@ -95,7 +95,12 @@ Task<> ADeletionButton::AskAndDelete() {
     Orvo::View::WindowReturnData answer = co_await DisplayWindow(_deleteConfirmationWindow.Get(), _confirmationWindowSetup.Get());
     const bool* isYes = answer.TryCastResult<bool>();
     if (!isYes || !*isYes) co_return;
-    bool isDeleted = co_await Delete();
+    bool isDeleted = false;
+    try {
+        isDeleted = co_await Delete();
+    } catch (const std::exception& error) {  // such as a full device, on which nobody can note that he leaves
+        Debug::LogException(error, this);
+    }
     auto& outcome = isDeleted ? _successfullyDeletedConfirmationWindowSetup : _errorConfirmationWindowSetup;
     co_await DisplayWindow(_deleteConfirmationWindow.Get(), outcome.Get());
     if (isDeleted) Engine::Application::Quit();

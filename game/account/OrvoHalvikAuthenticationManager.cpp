@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/saving/SavingManager.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
@@ -95,6 +96,10 @@ void OrvoHalvikAuthenticationManager::SetSaveOwner(std::string owner) {
     if (_saveOwner) _saveOwner->SetValue(std::move(owner), Orvo::Saving::DirtyFlag::Immediate);
 }
 
+void OrvoHalvikAuthenticationManager::DeleteSaves() {
+    SavingManager::Instance().DeleteSaves(_saveOwner ? &_saveOwner->ContainerDefinition()->Storage() : nullptr);
+}
+
 // One whose player the backend has forgotten is for whoever comes next, unless he has his own.
 Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     std::string owner = _saveOwner ? _saveOwner->GetValue() : PlayerId();
@@ -108,7 +113,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     }
     if (!isFree) {
         Debug::LogWarning(LogHeader() + " The save on this device belongs to another player and goes", this);
-        SavingManager::Instance().DeleteSaves();
+        DeleteSaves();
     }
     SetSaveOwner(PlayerId());
     co_return EGSResponse<>::GetValidResponse();
@@ -123,7 +128,7 @@ Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
 
 void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
     AuthenticationManager::HandleSignInToNewAccount();
-    SavingManager::Instance().DeleteSaves();
+    DeleteSaves();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
 }
 

@@ -41,6 +41,7 @@ private:
     std::string WordsFor(int error) const;
     Engine::Task<EGSResponse<>> ClaimSaves();
     void SetSaveOwner(std::string owner);
+    void DeleteSaves();
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }

@@ -53,8 +53,9 @@ CloudSaveData CloudCopy::Write(const std::string& revision) const {
 
 void CloudCopy::Replace(const std::string& saveID, std::string text) {
     if (auto unread = Unread.extract(saveID)) {
+        constexpr int most = 5;  // he may change between two versions of the game every day
         std::string free = saveID + "_bkp";
-        for (int number = 2; Texts.contains(free); ++number) free = fmt::format("{}_bkp{}", saveID, number);
+        for (int number = 2; number <= most && Texts.contains(free); ++number) free = fmt::format("{}_bkp{}", saveID, number);
         Texts[free] = std::move(unread.mapped());
     }
     Texts[saveID] = std::move(text);

@@ -126,7 +126,10 @@ Task<> SyncCloudSaveManager::TellWhenLoaded(TwoSaves saves) {
     HandlePlayedApart(std::move(saves));
 }
 
-void SyncCloudSaveManager::InvalidateData() { Metadata().GiveWay(); }
+// On a full device as well. There it is written as soon as there is room.
+void SyncCloudSaveManager::InvalidateData() {
+    Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
+}
 
 // While he plays
 

@@ -303,6 +303,7 @@ TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) 
     };
     auto build = [](House& house) { house.AddFloor(); };
     EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":3},{"h":0},{"$type":"Cellar","h":-1}],"roof":"red"}},"mayor":{"age":40}})");
+    EXPECT_EQ(variable.TryLoadDataFromExternalString(newer, DirtyFlag::Immediate), SaveRead::Whole);
     const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":4}]}},"mayor":{"age":41}})";
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newest, DirtyFlag::Immediate), SaveRead::Whole);
     auto rebuild = [](House& house) { house.floors.erase(house.floors.begin()), house.AddFloor(); };

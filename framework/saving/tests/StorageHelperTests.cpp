@@ -27,11 +27,15 @@ TEST_F(StorageHelpers, AFileOfTheDevicesPasswordIsMigratedOnceAndKept) {
     std::filesystem::path file = DataStorageUtils::GetFilePath("old.dat");
     auto migrate = [](std::string_view deviceID) { return DataStorageUtils::TryToMigrateFromDeviceID("old", deviceID, "key", "new", false); };
     EXPECT_FALSE(migrate("phone"));
-    DataStorageUtils::SaveData(file, "progress", "pkheoyne");
+    const std::string progress = R"({"coins":7})";
+    DataStorageUtils::SaveData(file, progress, "pkheoyne");
     EXPECT_FALSE(migrate("other"));
-    EXPECT_TRUE(migrate("phone"));
-    EXPECT_EQ(DataStorageUtils::ReadData(file, "new"), "progress");
-    EXPECT_EQ(DataStorageUtils::ReadData(DataStorageUtils::GetFilePath("old.dat", "_BKP_OLD_"), "pkheoyne"), "progress");
+    for (bool wasKilled : {false, true}) {
+        if (wasKilled) DataStorageUtils::SaveData(file, progress, "pkheoyne");  // before the new file was there
+        EXPECT_TRUE(migrate("phone"));
+        EXPECT_EQ(DataStorageUtils::ReadData(file, "new"), progress);
+        EXPECT_EQ(DataStorageUtils::ReadData(DataStorageUtils::GetFilePath("old.dat", "_BKP_OLD_"), "pkheoyne"), progress);
+    }
     EXPECT_FALSE(migrate("phone"));
     EXPECT_EQ(DataStorageUtils::GetAvailableFiles(file.parent_path()), std::vector<std::string>{"old.dat"});
 }

@@ -261,6 +261,24 @@ TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
     EXPECT_EQ(Storage("save").Data().coins, 7);
 }
 
+// Somebody may pull the plug in between.
+TEST_F(Storages, TheFileThatSaysWhoseTheyAreIsDeletedLast) {
+    class Watched : public FileSystemPersistenceProvider {
+    public:
+        using FileSystemPersistenceProvider::FileSystemPersistenceProvider;
+        void DeleteData() override {
+            EXPECT_TRUE(std::filesystem::exists(AJsonDocDataStorage::GetFilePath("owner")));
+            FileSystemPersistenceProvider::DeleteData();
+        }
+    };
+    Storage owner("owner"), progress("progress", {.provider = std::make_shared<Watched>(AJsonDocDataStorage::GetFilePath("progress"))});
+    for (Storage* storage : {&owner, &progress}) storage->Save();
+    WriteSave("unread", "{}");
+    Engine::WriteFile(AJsonDocDataStorage::GetFilePath("unread", "dat.new"), "half a save");  // as a killed game leaves it
+    SavingManager::Instance().DeleteSaves(&owner);
+    EXPECT_TRUE(std::filesystem::is_empty(Engine::Paths::PersistentData()));
+}
+
 TEST_F(Storages, ADeletedSaveStaysDeleted) {
     for (auto remove : {+[](Storage& one) { one.Clear(); }, +[](Storage& one) { one.DeleteData(); }}) {
         {

@@ -271,6 +271,15 @@ TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     EXPECT_EQ(InCloud("coins_bkp"), "{not a number");
     EXPECT_EQ(InCloud("gems"), R"({"L":[2]})");
     EXPECT_EQ(InCloud("gems_bkp"), R"({"L":[1,"two",3]})");
+    for (int day = 1; day <= 6; ++day) {
+        ChangeInCloud("coins", "{" + std::to_string(day));
+        Reinstall();
+        Coins().SetValue(day, DirtyFlag::OnEndOfFrame);
+        Sync();
+    }
+    EXPECT_EQ(InCloud("coins_bkp"), "{not a number");
+    EXPECT_EQ(InCloud("coins_bkp5"), "{6");
+    EXPECT_EQ(InCloud("coins_bkp6"), "") << "They mustn't grow for ever";
 }
 
 TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
@@ -364,6 +373,18 @@ TEST_F(CloudSync, WhoComesBackToAnOpenGameHearsThatHeHasGoneOnElsewhere) {
     Coins().SetValue(3, DirtyFlag::OnEndOfFrame);  // whatever counts on until the game starts anew
     Boot();
     EXPECT_EQ(Coins().GetValue(), 2);
+}
+
+TEST_F(CloudSync, AFullDeviceGivesWayToo) {
+    std::filesystem::path inTheWay = Engine::Paths::PersistentData() / "progress.dat.new";
+    std::filesystem::create_directories(inTheWay / "photos");
+    EXPECT_NO_THROW(manager->InvalidateData());
+    std::filesystem::remove_all(inTheWay);
+    Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
+    Frame(2);
+    ChangeInCloud("coins", 5);
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 5);
 }
 
 TEST_F(CloudSync, ADeviceWithNothingButClockworkGivesWay) {
