@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/Debug.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "framework/ui/window/WindowManager.h"
@@ -60,17 +61,20 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     if (_emailInputField) report.UserEmail = _emailInputField->GetText();
     Engine::Guarded("What the game adds to a bug report", [&] { UpdateReport(report); });
     bool hasArrived = false;
-    {
+    try {
         ActionProgressOverlay::ActionProgress progress(_actionProgressOverlay.get(), "Submitting Bug Report", _sending.GetSafeLocalizedString(""));
         hasArrived = co_await report.SendToWebhook(_webhookChannel);
+    } catch (const std::exception& error) {  // such as a full device, on which it was to stay
+        Debug::LogException(error, this);
     }
     if (hasArrived) {
         OnReportSent();
         if (_reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
         CloseWindow(true);
-    } else if (auto* windows = Core::AGame::Service<View::WindowManager>()) {
-        windows->OpenErrorWindow(GetErrorMessage());
+        co_return;
     }
+    std::string trouble = GetErrorMessage();
+    if (auto* windows = Core::AGame::Service<View::WindowManager>()) windows->OpenErrorWindow(trouble);
 }
 
 void ABugReportWindowController::Describe(Engine::TypeBuilder<ABugReportWindowController>& type) {

@@ -106,9 +106,11 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
 class TestReportWindow : public ABugReportWindowController {
 public:
     static void Describe(Engine::TypeBuilder<TestReportWindow>& type) { type.Base<ABugReportWindowController>(); }
+    static inline int troubles = 0;
 
 protected:
     std::string GetUserName() const override { return "Ada"; }
+    std::string GetErrorMessage() const override { return ++troubles, "It is still here"; }
     void UpdateReport(DiscordBugReportBuilder&) const override {}
 };
 const Engine::Described<TestReportWindow> describedWindow;
@@ -123,7 +125,13 @@ TEST_F(Diagnostics, TellThePlayerThatHisReportIsOnItsWay) {
     Get<Engine::Button>(window).Clicked.Dispatch();
     EXPECT_EQ(overlay.Entries().size(), 1u);
     EXPECT_TRUE(Engine::PlayUntil([&] { return overlay.Entries().empty(); }, [&] { application.Frame(0.02); }));
-    unsetenv("TEST_REPORTS");
+    EXPECT_EQ(TestReportWindow::troubles, 1);
+    unsetenv("TEST_REPORTS");  // so it would stay on this device, where there is no room
+    std::filesystem::remove_all(Engine::Paths::PersistentData() / "reports");
+    Engine::WriteFile(Engine::Paths::PersistentData() / "reports", "");
+    Get<Engine::Button>(window).Clicked.Dispatch();
+    EXPECT_EQ(TestReportWindow::troubles, 2);
+    std::filesystem::remove(Engine::Paths::PersistentData() / "reports");
 }
 
 }  // namespace
