@@ -1,0 +1,54 @@
+#include "framework/economy/displays/LatePieceTesters.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
+#include "framework/ui/widgets/images/DynamicSpriteDisplay.h"
+
+namespace Orvo::CustomUI {
+
+void LateThingDisplay::OnStart() {
+    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &LateThingDisplay::ShowNext});
+    ShowNext();
+}
+
+void LateThingDisplay::ShowNext() {
+    if (!_things.empty()) SetReference(_things[_next++ % _things.size()]);
+}
+
+void LateThingDisplay::UpdateDisplay(LateThing* thing) {
+    if (!thing) return;
+    for (auto* display : GetObject().GetComponentsInChildren<IAtomicDisplay>(true)) display->DisplayObject(&thing->Thing());
+}
+
+void PromisedSpriteTester::OnStart() {
+    if (_button) _button->Clicked.AddListener({this, &PromisedSpriteTester::Promise});
+    Promise();
+}
+
+void PromisedSpriteTester::Promise() {
+    _promise = std::make_unique<Engine::Promise<Engine::Sprite*>>();
+    if (auto* display = GetComponent<DynamicSprites::DynamicSpriteDisplay>())
+        display->SetDynamicSprite(std::make_shared<DynamicSprites::PromiseDynamicSpriteAsset>(*_promise));
+    Core::SceneComponentExtensions::InvokeAfterTime(*this, {this, &PromisedSpriteTester::Keep}, _seconds);
+}
+
+void PromisedSpriteTester::Keep() { _promise->Dispatch(_sprite.Get()); }
+
+void LateThing::Describe(Engine::TypeBuilder<LateThing>& type) {
+    type.Base<SavedDefinition>();
+    type.Field<&LateThing::_thing>();
+}
+void LateThingDisplay::Describe(Engine::TypeBuilder<LateThingDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Field<&LateThingDisplay::_things>();
+}
+void PromisedSpriteTester::Describe(Engine::TypeBuilder<PromisedSpriteTester>& type) {
+    type.Fields<&PromisedSpriteTester::_button, &PromisedSpriteTester::_sprite, &PromisedSpriteTester::_seconds>();
+}
+static const std::tuple<Engine::Described<LateThing>, Engine::Described<LateThingsTranslator>, Engine::Described<LateThingDisplay>,
+                        Engine::Described<PromisedSpriteTester>>
+    described;
+
+}  // namespace Orvo::CustomUI
