@@ -2,7 +2,8 @@
 #include "devtools/WindowSamples.h"
 #include "engine/physics/Physics.h"
 #include "framework/core/scene/CameraService.h"
-#include "framework/core/sound/SoundEffectDefinition.h"
+#include "framework/core/sound/ISoundManager.h"
+#include "framework/core/sound/SoundEffectPlayer.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/AInfoBubbleController.h"
@@ -357,6 +358,11 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     using namespace Entities::Level;
     BeginNight();
     PlayerController& warden = *CurrentLevel::Run()->Player();
+    for (int blow = 0; blow < 5; ++blow) warden.TakeDamage(10);
+    int groans = 0;
+    AGame::Service<Orvo::Audio::ISoundManager>()->GetSoundEffectPlayer()->GetObject().ForEachInChildren<AudioSource>(
+        true, [&](const AudioSource& source) { groans += source.IsPlaying() && source.Clip()->Name() == "hurt"; });
+    EXPECT_EQ(groans, 1) << "He doesn't complain of each";
     warden.TakeDamage(1e6f);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr) << "He may stand up again";

@@ -1,10 +1,12 @@
 #include "game/level/view/feedback/HitFlashes.h"
 
 #include "engine/Log.h"
+#include "engine/Time.h"
 #include "engine/draw/Mesh.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -84,7 +86,12 @@ void ScreenFlashController::OnDisable() {
 }
 
 void ScreenFlashController::OnHealthChanged(float before, float now) {
-    if (now < before) Play(_damageFlash.Get(), StrengthOf(before - now));
+    if (now >= before) return;
+    Play(_damageFlash.Get(), StrengthOf(before - now));
+    constexpr double Breath = 0.8;  // between two groans, however many beat him
+    if (Engine::Time::UnscaledNow() < _lastSound + Breath) return;
+    _lastSound = Engine::Time::UnscaledNow();
+    Orvo::Audio::ISoundManager::Play(_damageSound.Get(), StrengthOf(before - now));
 }
 
 void ScreenFlashController::OnShieldChanged(float before, float now) {
@@ -113,7 +120,7 @@ static const Engine::Described<DamageFlashEffect> unitFlash;
 
 void ScreenFlashController::Describe(Engine::TypeBuilder<ScreenFlashController>& type) {
     using Self = ScreenFlashController;
-    type.Fields<&Self::_damageFlash, &Self::_shieldDamageFlash, &Self::_flashDuration, &Self::_flashEase, &Self::_playerController>();
+    type.Fields<&Self::_damageFlash, &Self::_shieldDamageFlash, &Self::_flashDuration, &Self::_flashEase, &Self::_playerController, &Self::_damageSound>();
 }
 static const Engine::Described<ScreenFlashController> screenFlash;
 

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Renderer.h"
 #include "engine/tween/Tween.h"
+#include "framework/core/sound/SoundEffectDefinition.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -39,7 +40,7 @@ private:
     Engine::Ref<Engine::Tween> _fade;  // kept for the next hit
 };
 
-// Tints the whole screen when the hero loses health, and otherwise when he loses his shield; the more, the stronger.
+// Tints the whole screen when the hero loses health, which is also heard, and otherwise when he loses his shield; the more, the stronger.
 class ScreenFlashController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ScreenFlashController>& type);
@@ -61,6 +62,8 @@ private:
     float _flashDuration = 0.3f;
     Engine::Ease _flashEase = Engine::Ease::OutQuad;
     Engine::Ref<PlayerController> _playerController;
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _damageSound;
+    double _lastSound = -1;
 };
 
 }  // namespace Entities::Level
