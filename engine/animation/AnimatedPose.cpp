@@ -2,7 +2,6 @@
 
 #include "engine/Log.h"
 #include "engine/objects/Fetch.h"
-#include "engine/objects/Names.h"
 
 namespace Engine {
 
@@ -130,7 +129,7 @@ void ClipProgress::TellEvents(const Component& animator) {
         }
         for (const auto& standing : listeners) {
             IAnimationListener* listener = standing.Get();
-            if (listener) Guarded(ShortName(typeid(*listener)), [&] { listener->OnAnimationEvent(event.name); });
+            if (listener) Guarded(event.name, [&] { listener->OnAnimationEvent(event.name); });
         }
         if (!self) break;
     }

@@ -103,14 +103,18 @@ Task<bool> PromoCodeManager::Finish(std::string code) {
 }
 
 Task<> PromoCodeManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    AGame::WhenService<IPromoCodeServer>().Then({this, &PromoCodeManager::FinishAll});
+    AGame::WhenService<IPromoCodeServer>().Then({this, &PromoCodeManager::OnServer});
     co_return;
 }
 
-void PromoCodeManager::FinishAll(IPromoCodeServer&) {
+// One after the other, however many there are: neither the server nor the game that starts should have to do them all at once.
+Task<> PromoCodeManager::FinishAll() {
     std::vector<std::string> unfinished;
     for (const auto& grant : _data->GetValue()->Grants()) unfinished.push_back(grant.Code);
-    for (std::string& code : unfinished) Finish(std::move(code));
+    for (std::string& code : unfinished) {
+        co_await Finish(std::move(code));
+        co_await Engine::NextFrame();
+    }
 }
 
 void PromoCodeManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {

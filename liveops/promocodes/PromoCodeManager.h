@@ -66,7 +66,8 @@ protected:
     void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
 
 private:
-    void FinishAll(IPromoCodeServer& server);
+    void OnServer(IPromoCodeServer&) { FinishAll(); }
+    Engine::Task<> FinishAll();
     Engine::Task<bool> Finish(std::string code);
 
     Engine::Ref<PromoCodesDataVariable> _data;

@@ -61,8 +61,11 @@ static std::string TextOf(const NewGrant& grant) {
 Task<bool> GrantLedger::Exchange() {
     while (_isExchanging) co_await Engine::NextFrame();
     Engine::Busy exchanging(_isExchanging);
-    std::optional<bool> isAll = false;
-    while (isAll == false) isAll = co_await ExchangePage();
+    std::optional<bool> isAll = co_await ExchangePage();
+    while (isAll == false) {
+        co_await Engine::NextFrame();  // a backend on the device answers at once, and a long list would hold the game
+        isAll = co_await ExchangePage();
+    }
     GiveWaiting();
     co_return isAll.has_value();
 }

@@ -10,7 +10,7 @@ void EOFCallbacks::AddOnce(Engine::Action<> action) {
 }
 
 void EOFCallbacks::OnEndOfFrame() {
-    std::swap(_running, _next);
+    _running.swap(_next);
     for (const Engine::Action<>& action : _running) Engine::Guarded("An end-of-frame callback", action);
     SetEndOfFrameCallbackEnabled(!_running.empty() || !_next.empty());
     _running.clear();

@@ -186,7 +186,7 @@ bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
 }
 
 void LocalTimerManager::RefreshAll() {
-    TimeManagerSO::Timers due = _timers->GetDue();
+    std::vector<TimerPtr> due = _timers->GetDue();
     if (due.empty()) return;
     for (const TimerPtr& timer : due) Engine::Guarded(timer->ID, [&] { ExpireIfDue(timer); });
     TellRefreshed();

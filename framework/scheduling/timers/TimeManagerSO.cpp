@@ -47,7 +47,7 @@ void TimeManagerSO::Clear(Timers& timers) {
     timers.clear();
 }
 
-TimeManagerSO::Timers TimeManagerSO::GetDue() const {
+std::vector<TimeManagerSO::TimerPtr> TimeManagerSO::GetDue() const {
     TimeSpan now = TimerUtils::Now().ticks;
     if (RunningTimers.empty() || RunningTimers.front()->ExpireTicks > now) return {};
     return {RunningTimers.begin(), std::ranges::upper_bound(RunningTimers, now, {}, ExpireTicks)};

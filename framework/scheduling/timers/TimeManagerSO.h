@@ -24,7 +24,7 @@ public:
     void Put(const TimerPtr& timer);
     // For one whose time has changed, if it runs at all.
     void Reorder(const TimerPtr& timer);
-    Timers GetDue() const;
+    std::vector<TimerPtr> GetDue() const;
     // None waits longer than it was meant to, which it would after the clock was turned back. True where one did.
     bool LimitWaits();
     void Clear(Timers& timers);
