@@ -116,8 +116,13 @@ void TellWhatCantBeRead(const std::string& place) {
     auto* windows = AGame::Service<WindowManager>();
     auto* window = windows ? windows->GetTopWindow() : nullptr;
     auto* controller = window ? window->GetWindowController() : nullptr;
-    if (!controller) return;
-    for (const std::string& text : FindUnreadableTexts(controller->GetObject())) Engine::Log::Warning(fmt::format("{}: {}", place, text));
+    auto tell = [&](const Engine::StageObject& root) {
+        for (const std::string& text : FindUnreadableTexts(root)) Engine::Log::Warning(fmt::format("{}: {}", place, text));
+    };
+    if (controller) return tell(controller->GetObject());
+    for (const auto& scene : Engine::Scene::All()) {
+        for (const auto& root : scene->Roots()) tell(*root);
+    }
 }
 
 std::string NamesOfTouchables() {

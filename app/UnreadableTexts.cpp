@@ -15,6 +15,8 @@ namespace {
 constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
 constexpr float VisiblePart = 0.3f;
+constexpr float SmallestLetters = 20;
+constexpr Vector2 Layout{1080, 1920};  // in whose units sizes are told
 
 struct SeenText {
     std::string text;
@@ -51,6 +53,16 @@ Rect Window(const StageObject& object) {
     return seen;
 }
 
+// After all that makes it smaller.
+float SizeOnScreen(const Text& text) {
+    Vector2 room = text.GetRectTransform().Size(), full = text.PreferredSize(text.Wraps() ? room.x : std::numeric_limits<float>::infinity());
+    float part = text.IsAutoSize() && full.x > 0 && full.y > 0 ? std::min({1.0f, room.x / full.x, room.y / full.y}) : 1;
+    float size = std::max(text.FontSize() * part, text.IsAutoSize() ? text.MinFontSize() : 0);
+    auto corners = text.GetRectTransform().WorldCorners();
+    float unit = std::min(Screen::Size().x / Layout.x, Screen::Size().y / Layout.y);
+    return size * glm::distance(corners[0], corners[3]) / std::max(1.0f, room.x) / unit;
+}
+
 bool IsShown(const Text& text) {
     if (!text.IsActiveAndEnabled() || text.GetText().empty() || text.Alpha() < VisiblePart) return false;
     for (const StageObject* each = &text.GetObject(); each; each = each->Parent()) {
@@ -78,6 +90,7 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
         }
         if (AreaOf(visible.Common(safe)) < AreaOf(visible) * 0.95f)
             found.push_back(fmt::format("'{}' lies beyond the edge, or under the notch", text.GetText()));
+        if (float size = SizeOnScreen(text); size < SmallestLetters) found.push_back(fmt::format("'{}' is only {:.0f} high", text.GetText(), size));
         for (const SeenText& other : seen) {
             float common = AreaOf(other.ink.Common(visible));
             if (common > 0.15f * std::min(AreaOf(other.ink), AreaOf(visible)))

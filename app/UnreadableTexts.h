@@ -9,8 +9,8 @@ class StageObject;
 
 namespace App {
 
-// What a player can't read there: texts without the room that they need, beyond the edge of the screen or under its notch, and such as lie over
-// one another.
+// What a player can't read there: texts without the room that they need, too small ones, those beyond the edge of the screen or under its notch,
+// and such as lie over one another.
 std::vector<std::string> FindUnreadableTexts(const Engine::StageObject& root);
 
 }  // namespace App
