@@ -73,7 +73,7 @@ void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
 
     if (inCloud.Revision != own.Revision()) own.SetSynced(inCloud.Revision, !_takeover);
     _copy = std::move(inCloud);
-    if (!_takeover && !isOwn) _copy.Texts.clear();
+    if (!_takeover && !isOwn) _copy.Texts = Unknown(std::move(_copy.Texts));
     for (const auto& object : _syncObjects) Start(*object);
     storages.OnDataStorageAdded.AddListener({this, &SyncCloudSaveManager::OnDataStorageLoaded});
     storages.OnDataStorageRemoved.AddListener({this, &SyncCloudSaveManager::OnDataStorageRemoved});
@@ -118,6 +118,11 @@ CloudCopy::TextsById SyncCloudSaveManager::OwnTexts() const {
     for (const auto& object : _syncObjects) {
         if (auto text = object->GetData()) texts[object->SaveId()] = std::move(*text);
     }
+    return texts;
+}
+
+CloudCopy::TextsById SyncCloudSaveManager::Unknown(CloudCopy::TextsById texts) const {
+    for (const auto& object : _syncObjects) texts.erase(object->SaveId());
     return texts;
 }
 
@@ -257,6 +262,7 @@ Task<bool> SyncCloudSaveManager::SettleConflict() {
         co_return false;
     }
     if (!Metadata().IsOwn(inCloud.Revision)) {
+        _copy.Texts.merge(Unknown(inCloud.Texts));
         HandlePlayedApart({OwnTexts(), std::move(inCloud.Texts)});
         if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();  // what he bought there is his here, too
     }

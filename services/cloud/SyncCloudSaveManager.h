@@ -58,6 +58,8 @@ private:
     void OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage);
     void OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage);
     CloudCopy::TextsById OwnTexts() const;
+    // Those of features that only a newer version of the game has. It has nothing of them in this device's save, so they stay whichever goes on.
+    CloudCopy::TextsById Unknown(CloudCopy::TextsById texts) const;
     Engine::Task<> TellWhenLoaded(TwoSaves saves);
     void TakeFromCloud(ADataContainerSyncObject& object);
     void OnDeed(Saving::DirtyFlag flag) { Metadata().SetChanged(ServerTime(), flag); }

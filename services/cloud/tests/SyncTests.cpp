@@ -375,6 +375,21 @@ TEST_F(CloudSync, WhoComesBackToAnOpenGameHearsThatHeHasGoneOnElsewhere) {
     EXPECT_EQ(Coins().GetValue(), 2);
 }
 
+TEST_F(CloudSync, WhatOnlyANewerVersionKnowsStaysWhicheverSaveGoesOn) {
+    Sync();
+    ChangeInCloud("pets", "cat");
+    Frame(5);
+    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
+    Frame(5);
+    Boot();
+    ChangeInCloud("plants", "fern");
+    Frame(5);
+    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);
+    EXPECT_TRUE(Sync());
+    EXPECT_EQ(InCloud("coins"), "3");
+    EXPECT_EQ(InCloud("pets") + InCloud("plants"), "catfern");
+}
+
 TEST_F(CloudSync, AFullDeviceGivesWayToo) {
     std::filesystem::path inTheWay = Engine::Paths::PersistentData() / "progress.dat.new";
     std::filesystem::create_directories(inTheWay / "photos");
