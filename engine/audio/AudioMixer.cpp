@@ -27,18 +27,29 @@ void AudioMixerGroup::Describe(TypeBuilder<AudioMixerGroup>& type) {
     type.Fields<&AudioMixerGroup::_parent, &AudioMixerGroup::_mixer, &AudioMixerGroup::_volume, &AudioMixerGroup::_lowPass>();
 }
 
+// Groups within groups. A ring of them, which designers may make by mistake, ends here.
+static constexpr int Deepest = 8;
+
 float AudioMixerGroup::Volume() const {
-    std::optional<float> decibels = _mixer ? _mixer->GetFloat(_volume) : std::nullopt;
-    float own = decibels ? std::min(std::pow(10.0f, *decibels / 20), 1.0f) : 1;
-    return _parent ? own * _parent->Volume() : own;
+    float volume = 1;
+    const AudioMixerGroup* group = this;
+    for (int depth = 0; group && depth < Deepest; ++depth, group = group->_parent.Get()) {
+        std::optional<float> decibels = group->_mixer ? group->_mixer->GetFloat(group->_volume) : std::nullopt;
+        if (decibels) volume *= std::min(std::pow(10.0f, *decibels / 20), 1.0f);
+    }
+    return volume;
 }
 
 float AudioMixerGroup::Brightness() const {
-    std::optional<float> limit = _mixer ? _mixer->GetFloat(_lowPass) : std::nullopt;
     constexpr float Highest = 20000;  // that anybody hears
     constexpr float HighTone = 5000;
-    float own = !limit || *limit >= Highest ? 1 : 1 / std::hypot(1.0f, HighTone / std::max(*limit, 10.0f));
-    return _parent ? own * _parent->Brightness() : own;
+    float brightness = 1;
+    const AudioMixerGroup* group = this;
+    for (int depth = 0; group && depth < Deepest; ++depth, group = group->_parent.Get()) {
+        std::optional<float> limit = group->_mixer ? group->_mixer->GetFloat(group->_lowPass) : std::nullopt;
+        if (limit && *limit < Highest) brightness /= std::hypot(1.0f, HighTone / std::max(*limit, 10.0f));
+    }
+    return brightness;
 }
 
 }  // namespace Engine

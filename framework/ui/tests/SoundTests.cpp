@@ -153,6 +153,11 @@ TEST_F(Sounds, AreAsLoudAsThePlayerWants) {
     EXPECT_EQ(heard, (std::vector<std::pair<VolumeType, float>>{{VolumeType::Effects, 0.25f}, {VolumeType::Effects, 0}, {VolumeType::Music, 0.1f}}));
     auto* mixer = Assets::Load<Engine::AudioMixer>("data/mixer");
     EXPECT_NEAR(*mixer->GetFloat("_MusicVolume"), -20, 0.01f);
+    content.Write("data/within.json", R"({"$type": "AudioMixerGroup", "parent": "data/around", "mixer": "data/mixer", "volume": "_MusicVolume"})");
+    content.Write("data/around.json", R"({"$type": "AudioMixerGroup", "mixer": "data/mixer", "volume": "_MusicVolume"})");
+    EXPECT_NEAR(Assets::Load<Engine::AudioMixerGroup>("data/within")->Volume(), 0.01f, 1e-4f);
+    content.Write("data/ring.json", R"({"$type": "AudioMixerGroup", "parent": "data/ring", "mixer": "data/mixer", "volume": "_MusicVolume"})");
+    EXPECT_LT(Assets::Load<Engine::AudioMixerGroup>("data/ring")->Volume(), 0.01f);
     EXPECT_LT(*mixer->GetFloat("_SFXVolume"), -700);
 }
 
