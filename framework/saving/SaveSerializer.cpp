@@ -96,11 +96,15 @@ static std::optional<std::size_t> TakeIndex(std::string_view& path) {
     return index;
 }
 
+static bool IsName(const std::string& member, const Engine::Json& value) {
+    return value.is_string() || (value.is_number_integer() && (member == "id" || member == "Id" || member == "ID"));
+}
+
 // Another thing may have taken its place. What one is called, such as its ID or its class, doesn't change.
 static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, bool needsName = false) {
     if (!one.is_object() || !other.is_object()) return one.type() == other.type();
     for (const auto& [name, value] : one.items()) {
-        auto there = value.is_string() ? other.find(name) : other.end();
+        auto there = IsName(name, value) ? other.find(name) : other.end();
         if (there == other.end()) continue;
         if (*there != value) return false;
         needsName = false;
@@ -110,7 +114,8 @@ static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, bool
 
 static Engine::Json* FindAgain(const Engine::Json& list, std::size_t index, Engine::Json& now) {
     const Engine::Json& thing = list[index];
-    bool hasName = std::ranges::any_of(thing, &Engine::Json::is_string), hasMoved = list.size() != now.size();
+    bool hasName = std::ranges::any_of(thing.items(), [](const auto& member) { return IsName(member.key(), member.value()); });
+    bool hasMoved = list.size() != now.size();
     if (index < now.size() && IsSameThing(thing, now[index], hasName || hasMoved)) return &now[index];
     auto found = std::ranges::find_if(now, [&](const Engine::Json& other) { return IsSameThing(thing, other, true); });
     return found == now.end() ? nullptr : &*found;

@@ -218,9 +218,11 @@ public:
     static void Describe(Engine::TypeBuilder<Floor>& type) {
         type.Saved("h", &Floor::height);
         type.Saved("w", &Floor::who).SkipNone();
+        type.Saved("id", &Floor::id).SkipNone();
     }
     int height = 0;
     std::optional<std::string> who;
+    std::optional<int> id;
 };
 class House : public APersistentSaveNode {
 public:
@@ -304,10 +306,10 @@ TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) 
     auto build = [](House& house) { house.AddFloor(); };
     EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":3},{"h":0},{"$type":"Cellar","h":-1}],"roof":"red"}},"mayor":{"age":40}})");
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newer, DirtyFlag::Immediate), SaveRead::Whole);
-    const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":4}]}},"mayor":{"age":41}})";
+    const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","id":1,"pets":2},{"h":2,"w":"Ada","id":2,"pets":4}]}},"mayor":{"age":41}})";
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newest, DirtyFlag::Immediate), SaveRead::Whole);
     auto rebuild = [](House& house) { house.floors.erase(house.floors.begin()), house.AddFloor(); };
-    EXPECT_EQ(change(rebuild), R"({"t":{"home":{"f":[{"h":2,"w":"Bo","pets":4},{"h":0}]}},"mayor":{"age":41}})");
+    EXPECT_EQ(change(rebuild), R"({"t":{"home":{"f":[{"h":2,"w":"Ada","id":2,"pets":4},{"h":0}]}},"mayor":{"age":41}})");
     variable.GetValue()->houses.clear();
     variable.SetDirty(DirtyFlag::Immediate);
     EXPECT_EQ(Saved()["town"], R"({"t":{},"mayor":{"age":41}})");
