@@ -96,15 +96,19 @@ static std::optional<std::size_t> TakeIndex(std::string_view& path) {
     return index;
 }
 
-static bool IsName(const std::string& member, const Engine::Json& value) {
-    return value.is_string() || (value.is_number_integer() && (member == "id" || member == "Id" || member == "ID"));
-}
+using IsName = bool (*)(const std::string& member, const Engine::Json& value);
 
-// Another thing may have taken its place. What one is called, such as its ID or its class, doesn't change.
-static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, bool needsName = false) {
+static bool IsId(const std::string& member, const Engine::Json& value) {
+    auto isOneOf = [&](auto... ends) { return (member.ends_with(ends) || ...); };
+    return (value.is_string() || value.is_number_integer()) && isOneOf("$type", "id", "Id", "ID", "def", "Def");
+}
+static bool IsIdOrText(const std::string& member, const Engine::Json& value) { return value.is_string() || IsId(member, value); }
+
+// Another thing may have taken its place. What one is called doesn't change.
+static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, IsName isName, bool needsName) {
     if (!one.is_object() || !other.is_object()) return one.type() == other.type();
-    for (const auto& [name, value] : one.items()) {
-        auto there = IsName(name, value) ? other.find(name) : other.end();
+    for (const auto& [member, value] : one.items()) {
+        auto there = isName(member, value) ? other.find(member) : other.end();
         if (there == other.end()) continue;
         if (*there != value) return false;
         needsName = false;
@@ -112,12 +116,13 @@ static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, bool
     return !needsName;
 }
 
+// Things in a list are told apart by all that they are called.
 static Engine::Json* FindAgain(const Engine::Json& list, std::size_t index, Engine::Json& now) {
     const Engine::Json& thing = list[index];
-    bool hasName = std::ranges::any_of(thing.items(), [](const auto& member) { return IsName(member.key(), member.value()); });
+    bool hasName = std::ranges::any_of(thing.items(), [](const auto& member) { return IsIdOrText(member.key(), member.value()); });
     bool hasMoved = list.size() != now.size();
-    if (index < now.size() && IsSameThing(thing, now[index], hasName || hasMoved)) return &now[index];
-    auto found = std::ranges::find_if(now, [&](const Engine::Json& other) { return IsSameThing(thing, other, true); });
+    if (index < now.size() && IsSameThing(thing, now[index], &IsIdOrText, hasName || hasMoved)) return &now[index];
+    auto found = std::ranges::find_if(now, [&](const Engine::Json& other) { return IsSameThing(thing, other, &IsIdOrText, true); });
     return found == now.end() ? nullptr : &*found;
 }
 
@@ -131,7 +136,7 @@ static void PutBackPart(Engine::Json& into, const Engine::Json& from, std::strin
     std::string key(TakeKey(path));
     if (!into.is_object() || !from.is_object() || !from.contains(key)) return;
     if (path.empty() && !into.contains(key)) into[key] = from[key];
-    else if (!path.empty() && into.contains(key) && IsSameThing(from[key], into[key])) PutBackPart(into[key], from[key], path);
+    else if (!path.empty() && into.contains(key) && IsSameThing(from[key], into[key], &IsId, false)) PutBackPart(into[key], from[key], path);
 }
 
 static std::string ToText(const Engine::Json& tree) { return tree.dump(-1, ' ', false, Engine::Json::error_handler_t::replace); }

@@ -226,7 +226,10 @@ public:
 };
 class House : public APersistentSaveNode {
 public:
-    static void Describe(Engine::TypeBuilder<House>& type) { type.Saved("f", &House::floors); }
+    static void Describe(Engine::TypeBuilder<House>& type) {
+        type.Saved("f", &House::floors);
+        type.Saved("c", &House::color).SkipNone();
+    }
     void OnRegistered() override { RegisterNodes(floors); }
     void OnUnregistered() override { UnregisterNodes(floors); }
     void AddFloor() {
@@ -234,6 +237,7 @@ public:
         SetDirty(DirtyFlag::OnEndOfFrame);
     }
     std::vector<std::unique_ptr<Floor>> floors;
+    std::optional<std::string> color;
 };
 class Town : public APersistentSaveRoot {
 public:
@@ -306,10 +310,10 @@ TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) 
     auto build = [](House& house) { house.AddFloor(); };
     EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":3},{"h":0},{"$type":"Cellar","h":-1}],"roof":"red"}},"mayor":{"age":40}})");
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newer, DirtyFlag::Immediate), SaveRead::Whole);
-    const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","id":1,"pets":2},{"h":2,"w":"Ada","id":2,"pets":4}]}},"mayor":{"age":41}})";
+    const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","id":1,"pets":2},{"h":2,"w":"Ada","id":2,"pets":4}],"c":"blue","roof":"red"}},"mayor":{"age":41}})";
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newest, DirtyFlag::Immediate), SaveRead::Whole);
-    auto rebuild = [](House& house) { house.floors.erase(house.floors.begin()), house.AddFloor(); };
-    EXPECT_EQ(change(rebuild), R"({"t":{"home":{"f":[{"h":2,"w":"Ada","id":2,"pets":4},{"h":0}]}},"mayor":{"age":41}})");
+    auto rebuild = [](House& house) { house.floors.erase(house.floors.begin()), house.AddFloor(), house.color = "white"; };
+    EXPECT_EQ(change(rebuild), R"({"t":{"home":{"f":[{"h":2,"w":"Ada","id":2,"pets":4},{"h":0}],"c":"white","roof":"red"}},"mayor":{"age":41}})");
     variable.GetValue()->houses.clear();
     variable.SetDirty(DirtyFlag::Immediate);
     EXPECT_EQ(Saved()["town"], R"({"t":{},"mayor":{"age":41}})");
