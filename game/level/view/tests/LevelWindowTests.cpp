@@ -263,6 +263,15 @@ TEST_F(LevelWindows, StopTheBattleOnlyWhileTheTraderIsThere) {
     EXPECT_FALSE(time.IsPaused());
     EXPECT_FALSE(button.GetObject().IsActive());
     EXPECT_EQ(run->MagicButtonResult, "MagicButton:2:2");
+
+    // The night goes on after a restart.
+    run->LevelContext().CurrentWaveIndex = 5;
+    for (bool wasUsed : {true, false}) {
+        run->MagicButtonResult = wasUsed ? "MagicButton:2:2" : "MagicButton:2:0";
+        Engine::Button& again = make("templates/traderButton");
+        for (int wave : {2, 3, 5}) run->WaveStarted().Dispatch(wave);
+        EXPECT_EQ(again.GetObject().IsActive(), !wasUsed);
+    }
 }
 
 }  // namespace

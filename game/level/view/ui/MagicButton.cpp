@@ -45,8 +45,11 @@ void MagicButtonController::Forget() {
 void MagicButtonController::Initialize(RunInstance& run) {
     Forget();
     if (!_config || !_config->Enabled || !Orvo::Conditions::ConditionExtensions::TryEvaluate(_config->Requirement)) return;
-    if (run.LevelContext().IsChallenge() || Engine::Random::Value() > _config->ChanceToDisplay) return;
-    _displayWave = Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
+    // In a night that goes on after a restart he is still there, or was.
+    bool hasCome = !run.MagicButtonResult.empty();
+    if (hasCome && !run.MagicButtonResult.ends_with(":0")) return;
+    if (run.LevelContext().IsChallenge() || (!hasCome && Engine::Random::Value() > _config->ChanceToDisplay)) return;
+    _displayWave = hasCome ? run.WaveIndex() : Engine::Random::Range(_config->MinWaveToSpawnIn, _config->MaxWaveToSpawnIn);
     _run = run.shared_from_this();
     run.WaveStarted().AddListener({this, &MagicButtonController::OnWaveStarted});
 }
