@@ -72,8 +72,8 @@ int StagesCompleted::Count(const RunEndedEvent& event) {
     return 0;
 }
 
-int HardStagesPlayed::Count(const Level::RunStartedEvent& event) {
-    return !event.GoesOn && event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard;
+int HardStagesPlayed::Count(const RunEndedEvent& event) {
+    return event.Run && event.Run->LevelContext().CampaignMode() == StageDiffMode::Hard;
 }
 
 // Between the battles

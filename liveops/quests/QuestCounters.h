@@ -16,7 +16,6 @@ class IRunFilter;
 struct EventSkillChoiceRerollUsed;
 struct EventStageRewardsDoubled;
 struct RunEndedEvent;
-struct RunStartedEvent;
 }  // namespace Entities::Level
 namespace Entities::Equipment {
 struct EventEquipmentLeveledUp;
@@ -118,12 +117,13 @@ private:
     bool _includeEarlier = false;
 };
 
-class HardStagesPlayed : public EventCounter<Level::RunStartedEvent> {
+// However they ended. One that never began gives its price back, so none counts before its end.
+class HardStagesPlayed : public EventCounter<Level::RunEndedEvent> {
 public:
     static void Describe(Engine::TypeBuilder<HardStagesPlayed>&) {}
 
 protected:
-    int Count(const Level::RunStartedEvent& event) override;
+    int Count(const Level::RunEndedEvent& event) override;
 };
 
 class SkillChoicesRerolled : public EventCounter<Level::EventSkillChoiceRerollUsed> {

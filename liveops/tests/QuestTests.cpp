@@ -12,6 +12,7 @@
 #include "framework/stats/unlockables/ManualToggleRequirement.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
@@ -551,6 +552,23 @@ TEST_F(QuestsTest, CountCertainEnemies) {
     for (const char* enemy : {"data/ogre", "data/imp", "data/ogre"}) event.Run->RegisterKill(*Engine::Assets::Load<Entities::Level::EnemyDefinition>(enemy));
     Core::AGame::GlobalEventAggregator().Trigger(event);
     EXPECT_EQ(Day(), "hunt 2/9 nobody 0/9 ");
+}
+
+// Its price comes back where the game ends before the battle.
+TEST_F(QuestsTest, AHardNightCountsOnceItIsOver) {
+    using namespace Entities::Level;
+    WriteQuest("hard", 3, R"({"$type": "HardStagesPlayed"})");
+    WriteCategory("day", R"("$type": "PeriodicQuestCategoryDefinition", "quests": ["data/hard"])");
+    Restart();
+    for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Hard}) {
+        auto run = std::make_shared<RunInstance>(std::make_shared<StageLevelContext>(nullptr, 0, mode));
+        RunStartedEvent begun;
+        begun.Run = run;
+        Core::AGame::GlobalEventAggregator().Trigger(begun);
+        EXPECT_EQ(Day(), "hard 0/3 ");
+        run->DispatchRunEndedEvent(nullptr);
+    }
+    EXPECT_EQ(Day(), "hard 1/3 ");
 }
 
 TEST_F(QuestsTest, AVideoCountsWhoeverShowedIt) {
