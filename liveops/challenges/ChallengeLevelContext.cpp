@@ -113,18 +113,24 @@ std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks(
 
 // What comes of it
 
-Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level::RunInstance& run) const {
-    Level::RunRewardsState state;
-    auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
+// None where nothing comes.
+std::shared_ptr<const Level::RunRewardContext> ChallengeLevelContext::RewardContext(const Level::RunInstance& run, Level::RunResultType result) const {
     Level::ALevelFlowDefinition* flow = LevelFlowDefinition();
     float waves = flow ? static_cast<float>(flow->AllWaves().size()) : 0;
-    if (!pay || waves <= 0) return state;
+    if (waves <= 0) return nullptr;
     // One without an end counts as done once each of its waves has come.
     float ofThisFloor = run.IsWin() ? 1 : std::min(static_cast<float>(run.WaveIndex()) / waves, 1.0f);
     float floors = static_cast<float>(_floor) + ofThisFloor;
     int newStages = std::max(_startStageIndex + static_cast<int>(floors) - std::max(_maxReachedBefore, 0), 0);
-    auto context = std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), run.Result, floors / Challenge()->StagesPerAttempt(),
-                                                             run.ElapsedTime, newStages);
+    float part = floors / static_cast<float>(Challenge()->StagesPerAttempt());
+    return std::make_shared<Level::RunRewardContext>(CurrentStageIndexGlobal(), result, part, run.ElapsedTime, newStages);
+}
+
+Level::RunRewardsState ChallengeLevelContext::GetCurrentRewardState(const Level::RunInstance& run) const {
+    Level::RunRewardsState state;
+    auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
+    auto context = pay ? RewardContext(run, run.Result) : nullptr;
+    if (!context) return state;
     state.AddRewardGenerator(pay->RunRewardGenerator(), context);
     if (run.IsWin()) state.AddRewardGenerator(pay->SuccessfulRunRewardGenerator(), context);
     return state;
@@ -138,7 +144,15 @@ void ChallengeLevelContext::RecordFloorWon() {
     if (Challenge()) Challenge()->TrySetCurrentStage(CurrentStageIndexGlobal() + 1);
 }
 
-void ChallengeLevelContext::ProceedToNextFloor() {
+// As if he fell at once on the next one.
+void ChallengeLevelContext::RecordPay(const Level::RunInstance& won) {
+    auto* pay = Season() ? Season()->TryGetModule<ChallengeRunRewardsModule>() : nullptr;
+    auto context = pay && pay->RunRewardGenerator() ? RewardContext(won, Level::RunResultType::Loss) : nullptr;
+    if (context) Challenge()->SetUnpaidFloors(pay->RunRewardGenerator()->GenerateReward(true, context.get()));
+}
+
+void ChallengeLevelContext::ProceedToNextFloor(const Level::RunInstance& won) {
+    Engine::Guarded("The pay of a floor", [&] { RecordPay(won); });
     RecordFloorWon();
     ++_floor;
     CurrentWaveIndex = 0;
@@ -146,6 +160,7 @@ void ChallengeLevelContext::ProceedToNextFloor() {
 
 // Whoever falls on the first floor begins one stage earlier next time.
 void ChallengeLevelContext::RecordResult(const Level::RunInstance& run) {
+    if (Challenge()) Challenge()->SetUnpaidFloors(nullptr);
     if (run.IsWin()) RecordFloorWon();
     else if (_floor == 0 && Challenge()) Challenge()->TrySetCurrentStage(_startStageIndex - 1);
 }

@@ -15,6 +15,8 @@
 #include "liveops/challenges/ChallengeLevelContext.h"
 #include "liveops/challenges/ChallengeMutatorModule.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
+#include "services/news/INewsFeed.h"
+#include "services/news/Leftovers.h"
 
 namespace Entities::Seasonality {
 
@@ -112,14 +114,16 @@ bool CheckpointChallengeModule::IsPlayActionAvailable() const {
 
 std::shared_ptr<Level::ALevelContext> CheckpointChallengeModule::GenerateLevelContext() { return std::make_shared<ChallengeLevelContext>(*this); }
 
-static Engine::Task<> Play(std::shared_ptr<Level::ALevelContext> level, Engine::Ref<ChallengeEntryCostModule> paidTo) {
+static Engine::Task<> Play(Engine::Ref<CheckpointChallengeModule> challenge, Engine::Ref<ChallengeEntryCostModule> paidTo) {
     try {
-        co_await AGame::Service<Level::LevelManager>()->StartLevelAsync(std::move(level));
-        if (paidTo) paidTo->OnLevelBegun();
+        co_await AGame::Service<Level::LevelManager>()->StartLevelAsync(challenge->GenerateLevelContext());
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("The challenge didn't start: {}", error.what()));
         if (paidTo) paidTo->ReturnAttempt();
+        co_return;
     }
+    if (paidTo) paidTo->OnLevelBegun();
+    if (challenge) Announce("A challenge has begun", ChallengeRunStartedEvent{{}, challenge});
 }
 
 bool CheckpointChallengeModule::TryStartRun() {
@@ -132,9 +136,26 @@ bool CheckpointChallengeModule::TryStartRun() {
     }
     auto* cost = EntryCost();
     if (IsAdvanceAvailable() || (cost && !cost->TryConsumeAttempt())) return false;
-    Play(GenerateLevelContext(), cost);
-    Announce("A challenge has begun", ChallengeRunStartedEvent{{}, this});
+    SendLeftovers();  // of one whose next floor didn't come up
+    Play(this, cost);
     return true;
+}
+
+void CheckpointChallengeModule::SetUnpaidFloors(Orvo::Rewards::Reward pay) {
+    if (auto* data = SaveData()) data->SetUnpaidFloors(std::move(pay));
+}
+
+void CheckpointChallengeModule::SendLeftovers() {
+    auto* data = TryGetSaveData<ChallengeModuleSaveData>();
+    if (!data || !data->UnpaidFloors()) return;
+    Orvo::Saving::Clockwork clockwork;
+    Orvo::Rewards::Reward pay = data->UnpaidFloors();
+    data->SetUnpaidFloors(nullptr);
+    if (!Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), pay)) data->SetUnpaidFloors(pay);
+}
+
+void CheckpointChallengeModule::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
+    dependencies.insert(typeid(Orvo::News::INewsFeed));
 }
 
 // Waits for nobody: what opens after it lies above.
@@ -267,6 +288,8 @@ void CheckpointChallengeModule::Initialize() {
     _progressRewards = ProgressRewards();
     if (_progressRewards) _progressRewards->StateChanged.AddListener({this, &CheckpointChallengeModule::OnProgressRewardsChanged});
     UpdateBadge();
+    auto* levels = AGame::Service<Level::LevelManager>();
+    if (!levels || levels->CanStartLevel()) SendLeftovers();  // else the attempt still goes on
 }
 
 void CheckpointChallengeModule::Terminate() {
@@ -306,6 +329,7 @@ void ChallengeModuleSaveData::Describe(Engine::TypeBuilder<ChallengeModuleSaveDa
     type.SaveName("ChallengeModuleSaveData").Base<ASeasonModuleSaveData>();
     type.Saved<&ChallengeModuleSaveData::_currentStageIndex>().Between(0, MaxStageNumber);
     type.Saved<&ChallengeModuleSaveData::_lastSeenStageIndex>().Between(0, MaxStageNumber);
+    type.Saved<&ChallengeModuleSaveData::_unpaidFloors>();
 }
 void CheckpointChallengePersistentEntry::Describe(Engine::TypeBuilder<CheckpointChallengePersistentEntry>& type) {
     using Self = CheckpointChallengePersistentEntry;

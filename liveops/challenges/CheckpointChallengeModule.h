@@ -39,10 +39,13 @@ public:
     void SetCurrentStageIndex(int index) { Change(_currentStageIndex, index); }
     int LastSeenStageIndex() const { return _lastSeenStageIndex; }
     void SetLastSeenStageIndex(int index) { Change(_lastSeenStageIndex, index); }
+    const Orvo::Rewards::Reward& UnpaidFloors() const { return _unpaidFloors; }
+    void SetUnpaidFloors(Orvo::Rewards::Reward pay) { Change(_unpaidFloors, std::move(pay)); }
 
 private:
     int _currentStageIndex = 0;
     int _lastSeenStageIndex = 0;
+    Orvo::Rewards::Reward _unpaidFloors;
 };
 
 // What he keeps for the next one.
@@ -103,6 +106,8 @@ public:
     void TrySetCurrentStage(int index);
     void ForceSetCurrentStage(int index);  // for those who build the game
     void ResetProgress();
+    // What an attempt has earned before its end, none once that is paid. Where the game ends first, it comes by letter.
+    void SetUnpaidFloors(Orvo::Rewards::Reward pay);
 
     // Checkpoints
     bool IsCheckpointRewardClaimable() const;
@@ -130,6 +135,9 @@ public:
     void Terminate() override;
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState) override { UpdateBadge(); }
+    void OnOfflineSeasonEnd() override { SendLeftovers(); }
+    void SendLeftovers() override;
+    void PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const override;
     // Back to where he can see how far he has come.
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 

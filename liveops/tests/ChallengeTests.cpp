@@ -8,6 +8,7 @@
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/tests/Letters.h"
 #include "liveops/tests/SeasonsTest.h"
+#include "services/news/NewsManager.h"
 
 namespace Entities::Seasonality {
 namespace {
@@ -23,12 +24,14 @@ class ChallengeTest : public Orvo::Seasonality::SeasonsTest {
 protected:
     explicit ChallengeTest(const std::string& attempts = R"("freeAttemptsPerPeriod": 3, "maxPurchaseCount": 3,
             "purchaseCostList": [{"currency": "data/gems", "amount": 10}], "escalatingBaseCost": {"currency": "data/gems", "amount": 20}, "escalatingIncrement": 5)") {
-        for (const char* id : {"store", "challenge", "attempts", "rewards", "score", "rules", "boss"}) {
+        for (const char* id : {"store", "challenge", "attempts", "rewards", "score", "rules", "boss", "floorPay"}) {
             Write(fmt::format("data/{}", id), fmt::format(R"({{"$type": "SeasonModuleID", "uniqueID": "{}"}})", id));
         }
         Write("data/moduleIDs", R"({"$type": "SeasonModuleIDTranslator", "definitions": ["data/store", "data/challenge", "data/attempts", "data/rewards", "data/score", "data/rules"]})");
         Write("data/memory", R"({"$type": "SeasonPersistenceProviderDataVariable", "saveID": "memory", "dataContainerDefinition": "data/progress"})");
-        Write("data/stage", R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage"})");
+        Write("data/stage", R"({"$type": "ChallengeStageDefinition", "uniqueID": "stage", "flow": {"$type": "ClassicLevelFlowDefinition", "waves": [{"duration": 1}]}})");
+        Write("data/floors", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 30,
+            "modifier": {"$type": "ChallengeAttemptPercentageRewardModifier"}}}]})");
         Write("data/stages", R"({"$type": "StageGroup", "uniqueID": "stages", "loop": ["data/stage"]})");
         Write("data/pay", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 100}}]})");
         std::string store = R"("persistenceProvider": {"id": "data/store"})", ten = R"("reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 10})";
@@ -40,6 +43,7 @@ protected:
                             "repeatingRewards": [{{"startAt": 2, "interval": 2, {2}}}], "periodicRewardsReset": true, {0}}},
                         {{"$type": "ChallengeScoreModule", "id": "data/score", "pointsPerRun": 1000, "pointsPerInGameLevel": 10}},
                         {{"$type": "ChallengeMutatorModule", "id": "data/rules"}},
+                        {{"$type": "ChallengeRunRewardsModule", "id": "data/floorPay", "runReward": "data/floors"}},
                         {{"$type": "ChallengeBossDamageScoreModule", "id": "data/boss"}})", store, attempts, ten));
         Restart();
     }
@@ -61,7 +65,7 @@ protected:
             if (!goesOn) context->RecordResult(*run);
             run->DispatchRunEndedEvent(nullptr);
             if (!goesOn) return run;
-            context->ProceedToNextFloor();
+            context->ProceedToNextFloor(*run);
         }
     }
 };
@@ -118,13 +122,35 @@ TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
 }
 
 // The plug is pulled on the third floor.
-TEST_F(ChallengeTest, WhatWasWonIsKeptWhenTheGameEnds) {
-    auto attempt = Challenge().GenerateLevelContext();
-    attempt->ProceedToNextFloor();
-    attempt->ProceedToNextFloor();
+TEST_F(ChallengeTest, WhatWasWonIsKeptAndPaidWhenTheGameEnds) {
+    Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+    Write("data/news", R"({"$type": "NewsConfig"})");
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    Restart();
+    auto letters = [] {
+        std::string money;
+        for (const auto& letter : Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
+            auto* gift = letter->TryGetComponent<Orvo::News::RewardInstanceNewsComponent>();
+            auto amounts = Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(gift ? gift->Reward() : nullptr);
+            for (const auto& amount : amounts) money += std::to_string(amount.Value()) + " ";
+        }
+        return money;
+    };
+    RunInstance won(Challenge().GenerateLevelContext());
+    won.Result = RunResultType::Win;
+    won.LevelContext().ProceedToNextFloor(won);
+    won.LevelContext().ProceedToNextFloor(won);
+    for (int start = 0; start < 2; ++start) {
+        Frame();
+        Restart();
+        EXPECT_EQ(Place(), "2 of 0, 2");
+        EXPECT_EQ(letters(), "20 ") << "for two floors of three";
+    }
+    Play(1);
     Frame();
     Restart();
-    EXPECT_EQ(Place(), "2 of 0, 2");
+    EXPECT_EQ(letters(), "20 ") << "An attempt that has ended was paid then";
 }
 
 TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {

@@ -124,9 +124,11 @@ public:
     virtual std::shared_ptr<ALevelContext> CreateNextContext() const { return nullptr; }
     // A run of several floors goes on with the next one in place. False where victory ends the run.
     virtual bool HasNextFloor() const { return false; }
-    virtual void ProceedToNextFloor() {}
-    // Not the first of its floors, so nobody has to press for the battle.
-    virtual bool BeginsInBattle() const { return false; }
+    virtual void ProceedToNextFloor(const RunInstance& won) {}
+    // The one that is played now, from 0 on. None where a run has no others.
+    virtual std::optional<int> Floor() const { return std::nullopt; }
+    // On a later one nobody has to press for the battle.
+    bool BeginsInBattle() const { return Floor().value_or(0) > 0; }
     // A test that repeats its waves. False when it is done.
     virtual bool StartNextPass() { return false; }
 

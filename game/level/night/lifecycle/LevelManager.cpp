@@ -458,7 +458,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     Skills skills = skillManager ? skillManager->CurrentSkills() : Skills();
     float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
     finished->DispatchRunEndedEvent(nullptr);
-    finished->LevelContext().ProceedToNextFloor();
+    finished->LevelContext().ProceedToNextFloor(*finished);
     TerminateLevel();
     _phase = LevelPhase::None;
     co_await StartLevelAsync(finished->SharedContext(), nullptr, std::move(skills));
