@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
+#include "engine/content/Files.h"
 #include "engine/physics/Physics.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -17,6 +18,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/stages/IWorldProgress.h"
@@ -31,6 +33,7 @@
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
 #include "liveops/quests/QuestCategory.h"
+#include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/NewsComponents.h"
 
 namespace {
@@ -73,6 +76,11 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
         using namespace Entities::Level;
         return CurrentLevel::States()->CurrentStateType() == LevelStateType::Battle;
     };
+    int endings = 0;
+    Action<const Entities::Level::WaveCompletedEvent&> count = [&](const Entities::Level::WaveCompletedEvent& event) {
+        endings += event.Result != Entities::Level::WaveResultType::AllUnitsSpawned;
+    };
+    AGame::GlobalEventAggregator().Register<Entities::Level::WaveCompletedEvent>(count);
     Tap(level, "Pause");
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "GiveUp");
@@ -82,6 +90,7 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     Play(1);
     Input::TouchUp(0);
     Play(5);
+    EXPECT_EQ(endings, 1);
     ASSERT_NE(TopWindow(), nullptr);
     Tap(*TopWindow(), "Leave");
     Play(3);
@@ -318,6 +327,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     auto fights = [&] { return run() && CurrentLevel::States() && CurrentLevel::States()->IsInPlay(); };
     for (int frames = 0; frames < 600 && !fights(); ++frames) Play(1.0 / 60);
     ASSERT_TRUE(fights());
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::Not(testing::HasSubstr("progression_start"))) << "It began before";
     EXPECT_EQ(state(), before);
     EXPECT_LT(boost().RemainingDuration(), boost().TotalDuration() / 2);
     EXPECT_GT(dealtBefore, 0);

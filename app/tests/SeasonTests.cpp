@@ -1,4 +1,5 @@
 #include "app/tests/TheGame.h"
+#include "engine/content/Files.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -24,6 +25,7 @@
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/NewsManager.h"
 
 namespace {
@@ -312,6 +314,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Play(6);
     EXPECT_EQ(run()->LevelContext().StageNumber(), 2) << "The next floor comes by itself";
     EXPECT_LT(run()->Player()->CurrentHealth(), 40);
+    EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::HasSubstr(R"("attempt_index":1)"));
     AnswerDrafts();
     EXPECT_GE(run()->CurrentSkills().size(), 3u);
     auto* slayer = Assets::Load<Entities::Level::ASkillDefinition>("data/skills/giantSlayer");
@@ -335,6 +338,28 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     Play(1);
     auto has = [&](const auto& skill) { return skill->Definition() == kept.front()->Definition(); };
     EXPECT_EQ(std::ranges::count_if(run()->CurrentSkills(), has), 1) << "He has the card from the start";
+}
+
+TEST_F(TheGame, CountsNoAttemptAtAChallengeThatDoesNotBegin) {
+    using namespace Entities::Seasonality;
+    Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::December / 22 / 2026); });
+    Start();
+    KnowTheWay(25);
+    int begun = 0;
+    Action<const ChallengeRunStartedEvent&> count = [&](const ChallengeRunStartedEvent&) { ++begun; };  // for which passes give points
+    AGame::GlobalEventAggregator().Register<ChallengeRunStartedEvent>(count);
+    auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
+    for (const char* root : {"content", "nowhere"}) {
+        Content::SetRoot(root);
+        EXPECT_TRUE(challenge->TryStartRun());
+        Play(3);
+        Content::SetRoot("content");
+        EXPECT_EQ(begun, 1);
+        EXPECT_EQ(challenge->TryGetModule<ChallengeEntryCostModule>()->RemainingAttempts(), 2);
+        AGame::Service<Entities::Level::LevelManager>()->CloseLevel();
+        Play(3);
+    }
+    EXPECT_NE(std::exchange(trouble, ""), "");
 }
 
 TEST_F(TheGame, KnowsHowMuchOfTheOgreWasFelledHoweverTheFightEnds) {

@@ -83,30 +83,38 @@ static void AddRun(const AnalyticsEventBuilder<T>& builder) {
     }
 }
 
+template <class T>
+static void AddFloor(const AnalyticsEventBuilder<T>& builder, const RunInstance& run) {
+    if (auto floor = run.LevelContext().Floor()) builder.AsEvent().Param("attempt_index", *floor);
+}
+
 // How runs go, and what players pay in them.
 class GameplayAnalyticsModule : public AAnalyticsModule {
     void RegisterListeners() override {
         On<RunStartedEvent>([this](const RunStartedEvent& event) {
-            LogProgressionStart(Analytics(), Attempt(*event.Run))
-                .Param("equipped_skins", EquippedSkins())
-                .Param("autoplay_on_start", PlaysItself(*event.Run))
-                .Param("autostarted", event.Run->LevelContext().WasAutoNextStageStarted)
-                .Param("loadout", LoadoutLevels(event.Loadout));
+            if (event.GoesOn) return;  // it was told when it began
+            AddFloor(LogProgressionStart(Analytics(), Attempt(*event.Run))
+                         .Param("equipped_skins", EquippedSkins())
+                         .Param("autoplay_on_start", PlaysItself(*event.Run))
+                         .Param("autostarted", event.Run->LevelContext().WasAutoNextStageStarted)
+                         .Param("loadout", LoadoutLevels(event.Loadout)),
+                     *event.Run);
         });
         On<RunEndedEvent>([this](const RunEndedEvent& event) {
             const RunInstance& run = *event.Run;
-            LogProgressionComplete(Analytics(), Attempt(run), static_cast<int>(run.Result))
-                .Score(event.AchievedStars)
-                .Param("health_fraction", fmt::format("{:.2f}", run.LevelContext().RemainingPlayerHpPct))
-                .Param("duration_waves", run.WaveIndex() + 1)
-                .Param("towers_spawned", SpawnedTowers(run))
-                .Param("skills", TowerSkills(run))
-                .Param("skillchoice_takeall", run.SkillChoiceTakeAll)
-                .Param("bonus_bs", Extras(run))
-                .Param("revive", run.ReviveResult)
-                .Param("rerolls", fmt::format("{}:{}:{}", run.FreeRerollCount, run.AdRerollCount, run.CurrencyRerollCount))
-                .Param("autoplay", AutoPlay(run))
-                .ParamReward(event.Reward);
+            AddFloor(LogProgressionComplete(Analytics(), Attempt(run), static_cast<int>(run.Result))
+                         .Score(event.AchievedStars)
+                         .Param("health_fraction", fmt::format("{:.2f}", run.LevelContext().RemainingPlayerHpPct))
+                         .Param("duration_waves", run.WaveIndex() + 1)
+                         .Param("towers_spawned", SpawnedTowers(run))
+                         .Param("skills", TowerSkills(run))
+                         .Param("skillchoice_takeall", run.SkillChoiceTakeAll)
+                         .Param("bonus_bs", Extras(run))
+                         .Param("revive", run.ReviveResult)
+                         .Param("rerolls", fmt::format("{}:{}:{}", run.FreeRerollCount, run.AdRerollCount, run.CurrencyRerollCount))
+                         .Param("autoplay", AutoPlay(run))
+                         .ParamReward(event.Reward),
+                     run);
         });
         On<EventStageRewardsDoubled>([this](const EventStageRewardsDoubled& event) {
             const ALevelContext* level = event.LevelContext.get();

@@ -149,7 +149,7 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
     bool canWin = Run()->Player() && Run()->Player()->IsAlive();
     if (_isDecided || (outcome == WaveResultType::Finished && !canWin)) return false;
     _isDecided = true;
-    Run()->SetWaveResult(outcome);
+    if (Run()->Result != RunResultType::Surrender) Run()->SetWaveResult(outcome);  // he has said so himself
     RememberLevel(Run()->Result);
     SetSuspended(true);
     return true;
