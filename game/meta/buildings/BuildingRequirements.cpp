@@ -32,9 +32,7 @@ bool BuildingUnlockedRequirement::GetValue() const {
     auto* construction = ConstructionOf(_buildingDefinition);
     return AGame::IsServiceRegistered<MapBuildingManager>() && construction && construction->CurrentState() != ConstructionState::Locked;
 }
-void BuildingUnlockedRequirement::RegisterListeners() {
-    AGame::WhenService<MapBuildingManager>().Then({this, &BuildingUnlockedRequirement::Follow});
-}
+void BuildingUnlockedRequirement::RegisterListeners() { AGame::WhenService<MapBuildingManager>().Then({this, &BuildingUnlockedRequirement::Follow}); }
 void BuildingUnlockedRequirement::UnregisterListeners() {
     AGame::WhenService<MapBuildingManager>().RemoveListener({this, &BuildingUnlockedRequirement::Follow});
     if (auto* construction = ConstructionOf(_buildingDefinition))
@@ -49,6 +47,11 @@ const Orvo::Conditions::ICondition* BuildingUnlockedRequirement::ConstructionReq
     return construction ? construction->UnlockRequirement() : nullptr;
 }
 
+bool BuildingBegunCondition::GetValue() const {
+    auto* construction = ConstructionOf(_building);
+    return construction && construction->CurrentState() >= ConstructionState::UnderConstruction;
+}
+
 void MapUnlockedRequirement::Describe(Engine::TypeBuilder<MapUnlockedRequirement>& type) {
     type.SaveName("MapUnlockedRequirement").Base<ABoolRequirement>();
 }
@@ -57,7 +60,11 @@ void BuildingUnlockedRequirement::Describe(Engine::TypeBuilder<BuildingUnlockedR
     type.Field("building", &BuildingUnlockedRequirement::_buildingDefinition).FormerName("buildingDefinition");
     type.Saved<&BuildingUnlockedRequirement::_buildingDefinition>();
 }
+void BuildingBegunCondition::Describe(Engine::TypeBuilder<BuildingBegunCondition>& type) {
+    type.Base<ABoolCondition>().Field("building", &BuildingBegunCondition::_building);
+}
 static const Engine::Described<MapUnlockedRequirement> map;
 static const Engine::Described<BuildingUnlockedRequirement> building;
+static const Engine::Described<BuildingBegunCondition> begun;
 
 }  // namespace Entities::Buildings

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/stats/features/ConditionDescriptions.h"
 #include "game/meta/buildings/ABuildingModule.h"
 
@@ -36,6 +37,18 @@ private:
     void Follow(MapBuildingManager& map);
 
     Engine::Ref<BuildingDefinition> _buildingDefinition;
+};
+
+// The player has paid for it, whether it stands or is still being built.
+class BuildingBegunCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<BuildingBegunCondition>& type);
+
+protected:
+    bool GetValue() const override;
+
+private:
+    Engine::Ref<BuildingDefinition> _building;
 };
 
 }  // namespace Entities::Buildings

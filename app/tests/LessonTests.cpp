@@ -1,0 +1,148 @@
+#include "app/tests/TheGame.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/ui/tutorials/TutorialController.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/window/WindowPopupTasks.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/loadout/LoadoutManager.h"
+
+namespace {
+
+using namespace App;
+using Orvo::Tutorials::TutorialStepList;
+
+// A player who knows the game, so that only those lessons come that a test begins.
+class Lessons : public TheGame {
+protected:
+    Lessons() {
+        Greetings().PushSuspend();
+        Greetings().CancelExecution();
+        KnowTheWay(6);
+        Tutorials().SkipAllTutorials();
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    }
+    static Orvo::TaskQueue::TaskQueueDefinition& Greetings() { return *Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home"); }
+    static Orvo::Tutorials::TutorialsManager& Tutorials() { return *AGame::Service<Orvo::Tutorials::TutorialsManager>(); }
+};
+
+// Else nothing greets him any more, and no other lesson begins.
+TEST_F(Lessons, EndWhereverThePlayerLeavesThem) {
+    const std::pair<std::string, std::string> lessons[] = {{"home", "firstStage"},
+                                                           {"home", "towers"},
+                                                           {"home", "equipment"},
+                                                           {"home", "runes"},
+                                                           {"home", "base"},
+                                                           {"home", "hard"},
+                                                           {"home", "village"},
+                                                           {"towers", "improve"},
+                                                           {"towers", "track"},
+                                                           {"base", "build"},
+                                                           {"equipment", "improveEquipment"},
+                                                           {"equipment", "setRune"}};
+    for (const auto& [screen, lesson] : lessons) {
+        auto* list = Assets::Load<TutorialStepList>("data/tutorials/" + lesson);
+        for (int left = 0; list->TryGetStep(left); ++left) {
+            GoTo(screen);
+            Play(1);
+            Tutorials().TryStartTutorial(list, {}, true);
+            for (int i = 0; i < 20 && Tutorials().IsTutorialActive() && Tutorials().TutorialInstance()->CurrentStepIndex() < left; ++i) {
+                Tutorials().TutorialInstance()->InvokeStepFinish();
+                Play(0.3);
+            }
+            if (!Tutorials().IsTutorialActive()) break;
+            GoTo("collection");
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            Play(2);
+            EXPECT_FALSE(Tutorials().IsTutorialActive()) << lesson << " was left in step " << left;
+            Tutorials().CancelCurrentTutorial();
+            Play(0.1);
+        }
+    }
+}
+
+// However he came to it.
+TEST_F(Lessons, AreNotForWhoKnowsThem) {
+    auto isReady = [&](const std::string& screen, const std::string& lesson) {
+        if (AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->ScreenDefinition() !=
+            Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + screen))
+            GoTo(screen);
+        Play(1);
+        return Assets::Load<TutorialStepList>("data/tutorials/" + lesson)->IsReadyToStart();
+    };
+    Tutorials().SetAllTutorialFlagsCompleted(false);
+    Pocket("coins").Set(10000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto* loadout = AGame::Service<Entities::Loadout::LoadoutManager>();
+    auto* tower = loadout->AllUnlockedTowers().front();
+    loadout->AddMaterials(*tower, 1000);
+    EXPECT_TRUE(isReady("towers", "improve"));
+    EXPECT_TRUE(loadout->UpgradeTower(*tower));
+    EXPECT_FALSE(isReady("towers", "improve"));
+    EXPECT_TRUE(isReady("towers", "track")) << "That comes next";
+
+    EXPECT_TRUE(isReady("home", "base"));
+    EXPECT_TRUE(isReady("base", "build"));
+    auto* forge = Assets::Load<Entities::Buildings::BuildingDefinition>("data/buildings/forge");
+    forge->TryGetBuildingModule<Entities::Buildings::ConstructionModule>()->TryStartConstruction(true);
+    Play(0.5);
+    EXPECT_FALSE(isReady("base", "build"));
+    EXPECT_FALSE(isReady("home", "base"));
+}
+
+// He may never have looked at his towers.
+TEST_F(Lessons, HelpWhoLosesAgainAndAgain) {
+    Tutorials().SetAllTutorialFlagsCompleted(false);
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetLostRunsCount(3);
+    auto village = [] { return Assets::Load<TutorialStepList>("data/tutorials/village"); };
+    ASSERT_TRUE(village()->IsReadyToStart());
+    int coins = Pocket("coins").Value();
+    Tutorials().TryStartTutorial(village(), {}, true);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 200);
+    Play(0.1);
+    PullThePlug();
+    Start();
+    EXPECT_EQ(Pocket("coins").Value(), coins + 200);
+    EXPECT_FALSE(village()->IsReadyToStart()) << "Once";
+}
+
+TEST_F(Lessons, LeadFromTheGiftToTheTowerThatItImproves) {
+    Tutorials().TryStartTutorial(Assets::Load<TutorialStepList>("data/tutorials/village"), {}, true);
+    Play(1);
+    Tap(Bar(), "Towers");
+    Play(2);
+    ASSERT_NE(TopWindow(), nullptr);
+    Tap(*TopWindow(), "Upgrade");
+    Play(1);
+    EXPECT_FALSE(Tutorials().IsTutorialActive());
+}
+
+// The last window may still be closing when the player goes on.
+TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
+    auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
+    auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    auto* settings = Assets::Load<Orvo::View::WindowDefinition>("data/windows/settings");
+    greetings->PushSuspend();
+    greetings->CancelExecution();
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SkipAllTutorials();
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(3);
+    greetings->AddTask(std::make_shared<Orvo::TaskQueue::WindowPopupTask>(25, settings), true);
+    GoTo("towers");
+    Play(1);
+    greetings->PopSuspend();
+    GoTo("home");
+    for (int i = 0; i < 50 && !TopWindow(); ++i) {
+        Play(0.2);
+        if (TopWindow() && Find(*TopWindow(), "Take")) Tap(*TopWindow(), "Take");
+    }
+    ASSERT_NE(TopWindow(), nullptr);
+    Play(0.5);
+    AGame::Service<WindowManager>()->CloseAllWindows();
+    GoTo("towers");
+    Play(1);
+    EXPECT_FALSE(overlay->IsVisible());
+    GoTo("home");
+    Play(3);
+    EXPECT_TRUE(overlay->IsVisible()) << "He hasn't missed it";
+}
+
+}  // namespace
