@@ -60,7 +60,7 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     std::string record = RecordIn(*letter);
     feed->RecordNewsActionCompleted(record);
     std::optional<Rewards::Grant> gift;
-    if (!feed->IsOfFeature(letter->ID())) gift.emplace(GiftId(record));
+    if (!letter->IsOfFeature()) gift.emplace(GiftId(record));
     if (!claimer->TryClaimSilently(reward, result)) {
         feed->TakeBackNewsAction(record);
         return false;

@@ -14,7 +14,7 @@ using DataStructures::DateTimeExtensions;
 using Timer::TimerState;
 using Timer::TimerUtils;
 
-NewsInstance::NewsInstance(NewsEntry entry) : _entry(std::move(entry)) {
+NewsInstance::NewsInstance(NewsEntry entry, bool isOfFeature) : _entry(std::move(entry)), _isOfFeature(isOfFeature) {
     if (!_entry.Time.LimitedDuration) return;
     _timer.Enable(TimerID());
     _timer.SignalOnTimerStateChange.AddListener({this, &NewsInstance::OnTimerState});

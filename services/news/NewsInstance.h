@@ -16,11 +16,12 @@ enum class NewsTimeInfoType { None = 0, StartsIn = 1, EndsIn = 2, Ended = 3 };
 // A letter as the player finds it. What he has done with it stands in the save, under its ID.
 class NewsInstance : public Engine::Tracked {
 public:
-    explicit NewsInstance(NewsEntry entry);
+    explicit NewsInstance(NewsEntry entry, bool isOfFeature = false);
 
     const NewsEntry& Entry() const { return _entry; }
     const std::string& ID() const { return _entry.ID; }
     float Priority() const { return _entry.Priority; }
+    bool IsOfFeature() const { return _isOfFeature; }  // it came by INewsFeed
     std::shared_ptr<DynamicSprites::IDynamicSpriteAssetController> MainGraphic() const;  // none without a picture
 
     // The first of that kind.
@@ -52,6 +53,7 @@ private:
     void OnTimerState(Timer::TimerState state);
 
     NewsEntry _entry;
+    bool _isOfFeature;
     Timer::TimerHandler _timer;
 };
 using Letter = std::shared_ptr<NewsInstance>;

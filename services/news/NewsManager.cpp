@@ -45,7 +45,7 @@ void NewsManager::CollectNews() {
     std::vector<NewsEntry> written = _config->AllNews();
     for (std::size_t i = 0; i < written.size(); ++i) {
         written[i].Priority += (1 - (i + 1.0f) / written.size()) * 0.1f;
-        TryAdd(written[i]);
+        TryAdd(written[i], false);
     }
     auto* timers = AGame::Service<ITimerManager>();
     for (const std::string& id : Data().RemoveExpiredNewsEntries()) {
@@ -53,7 +53,7 @@ void NewsManager::CollectNews() {
     }
     for (NewsEntry entry : Data().PersistentNewsEntries()) {
         entry.Time.Begin();  // the clock may have been ahead when it was written
-        TryAdd(entry);
+        TryAdd(entry, true);
     }
 }
 
@@ -62,9 +62,9 @@ void NewsManager::OnSaveReplaced() {
     Changed();
 }
 
-void NewsManager::TryAdd(const NewsEntry& entry) {
+void NewsManager::TryAdd(const NewsEntry& entry, bool isOfFeature) {
     Engine::Guarded(fmt::format("The letter '{}'", entry.ID), [&] {
-        if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry));
+        if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isOfFeature));
     });
 }
 
@@ -94,12 +94,10 @@ int NewsManager::GetNumberOfUnresolvedNews() const {
 
 void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
     std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
-    TryAdd(entry);
+    TryAdd(entry, true);
     Data().AddPersistentNewsEntry(std::move(entry));
     Changed();
 }
-
-bool NewsManager::IsOfFeature(std::string_view id) const { return std::ranges::count(Data().PersistentNewsEntries(), id, &NewsEntry::ID) > 0; }
 
 void NewsManager::ClearPersistentNewsEntries() {
     for (const NewsEntry& entry : Data().PersistentNewsEntries()) {

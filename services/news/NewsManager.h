@@ -56,8 +56,6 @@ public:
     Utils::SafeSignal<> OnNewsChanged;
 
     void AddPersistentNewsEntry(NewsEntry entry) override;
-    // One that came by AddPersistentNewsEntry.
-    bool IsOfFeature(std::string_view id) const;
     void ClearPersistentNewsEntries();
     void ClearHistory();
 
@@ -83,7 +81,7 @@ private:
     NewsSO& Data() const { return *_newsData->GetValue(); }
     void CollectNews();
     void OnSaveReplaced();
-    void TryAdd(const NewsEntry& entry);
+    void TryAdd(const NewsEntry& entry, bool isOfFeature);
     void Changed();
 
     Engine::Ref<NewsDataVariable> _newsData;

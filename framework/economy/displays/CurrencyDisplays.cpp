@@ -128,10 +128,16 @@ Engine::Transform& CurrencyController::Target() const {
     return _display && _display->Icon() ? _display->Icon()->GetTransform() : GetTransform();
 }
 
+// A hundred pieces are a shower. What comes beside them is counted at once.
+static bool IsFull(const Engine::StageObject& layer) {
+    constexpr std::ptrdiff_t most = 100;
+    return std::ranges::count_if(layer.Children(), [](const auto& piece) { return piece->IsActive(); }) >= most;
+}
+
 bool CurrencyController::TryAnimate(CurrencyUpdate update, std::optional<Vector3> from, float delay) {
     auto* windows = AGame::Service<View::WindowManager>();
     int gained = CurrencyAmount(_currency.Get(), update->Change().ChangeDelta).Value();
-    if (!_chunk || !windows || !windows->TopUI() || gained < 1) return false;
+    if (!_chunk || !windows || !windows->TopUI() || gained < 1 || IsFull(windows->TopUI()->GetObject())) return false;
     int chunks = std::clamp(gained, 1, std::max(1, _maxChunks));
     Vector3 start = from.value_or(windows->TransformScreenPositionToTopUI(Vector3(Engine::Screen::Size() * 0.5f, 0), true));
     for (int i = 0; i < chunks; ++i) SendChunk(update, start, gained / chunks + (i < gained % chunks), delay + 0.05f * static_cast<float>(i));

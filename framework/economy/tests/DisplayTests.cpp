@@ -179,6 +179,18 @@ TEST_F(ClaimWindowTest, WhatFliesToACounterIsShownAlsoWhereThatGoesFirst) {
     EXPECT_EQ(pocket.DisplayValue(), 5);
 }
 
+TEST_F(ClaimWindowTest, OfAThousandGainsAShowerFliesAndTheRestIsCountedAtOnce) {
+    Write("templates/chunk", R"({"name": "Chunk", "components": ["RectTransform"]})");
+    Make(R"("ParentViewBehaviourEnable"], "children": [{"name": "Counter", "components": ["RectTransform",
+        {"$type": "CurrencyController", "currency": "data/coins", "chunk": "templates/chunk"}]})");
+    for (int i = 0; i < 1000; ++i) Claimer().TryClaim(Coins(1), std::make_shared<FlyInClaimMetaData>());
+    Frames();
+    auto& pocket = *Money().GetCurrencyPocket(coins);
+    EXPECT_EQ(pocket.DisplayValue(), 900);
+    for (int i = 0; i < 20; ++i) Frames();
+    EXPECT_EQ(pocket.DisplayValue(), 1000);
+}
+
 TEST_F(ClaimWindowTest, EachCounterSendsItsOwnPiecesWhateverTheyAreCalled) {
     Utils::StageObjectPools pools;
     Core::AGame::RegisterService(&pools);
