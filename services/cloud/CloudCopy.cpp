@@ -39,14 +39,17 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     return copy;
 }
 
+// An object that grows copies all that it holds. So there is room for the values, and they go in last.
 CloudSaveData CloudCopy::Write(const std::string& revision) const {
     Json values = Json::object();
+    values.get_ref<Json::object_t&>().reserve(Texts.size());
     for (const auto& [saveID, text] : Texts) values[saveID] = AsCloudValue(text);
-    Json save = {{"revision", revision}, {"changed", Changed.ToText()}, {"values", std::move(values)}};
+    Json save = {{"revision", revision}, {"changed", Changed.ToText()}};
     auto unread = Unread.find(Key);
     if (unread == Unread.end()) save["base"] = Revision;
+    save["values"] = std::move(values);
     CloudSaveData data;
-    data[Key] = std::move(save);  // a list of initial values would copy all of it
+    data[Key] = std::move(save);
     if (unread != Unread.end()) data[fmt::format("{}_bkp_{}", Key, revision)] = unread->second;
     return data;
 }

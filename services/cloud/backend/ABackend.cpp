@@ -202,10 +202,12 @@ Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
     for (bool hasRevision : {false, true}) {
         for (const auto& [key, value] : data) {
             if ((value.is_object() && value.contains("revision")) != hasRevision) continue;
-            Json& item = items.emplace_back(Json{{"key", key}, {"text", value.is_string() ? value.get<std::string>() : value.dump()}});
+            Json item = Json::object({{"key", key}});
             for (const char* member : {"revision", "base"}) {
                 if (hasRevision && value.contains(member)) item[member] = value.at(member);
             }
+            item["text"] = value.is_string() ? value.get<std::string>() : value.dump();
+            items.push_back(std::move(item));
         }
     }
     co_await Call("save", {{"area", NameOf(area)}, {"items", std::move(items)}});
