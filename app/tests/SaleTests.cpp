@@ -3,14 +3,24 @@
 #include <set>
 
 #include "app/tests/TheGame.h"
+#include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/Chests.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
+#include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/GachaSkins.h"
+#include "game/startup/Messages.h"
+#include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
+#include "liveops/shop/StageOffers.h"
+#include "liveops/vip/VipManager.h"
+#include "services/purchasing/IPurchasingManager.h"
+#include "services/purchasing/offers/BaseOfferManager.h"
 
 namespace {
 
@@ -106,6 +116,130 @@ TEST_F(TheGame, BuysThePatrolThatWasShown) {
     EXPECT_EQ(text(reported[0].Rewards), shown);
     EXPECT_EQ(reported[0].ClaimMultiplicator, 1);
     EXPECT_EQ(reported[0].CurrencySpent.front().Value(), 10);
+}
+
+// A deal was made before the hero had all his stars, or the tower its last level.
+TEST_F(TheGame, IsSoldNothingThatHeCannotUseAnyMore) {
+    auto dealOf = [](const char* offer) {
+        auto& provider = *Assets::Load<ABaseOfferDefinitionProvider>(offer);
+        return std::make_unique<OfferInstance>(provider, *provider.GetCurrentBaseOffer());
+    };
+    KnowTheWay(5);
+    auto shards = dealOf("data/seasons/chain/scout"), cards = dealOf("data/shop/deals/cards");
+    EXPECT_TRUE(shards->IsAvailable());
+    EXPECT_TRUE(cards->IsAvailable());
+    auto& scout = *Assets::Load<Entities::Skins::AGachaSkinDefinition>("data/skins/heroes/scout");
+    scout.SetUnlocked(true);
+    scout.AddGachaCurrency(scout.GetRemainingUpgradeCost());
+    while (scout.TryUpgradeStarLevel()) {}
+    EXPECT_FALSE(shards->IsAvailable());
+    for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(tower->MaxLoadoutLevel());
+    EXPECT_FALSE(cards->IsAvailable());
+    for (const char* step : {"scout", "cards"}) {
+        EXPECT_TRUE(Assets::Load<ABaseOfferDefinitionProvider>(std::string("data/seasons/chain/") + step)->GetCurrentBaseOffer()->IsAvailable())
+            << "Nobody gets to the end of the chain without " << step;
+    }
+
+    IBaseOffer& passes = *Assets::Load<ABaseOfferDefinitionProvider>("data/shop/passes")->GetCurrentBaseOffer();
+    EXPECT_TRUE(passes.IsAvailable());
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium, Entities::Vip::VipDurationMode::Permanent);
+    EXPECT_FALSE(passes.IsAvailable()) << "Films pay him unwatched, for good";
+}
+
+TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
+    KnowTheWay(9);
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    auto* packs = AGame::Service<Entities::Shop::StageOffersManager>();
+    auto isSold = [&] { return packs->GetOffersForStage(4, 4).front()->IsAvailable(); };
+    EXPECT_TRUE(isSold());
+    world->SetStageMode(Entities::Level::StageDiffMode::Hard);
+    EXPECT_TRUE(isSold());
+}
+
+TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
+    using namespace std::chrono;
+    Time::SetWallClock([] { return sys_days(January / 6 / 2027) + hours(12); });
+    Start();
+    KnowTheWay(12);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Pocket("gems").Set(500, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Tap(Home(), "Shop");
+    Tap(*Find(Shop(), "Tabs"), "Stores");
+    Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr) << "So much is asked about";
+    Time::SetWallClock([] { return sys_days(January / 7 / 2027) + hours(12); });
+    Tap(*TopWindow(), "Yes");
+    EXPECT_EQ(Pocket("gems").Value(), 500) << "110 was the price of midwinter";
+    std::string said;
+    Describe(AGame::Service<Entities::Global::MessagesManager>()->GetObject(), "", said);
+    EXPECT_NE(said.find("This isn't sold any more"), std::string::npos) << said;
+}
+
+TEST_F(TheGame, GivesAStarForEachPurchase) {
+    KnowTheWay(5);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto& stars = *Assets::Load<Orvo::DataStructures::AVariable<int>>("data/variables/stamps");
+    int before = stars.GetValue();
+    for (const char* product : {"gems_handful", "patron_pack"}) {
+        AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase(product);
+        Play(1);
+        Tap(*TopWindow(), "Yes");
+        Play(2);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        EXPECT_EQ(stars.GetValue(), ++before) << product;
+    }
+}
+
+// What would cost the least that is enough, when each pack is sold as often as one likes.
+double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
+    std::vector<double> costs(needed + 1, 0);
+    for (int amount = 1; amount <= needed; ++amount) {
+        costs[amount] = std::numeric_limits<double>::max();
+        for (auto [size, price] : packs) costs[amount] = std::min(costs[amount], costs[std::max(amount - size, 0)] + price);
+    }
+    return costs[needed];
+}
+
+// The merchant's own prices are what a discount is counted from, and nobody is offered worse ones for being in need.
+TEST_F(TheGame, SellsPacksForAsMuchLessAsItSays) {
+    auto* gems = Pocket("gems").Amount().Definition();
+    auto* coins = Pocket("coins").Amount().Definition();
+    auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
+    auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
+    auto euros = [&](const std::string& product) { return static_cast<double>(store->GetProduct(product)->Metadata.LocalizedPrice); };
+    auto given = [](const Orvo::Rewards::Reward& reward, const Orvo::Currencies::ABaseCurrencyDefinition* currency) {
+        int sum = 0;
+        for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) sum += part.Definition() == currency ? part.Value() : 0;
+        return sum;
+    };
+    std::vector<std::pair<int, double>> gemPacks, coinPacks;
+    for (const char* product : {"gems_handful", "gems_pouch", "gems_casket"}) gemPacks.emplace_back(offers->GetRealCurrencyOffer(product)->AmountOf(gems), euros(product));
+    for (const char* bag : {"purse", "bag", "barrel"}) {
+        auto* offer = As<IBaseOffer>(Assets::Load<ABaseOfferDefinitionProvider>(std::string("data/shop/coins/") + bag));
+        coinPacks.emplace_back(given(offer->GenerateReward(), coins), offer->Prices().front().Value());
+    }
+    for (const char* exchange : {"coins_few", "coins_many"}) {
+        const auto* offer = offers->GetVirtualCurrencyOffer(exchange);
+        EXPECT_LE(offer->GetPrice().Value(), Cheapest(offer->AmountOf(coins), coinPacks)) << exchange;
+    }
+
+    Json shop = Content::Read("templates/services/shop");
+    int checked = 0;
+    for (const Json& component : shop["components"]) {
+        if (!component.is_object() || component["$type"] != "SpecialPacksManager") continue;
+        for (const Json& pack : component["offers"]) {
+            auto reward = Assets::Load<Orvo::Rewards::ARewardGenerator>(pack["reward"]["generator"].get<std::string>())->GenerateReward(true, nullptr);
+            int keyInCoins = offers->GetVirtualCurrencyOffer("key_for_coins")->GetPrice().Value();
+            int money = given(reward, coins) + keyInCoins * given(reward, Pocket("keys").Amount().Definition());
+            double otherwise = Cheapest(given(reward, gems) + static_cast<int>(Cheapest(money, coinPacks)), gemPacks);
+            EXPECT_LE(euros(pack["ID"]), otherwise * (100.5 - pack["discount"].get<double>()) / 100) << pack["ID"] << " costs " << otherwise << " one by one";
+            ++checked;
+        }
+    }
+    EXPECT_EQ(checked, 3);
 }
 
 }  // namespace

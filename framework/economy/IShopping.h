@@ -17,6 +17,8 @@ public:
     virtual bool OpenShop(ABaseCurrencyDefinition* currency = nullptr) = 0;
     // The same for who needs so much more of it: what would do comes up at once, if there is such a thing.
     virtual bool OfferMissing(const CurrencyAmount& missing) { return OpenShop(missing.Definition()); }
+    // What he has asked for isn't to be had any more, or not at that price.
+    virtual void SayNotSold() {}
     // Asks before much is spent. Check everything again afterwards: time has passed.
     virtual Engine::Task<PurchaseConfirmResult> ConfirmPrice(std::vector<CurrencyAmount> prices) = 0;
 

@@ -29,6 +29,15 @@ const Orvo::UniversalOffers::OfferRollTableDefinition* DailyShopManager::Track::
     return SwapCondition && SwapCondition->Evaluate() ? ConditionalTrack.Get() : OfferRollTable.Get();
 }
 
+// Luck may have drawn what the player has no use for.
+static std::shared_ptr<OfferInstance> MakeDeal(ABaseOfferDefinitionProvider& provider) {
+    constexpr int most = 20;
+    for (int draw = 1;; ++draw) {
+        auto deal = std::make_shared<OfferInstance>(provider, *provider.GetCurrentBaseOffer());
+        if (deal->IsAvailable() || draw == most) return deal;
+    }
+}
+
 void DailyShopManager::RollOffers() {
     Deals deals;
     std::vector<const ABaseOfferDefinitionProvider*> chosen;
@@ -41,7 +50,7 @@ void DailyShopManager::RollOffers() {
         ABaseOfferDefinitionProvider* provider = table ? table->TryGenerateOffer(isNew) : nullptr;
         if (!provider) continue;
         chosen.push_back(provider);
-        deals.push_back(std::make_shared<OfferInstance>(*provider, *provider->GetCurrentBaseOffer()));
+        deals.push_back(MakeDeal(*provider));
     }
     Data().CurrentOffers = std::move(deals);
     Data().RolledAt = Orvo::Timer::Period::Count(Data().RolledAt);

@@ -91,19 +91,25 @@ bool ShopManager::OpenShopScreen() {
     return screens && _screen && IsUnlocked() && screens->ChangeScreen(*_screen);
 }
 
-void ShopManager::SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const {
+static void Say(std::string text, Engine::Sprite* icon, const Engine::StageObject* beside) {
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) return;
-    Global::Message message{.Title = _notEnough, .Color = messages->ColorNegative(), .Icon = currency.Icon()};
+    Global::Message message{.Title = std::move(text), .Color = messages->ColorNegative(), .Icon = icon};
     if (beside) messages->SpawnHintPopupMessage(std::move(message), *beside);
     else messages->SpawnHintMessageBig(std::move(message));
 }
 
+void ShopManager::SayNotEnough(const Currency& currency, const Engine::StageObject* beside) const { Say(_notEnough, currency.Icon(), beside); }
+void ShopManager::SayNotSold() { Say(_notSold, nullptr, nullptr); }
+
 void ShopManager::OnOffers(OfferManager& offers) { offers.OfferFailed.AddListener({this, &ShopManager::OnOfferFailed}); }
 
-// He had enough when he began, but a video takes its time.
+// He had enough when he began, and it was on sale, but a question or a video takes its time. Of real money the store tells him.
 void ShopManager::OnOfferFailed(const Orvo::UniversalOffers::PurchaseContext& purchase) {
-    if (purchase.FailureReason == Orvo::UniversalOffers::OfferPurchaseFailureReason::InsufficientFunds) TryOpenShopForMissing(purchase.Pricing.Prices());
+    using enum Orvo::UniversalOffers::OfferPurchaseFailureReason;
+    bool isRefused = purchase.FailureReason == Unknown || purchase.FailureReason == ClaimingRewardFailed;
+    if (purchase.FailureReason == InsufficientFunds) TryOpenShopForMissing(purchase.Pricing.Prices());
+    else if (isRefused && purchase.Pricing.ProductID().empty()) SayNotSold();
 }
 
 // The question before something is spent
@@ -187,7 +193,8 @@ void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     using Self = ShopManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_confirmation, &Self::_notEnough>();
+    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_confirmation, &Self::_notEnough,
+                &Self::_notSold>();
 }
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) {
     type.SaveName("ShopUnlckReq").Base<ABoolRequirement>();

@@ -77,6 +77,7 @@ public:
     bool OpenShopScreen();
     // By its name, in any letters; none where there is no such section.
     ShopSectionID* TryGetSectionByID(std::string_view sectionID) const;
+    void SayNotSold() override;
     Engine::Task<Orvo::Currencies::PurchaseConfirmResult>
     ConfirmPrice(std::vector<Orvo::Currencies::CurrencyAmount> prices) override;
 
@@ -97,6 +98,7 @@ private:
     std::vector<Engine::Ref<ShopSectionID>> _sections;
     PurchaseConfirmation _confirmation;
     Orvo::Localization::EngineLocalizedString _notEnough;
+    Orvo::Localization::EngineLocalizedString _notSold;
 };
 
 class ShopUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {

@@ -56,9 +56,10 @@ StageOffersManager::Offers StageOffersManager::GetOffersForStage(int minStageInd
     return offers;
 }
 
+// Whoever has come so far can buy it, also while he looks at other nights than the usual ones.
 int StageOffersManager::HighestUnlockedStage() const {
     auto* world = AGame::Service<WorldManager>();
-    return world ? world->GetHighestUnlockedStageIndex(world->CurrentStageDiffMode()) : -1;
+    return world ? world->GetHighestUnlockedStageIndex(Level::StageDiffMode::Normal) : -1;
 }
 
 // This is a part of the purchase. Others hear of it when that is done.

@@ -95,7 +95,7 @@ bool Wallet::TrySpend(std::span<const CurrencyAmount> prices, DirtyFlag flag) {
     std::vector<CurrencyAmount> sums = CurrencyAmount::SumUp(prices);
     if (!std::ranges::all_of(sums, [this](const CurrencyAmount& sum) { return HasEnough(sum); })) return false;
     for (const CurrencyAmount& sum : sums) {
-        if (sum.ExactValue() > 0) AddCurrency(sum.Multiply(-1), flag);
+        if (sum.ExactValue() > 0) AddCurrency(sum.CopyWithValue(-sum.ExactValue()), flag);
     }
     return true;
 }

@@ -41,12 +41,19 @@ DealResult MakeDeal(const Deal& deal) {
     return DealResult::Refused;
 }
 
-Engine::Task<DealResult> OfferDeal(Engine::Component&, Deal deal, Engine::Ref<Engine::Selectable> button) {
-    Engine::SelectableSleep sleep(button.Get());
+static Engine::Task<DealResult> AskAndMakeDeal(Engine::Component&, Deal deal) {
     if (!Agrees("Asking what is for sale", deal.IsOpen)) co_return DealResult::Refused;
     if (IShopping::TryOpenShopForMissing(deal.Prices)) co_return DealResult::TooExpensive;
     if (co_await IShopping::TryShowAndWaitConfirmAsync(deal.Prices) == PurchaseConfirmResult::Denied) co_return DealResult::Declined;
     co_return MakeDeal(deal);
+}
+
+Engine::Task<DealResult> OfferDeal(Engine::Component& buyer, Deal deal, Engine::Ref<Engine::Selectable> button) {
+    Engine::SelectableSleep sleep(button.Get());
+    DealResult result = co_await AskAndMakeDeal(buyer, std::move(deal));
+    auto* shop = result == DealResult::Refused ? Core::AGame::Service<IShopping>() : nullptr;
+    if (shop) shop->SayNotSold();
+    co_return result;
 }
 
 }  // namespace Orvo::Currencies

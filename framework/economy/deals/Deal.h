@@ -40,8 +40,8 @@ inline bool TryBuy(std::vector<CurrencyAmount> prices, std::function<bool()> giv
     return MakeDeal({std::move(prices), {}, std::move(give)}) == DealResult::Done;
 }
 
-// The same for a player who has tapped: leads to the shop for what is missing, and asks where much would be spent. The button,
-// if there is one, sleeps until the answer is there. Ends unpaid with the buyer, which is the component that asks.
+// The same for a player who has tapped: leads to the shop for what is missing, asks where much would be spent, and says when it is
+// refused. The button, if there is one, sleeps until the answer is there. Ends unpaid with the buyer, which is the component that asks.
 Engine::Task<DealResult> OfferDeal(Engine::Component& buyer, Deal deal, Engine::Ref<Engine::Selectable> button);
 
 }  // namespace Orvo::Currencies

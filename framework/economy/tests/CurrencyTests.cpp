@@ -43,6 +43,9 @@ TEST_F(EconomyTest, PricesThatArePaidTogetherAreAllThereOrNothingIsPaid) {
     EXPECT_TRUE(Money().TrySpendCurrency(CurrencyAmount()));
     EXPECT_TRUE(Money().TrySpendCurrency(enough));
     EXPECT_EQ(Balance(coins) + Balance(gems), 0);
+    Money().AddCurrency({coins, 20'000'000});
+    EXPECT_TRUE(Money().TrySpendCurrency({coins, 16'777'219}));
+    EXPECT_EQ(Balance(coins), 3'222'781) << "To the last coin";
 }
 
 TEST_F(EconomyTest, WhatIsShownFollowsWhatIsThereJustOnce) {

@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/LuckyShares.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
+#include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
 namespace Entities::Loadout {
@@ -15,6 +16,14 @@ using Orvo::Core::AGame;
 bool TowerMaterialRewardInstance::RewardEquals(const IRewardInstance& other) const {
     auto* cards = Engine::As<const TowerMaterialRewardInstance>(&other);
     return cards && cards->_amount == _amount;
+}
+
+bool TowerMaterialRewardInstance::IsOwned() const {
+    const auto* pricing = Tower() ? Tower()->UpgradePricing() : nullptr;
+    if (!pricing) return false;
+    std::int64_t needed = 0;
+    for (int level = Tower()->CurrentLoadoutLevel(); level < Tower()->MaxLoadoutLevel(); ++level) needed += pricing->GetMaterialPrice(level);
+    return Tower()->MaterialCount() >= needed;
 }
 
 void TowerMaterialRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {

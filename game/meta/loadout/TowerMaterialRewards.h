@@ -3,6 +3,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/stats/ScalingValueDefinition.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/fight/towers/TowerCategories.h"
@@ -32,6 +33,7 @@ private:
 class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance,
                                     public Orvo::Rewards::IStackableReward,
                                     public Orvo::Rewards::IRewardComparable,
+                                    public Orvo::Rewards::IOwnableReward,
                                     public Level::IDoubledByVideo {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type);
@@ -43,6 +45,8 @@ public:
     void SetAmount(int value) override { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
 
     const void* StackedThing() const override { return Tower(); }
+    // He has the cards for all levels that are left.
+    bool IsOwned() const override;
 
     Reward GetCopy() const override { return std::make_shared<TowerMaterialRewardInstance>(*this); }
     Reward GetDoubled() const override { return std::make_shared<TowerMaterialRewardInstance>(Tower(), 2 * Amount()); }

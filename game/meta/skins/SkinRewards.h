@@ -13,7 +13,7 @@ namespace Entities::Skins {
 using Orvo::Rewards::IRewardGeneratorContext;
 using Orvo::Rewards::Reward;
 
-class GachaCurrencyRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward {
+class GachaCurrencyRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward, public Orvo::Rewards::IOwnableReward {
 public:
     static void Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type);
     GachaCurrencyRewardInstance() = default;
@@ -22,6 +22,8 @@ public:
     int Amount() const override { return std::max(_amount, 0); }
     void SetAmount(int amount) override { _amount = amount; }
     const void* StackedThing() const override { return GachaSkin(); }
+    // It may have got its last star since this was made.
+    bool IsOwned() const override { return _gachaSkin && _gachaSkin->GetRemainingCurrencyCapacity() < 1; }
     Reward GetCopy() const override { return std::make_shared<GachaCurrencyRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
 
