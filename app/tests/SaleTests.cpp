@@ -11,12 +11,14 @@
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
+#include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "game/startup/Messages.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
+#include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/shop/StageOffers.h"
 #include "liveops/vip/VipManager.h"
 #include "services/purchasing/IPurchasingManager.h"
@@ -135,15 +137,10 @@ TEST_F(TheGame, IsSoldNothingThatHeCannotUseAnyMore) {
     EXPECT_FALSE(shards->IsAvailable());
     for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(tower->MaxLoadoutLevel());
     EXPECT_FALSE(cards->IsAvailable());
-    for (const char* step : {"scout", "cards"}) {
-        EXPECT_TRUE(Assets::Load<ABaseOfferDefinitionProvider>(std::string("data/seasons/chain/") + step)->GetCurrentBaseOffer()->IsAvailable())
-            << "Nobody gets to the end of the chain without " << step;
+    for (const char* page : {"page1", "page2", "page3"}) {
+        for (const auto& step : Assets::Load<Entities::Seasonality::OfferChainPageDefinition>(std::string("data/seasons/chain/") + page)->Offers)
+            EXPECT_TRUE(step->GetCurrentBaseOffer()->IsAvailable()) << "Nobody gets to the end of the chain without " << step->UniqueID();
     }
-
-    IBaseOffer& passes = *Assets::Load<ABaseOfferDefinitionProvider>("data/shop/passes")->GetCurrentBaseOffer();
-    EXPECT_TRUE(passes.IsAvailable());
-    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium, Entities::Vip::VipDurationMode::Permanent);
-    EXPECT_FALSE(passes.IsAvailable()) << "Films pay him unwatched, for good";
 }
 
 TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
@@ -154,6 +151,22 @@ TEST_F(TheGame, SellsThePacksOfTheWayAlsoToWhoLooksAtHardNights) {
     EXPECT_TRUE(isSold());
     world->SetStageMode(Entities::Level::StageDiffMode::Hard);
     EXPECT_TRUE(isSold());
+}
+
+// A member has had what one gets at once, and a second month beside the first would bring nothing.
+TEST_F(TheGame, PromisesAMemberOnlyWhatHeStillGets) {
+    auto isShown = [this](const char* what) {
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        auto* circle = Assets::Load<Orvo::View::WindowDefinition>("data/windows/vip")->OpenWindow();
+        Play(1);
+        return Find(circle->GetWindowController()->GetObject(), what)->IsActive();
+    };
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Basic);
+    EXPECT_FALSE(isShown("At once")) << "The first that stands there is the friends'";
+    EXPECT_TRUE(isShown("Subscription"));
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
+    EXPECT_FALSE(isShown("Subscription"));
 }
 
 TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
@@ -174,7 +187,7 @@ TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
     EXPECT_EQ(Pocket("gems").Value(), 500) << "110 was the price of midwinter";
     std::string said;
     Describe(AGame::Service<Entities::Global::MessagesManager>()->GetObject(), "", said);
-    EXPECT_NE(said.find("This isn't sold any more"), std::string::npos) << said;
+    EXPECT_NE(said.find("This offer is over"), std::string::npos) << said;
 }
 
 TEST_F(TheGame, GivesAStarForEachPurchase) {

@@ -35,12 +35,12 @@ void VipWindowController::OnWindowOpening() {
     ShowAdsRemoved(ads->HasRemoveAds());
 }
 
-// Who still has one can look after it.
+// A month that was bought otherwise runs first. Who still has a subscription can look after it.
 void VipWindowController::ShowSubscription() {
     auto* vip = AGame::Service<VipManager>();
     auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
     bool isRunning = store && store->IsSubscriptionActive(_subscription.ID());
-    Orvo::View::SetToggle(_subscriptionToggle, isRunning || !vip || !vip->IsPermanent(_subscriptionType));
+    Orvo::View::SetToggle(_subscriptionToggle, isRunning || !vip || !vip->IsActive(_subscriptionType));
 }
 
 void VipWindowController::OnDestroy() {

@@ -44,7 +44,7 @@ private:
     void ShowAdsRemoved(bool hasRemoveAds) { Orvo::View::SetToggle(_hasNoAdsPurchasedToggle, hasRemoveAds); }
 
     Orvo::View::ToggleRef _hasNoAdsPurchasedToggle;
-    Orvo::View::ToggleRef _subscriptionToggle;  // off for a member for good, to whom it would bring nothing
+    Orvo::View::ToggleRef _subscriptionToggle;  // off for a member, to whom it would bring nothing
     Orvo::Purchasing::ProductID _subscription;
     VipType _subscriptionType = VipType::Premium;
 };
