@@ -24,9 +24,21 @@ using Orvo::Timer::TimerUtils;
 using std::chrono::days;
 
 // Rounded, since midnight may have been another one where the player was then.
-int DailyRewardsManager::Today() const {
+int DailyRewardsManager::DaysSinceStart() const {
     const auto& week = Data().Week;
     return week ? static_cast<int>(std::chrono::round<days>(TimerUtils::Today() - week->ToLocal()).count()) : -1;
+}
+
+// Each is a day of the week, also before a week that began while the clock was ahead: its rewards come on their days, and once.
+int DailyRewardsManager::Today() const {
+    int day = DaysSinceStart() % DaysInWeek;
+    return day < 0 ? day + DaysInWeek : day;
+}
+
+// One that comes again before the week is over wasn't missed.
+bool DailyRewardsManager::IsToCome(int day) const {
+    const auto& state = Data().Days[day];
+    return !state.HasLoggedIn && !state.IsBasicClaimed && day > DaysSinceStart();
 }
 
 static DayState StateOf(bool isClaimed, bool isFuture, bool hasLoggedIn) {
@@ -37,13 +49,13 @@ static DayState StateOf(bool isClaimed, bool isFuture, bool hasLoggedIn) {
 
 DayState DailyRewardsManager::BasicState(int day) const {
     const auto& state = Data().Days[day];
-    return StateOf(state.IsBasicClaimed, day > Today(), state.HasLoggedIn);
+    return StateOf(state.IsBasicClaimed, IsToCome(day), state.HasLoggedIn);
 }
 
 // Who has bought back a day has all of it.
 DayState DailyRewardsManager::PremiumState(int day) const {
     const auto& state = Data().Days[day];
-    return StateOf(state.IsPremiumClaimed, day > Today() || !PremiumUnlocked(), state.HasLoggedIn || state.IsBasicClaimed);
+    return StateOf(state.IsPremiumClaimed, IsToCome(day) || !PremiumUnlocked(), state.HasLoggedIn || state.IsBasicClaimed);
 }
 
 bool DailyRewardsManager::IsAnyRewardClaimable() const {
@@ -99,7 +111,7 @@ bool DailyRewardsManager::Claim(int day) {
 Engine::Task<> DailyRewardsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _data->Replaced.AddListener({this, &DailyRewardsManager::OnNewDay});
     _midnight.emplace(Orvo::DateTimeKind::Local, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
-    auto end = [this] { return Data().Week ? std::optional(TimerUtils::Today() + days(DaysInWeek - Today())) : std::nullopt; };
+    auto end = [this] { return Data().Week ? std::optional(TimerUtils::Today() + days(DaysInWeek - DaysSinceStart())) : std::nullopt; };
     _weekEnd.emplace(ResetTimerID, end, Engine::Action<>(this, &DailyRewardsManager::OnNewDay));
     if (auto* offers = AGame::Service<Orvo::UniversalOffers::OfferManager>()) offers->OfferPurchased.AddListener({this, &DailyRewardsManager::OnOfferPurchased});
     if (_unlockRequirement) {
@@ -123,17 +135,17 @@ Reward DailyRewardsManager::Leftovers() const {
 
 void DailyRewardsManager::OnNewDay() {
     if (!Data().Week && !Orvo::Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement)) return;
-    bool isOver = Data().Week && Today() >= DaysInWeek;
+    bool isOver = DaysSinceStart() >= DaysInWeek;
     if (!Data().Week || isOver || Orvo::Timer::Period::IsUnreal(*Data().Week)) {
         // Weeks follow each other, however long the player was away.
-        Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() % DaysInWeek : 0);
+        Orvo::DateTime start = TimerUtils::Today() - days(isOver ? Today() : 0);
         Orvo::News::TrySendLeftovers("pass_" + Data().PassUid, Leftovers());
         Data().Days = {};
         if (isOver) Data().PremiumUnlocked = false;
         Data().PassUid = Orvo::Utils::StringHelper::GetGloballyUniqueID();
         Data().Week = start;
     }
-    if (int today = Today(); today >= 0 && today < DaysInWeek) Data().Days[today].HasLoggedIn = true;
+    Data().Days[Today()].HasLoggedIn = true;
     if (_weekEnd) _weekEnd->Align();
     Data().Changed();
     Changed();

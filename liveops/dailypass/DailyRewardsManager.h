@@ -61,7 +61,7 @@ class DailyRewardsManager : public Orvo::Loader::ALoadableServiceManager<DailyRe
 public:
     static void Describe(Engine::TypeBuilder<DailyRewardsManager>& type);
 
-    int Today() const;  // from 0 to 6; below 0 while the clock is behind the week
+    int Today() const;  // from 0 to 6
     bool PremiumUnlocked() const { return Data().PremiumUnlocked; }
     DayState BasicState(int day) const;
     DayState PremiumState(int day) const;
@@ -82,6 +82,8 @@ protected:
 
 private:
     DailyRewardsSO& Data() const { return *_data->GetValue(); }
+    int DaysSinceStart() const;  // below 0 where the clock was ahead when the week began
+    bool IsToCome(int day) const;
     void OnNewDay();
     Orvo::Rewards::Reward Leftovers() const;
     void OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContext& purchase);

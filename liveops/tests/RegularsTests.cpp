@@ -70,6 +70,11 @@ protected:
     }
     static Vip::VipManager& Circle() { return *AGame::Service<Vip::VipManager>(); }
     static DailyPass::DailyRewardsManager& Week() { return *AGame::Service<DailyPass::DailyRewardsManager>(); }
+    bool ClaimOfWeek(int day) {
+        Engine::Task<bool> claim = Week().TryClaimRewards(*buyer, day, nullptr);
+        Frame();
+        return claim.Status() == Engine::TaskStatus::Succeeded && claim.Result();
+    }
     int EnergyMax() const { return Engine::As<Orvo::Currencies::CurrencyDefinitionRegenInt>(energy)->RegenMax(); }
     Engine::Component* buyer = nullptr;
 };
@@ -168,11 +173,7 @@ TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
 }
 
 TEST_F(RegularsTest, AMissedDayCosts) {
-    auto claim = [this](int day) {
-        Engine::Task<bool> claim = Week().TryClaimRewards(*buyer, day, nullptr);
-        Frame();
-        return claim.Status() == Engine::TaskStatus::Succeeded && claim.Result();
-    };
+    auto claim = [this](int day) { return ClaimOfWeek(day); };
     EXPECT_TRUE(claim(0));
     EXPECT_FALSE(claim(0));
     EXPECT_FALSE(claim(1)) << "It is still to come";
@@ -198,10 +199,32 @@ TEST_F(RegularsTest, AMissedDayCosts) {
     EXPECT_EQ(end.GetRemainingTimeSpan(), days(6) + hours(12));
     EXPECT_EQ(Week().Today(), 0);
     EXPECT_FALSE(Week().PremiumUnlocked());
+    EXPECT_TRUE(claim(0));
     wallClock -= days(30);
-    EXPECT_FALSE(claim(0)) << "The week hasn't begun";
+    EXPECT_FALSE(claim(0)) << "He has had it";
     Restart();
     EXPECT_TRUE(claim(0)) << "Nobody waits for a month because a clock was wrong";
+}
+
+TEST_F(RegularsTest, AWeekThatBeganWhileTheClockWasAheadGoesOn) {
+    using enum DailyPass::DayState;
+    Later(days(9));
+    TryPurchaseOffer(*Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/pass")->GetCurrentBaseOffer());
+    EXPECT_TRUE(ClaimOfWeek(2));
+    wallClock -= days(9);
+    Restart();
+    EXPECT_EQ(Week().PremiumState(0), Claimable) << "He has paid for it";
+    EXPECT_TRUE(ClaimOfWeek(0));
+    EXPECT_EQ(Week().BasicState(1), Future) << "It comes tomorrow, and nobody has to buy it";
+    Later(days(1));
+    EXPECT_TRUE(ClaimOfWeek(1));
+    Later(days(1));
+    EXPECT_FALSE(ClaimOfWeek(2)) << "He has had it";
+    Orvo::Timer::TimerHandler end(DailyPass::DailyRewardsManager::ResetTimerID);
+    end.Enable();
+    Later(end.GetRemainingTimeSpan());
+    EXPECT_EQ(Week().BasicState(0), Claimable);
+    EXPECT_FALSE(Week().PremiumUnlocked());
 }
 
 TEST_F(RegularsTest, ADayBeginsAtMidnightWhereverThePlayerIs) {
