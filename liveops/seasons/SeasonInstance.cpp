@@ -126,6 +126,8 @@ void SeasonInstance::RefreshCurrentState() {
     if (_timer && state != SeasonState::Ended) _timer->StartTimer(rest);
 }
 
+bool SeasonInstance::IsTimeUp() const { return StateAt(TimerUtils::UtcNow()).first > _state; }
+
 std::pair<SeasonState, TimeSpan> SeasonInstance::StateAt(const DateTime& now) const {
     DateTime start = StartDate(), end = EndDate();
     for (const auto& module : _modules) {

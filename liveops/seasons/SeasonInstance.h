@@ -94,6 +94,7 @@ public:
     // Its state may be another one from now on.
     Utils::SafeSignal<> TimeIsUp;
     void RefreshCurrentState();
+    bool IsTimeUp() const;  // also when its timer doesn't know that yet
 
     // These are the schedules'. The state follows when the running countdown ends.
     bool IsFromPrototype(const SeasonPrototype& prototype) const { return _id && prototype.ID && *_id == *prototype.ID; }

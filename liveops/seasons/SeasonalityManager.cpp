@@ -124,6 +124,11 @@ void SeasonalityManager::FollowClock() {
     }
 }
 
+// Timers go by the local clock, and the player may be in another time zone by now.
+void SeasonalityManager::OnApplicationPause(bool paused) {
+    if (!paused && std::ranges::any_of(_started, [](const auto& season) { return season->Initialized() && season->IsTimeUp(); })) FollowClock();
+}
+
 // Schedules look no further than the next run, and a phone may keep the game open for weeks.
 void SeasonalityManager::OnSeasonStateChanged(SeasonInstance& season, SeasonState state) {
     SeasonStateChanged.Dispatch(season, state);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "liveops/seasons/SeasonInstance.h"
 
@@ -28,7 +29,7 @@ private:
 //     if (auto* pass = seasons.TryGetActiveUniqueModule<BattlePassSeasonModule>(_passID.Get())) Show(*pass);
 //
 // Of two runs that have the same module, the one that is in progress comes first, and then the older one.
-class SeasonalityManager : public Loader::ALoadableServiceManager<SeasonalityManager> {
+class SeasonalityManager : public Loader::ALoadableServiceManager<SeasonalityManager>, public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityManager>& type);
 
@@ -76,6 +77,8 @@ public:
     T* TryGetActiveUniqueModule(const SeasonModuleID* id) const {
         return TryGetModule<T>([id](T& module) { return module.ID() == id && module.IsActive(); }, IsSeasonActive);
     }
+
+    void OnApplicationPause(bool paused) override;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;

@@ -99,6 +99,21 @@ TEST_F(SeasonsTest, AClockThatWasAheadCostsNoSeason) {
     EXPECT_EQ(startAfter(-days(130)), "fair InProgress, fair start, fair init, ") << "It was long over";
 }
 
+TEST_F(SeasonsTest, EndOnTimeForWhoFliesWest) {
+    WriteSeason("fair", R"({"$type": "UniqueSeasonPreset", "id": "fair", "start": "2025-12-31T00:00:00Z", "duration": "7.00:00:00"})");
+    Restart();
+    Engine::Application::Pause(true);
+    setenv("TZ", "WEST9", true);
+    tzset();
+    wallClock += days(6);
+    News();
+    Engine::Application::Pause(false);
+    Later(1s);
+    EXPECT_THAT(News(), testing::HasSubstr("fair Ended"));
+    unsetenv("TZ");
+    tzset();
+}
+
 // One season that nobody can read, or that goes on for ever, is no matter of the others.
 TEST_F(SeasonsTest, NoDateStopsTheGame) {
     WriteSeason("endless", R"({"$type": "UniqueSeasonPreset", "id": "endless", "start": "2026-01-01T00:00:00Z", "duration": "9999999.00:00:00"})",

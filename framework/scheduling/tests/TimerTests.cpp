@@ -4,6 +4,7 @@
 #include "framework/scheduling/tests/TimerFixture.h"
 #include "framework/scheduling/timers/BaseTimerController.h"
 #include "framework/scheduling/timers/ConsumeTimersListeners.h"
+#include "framework/scheduling/timers/MidnightTimer.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -337,6 +338,30 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
         UniqueLoginDaysHandler::CheckForLogin();
     }
     EXPECT_EQ(Days(), 7);
+}
+
+TEST_F(TimerServiceTest, MidnightComesOnTimeWhereverTheClockWasTurned) {
+    for (bool isRestarted : {true, false}) {
+        int days = 0;
+        std::optional<MidnightTimer> midnight;
+        auto begin = [&] { midnight.emplace(DateTimeKind::Local, Engine::Action<>([&] { ++days; })); };
+        begin();
+        Pass(-13h);  // from noon to an hour before midnight
+        if (isRestarted) {
+            midnight.reset();
+            RestartGame();
+            begin();
+        } else {
+            Engine::Application::Pause(true);
+            Engine::Application::Pause(false);
+        }
+        Frames(20);
+        days = 0;
+        Pass(1h);
+        Frames(20);
+        EXPECT_EQ(days, 1) << isRestarted;
+        Pass(12h);
+    }
 }
 
 TEST_F(TimerServiceTest, OneMomentFollowsTheOtherWhateverItsOwnerDoes) {

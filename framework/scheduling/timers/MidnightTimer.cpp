@@ -1,6 +1,7 @@
 #include "framework/scheduling/timers/MidnightTimer.h"
 
 #include "engine/tasks/FrameWaits.h"
+#include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {
@@ -10,11 +11,25 @@ MidnightTimer::MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight)
     _timer.Enable();
     StartIfNotRunning();
     _timer.SignalOnTimerStateChange.AddListener({this, &MidnightTimer::OnTimerState});
+    Core::AGame::AddApplicationPauseHandler(*this);
 }
 
+MidnightTimer::~MidnightTimer() { Core::AGame::RemoveApplicationPauseHandler(*this); }
+
+TimeSpan MidnightTimer::UntilMidnight() const {
+    DateTime now = TimerUtils::GetCurrentDateTime(_clock);
+    return TimerUtils::GetNextCycleExpiration(now, std::chrono::days(1)) - now;
+}
+
+bool MidnightTimer::WouldMissMidnight() const { return _timer.GetRemainingTimeSpan() > UntilMidnight() + std::chrono::seconds(1); }
+
 void MidnightTimer::StartIfNotRunning() {
-    if (_timer.IsRunning()) return;
-    _timer.StartTimer(TimerUtils::GetExpirationDurationForTimeOfDay(TimerUtils::GetCurrentDateTime(_clock), 0, 0, 0));
+    if (!_timer.IsRunning() || WouldMissMidnight()) _timer.StartTimer(UntilMidnight());
+}
+
+// It may be another day by now.
+void MidnightTimer::OnApplicationPause(bool paused) {
+    if (!paused && _timer.IsRunning() && WouldMissMidnight()) _timer.ExpireTimer(true, true);
 }
 
 void MidnightTimer::OnTimerState(TimerState state) {

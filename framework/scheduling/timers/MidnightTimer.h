@@ -1,18 +1,24 @@
 #pragma once
 
 #include "engine/tasks/Task.h"
+#include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/time/DateTime.h"
 #include "framework/scheduling/timers/TimerHandler.h"
 
 namespace Orvo::Timer {
 
-// Calls back at every midnight of one clock, also for one that passed while the game was closed. All on the same clock share
-// one timer.
-class MidnightTimer : public Engine::Tracked {
+// Calls back at every midnight of one clock, also for one that passed while the game was closed, and when the clock was turned
+// meanwhile. All on the same clock share one timer.
+class MidnightTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight);
+    ~MidnightTimer() override;
+    void OnApplicationPause(bool paused) override;
 
 private:
+    TimeSpan UntilMidnight() const;
+    // The timer was started by another clock, or in another time zone.
+    bool WouldMissMidnight() const;
     void StartIfNotRunning();
     void OnTimerState(TimerState state);
     static Engine::Task<> StartAgain(Engine::Ref<MidnightTimer> timer);
