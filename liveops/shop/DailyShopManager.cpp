@@ -89,7 +89,12 @@ const CurrencyAmount* DailyShopManager::TryGetRefreshForVirtualCurrencyPrice() c
 }
 
 Engine::Task<bool> DailyShopManager::RefreshForAd(Engine::Ref<Engine::Transform> button) {
-    co_return IsRefreshForAdAvailable() && co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(RefreshLocation, button) && RefreshOnceMore();
+    Orvo::DateTime day = Day().EndFor(Data().RolledAt);
+    if (!IsRefreshForAdAvailable() || !co_await Orvo::Skipits::SkipitsManager::SkipOrWatch(RefreshLocation, button)) co_return false;
+    RefreshIfOver();
+    if (Day().EndFor(Data().RolledAt) == day) co_return RefreshOnceMore();
+    RollOffers();  // what he watched yesterday takes nothing of today
+    co_return true;
 }
 
 Orvo::Currencies::Deal DailyShopManager::RefreshDeal() {

@@ -549,8 +549,16 @@ TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
     EXPECT_EQ(Balance(gems), 5);
     EXPECT_EQ(Shop().RefreshRemaining(), 0);
     EXPECT_FALSE(Shop().RefreshForVirtualCurrency());
+    Shop().RefreshForAd();
     Later(hours(12));
     EXPECT_EQ(Shop().RefreshRemaining(), 2);
+    deals = Deals();
+    Shop().RefreshForAd();
+    Later(hours(24));
+    EXPECT_NE(std::exchange(deals, Deals()), Deals());
+    EndVideo(true);
+    EXPECT_NE(deals, Deals());
+    EXPECT_EQ(Shop().RefreshRemaining(), 2) << "He watched it over midnight";
 }
 
 TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {

@@ -41,8 +41,8 @@ int AdPlacementDefinition::GetRemainingUses() const {
     return UsagePeriod().HasPassedSince(uses.LastUseTime) ? MaxUses() : std::max(MaxUses() - uses.CurrentPeriodUses, 0);
 }
 
-void AdPlacementDefinition::RegisterUse() {
-    if (!_data) return;
+void AdPlacementDefinition::RegisterUse(const Orvo::DateTime& begun) {
+    if (!_data || (_hasUseLimit && UsagePeriod().HasPassedSince(begun))) return;
     AdPlacementsUseData uses = Uses();
     uses.CurrentPeriodUses = IsLimited() && UsagePeriod().HasPassedSince(uses.LastUseTime) ? 1 : uses.CurrentPeriodUses + 1;
     uses.LastUseTime = Period::Count(uses.LastUseTime);

@@ -50,7 +50,8 @@ public:
     Orvo::Utils::SafeSignal<> StateChangedSignal;
 
     void Initialize(MonetizationDataVariable* data);
-    void RegisterUse();
+    // What began in an earlier period counts there, and nobody asks for that any more.
+    void RegisterUse(const Orvo::DateTime& begun = Orvo::DateTime::UtcNow());
 
 private:
     bool IsLimited() const { return _hasUseLimit || _cooldownAfterUse > Orvo::TimeSpan::zero(); }

@@ -31,6 +31,7 @@ Engine::Task<> MonetizationManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
 
 void MonetizationManager::Follow(IAds& ads) {
     ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
+    ads.Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &MonetizationManager::OnRewardedVideo});
     ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});
 }
 void MonetizationManager::FollowSkips(SkipitsManager& skips) { skips.OnAdSkipped.AddListener({this, &MonetizationManager::OnAdSkipped}); }
@@ -59,8 +60,12 @@ const AdPlacementsConfigDataEntry* AdPlacementsConfigData::TryGetEntryByPlacemen
 
 bool MonetizationManager::CanShowRewardedAd() const { return !_config || ConditionExtensions::TryEvaluate(_config->CanShowRewardedAd); }
 
+void MonetizationManager::OnRewardedVideo(const std::string&, const AdInfoRef&, bool isVisible) {
+    if (isVisible) _videoBegan = Orvo::DateTime::UtcNow();
+}
+
 void MonetizationManager::OnRewardEarned(const std::string& location, const AdInfoRef&) {
-    if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse();
+    if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse(_videoBegan.value_or(Orvo::DateTime::UtcNow()));
     if (_config && !_cooldownAfterRewardedAd.IsRunning()) {
         _cooldownAfterRewardedAd.StartTimer(Orvo::ToTimeSpan(std::chrono::duration<double>(_config->InterstitialsCooldownAfterRewardedAd)));
     }

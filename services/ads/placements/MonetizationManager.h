@@ -71,6 +71,7 @@ private:
     void Follow(Orvo::Adverts::IAds& ads);
     void FollowSkips(Orvo::Skipits::SkipitsManager& skips);
     void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
+    void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
     void OnAdSkipped(const std::string& location, bool);
     void OnAdsRemoved(const AdsRemovedEvent&) { UpdateBanner(); }
@@ -82,6 +83,7 @@ private:
     Engine::Ref<MonetizationDataVariable> _data;
     Orvo::Timer::TimerHandler _interstitialsCooldown{"InterstitialsCooldown"};
     Orvo::Timer::TimerHandler _cooldownAfterRewardedAd{"InterstitialsCooldownAfterRewardedAd"};
+    std::optional<Orvo::DateTime> _videoBegan;
     bool _wantsBanner = false;
     Orvo::Utils::SafeSignal<> _onInterstitialClosedOrFailed;
 };

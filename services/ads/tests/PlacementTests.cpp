@@ -39,6 +39,8 @@ TEST_F(Placements, PaySoOftenADayAndWhenTheGamesMakersLetThem) {
     EXPECT_EQ(paying(), "well roof elsewhere ");
     wallClock += std::chrono::hours(12);
     EXPECT_EQ(paying(), "door well roof elsewhere ") << "It is another day";
+    MonetizationManager::Find("door")->RegisterUse(Orvo::DateTime::UtcNow() - std::chrono::hours(12));
+    EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 2) << "That one had begun before midnight";
     MonetizationManager::Find("door")->RegisterUse();
     EXPECT_EQ(MonetizationManager::Find("door")->GetRemainingUses(), 1);
 }
