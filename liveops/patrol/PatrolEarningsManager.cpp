@@ -107,8 +107,6 @@ void PatrolEarningsManager::Begin(Orvo::TimeSpan carriedOver) {
 }
 
 Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
-    // It sets out on the first day. One that began in the time to come did so before the clock was turned back.
-    if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) Begin({});
     _interval.Enable(FreeClaimTimerID());
     _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
     for (const auto& multiplier : _intervalCountMultipliers) {
@@ -133,6 +131,8 @@ void PatrolEarningsManager::OnOfferPurchased(const PurchaseContext& purchase) {
 }
 
 void PatrolEarningsManager::Refresh() {
+    // It sets out on the first day. One that began in the time to come did so before the clock was turned back.
+    if (_begun->GetValue() <= Orvo::DateTime(std::chrono::January / 2 / 1970) || _begun->GetValue() > TimerUtils::UtcNow()) Begin({});
     if (GeneratedIntervals() < TotalIntervals()) _interval.StartTimer(Interval() - Elapsed() % Interval());
     if (_notification) _notification->SetOwnNotificationEnabled(Unlocked() && GeneratedIntervals() >= TotalIntervals());
     FreeClaimStateChanged.Dispatch();

@@ -252,6 +252,9 @@ TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
     EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "The hour that had begun goes on";
     Later(days(2));
     EXPECT_EQ(patrol().GeneratedIntervals(), 4);
+    EXPECT_TRUE(patrol().TryClaimFreeReward());
+    for (Orvo::TimeSpan time : {-Orvo::TimeSpan(days(3)), Orvo::TimeSpan(hours(1)), Orvo::TimeSpan(hours(1))}) Later(time);
+    EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "It waits for no clock that was ahead";
 }
 
 TEST_F(RegularsTest, WhoHasHadTheLongPatrolIsOfferedTheUsualOne) {
