@@ -391,6 +391,7 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     CurrentLevel::Run()->ForceWin();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(CurrentLevel::Run()->EvaluateAchievedStars(), 3) << "He had all his health again";
     int paid = Pocket("coins").Value() - before, paidCards = cards() - cardsBefore;
     EXPECT_GT(paid, 0) << "What he sees is already his";
     Tap(*TopWindow(), "Double");

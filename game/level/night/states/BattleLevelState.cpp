@@ -186,6 +186,7 @@ Engine::Task<> BattleLevelState::LoseLevel(SharedRun run, bool playAnimation, st
         if (revives && run->Player()) {
             run->Player()->HealByPercent(_reviveConfig->ReviveHealthFraction * 100);
             run->Player()->EnableBehaviour();
+            OnPlayerHealthChanged(0, run->Player()->CurrentHealth());  // nobody has listened yet
             ++run->ReviveCount;
             _isDecided = false;
             RememberLevel();
