@@ -149,7 +149,8 @@ bool BattleLevelState::TryDecide(WaveResultType outcome) {
     bool canWin = Run()->Player() && Run()->Player()->IsAlive();
     if (_isDecided || (outcome == WaveResultType::Finished && !canWin)) return false;
     _isDecided = true;
-    if (Run()->Result != RunResultType::Surrender) Run()->SetWaveResult(outcome);  // he has said so himself
+    bool hasGivenUp = outcome == WaveResultType::Failure && Run()->Result == RunResultType::Surrender;  // and said so himself
+    if (!hasGivenUp) Run()->SetWaveResult(outcome);
     RememberLevel(Run()->Result);
     SetSuspended(true);
     return true;
