@@ -211,6 +211,18 @@ TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
     EXPECT_EQ(built->Instance()->Tier(), 2);
 }
 
+// Stars are given for the part of his health that is left.
+TEST_F(TheGame, GivesAtOnceTheHealthThatACardBrings) {
+    using namespace Entities::Level;
+    BeginNight();
+    PlayerController& warden = *CurrentLevel::Run()->Player();
+    warden.OverrideHealth(50);
+    float most = warden.MaxHealth();
+    AGame::Service<SkillManager>()->AddSkill(Assets::Load<ASkillDefinition>("data/skills/thickWalls")->TryGenerateSkillInstance(nullptr), false);
+    EXPECT_GT(warden.MaxHealth().CurrentValue(), most);
+    EXPECT_FLOAT_EQ(warden.CurrentHealth(), 50 + warden.MaxHealth() - most);
+}
+
 TEST_F(TheGame, CheersForAnEpicCard) {
     using namespace Entities::Level;
     BeginNight();

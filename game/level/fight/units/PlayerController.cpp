@@ -28,6 +28,9 @@ void PlayerController::Initialize() {
         DodgeChance().SetBaseValue(data->BasePlayerDodgeChance);
     }
     ResetHealth(_maxHealth);
+    _mostHealth = _maxHealth;
+    _maxHealth.ValueChanged().RemoveListener({this, &PlayerController::OnMaxHealthChanged});
+    _maxHealth.ValueChanged().AddListener({this, &PlayerController::OnMaxHealthChanged});
     _shield = 0;
     if (auto* bubble = _shieldController ? _shieldController->ShieldCollider() : nullptr) bubble->SetOwner<IDamageable>(this);
     _shieldBonus = ShieldBonus();
@@ -62,7 +65,12 @@ void PlayerController::OnAttacking(AttackProcessingData& attack) {
         weapon ? weapon->CriticalMultiplier() + CriticalMultiplier().BaseValue() : attack.CritDamageMultiplier + CriticalMultiplier().CurrentValue();
 }
 
-// What bonuses add to his shield is there at once.
+// What bonuses add to his health or his shield is there at once. Else a card for more health would cost him a star.
+void PlayerController::OnMaxHealthChanged() {
+    float before = std::exchange(_mostHealth, _maxHealth.CurrentValue());
+    if (IsAlive() && _mostHealth > before) Heal(_mostHealth - before);
+}
+
 void PlayerController::OnMaxShieldChanged() {
     float before = std::exchange(_shieldBonus, ShieldBonus());
     SetShield(_shield + std::max(_shieldBonus - before, 0.0f));

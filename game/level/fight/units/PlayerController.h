@@ -52,6 +52,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void OnMaxHealthChanged();
     void OnMaxShieldChanged();
 
     Engine::Ref<Engine::Transform> _playerFrontPosition;
@@ -61,6 +62,7 @@ private:
     std::vector<Engine::Ref<Engine::Transform>> _targetTransforms;
     Engine::Ref<Engine::Transform> _attachmentAnchor;
     Engine::Ref<PlayerAttachmentsManager> _attachmentsManager;
+    float _mostHealth = 0;
     float _shield = 0;
     float _shieldBonus = 0;
     Engine::Signal<float, float> _shieldChanged;
