@@ -386,10 +386,14 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
         true, [&](const AudioSource& source) { groans += source.IsPlaying() && source.Clip()->Name() == "hurt"; });
     EXPECT_EQ(groans, 1) << "He doesn't complain of each";
     warden.TakeDamage(1e6f);
+    AGame::Service<SkillManager>()->OpenSkillChoiceWindow({.SkillOptionCount = 3}, "LevelUp", false);
     Play(2);
     ASSERT_NE(TopWindow(), nullptr) << "He may stand up again";
     Tap(*TopWindow(), "Video");
     Play(6);
+    ASSERT_NE(TopWindow(), nullptr) << "What he had earned as he fell isn't lost";
+    AnswerBattle();
+    Play(2);
     EXPECT_EQ(TopWindow(), nullptr);
     EXPECT_EQ(warden.CurrentHealth(), warden.MaxHealth().CurrentValue());
     EXPECT_EQ(CurrentLevel::States()->CurrentStateType(), LevelStateType::Battle);

@@ -38,6 +38,12 @@ bool IsBattleSuspended() {
     return states && states->CurrentState() && states->CurrentState()->IsSuspended();
 }
 
+// He has fallen, and it isn't decided whether he rises again.
+bool MayRise() {
+    LevelStateController* states = IsHeroAlive() ? nullptr : States();
+    return states && states->CurrentState() && states->CurrentState()->IsSuspended();
+}
+
 bool IsInBattle() {
     LevelStateController* states = States();
     return states && states->CurrentStateType() == LevelStateType::Battle;
@@ -137,7 +143,7 @@ void SkillChoiceQueue::Open(Choice choice, bool delay) {
 
 bool SkillChoiceQueue::MustWait() const {
     auto* windows = AGame::Service<WindowManager>();
-    return _windows > 0 || _blocks > 0 || _cardFlights > 0 || (windows && !windows->OpenedWindows().empty());
+    return _windows > 0 || _blocks > 0 || _cardFlights > 0 || MayRise() || (windows && !windows->OpenedWindows().empty());
 }
 
 // Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
