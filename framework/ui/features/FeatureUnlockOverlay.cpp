@@ -1,5 +1,6 @@
 #include "framework/ui/features/FeatureUnlockOverlay.h"
 
+#include "engine/Application.h"
 #include "engine/animation/Animator.h"
 #include "engine/Log.h"
 #include "engine/draw/Sprite.h"
@@ -126,9 +127,10 @@ void FeatureUnlockOverlay::FinishUnlock() {
     PlayNextFromQueue();
 }
 
-// What it was presenting is over then; the rest of the queue goes on when it is enabled again.
+// What it was presenting is over then; the rest of the queue goes on when it is enabled again. When the game ends all is saved already, and
+// the next start presents it anew.
 void FeatureUnlockOverlay::OnDisable() {
-    if (!_current.feature.WasSet()) return;
+    if (!_current.feature.WasSet() || !Engine::Application::IsPlaying()) return;
     StopFlyIn();
     SetState(false, true, true);
     FinishUnlock();

@@ -144,6 +144,16 @@ TEST_F(UnlockOverlay, FinishesWhatItPresentsWhenItIsSwitchedOff) {
     EXPECT_EQ(finished, "map shop ");
 }
 
+// Nothing is saved any more, so the next start presents it anew.
+TEST_F(UnlockOverlay, OpensNothingWhileTheGameEnds) {
+    overlay->DisplayFeatureUnlock(Feature("map"));
+    Engine::Application::Quit();
+    Frames(0.05);
+    object->SetActive(false);
+    EXPECT_EQ(finished, "");
+    EXPECT_FALSE(Feature("map").IsUnlocked());
+}
+
 TEST_F(UnlockOverlay, CoversItsTargetOnAnotherCanvas) {
     auto& other = Make(
         R"({"name": "Hud", "components": ["Canvas"], "children": [{"name": "Tab", "components": ["RectTransform"]}]})");
