@@ -77,6 +77,17 @@ TEST_F(AutoScrollerTest, EveryScrollEndsOnce) {
     EXPECT_EQ(heard, "ended in time") << "500 units at 1000 in 0.4 seconds";
 }
 
+TEST_F(AutoScrollerTest, OneScrollsAtATimeWhoeverBeginsItAsAnotherEnds) {
+    UI::AutoScroller& scroller = MakeScroller();
+    scroller.ScrollTo(Item("5"), {.completed = [&] { scroller.ScrollTo(Item("3"), {.duration = 1}); }});
+    application.Frame(0.1);
+    bool isOver = false;
+    scroller.ScrollTo(Item("9"), {.completed = [&] { isOver = true; }, .duration = 2});
+    EXPECT_TRUE(isOver);
+    for (int i = 0; i < 30; ++i) application.Frame(0.1);
+    EXPECT_NEAR(HeightOf("3"), 0, 0.1);
+}
+
 // Five pages of 100 in a view of 300, and one of 40 at the end.
 TEST_F(AutoScrollerTest, PagesComeToRestInTheMiddle) {
     std::string pages;

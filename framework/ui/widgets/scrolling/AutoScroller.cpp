@@ -32,10 +32,11 @@ void AutoScroller::ScrollTo(const Vector3& point, const Options& options) {
     float duration = options.duration.value_or(_tweenTime);
     if (_scaleTimeByDistance) duration = glm::length(distance) * _tweenTime / _distancePerGivenTime;
 
-    CancelScroll();
-    if (!options.immediate) return Animate(position, duration, options.completed);
-    AttachedScroller().SetNormalizedPosition(position);
-    End(options.completed);
+    Engine::Ref<Engine::Tween> before = std::exchange(_tween, nullptr);
+    if (options.immediate) AttachedScroller().SetNormalizedPosition(position);
+    else Animate(position, duration, options.completed);
+    if (before) before->Kill();  // whoever hears of that may scroll elsewhere, which ends this one
+    if (options.immediate) End(options.completed);
 }
 
 Vector2 AutoScroller::DistanceTo(const Vector3& point) const {
