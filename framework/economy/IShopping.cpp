@@ -22,6 +22,10 @@ bool IShopping::TryOpenShopForMissing(std::span<const CurrencyAmount> prices) {
     return false;
 }
 
+void IShopping::TrySayNotSold() {
+    if (auto* shop = Core::AGame::Service<IShopping>()) shop->SayNotSold();
+}
+
 Engine::Task<PurchaseConfirmResult> IShopping::TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices) {
     auto* shop = Core::AGame::Service<IShopping>();
     if (!shop) co_return PurchaseConfirmResult::Skipped;

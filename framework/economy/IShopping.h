@@ -26,6 +26,7 @@ public:
     static bool TryOpenShop(ABaseCurrencyDefinition* currency);
     // For the first of these prices that the player can't pay; true when there is one.
     static bool TryOpenShopForMissing(std::span<const CurrencyAmount> prices);
+    static void TrySayNotSold();
     static Engine::Task<PurchaseConfirmResult> TryShowAndWaitConfirmAsync(std::vector<CurrencyAmount> prices);
 };
 

@@ -94,7 +94,10 @@ Engine::Task<> OfferDisplay::Buy() {
     bool isDenied = _requirePurchaseConfirm && !prices.empty() &&
                     co_await IShopping::TryShowAndWaitConfirmAsync(prices) == Currencies::PurchaseConfirmResult::Denied;
     PurchaseState state = PurchaseState::Undefined;
-    if (!isDenied && offer) {
+    // A sale that ended while he was asked leaves another price behind.
+    bool isOtherPrice = offer && offer->Prices() != prices;
+    if (!isDenied && isOtherPrice) IShopping::TrySayNotSold();
+    if (!isDenied && offer && !isOtherPrice) {
         PurchaseContext purchase =
             co_await PurchaseOffer(*offer, _locationID, _purchaseButton ? &_purchaseButton->GetTransform() : nullptr);
         state = purchase.State;

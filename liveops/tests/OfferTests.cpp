@@ -3,7 +3,9 @@
 #include "engine/Log.h"
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/stats/unlockables/ARequirement.h"
@@ -11,6 +13,7 @@
 #include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/PassingOffers.h"
+#include "liveops/offers/ResoldOffer.h"
 #include "liveops/shop/DailyShopManager.h"
 #include "liveops/shop/ShopManager.h"
 #include "liveops/tests/OfferTest.h"
@@ -269,6 +272,44 @@ TEST_F(OfferTest, ASaleSellsTheSameThing) {
         given += std::to_string(Balance(coins) - before) + " ";
     }
     EXPECT_EQ(given, "10 20 10 ") << "The first one at its full price is worth twice as much";
+}
+
+// Asks about everything, and answers when the test does.
+struct AskingShop : Engine::Tracked, Currencies::IShopping {
+    bool OpenShop(Currencies::ABaseCurrencyDefinition*) override { return true; }
+    void SayNotSold() override { ++refused; }
+    Engine::Task<Currencies::PurchaseConfirmResult> ConfirmPrice(std::vector<Currencies::CurrencyAmount>) override { return (answer = {}).GetTask(); }
+    int refused = 0;
+    Engine::Completion<Currencies::PurchaseConfirmResult> answer;
+};
+
+TEST_F(OfferTest, NobodyPaysMoreThanHeWasAskedAbout) {
+    WriteOffer("box", Price("gems", 10),
+               R"(, "variants": [{"$type": "TriggeredSaleOfferVariant", "trigger": "data/trigger", )" + Price("gems", 4) + "}], \"reward\": " + Gives("coins", 1));
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Restart();
+    Money().AddCurrency({gems, 50});
+    AskingShop shop;
+    Core::AGame::RegisterService<Currencies::IShopping>(&shop);
+    struct Stall : AResoldOffer {
+        using AResoldOffer::AResoldOffer;
+        bool IsOpen() const override { return true; }
+    } stall(&Provider("box"));
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    auto& trigger = *Engine::Assets::Load<SaleTriggerDefinition>("data/trigger");
+    Season season;
+    for (bool lasts : {false, true}) {
+        trigger.Set(Provider("box"), season, true);
+        card.GetComponent<OfferDisplay>()->SetInstance(&stall);
+        Frame();
+        card.GetComponent<Engine::Button>()->Click();
+        trigger.Set(Provider("box"), season, lasts);
+        shop.answer.Set(Currencies::PurchaseConfirmResult::Confirmed);
+        Frame();
+        EXPECT_EQ(Balance(gems), lasts ? 46 : 50);
+        EXPECT_EQ(shop.refused, 1);
+    }
+    Core::AGame::UnregisterService<Currencies::IShopping>(&shop);
 }
 
 TEST_F(OfferTest, GiftsComeAgainEachDayAndNeverTwice) {

@@ -51,8 +51,7 @@ static Engine::Task<DealResult> AskAndMakeDeal(Engine::Component&, Deal deal) {
 Engine::Task<DealResult> OfferDeal(Engine::Component& buyer, Deal deal, Engine::Ref<Engine::Selectable> button) {
     Engine::SelectableSleep sleep(button.Get());
     DealResult result = co_await AskAndMakeDeal(buyer, std::move(deal));
-    auto* shop = result == DealResult::Refused ? Core::AGame::Service<IShopping>() : nullptr;
-    if (shop) shop->SayNotSold();
+    if (result == DealResult::Refused) IShopping::TrySayNotSold();
     co_return result;
 }
 
