@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/seasons/SeasonInstance.h"
 
@@ -20,8 +21,6 @@ void TimedSeasonModule::ResolveTimeFrame(const SeasonInstance& season, DateTime&
 }
 
 void TimedSeasonModule::Initialize() {
-    _timer = std::make_shared<Timer::TimerHandler>(UniqueID());
-    _timer->Enable();
     _nextTurn = std::make_shared<Timer::TimerHandler>(ParentSeason()->TimerID() + "/" + UniqueID());
     _nextTurn->Enable();
     _nextTurn->SignalOnTimerStateChange.AddListener({this, &TimedSeasonModule::OnNextTurn});
@@ -29,9 +28,7 @@ void TimedSeasonModule::Initialize() {
 }
 
 void TimedSeasonModule::Terminate() {
-    for (auto* timer : {&_timer, &_nextTurn}) {
-        if (auto held = std::exchange(*timer, nullptr)) held->Dispose();
-    }
+    if (auto timer = std::exchange(_nextTurn, nullptr)) timer->Dispose();
 }
 
 void TimedSeasonModule::OnNextTurn(Timer::TimerState state) {
@@ -46,12 +43,15 @@ void TimedSeasonModule::AwaitNextTurn(const DateTime& now, const DateTime& turn)
 }
 
 void TimedSeasonModule::RefreshState() {
-    if (!_timer || !ParentSeason()) return;
+    auto* timers = Core::AGame::Service<Timer::ITimerManager>();
+    if (!_nextTurn || !timers || !ParentSeason()) return;
     DateTime start, end, now = Timer::TimerUtils::UtcNow();
     ResolveTimeFrame(*ParentSeason(), start, end);
     bool isActive = start <= now && now < end;
-    _timer->RemoveTimer();
-    if (isActive) _timer->StartTimer(end - now);
+    // Whoever shows how long it lasts knows it by its ID; so all runs share the timer.
+    timers->RemoveTimer(UniqueID());
+    if (isActive) timers->CreateTimer(UniqueID(), end - now);
+    if (!_nextTurn) return;  // who heard of that has ended the run
     AwaitNextTurn(now, now < start ? start : end);
     if (std::exchange(_isActive, isActive) != isActive) OnStateChanged(isActive);
 }

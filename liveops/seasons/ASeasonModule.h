@@ -136,9 +136,7 @@ private:
     AnchoredTimeSpan _start;
     AnchoredTimeSpan _end;
     bool _isActive = false;
-    // While it is initialised.
-    std::shared_ptr<Timer::TimerHandler> _timer;     // counts down to its end; shared by all runs
-    std::shared_ptr<Timer::TimerHandler> _nextTurn;  // wakes it when it begins or ends in the middle of its run
+    std::shared_ptr<Timer::TimerHandler> _nextTurn;  // while it is initialised; wakes it when it begins or ends in the middle of its run
 };
 
 }  // namespace Orvo::Seasonality

@@ -96,7 +96,7 @@ void NewsManager::AddPersistentNewsEntry(NewsEntry entry) {
     std::erase_if(_newsInstances, [&](const Letter& letter) { return letter->ID() == entry.ID; });
     TryAdd(entry, true);
     Data().AddPersistentNewsEntry(std::move(entry));
-    Changed();
+    AGame::AddEOFCallback({this, &NewsManager::Changed});  // once, however many come together
 }
 
 void NewsManager::ClearPersistentNewsEntries() {
