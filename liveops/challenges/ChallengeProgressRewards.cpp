@@ -187,7 +187,9 @@ void ChallengeStageProgressRewardsModule::Terminate() {
 }
 void ChallengeStageProgressRewardsModule::OnRunEnded(const Level::RunEndedEvent& event) {
     auto* level = ChallengeLevelContext::Of(event.Run.get());
-    if (level && level->Season() == ParentSeason()) TryUpdateProgress(event.Run->PlayerInGameLevel);
+    if (!level || level->Season() != ParentSeason()) return;
+    TryUpdateProgress(event.Run->PlayerInGameLevel);
+    if (ParentSeason()->CurrentState() == SeasonState::Ended) SendLeftovers();  // it ended while he fought
 }
 
 void ChallengeProgressRewardsPersistentEntry::Describe(Engine::TypeBuilder<ChallengeProgressRewardsPersistentEntry>& type) {

@@ -257,6 +257,17 @@ TEST_F(ChallengeTest, WhatWasReachedAndNotTakenComesByLetter) {
     EXPECT_EQ(Module<AChallengeProgressRewardsModule>().MaxProgress(), 0);
 }
 
+TEST_F(ChallengeTest, WhatIsReachedAfterTheEndComesByLetterToo) {
+    Orvo::News::Letters letters;
+    auto run = std::make_shared<RunInstance>(Challenge().GenerateLevelContext());
+    Later(days(7));
+    EXPECT_EQ(letters.text, "");
+    run->PlayerInGameLevel = 5;
+    run->Result = RunResultType::Loss;
+    run->DispatchRunEndedEvent(nullptr);
+    EXPECT_EQ(letters.text, "20 coins ");
+}
+
 // Three are shown at once.
 TEST_F(ChallengeTest, AFilmForOtherCardsBringsOthers) {
     TrialCardModule cards;
