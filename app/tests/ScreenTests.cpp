@@ -212,6 +212,34 @@ TEST_F(TheGame, KeepsItsScreensFresh) {
     }
 }
 
+// What is open while days pass is as if it had just been opened.
+TEST_F(TheGame, KeepsAnOpenWindowFresh) {
+    auto now = std::make_shared<Time::WallTime>(std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(12));
+    Time::SetWallClock([now] { return *now; });
+    Start();
+    KnowTheWay(30);
+    SeeWhatOpened();
+    for (const char* id : {"patrol", "dailyPass", "quests", "shop", "vip"}) {
+        auto look = [&] {
+            std::string seen;
+            if (TopWindow()) Describe(*TopWindow(), "", seen);
+            return seen;
+        };
+        auto open = [&] {
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            Play(0.1);
+            WindowManager::GetWindowDefinitionFromID(id)->OpenWindow(Orvo::Debugging::WindowSamples::For(id));
+            Play(1);
+        };
+        open();
+        *now += std::chrono::days(3);
+        Play(2);
+        std::string kept = look();
+        open();
+        EXPECT_EQ(kept, look()) << id;
+    }
+}
+
 TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {
     auto comeHome = [this] {
         GoTo("towers");

@@ -44,6 +44,7 @@ void PatrolEarningsController::Refresh() {
     Orvo::View::SetText(_intervalsText, fmt::format("{}/{}", done, total));
     if (_progressBar) _progressBar->SetProgress(Orvo::View::SafeRatio(static_cast<float>(done), static_cast<float>(total)));
     if (_nextInterval) _nextInterval->SetTimerID(done < total ? patrol->FreeClaimTimerID() : "");
+    if (_nextInterval && done >= total) _nextInterval->ShowText("");
     if (_claimButton) _claimButton->SetInteractable(patrol->IsFreeClaimAvailable());
     ShowOffer();
     if (!_rewardDisplay) return;
