@@ -308,7 +308,7 @@ TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) 
         return Saved()["town"];
     };
     auto build = [](House& house) { house.AddFloor(); };
-    EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"h":2,"w":"Bo","pets":3},{"h":0},{"$type":"Cellar","h":-1}],"roof":"red"}},"mayor":{"age":40}})");
+    EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"$type":"Cellar","h":-1},{"h":2,"w":"Bo","pets":3},{"h":0}],"roof":"red"}},"mayor":{"age":40}})");
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newer, DirtyFlag::Immediate), SaveRead::Whole);
     const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","id":1,"pets":2},{"h":2,"w":"Ada","id":2,"pets":4}],"c":"blue","roof":"red"}},"mayor":{"age":41}})";
     EXPECT_EQ(variable.TryLoadDataFromExternalString(newest, DirtyFlag::Immediate), SaveRead::Whole);
@@ -320,6 +320,31 @@ TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) 
     variable.StartAnew();
     variable.SetDirty(DirtyFlag::Immediate);
     EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[]}}})");
+}
+
+TEST_F(PersistentVariables, ThingsOfANewerVersionStayApartAndInTheirPlaces) {
+    std::string newer = R"({"t":{"home":{"f":[{"h":1,"pets":2},{"$type":"Cellar","h":-1},{"h":2,"pets":3},{"$type":"Attic"}]}}})";
+    Save({{"town", newer}});
+    auto& variable = Make<TownVariable>("town", File());
+    for (int round = 0; round < 3; ++round) {
+        variable.GetValue();
+        variable.SetDirty(DirtyFlag::Immediate);
+        EXPECT_EQ(Saved()["town"], newer);
+        variable.ForgetData();
+    }
+}
+
+TEST_F(PersistentVariables, HoweverLongAListIsEachThingKeepsWhatANewerVersionKnowsOfIt) {
+    auto floors = [](int first) {
+        std::string all;
+        for (int i = first; i < 10000; ++i) all += fmt::format(R"({}{{"h":1,"w":"{}","pets":{}}})", i == first ? "" : ",", i, i);
+        return fmt::format(R"({{"t":{{"home":{{"f":[{}]}}}}}})", all);
+    };
+    Save({{"town", floors(0)}});
+    auto& variable = Make<TownVariable>("town", File());
+    auto& all = variable.GetValue()->houses["home"]->floors;
+    all.erase(all.begin(), all.begin() + 5000);
+    EXPECT_TRUE(variable.TrySerializeData() == floors(5000));
 }
 
 TEST_F(PersistentVariables, ALongListThatCantBeReadIsNotToldAsOftenAsItIsLong) {
