@@ -8,6 +8,7 @@
 #include <regex>
 #include <set>
 
+#include "app/BattleCheck.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -21,12 +22,6 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/ADefinitionsProvider.h"
-#include "game/level/fight/area_effects/AreaEffectKinds.h"
-#include "game/level/fight/flow/LevelFlow.h"
-#include "game/level/fight/stages/AStageDefinition.h"
-#include "game/level/fight/units/Descent.h"
-#include "game/level/fight/units/EnemyDefinition.h"
-#include "game/level/fight/units/behaviours/ActionModules.h"
 #include "liveops/quests/QuestCategory.h"
 #include "liveops/quests/QuestPointTrack.h"
 
@@ -95,6 +90,9 @@ public:
     std::vector<std::string> Run() {
         ReadFiles();
         for (const auto& [id, data] : _files) Load(id, data);
+        auto reads = [&, unclear = _mistakes](const std::string& id) {
+            return std::ranges::none_of(unclear, [&](const std::string& mistake) { return mistake.starts_with(id + ".json:"); });
+        };
         for (const auto& [id, data] : _files) {
             if (Object* asset = Assets::FindLoaded(id)) _ids.emplace(asset, id);
         }
@@ -103,14 +101,17 @@ public:
         FindUnkeptPoints();
         FindWrongTranslations();
         for (const auto& [id, data] : _files) {
-            FindNegative(id, data, "");
-            FindIdleLevels(id, data, "");
+            ForEachPart(data, "", [&](const Json& part, const std::string& path) {
+                FindNegative(id, part, path);
+                FindIdleLevels(id, part, path);
+                FindWrongStats(id, part, path);
+                FindSwitchedOff(id, part, path);
+            });
         }
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
-            CheckStage(id, AssetAs<Entities::Level::AStageDefinition>(asset));
-            CheckEnemy(id, AssetAs<Entities::Level::EnemyDefinition>(asset));
+            if (reads(id)) CheckBattle(*asset, _ids, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
             CheckQuest(id, AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset));
         }
         std::ranges::sort(_mistakes);
@@ -195,13 +196,28 @@ private:
     void FindForgotten() {
         constexpr std::pair<const char*, const char*> Remedies[] = {
             {"data/quests/all", "No category has this quest. Name it among the quests of one, such as data/quests/daily."},
+            {"data/quests/categories", "Nobody gets its quests. Name it in templates/services/quests."},
             {"data/world/stages/all", "Nobody comes to this stage. Name it among those of data/world/frontier, or of a challenge."},
             {"data/enemies/ids/all", "No stage has this enemy. Name it among the unitPresets of one, and in its waves."},
+            {"data/mutators/all", "No stage has this rule. Name it among the mutators of one."},
+            {"data/skills/all", "No card offers this. Name it in data/skills/offers, and among the defaultUpgradeSkills of its towers."},
             {"data/currencies/all", "Nothing gives or costs this currency."},
+            {"data/offers/all", "Nothing sells this. Give it a card in templates/shop/panel, or name it where its kind is sold."},
+            {"data/store/purchases", "Nothing sells this. Give it a card in templates/shop/panel."},
+            {"data/equipment/items/all", "Nobody can wear this. Give it a place in scenes/Equipment."},
+            {"data/buildings/all", "It stands nowhere. Name it in templates/services/buildings, and give it a place in scenes/Base."},
+            {"data/buildings/talents/all", "Nobody learns this. Name it in a building, such as data/buildings/school."},
+            {"data/skins/all", "Nobody can wear this. Name it among its kind, such as in data/skins/heroes."},
+            {"data/profile/cosmetics", "Nobody can choose this. Name it in data/profile/avatars or frames."},
+            {"data/world/chests/all", "Nothing gives this chest."},
         };
         std::set<std::string> named;
         for (const auto& [id, data] : _files) {
-            if (std::ranges::find(Remedies, id, &std::pair<const char*, const char*>::first) == std::end(Remedies)) CollectTexts(data, named);
+            if (std::ranges::find(Remedies, id, &std::pair<const char*, const char*>::first) != std::end(Remedies)) continue;
+            std::set<std::string> own;
+            CollectTexts(data, own);
+            own.erase(id);
+            named.merge(own);
         }
         for (const auto& [list, remedy] : Remedies) {
             auto all = _files.find(list);
@@ -256,7 +272,9 @@ private:
                 for (const auto& [entry, text] : entries.items()) {
                     const Json original = Member(originals, entry.c_str());
                     if (original.is_null()) {
-                        Add(texts->first, fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))), table);
+                        Add(texts->first,
+                            fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))),
+                            table);
                     } else if (ValuesIn(text) != ValuesIn(original)) {
                         Add(texts->first, fmt::format("It should show the same values as {} does: {}", source, original.dump()), table + "." + entry);
                     }
@@ -275,33 +293,74 @@ private:
         return {std::sregex_token_iterator(text.begin(), text.end(), value), {}};
     }
 
+    // All objects and lists of a file, each with its place.
+    static void ForEachPart(const Json& data, const std::string& path, FunctionRef<void(const Json& part, const std::string& path)> act) {
+        if (!data.is_structured()) return;
+        act(data, path);
+        for (const auto& [name, value] : data.items())
+            ForEachPart(value, data.is_array() ? fmt::format("{}[{}]", path, name) : Below(path, name), act);
+    }
+    static std::string Below(const std::string& path, const std::string& name) { return path.empty() ? name : path + "." + name; }
+
     // Prices, rewards and goals: nobody gets something for taking something.
     void FindNegative(const std::string& id, const Json& data, const std::string& path) {
-        if (!data.is_structured()) return;
-        for (const auto& [name, value] : data.items()) {
-            std::string place = data.is_array() ? fmt::format("{}[{}]", path, name) : path.empty() ? name : path + "." + name;
-            bool isSum = name == "amount" || name == "price" || name == "cost" || name == "goal" || name == "count";
-            if (isSum && value.is_number() && value.get<double>() < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), place);
-            bool isPrice = path.ends_with("]") && path.find("prices[") != std::string::npos && name == "amount";
-            if (isPrice && value == 0) Add(id, "Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", place);
-            FindNegative(id, value, place);
+        if (data.is_array()) return;
+        for (const char* name : {"amount", "price", "cost", "goal", "count"}) {
+            const Json value = Member(data, name);
+            if (value.is_number() && value < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), Below(path, name));
         }
+        if (Member(data, "amount") != 0) return;
+        bool isPrice = path.ends_with("]") && path.find("prices[") != std::string::npos;
+        if (isPrice) Add(id, "Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", Below(path, "amount"));
+        if (TextOf(Member(data, "$type")) == "CurrencyRewardPreset") Add(id, "It gives nothing. Let it be 1 or more.", Below(path, "amount"));
     }
 
     // A bonus, a price or a reward that never grows, or stops growing at once.
     void FindIdleLevels(const std::string& id, const Json& data, const std::string& path) {
-        if (!data.is_structured()) return;
         const Json levels = Member(data, "levelData");
-        std::string place = path.empty() ? "levelData" : path + ".levelData";
         bool isBonus = TextOf(Member(data, "$type")).find("LevelableModifierTemplate<") != std::string::npos;
-        if (isBonus && levels.empty()) Add(id, "It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].", place);
+        if (isBonus && levels.empty()) {
+            Add(id, "It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].",
+                Below(path, "levelData"));
+        }
         std::set<Json> known;
         for (const Json& from : levels) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
-            if (!known.insert(level).second) Add(id, fmt::format("Level {} stands here twice, so nothing is added from there on. Leave one.", level.dump()), place);
+            if (known.insert(level).second) continue;
+            Add(id, fmt::format("Level {} stands here twice, so nothing is added from there on. Leave one.", level.dump()), Below(path, "levelData"));
         }
-        for (const auto& [name, value] : data.items()) {
-            FindIdleLevels(id, value, data.is_array() ? fmt::format("{}[{}]", path, name) : path.empty() ? name : path + "." + name);
+    }
+
+    // A tower or a weapon names each stat once, with what makes sense of it.
+    void FindWrongStats(const std::string& id, const Json& data, const std::string& path) {
+        std::set<std::string> known;
+        int number = 0;
+        for (const Json& stat : Member(data, "attributes")) {
+            const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("{}[{}]", Below(path, "attributes"), number++);
+            if (!name.empty() && !known.insert(name).second) Add(id, fmt::format("'{}' stands here twice. Leave one.", name), place);
+            const Json value = Member(stat, "value");
+            if (!value.is_number()) continue;
+            if (name.ends_with("/cooldown") && value <= 0) Add(id, fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
+            if (name.ends_with("/damage") && value < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
+        }
+    }
+
+    // What counts only where another field says so.
+    void FindSwitchedOff(const std::string& id, const Json& data, const std::string& path) {
+        constexpr std::pair<const char*, const char*> Switches[] = {
+            {"spawnZones", "overrideSpawnPointType"},
+            {"spawnInLinePointOffset", "overrideSpawnInLinePointOffset"},
+            {"preferableMaxSize", "limitMaxSizeOfWave"},
+            {"cells", "useSpecificCells"},
+            {"maxProjectileLifetime", "limitProjectileLifetime"},
+            {"maxRelativeProjectileDistance", "limitProjectileDistance"},
+        };
+        bool isGroup = data.contains("enemyType"), isZones = path.ends_with("spawnZones");
+        for (const auto& [field, on] : Switches) {
+            std::string_view name = field;
+            bool needsIt = name == "spawnZones" ? isGroup : name == "cells" ? isZones : true;
+            if (needsIt && data.contains(field) && !data[field].is_string() && Member(data, on) != true)
+                Add(id, fmt::format("It counts only beside \"{}\": true.", on), Below(path, field));
         }
     }
 
@@ -323,7 +382,11 @@ private:
         for (DataSheet* definition : list->GetAllDefinitions()) {
             auto* unique = As<Orvo::Data::IUniqueDefinition>(definition);
             auto own = _ids.find(definition);
-            if (!unique || unique->UniqueID().empty() || own == _ids.end()) continue;
+            if (!unique || own == _ids.end()) continue;
+            if (unique->UniqueID().empty()) {
+                Add(own->second, "Neither saves nor links find it without an ID. Give it one of its own.", "uniqueID");
+                continue;
+            }
             auto [first, isNew] = owners.emplace(unique->UniqueID(), own->second);
             if (isNew) continue;
             if (first->second == own->second) {
@@ -333,57 +396,12 @@ private:
             // Saves know the elder one by this ID. It is mostly called so, and the other its copy.
             std::string elder = first->second, copy = own->second;
             if (IsCalled(copy, first->first) && !IsCalled(elder, first->first)) std::swap(elder, copy);
-            Add(copy, fmt::format("'{}' has the ID '{}', too. Give this one another.", elder, first->first), Member(_files[copy], "ID").is_null() ? "uniqueID" : "ID");
+            Add(copy, fmt::format("'{}' has the ID '{}', too. Give this one another.", elder, first->first),
+                Member(_files[copy], "ID").is_null() ? "uniqueID" : "ID");
         }
     }
 
     static bool IsCalled(const std::string& id, std::string_view name) { return name.ends_with(std::string_view(id).substr(id.rfind('/') + 1)); }
-
-    void CheckStage(const std::string& id, const Entities::Level::AStageDefinition* stage) {
-        if (!stage || !stage->Flow()) return;
-        for (Entities::Level::EnemyID* enemy : stage->GetMissingRequiredEnemyIds()) {
-            auto name = _ids.find(enemy);
-            if (name == _ids.end()) continue;
-            Add(id, fmt::format("'{}' is in the waves and not here, so nobody comes. Add {{ \"enemyID\": \"{}\" }}.", name->second, name->second), "unitPresets");
-        }
-        int number = 0;
-        for (const Entities::Level::WavePreset* wave : stage->Flow()->AllWaves()) {
-            if (wave && wave->Duration <= 0) Add(id, "A wave should last longer than 0 seconds.", fmt::format("flow.waves[{}].duration", number));
-            ++number;
-        }
-    }
-
-    using Enemy = Entities::Level::EnemyDefinition;
-    void CheckEnemy(const std::string& id, const Enemy* enemy) {
-        if (!enemy) return;
-        if (enemy->Health() <= 0) Add(id, "He should have more than 0.", "health");
-        if (enemy->PrefabRef().Key().empty()) Add(id, "Nobody comes without one. Name his template, such as templates/enemies/imp.", "prefab");
-        std::vector<Entities::Level::AUnitBehaviourModule::Offspring> left;
-        for (const auto& module : enemy->Behaviours()) {
-            if (module) CheckAreas(id, *module);
-            if (Is<Entities::Level::OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
-        }
-        bool comesBack = std::ranges::any_of(
-            left, [&](const auto& one) { return one.unit && one.count > 0 && Entities::Level::WouldComeBack(*enemy, *one.unit); });
-        if (comesBack) Add(id, "He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
-    }
-
-    // What an enemy keeps about him or leaves behind, by itself. No shot says whom it is after.
-    void CheckAreas(const std::string& id, const Entities::Level::AUnitBehaviourModule& module) {
-        using namespace Entities::Level;
-        module.ForEachHeld([&](const AUnitBehaviourModule& held) { CheckAreas(id, held); });
-        auto* owner = As<CreateAreaEffectBehaviourModule>(&module);
-        const AAreaEffectConfig* config = owner ? owner->AreaEffect.Config.get() : nullptr;
-        if (!config || !owner->AreaEffect.Prefab) return;
-        auto* lasting = As<ABaseAreaEffectConfig>(config);
-        if (!owner->AreaEffect.Prefab->IsConfigValid(*config)) {
-            Add(id, fmt::format("The prefab of its area takes no {}. See the component there.", Type::NameOf(*config)), "behaviours");
-        } else if (lasting && !lasting->AffectedUnitsLayerMask) {
-            Add(id, "Its area reaches nobody. Let affectedUnitsLayerMask be 512 for who walks, 1024 for who flies, 1536 for both.", "behaviours");
-        } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
-            Add(id, "Its area does nothing. Name an effectDefinition, such as data/level/effects/haste.", "behaviours");
-        }
-    }
 
     void CheckQuest(const std::string& id, const Orvo::QuestSystem::AQuestDefinition* quest) {
         using namespace Orvo::QuestSystem;

@@ -132,6 +132,17 @@ TEST(Content, HasEachMistakeNamed) {
         {"data/content.json", R"({"$type": "TieredBundleDefinition", "records": [{"index": 5}, {"index": 1}]})", {"Let the indices rise", "Path 'records'"}},
         {"data/stage.json", stage.c_str(), {"data/stage.json", "longer than 0 seconds", "Path 'flow.waves[0].duration'"}},
         {"data/stage.json", stage.c_str(), {"data/stage.json", "Add { \"enemyID\": \"data/ids/imp\" }", "Path 'unitPresets'"}},
+        {"data/stage.json", R"({"$type": "CampaignStageDefinition", "unitPresets": [{"enemyID": "data/ids/imp"}], "flow": {"$type": "ClassicLevelFlowDefinition",
+            "waves": [{"duration": 5, "enemies": [{"enemyType": "data/ids/imp", "range": [4, 1], "spawnZones": {"vertical": 2}}]}]}})",
+         {"Path 'biome'", "Nobody stands behind 'data/ids/imp'", "Path 'flow.waves[0].enemies[0].count'", "Path 'flow.waves[0].enemies[0].range'",
+          "only beside \"overrideSpawnPointType\": true"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "prefab": "templates/imp"})", {"is no enemy", "Path 'health'", "Path 'unitLayerMask'", "stands where he appears"}},
+        {"data/gun.json", R"({"$type": "RangedWeaponTowerDefinition", "maxTier": 1, "config": {}, "attributeSet": {"attributes": [
+            {"$type": "FloatConstantAttributeField", "definition": "data/cooldown", "value": 0.0}, {"$type": "FloatConstantAttributeField", "definition": "data/cooldown", "value": 1.0}]}})",
+         {"Path 'category'", "Path 'upgradePricing'", "Path 'tierData[0].prefab'", "aims at nobody", "nothing to shoot", "0.0 seconds should be more", "stands here twice"}},
+        {"data/towers.json", R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/soon"]})", {"Nobody ever gets 'data/soon'", "Path 'unlockingConfig'"}},
+        {"data/skills/all.json", R"({"$type": "SkillDefinitionsTranslator", "definitions": ["data/heal"]})", {"data/heal.json", "No card offers this"}},
+        {"data/ids/other.json", R"({"$type": "EnemyID"})", {"data/ids/other.json", "without an ID", "Path 'uniqueID'"}},
         {"data/ids/other.json", R"({"$type": "EnemyID", "uniqueID": "imp"})", {"data/ids/other.json", "the ID 'imp', too", "Path 'uniqueID'"}},
         {"data/ids/all.json", R"({"$type": "EnemyIDTranslator", "definitions": ["data/ids/imp"]})", {"data/ids/all.json", "'data/ids/ogre' is missing"}},
     };
@@ -143,6 +154,9 @@ TEST(Content, HasEachMistakeNamed) {
         content.Write("data/ids/imp.json", R"({"$type": "EnemyID", "uniqueID": "imp"})");
         content.Write("data/ids/ogre.json", R"({"$type": "EnemyID", "uniqueID": "ogre"})");
         content.Write("data/classes/elite.json", R"({"$type": "EnemyClassDefinition"})");
+        content.Write("data/cooldown.json", R"({"$type": "AttributeDefinition", "uniqueID": "cooldown"})");
+        content.Write("data/soon.json", R"({"$type": "PlaceholderTowerDefinition", "uniqueID": "soon"})");
+        content.Write("data/heal.json", R"({"$type": "InstantActionSkillDefinition", "uniqueID": "heal"})");
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
         content.Write("templates/imp.json", R"({"name": "Imp"})");

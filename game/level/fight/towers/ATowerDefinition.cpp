@@ -218,7 +218,7 @@ void ATowerDefinition::Describe(Engine::TypeBuilder<ATowerDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Fields<&Self::_category, &Self::_visual, &Self::_maxTier, &Self::_tierData, &Self::_attributeSet, &Self::_attributeScopes,
                 &Self::_displayedAttributes, &Self::_damageType, &Self::_spawnSoundEffectOverride, &Self::_targetLayerMasks>();
-    type.Field<&Self::_maxLoadoutLevel>().FormerName("maxLevel");
+    type.Field<&Self::_maxLoadoutLevel>().FormerName("maxLevel").AtLeast(1);
     type.Fields<&Self::_upgradePricing, &Self::_upgradeAvailableNotification, &Self::_excludeFromSharedUpgradeNotification,
                 &Self::_loadoutLeveledModifiers>();
     type.Field<&Self::_loadoutLevelOverrides>().FormerName("levelOverrides");

@@ -196,8 +196,9 @@ void EnemyDefinition::Describe(Engine::TypeBuilder<EnemyDefinition>& type) {
     type.Field("prefab", &Self::_prefabRef).FormerName("prefabRef");
     type.Field<&Self::_health>();
     type.Field<&Self::_healthBarCount>().AtLeast(1);
-    type.Fields<&Self::_hpBarPrefabOverride, &Self::_screenHpBarPrefabOverride, &Self::_xpReward, &Self::_powerMultiplier, &Self::_isRanged,
-                &Self::_rangedPowerMultiplier, &Self::_attributeSet, &Self::_affinities, &Self::_biomeAffinityOverrides>();
+    type.Fields<&Self::_hpBarPrefabOverride, &Self::_screenHpBarPrefabOverride>();
+    type.Field<&Self::_xpReward>().AtLeast(0);
+    type.Fields<&Self::_powerMultiplier, &Self::_isRanged, &Self::_rangedPowerMultiplier, &Self::_attributeSet, &Self::_affinities, &Self::_biomeAffinityOverrides>();
     type.Field<&Self::_unitKnockbackResistance>().Between(0, 1);
     type.Fields<&Self::_effectImmunities, &Self::_behaviours, &Self::_stopMovingWhenInRangeToAttack, &Self::_stopMovingRangeVariance,
                 &Self::_attackOnlyAfterStopping>();

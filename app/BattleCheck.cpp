@@ -1,0 +1,161 @@
+#include "app/BattleCheck.h"
+
+#include <fmt/format.h>
+
+#include "engine/content/Assets.h"
+#include "engine/objects/Names.h"
+#include "engine/types/Type.h"
+#include "game/level/fight/area_effects/AreaEffectKinds.h"
+#include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/stages/AStageDefinition.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/towers/TowerKinds.h"
+#include "game/level/fight/units/Descent.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/behaviours/ActionModules.h"
+#include "game/level/fight/units/behaviours/MovementModules.h"
+
+namespace App {
+
+using namespace Engine;
+using namespace Entities::Level;
+
+namespace {
+
+class BattleCheck {
+public:
+    BattleCheck(const std::map<Object*, std::string>& names, TellMistake tell) : _names(names), _tell(tell) {}
+
+    void CheckTower(const ATowerDefinition& tower) {
+        if (Is<PlaceholderTowerDefinition>(&tower)) return;
+        if (!tower.Category()) _tell("No card brings it without one. Name data/towers/categories/guns or keepers.", "category");
+        if (!tower.UpgradePricing()) _tell("Nobody can improve it. Say what its levels cost, such as data/towers/pricing.", "upgradePricing");
+        if (!tower.BaseConfig()) _tell("It does nothing. Say how its weapon works.", "config");
+        for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
+            if (!tower.GetPrefab(tier))
+                _tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}.", tier, tier),
+                      fmt::format("tierData[{}].prefab", tier - 1));
+        }
+        if (tower.TowerType() == TowerType::Offensive && !tower.TargetMask()) {
+            _tell("It aims at nobody. Name data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
+        }
+        auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
+        if (weapon && !weapon->Projectile) _tell("It has nothing to shoot. Name a template, such as templates/shots/shell.", "config.projectile");
+        for (const auto& attribute : tower.DisplayedAttributes()) {
+            if (attribute && !tower.TryGetAttributeValue(*attribute, 1)) {
+                _tell(fmt::format("Its window shows '{}', which isn't here. Add it.", NameOf(attribute.Get())), "attributeSet.attributes");
+            }
+        }
+        int number = 0;
+        for (const auto& tier : tower.SkillTiers()) {
+            if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
+                _tell(fmt::format("Nobody can take {} of {} skills.", tier->RequiredComponents(), tier->Components().size()),
+                      fmt::format("skillTiers[{}].requiredComponents", number));
+            }
+            ++number;
+        }
+    }
+
+    void CheckTowers(const TowerDefinitionsTranslator& list) {
+        std::vector<ATowerDefinition*> known = list.UnlockingConfig().DisplayedTowers();
+        for (DataSheet* tower : list.GetAllDefinitions()) {
+            if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
+            _tell(fmt::format("Nobody ever gets '{}'. Name it in the group of the profileLevel that unlocks it.", NameOf(tower)), "unlockingConfig");
+        }
+    }
+
+    void CheckStage(const AStageDefinition& stage) {
+        if (!stage.Flow()) return;
+        if (!stage.Biome()) _tell("It has no place to look like. Name one, such as data/world/biomes/meadow.", "biome");
+        for (EnemyID* enemy : stage.GetMissingRequiredEnemyIds()) {
+            const std::string name = NameOf(enemy);
+            if (!name.empty())
+                _tell(fmt::format("'{}' is in the waves and not here, so nobody comes. Add {{ \"enemyID\": \"{}\" }}.", name, name), "unitPresets");
+        }
+        for (const WorldUnitRecord& unit : stage.UnitPresets()) {
+            if (unit.ID() && !unit.GetEnemyDefinition(0))
+                _tell(fmt::format("Nobody stands behind '{}'. Give it a defaultUnit.", NameOf(unit.ID())), "unitPresets");
+        }
+        int number = 0;
+        for (const WavePreset* wave : stage.Flow()->AllWaves()) CheckWave(*wave, fmt::format("flow.waves[{}]", number++));
+    }
+
+    void CheckEnemy(const EnemyDefinition& enemy) {
+        if (enemy.Health() <= 0) _tell("He should have more than 0.", "health");
+        if (!enemy.Layer()) _tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
+        const std::string& prefab = enemy.PrefabRef().Key();
+        Object* figure = Assets::FindLoaded(prefab);
+        if (prefab.empty()) _tell("Nobody comes without one. Name his template, such as templates/enemies/walker.", "prefab");
+        else if (figure && !AssetAs<EnemyController>(figure))
+            _tell(fmt::format("'{}' is no enemy. Let it begin with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
+        std::vector<AUnitBehaviourModule::Offspring> left;
+        bool moves = false;
+        for (const auto& module : enemy.Behaviours()) {
+            if (!module) continue;
+            CheckAreas(*module);
+            moves |= Moves(*module);
+            if (Is<OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
+        }
+        if (!moves) _tell("He stands where he appears, and the night never ends. Add a SimpleMovementBehaviourModule.", "behaviours");
+        bool comesBack = std::ranges::any_of(left, [&](const auto& one) { return one.unit && one.count > 0 && WouldComeBack(enemy, *one.unit); });
+        if (comesBack) _tell("He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
+    }
+
+private:
+    std::string NameOf(Object* asset) const {
+        auto name = _names.find(asset);
+        return name == _names.end() ? "" : name->second;
+    }
+
+    void CheckWave(const WavePreset& wave, const std::string& path) {
+        if (wave.Duration <= 0) _tell("A wave should last longer than 0 seconds.", path + ".duration");
+        int number = 0;
+        for (const EnemyDispersion& group : wave.Enemies) {
+            const std::string place = fmt::format("{}.enemies[{}]", path, number++);
+            if (!group.EnemyType) _tell("Nobody comes. Say who, such as data/enemies/ids/walker.", place + ".enemyType");
+            if (group.Count < 1) _tell("Nobody comes. Let it be 1 or more.", place + ".count");
+            bool isInOrder = group.Range.x >= 0 && group.Range.x <= group.Range.y;
+            if (!isInOrder) _tell("Say the second in which the first of them comes, then that of the last, such as [0, 5].", place + ".range");
+            else if (group.Range.x > wave.Duration)
+                _tell(fmt::format("They come after the wave, which lasts {} seconds.", wave.Duration), place + ".range");
+        }
+    }
+
+    static bool Moves(const AUnitBehaviourModule& module) {
+        bool moves = Is<AMovementBehaviourModule>(&module);
+        module.ForEachHeld([&](const AUnitBehaviourModule& held) { moves |= Moves(held); });
+        return moves;
+    }
+
+    // What an enemy keeps about him or leaves behind, by itself. No shot says whom it is after.
+    void CheckAreas(const AUnitBehaviourModule& module) {
+        module.ForEachHeld([&](const AUnitBehaviourModule& held) { CheckAreas(held); });
+        auto* owner = As<CreateAreaEffectBehaviourModule>(&module);
+        const AAreaEffectConfig* config = owner ? owner->AreaEffect.Config.get() : nullptr;
+        if (!config || !owner->AreaEffect.Prefab) return;
+        auto* lasting = As<ABaseAreaEffectConfig>(config);
+        if (!owner->AreaEffect.Prefab->IsConfigValid(*config)) {
+            _tell(fmt::format("The prefab of its area takes no {}. See the component there.", Type::NameOf(*config)), "behaviours");
+        } else if (lasting && !lasting->AffectedUnitsLayerMask) {
+            _tell("Its area reaches nobody. Let affectedUnitsLayerMask be 512 for who walks, 1024 for who flies, 1536 for both.", "behaviours");
+        } else if (lasting && !lasting->Effect() && config->OnEnterEffects().empty() && config->IntervalEffects().empty()) {
+            _tell("Its area does nothing. Name an effectDefinition, such as data/level/effects/haste.", "behaviours");
+        }
+    }
+
+    const std::map<Object*, std::string>& _names;
+    TellMistake _tell;
+};
+
+}  // namespace
+
+void CheckBattle(Object& asset, const std::map<Object*, std::string>& names, TellMistake tell) {
+    BattleCheck check(names, tell);
+    if (auto* tower = AssetAs<ATowerDefinition>(&asset)) check.CheckTower(*tower);
+    else if (auto* towers = AssetAs<TowerDefinitionsTranslator>(&asset)) check.CheckTowers(*towers);
+    else if (auto* stage = AssetAs<AStageDefinition>(&asset)) check.CheckStage(*stage);
+    else if (auto* enemy = AssetAs<EnemyDefinition>(&asset)) check.CheckEnemy(*enemy);
+}
+
+}  // namespace App
