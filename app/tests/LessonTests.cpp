@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowPopupTasks.h"
@@ -143,6 +144,33 @@ TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
     GoTo("home");
     Play(3);
     EXPECT_TRUE(overlay->IsVisible()) << "He hasn't missed it";
+}
+
+// The advice before the night ends with the same change with which the next lesson begins.
+TEST_F(TheGame, TeachesAlsoWhoNeededAdviceBefore) {
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->CancelCurrentTutorial();
+    for (int lost = 0; lost < 2; ++lost) AGame::Service<Entities::WorldProgress::WorldManager>()->RecordResult({.StageIndex = 0});
+    auto lesson = [] {
+        auto* list = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList();
+        return list ? list->AnalyticsID() : "";
+    };
+    Tap(Home(), "Play", 3);
+    EXPECT_EQ(lesson(), "onceMore");
+    Tap(Level(), "Go", 1);
+    EXPECT_EQ(lesson(), "warden");
+}
+
+TEST_F(TheGame, PresentsNoPlaceWhereThePlayerHasBeen) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    startsAtHome = false;
+    Start();
+    Play(2);
+    Tap(Level(), "Go", 2);
+    PullThePlug();
+    Start();
+    auto* frontier = Assets::Load<Entities::Features::FeatureDefinition>("data/features/frontier");
+    EXPECT_TRUE(AGame::Service<Entities::Features::FeaturesManager>()->HasMet(*frontier));
 }
 
 }  // namespace

@@ -21,6 +21,8 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
     // Asked before each task.
     virtual bool CheckContinuation() const { return Conditions::ConditionExtensions::TryEvaluate(_condition); }
+    // What is to be seen waits meanwhile: he has opened something himself, or is on his way to another screen.
+    virtual bool IsPlayerBusy() const { return false; }
 
 protected:
     void TryTrigger() {

@@ -25,6 +25,8 @@ public:
     // Ends when the next task may have its turn.
     virtual Engine::Task<> Execute(std::stop_token cancellation) = 0;
 
+    // Then it waits until the player has closed what he is looking at.
+    virtual bool IsToBeSeen() const { return HasCooldown(); }
     virtual bool HasCooldown() const { return false; }
     bool CooldownSucceeded() const { return _cooldownSucceeded; }
 

@@ -83,7 +83,8 @@ Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
     auto mayGoOn = [&] { return !cancellation.stop_requested() && CanContinue(); };
     for (const TaskPtr& task : tasks) {
         try {
-            if (IsTutorialActive()) co_await Engine::While([&] { return IsTutorialActive() && mayGoOn(); });
+            auto hasToWait = [&] { return IsTutorialActive() || (task->IsToBeSeen() && _currentTrigger && _currentTrigger->IsPlayerBusy()); };
+            if (hasToWait()) co_await Engine::While([&] { return hasToWait() && mayGoOn(); });
             if (!mayGoOn()) break;
             if (!TakeTurn(task)) continue;
             co_await task->Execute(cancellation);

@@ -5,23 +5,10 @@
 #include "framework/core/events/AwaitkitUtils.h"
 #include "framework/stats/features/FeaturesManager.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
-#include "framework/ui/screen/ScreenManager.h"
-#include "framework/ui/window/WindowManager.h"
 
 namespace Entities::Features {
 
 using Orvo::Core::AGame;
-using Orvo::View::ScreenManager;
-
-static bool IsAnyWindowOpen() {
-    auto* windows = AGame::Service<Orvo::View::WindowManager>();
-    return windows && !windows->OpenedWindows().empty();
-}
-
-static const Orvo::View::IScreenDefinition* ActiveScreen() {
-    auto* screens = AGame::Service<ScreenManager>();
-    return screens && screens->ActiveScreen() ? screens->ActiveScreen()->ScreenDefinition() : nullptr;
-}
 
 // It opens before the player's eyes, or did so when nobody could show it.
 static bool IsToBePresented(const FeatureDefinition& feature) {
@@ -29,16 +16,7 @@ static bool IsToBePresented(const FeatureDefinition& feature) {
     return feature.MayBeUnlocked() && (!feature.IsUnlocked() || (features && !features->HasMet(feature)));
 }
 
-// The player may be on his way to another screen, or went there while a window was closing.
-static bool IsStillOn(const Orvo::View::IScreenDefinition* screen) {
-    auto* screens = AGame::Service<ScreenManager>();
-    return !screen || !screens || (screens->NextScreenDefinition() ? screens->NextScreenDefinition() : ActiveScreen()) == screen;
-}
-
 Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
-    auto* screen = ActiveScreen();
-    co_await Engine::While(IsAnyWindowOpen);  // whatever the player sees just now may open it
-    if (!IsStillOn(screen)) co_return;        // there it would lie over a battle; it comes when he is back
     if (!_feature || !IsToBePresented(*_feature)) co_return;
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();

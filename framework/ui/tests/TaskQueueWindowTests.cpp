@@ -73,6 +73,19 @@ TEST_F(TaskQueueWindowTest, WindowsComeOneAfterAnotherWhileTheMenuIsShown) {
     EXPECT_EQ(Opened(), "");
 }
 
+TEST_F(TaskQueueWindowTest, WindowsWaitForWhatThePlayerHasOpened) {
+    auto& queue = Queue(R"({"$type": "WindowPopupTask", "windowDefinition": "data/news"})");
+    windows->OpenWindowOnRoot(&Definition("gift"));
+    Run();
+    menu->OnShow();
+    EXPECT_EQ(Opened(), "gift ");
+    windows->CloseAllWindows();
+    EXPECT_EQ(Opened(), "news ");
+    windows->CloseAllWindows();
+    Run();
+    EXPECT_FALSE(queue.IsExecuting());
+}
+
 TEST_F(TaskQueueWindowTest, AGatedWindowWaitsForItsTimer) {
     auto& queue = Queue(R"({"$type": "TimeGatedWindowPopupTask", "windowDefinition": "data/gift", "gateTimeSpan": "1.00:00:00", "timerId": "gift"})");
     timers->RemoveTimer("gift");

@@ -12,6 +12,7 @@ public:
     void RegisterListeners() override;
     void UnregisterListeners() override;
     bool CheckContinuation() const override { return AQueueTrigger::CheckContinuation() && _view && _view->IsVisible(); }
+    bool IsPlayerBusy() const override;
 
 private:
     void OnViewShown() { TryTrigger(); }

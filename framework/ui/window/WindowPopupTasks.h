@@ -23,6 +23,7 @@ public:
     static void Describe(Engine::TypeBuilder<AWindowPopupTask>& type);
     explicit AWindowPopupTask(int priority = 0, bool waitForCloseAnimation = false)
         : AQueueableTask(priority), _waitForCloseAnimation(waitForCloseAnimation) {}
+    bool IsToBeSeen() const override { return true; }
 
 protected:
     using Result = std::optional<View::WindowReturnData>;

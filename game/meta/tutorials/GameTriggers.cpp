@@ -1,6 +1,7 @@
 #include "game/meta/tutorials/GameTriggers.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/scene/SceneComponentExtensions.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -28,7 +29,8 @@ void TriggerTutorialOnBattleStart::OnSceneHandlerReady(Engine::Ref<Level::LevelS
 void TriggerTutorialOnBattleStart::OnStateChanged(Level::ALevelState* state) {
     if (!state || state->StateType() != _stateType) return;
     _scene->StateController()->OnCurrentStateChangedSignal().RemoveListener({this, &TriggerTutorialOnBattleStart::OnStateChanged});
-    TryStartTutorial();
+    // A lesson that the same change ends may hear of it later.
+    Orvo::Core::SceneComponentExtensions::InvokeNextFrame(*this, {this, &TriggerTutorialOnBattleStart::TryStartTutorial});
 }
 
 void TriggerTutorialOnBattleStart::OnHide() {

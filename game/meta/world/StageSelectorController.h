@@ -69,6 +69,7 @@ private:
 class AutoScrollToNewStageTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<AutoScrollToNewStageTask>& type);
+    bool IsToBeSeen() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
@@ -79,6 +80,7 @@ private:
 class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<StarChestArrivalTask>& type);
+    bool IsToBeSeen() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 

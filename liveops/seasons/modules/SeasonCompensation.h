@@ -31,6 +31,7 @@ private:
 class TryClearSeasonCurrenciesAndCompensate : public TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<TryClearSeasonCurrenciesAndCompensate>& type);
+    bool IsToBeSeen() const override { return true; }
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
