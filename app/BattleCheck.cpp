@@ -102,6 +102,11 @@ public:
         if (comesBack) _tell("He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
     }
 
+    void CheckStat(const Orvo::Attributes::AttributeDefinition& stat) {
+        bool canBeShown = !stat.Visual().EnumeratePresets().empty();
+        if (canBeShown && !stat.DefaultFormatter()) _tell("Say how its values are written, such as data/formatters/number.", "defaultFormatter");
+    }
+
 private:
     std::string NameOf(Object* asset) const {
         auto name = _names.find(asset);
@@ -156,6 +161,7 @@ void CheckBattle(Object& asset, const std::map<Object*, std::string>& names, Tel
     else if (auto* towers = AssetAs<TowerDefinitionsTranslator>(&asset)) check.CheckTowers(*towers);
     else if (auto* stage = AssetAs<AStageDefinition>(&asset)) check.CheckStage(*stage);
     else if (auto* enemy = AssetAs<EnemyDefinition>(&asset)) check.CheckEnemy(*enemy);
+    else if (auto* stat = AssetAs<Orvo::Attributes::AttributeDefinition>(&asset)) check.CheckStat(*stat);
 }
 
 }  // namespace App

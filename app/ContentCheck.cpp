@@ -99,6 +99,7 @@ public:
         FindUnlisted();
         FindForgotten();
         FindUnkeptPoints();
+        FindUnsafeSaves();
         FindWrongTranslations();
         for (const auto& [id, data] : _files) {
             ForEachPart(data, "", [&](const Json& part, const std::string& path) {
@@ -259,6 +260,23 @@ private:
         CollectTexts(Member(data, "countsQuestsOf"), into);
         if (TextOf(Member(data, "$type")) == "QuestPointsListener") CollectTexts(Member(data, "categories"), into);
         for (const Json& part : data) CollectCountedCategories(part, into);
+    }
+
+    // Of two values under one ID each would take the other's. And with a device goes what the cloud doesn't have.
+    void FindUnsafeSaves() {
+        // These outlive the save that a newer one from the cloud replaces.
+        std::set<std::string> kept = {"data/ads/earned", "data/cloud/newGrants"};
+        auto cloud = _files.find("data/cloud/config");
+        if (cloud != _files.end()) CollectTexts(cloud->second, kept);
+        std::map<std::pair<std::string, std::string>, std::string> owners;
+        for (const auto& [id, data] : _files) {
+            std::string file = TextOf(Member(data, "dataContainerDefinition")), saveID = TextOf(Member(data, "saveID"));
+            if (file.empty()) continue;
+            auto [first, isNew] = owners.emplace(std::pair(file, saveID), id);
+            if (!isNew) Add(id, fmt::format("'{}' is saved as '{}', too. Give the newer one another ID.", first->second, saveID), "saveID");
+            bool isLost = cloud != _files.end() && file == "data/saves/progress" && !kept.contains(id);
+            if (isLost) Add(id, "It is lost with the device. Name it among the variablesToSyncWithServer of data/cloud/config.", "");
+        }
     }
 
     // A translation may be late, but what it says must be true of the text that it stands for.

@@ -1,8 +1,6 @@
 #include <fmt/ranges.h>
 
-#include <filesystem>
 #include <nlohmann/json.hpp>
-#include <set>
 
 #include "app/ContentCheck.h"
 #include "app/Touchables.h"
@@ -21,16 +19,6 @@ namespace {
 
 using namespace Engine;
 using App::FindMistakesInContent;
-
-// The IDs of all that a folder of the content holds.
-std::vector<std::string> FilesIn(const std::string& folder) {
-    std::vector<std::string> ids;
-    for (const auto& file : std::filesystem::recursive_directory_iterator("content/" + folder)) {
-        if (file.path().extension() != ".json") continue;
-        ids.push_back(std::filesystem::relative(file.path(), "content").replace_extension().generic_string());
-    }
-    return ids;
-}
 
 // What designers wrote is understood to the last field, also what no other test meets.
 TEST(Content, HasNoMistakes) {
@@ -67,30 +55,6 @@ TEST(Content, HasAShowroomForDesigners) {
     }
     Log::RemoveListener(listener);
     EXPECT_EQ(trouble, "");
-}
-
-// Whatever has a name may stand in a window.
-TEST(Content, KnowsHowToWriteWhatItShows) {
-    Content::SetRoot("content");
-    Json attributes = Content::Read("data/level/attributes/all");
-    for (const Json& attribute : attributes["definitions"]) {
-        Json data = Content::Read(attribute.get<std::string>());
-        EXPECT_EQ(data.contains("visual") && !data.contains("defaultFormatter"), false) << attribute;
-    }
-}
-
-// What a device loses with its file of progress comes back from the cloud, all of it.
-TEST(Content, KeepsAllProgressInTheCloudToo) {
-    Content::SetRoot("content");
-    Json cloud = Content::Read("data/cloud/config");
-    // These are the device's: they outlive the save that a newer one replaces.
-    std::set<std::string> kept = {cloud["metadataVariable"], "data/cloud/newGrants", "data/ads/earned"};
-    for (const Json& variable : cloud["variablesToSyncWithServer"]) kept.insert(variable.get<std::string>());
-    for (const std::string& id : FilesIn("data")) {
-        Json data = Content::Read(id);
-        if (!data.is_object() || data.value("dataContainerDefinition", Json()) != "data/saves/progress") continue;
-        EXPECT_TRUE(kept.contains(id)) << id << " isn't in data/cloud/config";
-    }
 }
 
 // A designer learns where it is and what would be right.
@@ -143,6 +107,10 @@ TEST(Content, HasEachMistakeNamed) {
         {"data/towers.json", R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/soon"]})", {"Nobody ever gets 'data/soon'", "Path 'unlockingConfig'"}},
         {"data/skills/all.json", R"({"$type": "SkillDefinitionsTranslator", "definitions": ["data/heal"]})", {"data/heal.json", "No card offers this"}},
         {"data/ids/other.json", R"({"$type": "EnemyID"})", {"data/ids/other.json", "without an ID", "Path 'uniqueID'"}},
+        {"data/reach.json", R"({"$type": "AttributeDefinition", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset"}]}})",
+         {"data/reach.json", "how its values are written", "Path 'defaultFormatter'"}},
+        {"data/hearts.json", R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})",
+         {"data/lives.json: 'data/hearts' is saved as 'lives', too", "data/hearts.json: It is lost with the device"}},
         {"data/ids/other.json", R"({"$type": "EnemyID", "uniqueID": "imp"})", {"data/ids/other.json", "the ID 'imp', too", "Path 'uniqueID'"}},
         {"data/ids/all.json", R"({"$type": "EnemyIDTranslator", "definitions": ["data/ids/imp"]})", {"data/ids/all.json", "'data/ids/ogre' is missing"}},
     };
@@ -159,6 +127,9 @@ TEST(Content, HasEachMistakeNamed) {
         content.Write("data/heal.json", R"({"$type": "InstantActionSkillDefinition", "uniqueID": "heal"})");
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
+        content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition"})");
+        content.Write("data/lives.json", R"({"$type": "PersistentIntVariable", "saveID": "lives", "dataContainerDefinition": "data/saves/progress"})");
+        content.Write("data/cloud/config.json", R"({"$type": "CloudSaveConfig", "variablesToSyncWithServer": ["data/lives"]})");
         content.Write("templates/imp.json", R"({"name": "Imp"})");
         content.Write("templates/puddle.json", R"({"name": "Puddle", "components": ["SphereCollider", "SpeedModifierAreaEffect"]})");
         Content::SetRoot(Content::Root());
