@@ -66,7 +66,6 @@ public:
     DayState BasicState(int day) const;
     DayState PremiumState(int day) const;
     const RewardDayDefinition* Rewards(int day) const { return day >= 0 && day < std::ssize(_days) ? &_days[day] : nullptr; }
-    const Orvo::Currencies::CurrencyAmount& MissedDayPrice() const { return _missedDayPrice; }
     bool IsAnyRewardClaimable() const;
     static constexpr const char* ResetTimerID = "WeekResetTimer";  // runs until the next week begins
 

@@ -55,7 +55,6 @@ class RequestFailedError : public std::runtime_error {
 public:
     RequestFailedError(int errorCode, const std::string& message, BackendNotifications notifications = {})
         : std::runtime_error(message), ErrorCode(errorCode), Notifications(std::move(notifications)) {}
-    bool IsAboutAccounts() const { return ErrorCode >= BackendError::InvalidUserState; }
     int ErrorCode;
     BackendNotifications Notifications;  // why he isn't let in
 };

@@ -53,7 +53,6 @@ struct LeaderboardVersions {
     DateTime Start;
     std::optional<DateTime> NextReset;        // none when it never ends
     std::vector<LeaderboardVersion> Results;  // those that are over, the last one first
-    int TotalArchivedVersions() const { return static_cast<int>(Results.size()); }
 };
 
 struct AddPlayerScoreOptions {

@@ -14,7 +14,6 @@ public:
     bool ApplicationRunInBackground() const { return _applicationRunInBackground; }
     bool UnloadSceneOnComplete() const { return _unloadSceneOnComplete; }
     ILoadFinalizer* Finalizer() const { return _finalizer.get(); }
-    const Groups& AllGroups() const { return _groups; }
 
     std::vector<LoadGroupDefinition*> GetAvailableLoadGroups() const;
     std::vector<ALoadItemDefinition*> GetValidLoadItems() const;

@@ -64,7 +64,6 @@ class SmartlookManager : public Loader::ALoadableServiceManager<SmartlookManager
 public:
     static void Describe(Engine::TypeBuilder<SmartlookManager>& type);
     const SmartlookSettings* Settings() const { return _settings.Get(); }
-    UserTrackedState TrackedState() const { return _userTrackedState ? _userTrackedState->GetValue() : UserTrackedState::Undefined; }
     void SetTrackedState(UserTrackedState state);
     int SessionCooldown() const { return _sessionCooldown ? _sessionCooldown->GetValue() : 0; }
     void SetSessionCooldown(int sessions);

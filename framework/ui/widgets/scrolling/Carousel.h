@@ -63,7 +63,6 @@ class ACarouselView : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ACarouselView>& type);
     CarouselScroller& Scroller() const { return *_scroller; }
-    Engine::StageObject* CellTemplate() const { return _cellTemplate.Get(); }
 
 protected:
     void OnCreate() override;
