@@ -5,6 +5,7 @@
 #include "engine/content/Assets.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
+#include "framework/stats/attributes/AttributeDefinition.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/stages/AStageDefinition.h"
