@@ -545,6 +545,49 @@ TEST_F(Accounts, ReadTheMakersWordOnce) {
     }
 }
 
+TEST_F(Accounts, ReadWhatWasWrittenToThemWhateverAnotherPlayerHasReadThere) {
+    Start();
+    BeginToPlay();
+    std::string first = PlayerId();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    Enter("a long night");
+    LookAway();
+
+    TakeNewDevice();
+    Start();
+    BeginToPlay();
+    DeviceWorld world = World();
+    world.Player(first).Notifications.push_back({.Id = "1", .Message = "Thank you, Ada!", .CreatedAt = "1000"});
+    world.Player(PlayerId()).Notifications.push_back({.Id = "2", .Message = "Thank you, Bo!", .CreatedAt = "2000"});
+    application.reset();
+    world.Write(EngineGameServicesManager::Server);
+    auto isWordRead = [this] {
+        auto* word = Assets::Load<Orvo::View::WindowDefinition>("data/windows/makersWord");
+        auto isOpen = [&] { return AGame::HasInstance() && AGame::Service<WindowManager>() && AGame::Service<WindowManager>()->IsWindowOpened(*word); };
+        for (int i = 0; i < 100 && !isOpen(); ++i) Play(0.1);
+        bool wasOpen = isOpen();
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindows();
+        Play(1);
+        return wasOpen;
+    };
+    Start();
+    EXPECT_TRUE(isWordRead());
+
+    OpenAccount();
+    Tap("PlayedBefore");
+    Tap("Load");
+    Enter("a long night");
+    Play(2);
+    Tap("Done");
+    EXPECT_TRUE(application->HasQuit());
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+    Start();
+    EXPECT_TRUE(isWordRead());
+    EXPECT_EQ(PlayerId(), first);
+}
+
 TEST_F(Accounts, HearWhyTheyAreNotLetIn) {
     Start();
     PlayUntilLoaded();

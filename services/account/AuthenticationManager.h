@@ -79,7 +79,7 @@ protected:
     // Before another player signs in. False when something would be lost, and then he stays.
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
     // The player has become another one, and the game is about to start anew.
-    virtual void HandleSignInToNewAccount() {}
+    virtual void HandleSignInToNewAccount();
     // One after the other, those that came with the last sign-ins, also with one that was refused.
     bool HasNotifications() const { return !_notificationsQueue.empty(); }
     Engine::Task<> ShowNotifications();

@@ -44,6 +44,12 @@ static std::int64_t AsDate(const std::string& text) {
 }
 static std::int64_t LastReadNotificationDate() { return AsDate(Preferences::GetString(LAST_READ_NOTIFICATION_DATE_KEY, "0")); }
 
+// What the last one has read, the next one may not have.
+void AuthenticationManager::HandleSignInToNewAccount() {
+    Preferences::Delete(LAST_READ_NOTIFICATION_DATE_KEY);
+    Preferences::Save();
+}
+
 Task<> AuthenticationManager::AppendNotifications(EGSResponse<> response) {
     const RequestFailedError* refused = response.RequestError();
     if (refused) _notificationsQueue.insert(_notificationsQueue.end(), refused->Notifications.begin(), refused->Notifications.end());
