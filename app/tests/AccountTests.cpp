@@ -512,6 +512,9 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     save["values"]["wallets"]["w"]["Global"]["a"]["coins"] = 5000;
     item.Text = save.dump();
     item.Modified = Orvo::DateTime::UtcNow();
+    auto& shown = world.Player(PlayerId()).PublicItems;
+    ASSERT_FALSE(shown.empty());
+    for (auto& [key, section] : shown) section.Text = "{}";  // from a device whose save is over
     world.Write(EngineGameServicesManager::Server);
 
     LookAway();
@@ -521,6 +524,9 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     Play(1);
     PlayUntilLoaded();
     EXPECT_EQ(Coins(), 5000);
+    LookAway();
+    world = World();
+    for (const auto& [key, section] : world.Player(PlayerId()).PublicItems) EXPECT_NE(section.Text, "{}") << "Others see what he has now: " << key;
 }
 
 TEST_F(Accounts, ReadTheMakersWordOnce) {

@@ -75,14 +75,21 @@ Task<> SimpleSyncCloudSaveManager::Tell(const LocalizedString& what, const Local
     if (_otherDevice) co_await Orvo::View::AnswerOf(_otherDevice->OpenWindow(std::move(news)));
 }
 
+// Others see what the device that was last to send it had chosen.
+static void SendProfileAnew() {
+    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
+}
+
 Task<> SimpleSyncCloudSaveManager::HandleNewerSave(TwoSaves saves) {
     if (std::exchange(_isStartingAnew, true)) co_return;
+    SendProfileAnew();
     InvalidateData();
     if (IsWatched()) co_await Tell(_elsewhere, _elsewhereTitle, Difference(saves));
     Orvo::Core::GameRebootUtility::Reboot();
 }
 
 void SimpleSyncCloudSaveManager::HandlePlayedApart(TwoSaves saves) {
+    SendProfileAnew();
     std::string difference = Difference(saves);
     if (!difference.empty() && !std::exchange(_hasTold, true)) Tell(_apart, _apartTitle, std::move(difference));
 }

@@ -9,6 +9,7 @@
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/meta/profile/PublicProfileManager.h"
 #include "game/startup/Messages.h"
 #include "services/cloud/EGSErrorWindow.h"
 #include "services/cloud/SyncCloudSaveManager.h"
@@ -128,6 +129,7 @@ Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
 
 void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
     AuthenticationManager::HandleSignInToNewAccount();
+    if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
     DeleteSaves();
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
 }

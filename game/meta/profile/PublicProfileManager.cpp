@@ -86,6 +86,10 @@ bool PublicProfileManager::IsDirty() const {
     return std::ranges::any_of(_dataProviders, [](const auto& provider) { return provider->IsDirty(); });
 }
 
+void PublicProfileManager::SendAllAnew() {
+    for (const auto& provider : _dataProviders) provider->MarkDirty();
+}
+
 void PublicProfileManager::OnSyncTriggered(ASyncTrigger&) {
     if (IsDirty() && !_isUploading) UploadPublicProfile();
 }

@@ -26,6 +26,8 @@ public:
     bool IsDirty() const;
     // True when the cloud has everything.
     Engine::Task<bool> UploadPublicProfile();
+    // Another save goes on, or another player. What the cloud shows of him may be from before.
+    void SendAllAnew();
 
     std::string PlayerName() const;
     // With the name that he has now.
