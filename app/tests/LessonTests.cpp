@@ -4,6 +4,7 @@
 #include "framework/ui/tutorials/TutorialController.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowPopupTasks.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/loadout/LoadoutManager.h"
 
@@ -144,6 +145,20 @@ TEST_F(TheGame, PresentsWhatHasOpenedOnlyAtHome) {
     GoTo("home");
     Play(3);
     EXPECT_TRUE(overlay->IsVisible()) << "He hasn't missed it";
+}
+
+TEST_F(TheGame, SaysNothingOfTheFirstNightToWhoHasLeftIt) {
+    application.reset();
+    std::filesystem::remove_all(device);
+    startsAtHome = false;
+    Start();
+    Play(2);
+    auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    ASSERT_TRUE(tutorials->IsTutorialActive());
+    AGame::Service<Entities::Level::LevelManager>()->CloseLevel();
+    Play(3);
+    auto* list = tutorials->CurrentTutorialStepList();
+    EXPECT_NE(list ? list->AnalyticsID() : "", "firstNight");
 }
 
 // The advice before the night ends with the same change with which the next lesson begins.
