@@ -182,18 +182,19 @@ void Contacts::AdmitNew() {
 void Contacts::Sort() {
     Compact();
     _wide.clear();
+    _wideWithoutBody.clear();
     _unsorted.clear();
     _widestInGrid = 0;
     for (std::uint32_t i = 0; i < _records.size(); ++i) {
         Record& record = _records[i];
         if (i + 8 < _records.size()) Fetch(&_records[i + 8].object->Components());
         Refresh(record);
-        Write((record.isWide ? _wide : _unsorted).emplace_back(), i);
+        Write((!record.isWide ? _unsorted : record.body ? _wide : _wideWithoutBody).emplace_back(), i);
         if (!record.isWide) _widestInGrid = std::max({_widestInGrid, record.extent.x, record.extent.z});
     }
     _admitted = _records.size();
-    auto others = std::stable_partition(_wide.begin(), _wide.end(), [](const Entry& entry) { return entry.hasBody; });
-    _wideBodies = static_cast<std::size_t>(others - _wide.begin());
+    _wideBodies = _wide.size();
+    _wide.insert(_wide.end(), _wideWithoutBody.begin(), _wideWithoutBody.end());
     SortIntoGrid();
 }
 

@@ -134,7 +134,7 @@ private:
     std::vector<Entry> _wide;     // those with a body first
     std::size_t _wideBodies = 0;
     std::vector<Entry> _entries;  // by cell
-    std::vector<Entry> _unsorted;
+    std::vector<Entry> _wideWithoutBody, _unsorted;  // of the step that begins
     std::vector<std::uint32_t> _cellStarts;
     std::vector<std::uint32_t> _cellOf;
     float _startX = 0, _startZ = 0;
