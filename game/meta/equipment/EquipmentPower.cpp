@@ -26,6 +26,7 @@ void EquipmentPower::Follow(SocketedEquipmentManager& equipment) {
     Refresh();
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         modifiers->AddReceiver(*this);
+        _powerInModifiers = HeroPower();
         modifiers->AddProvider(this);
     }
 }
@@ -46,7 +47,7 @@ void EquipmentPower::OnDestroy() {
 void EquipmentPower::Refresh() {
     if (!_equipment) return;
     HeroPower().SetBaseValue(SumPower([this](auto& item) { return _equipment->GetEquipmentByType(item).Level(); }));
-    _modifiersUpdated.Dispatch(*this);
+    TellBonuses();
 }
 
 // Attributes
@@ -84,16 +85,21 @@ float EquipmentPower::GetPowerWith(LevelOf levelOf) const {
 
 // Those to the power itself arrive after the damage was made from it.
 void EquipmentPower::OnPowerChanged() {
-    if (HeroPower().CurrentValue() != _powerInModifiers) _modifiersUpdated.Dispatch(*this);
+    if (HeroPower().CurrentValue() != _powerInModifiers) TellBonuses();
+}
+
+// Others may ask for them at any time, but only now they reach the battle.
+void EquipmentPower::TellBonuses() {
+    _powerInModifiers = HeroPower();
+    _modifiersUpdated.Dispatch(*this);
 }
 
 Orvo::Modifiers::ModifierList EquipmentPower::GetCurrentModifiers() {
     Orvo::Modifiers::ModifierList modifiers;
     if (!_equipment) return modifiers;
-    _powerInModifiers = HeroPower();
     if (_damageModifierTemplate) {
         auto damage = _damageModifierTemplate->GetCopy("SocketedEquipment", _damageModifierTemplate->Constraint(), this);
-        Engine::As<Orvo::Modifiers::AFloatValueModifier>(damage.get())->SetValue(_powerInModifiers / 100);
+        Engine::As<Orvo::Modifiers::AFloatValueModifier>(damage.get())->SetValue(HeroPower() / 100);
         modifiers.push_back(std::move(damage));
     }
     // A stat has one modifier for each ID.

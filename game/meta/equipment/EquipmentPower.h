@@ -49,6 +49,7 @@ private:
     void FollowHero(Level::IEquippedSkins& skins);
     void Refresh();
     void OnPowerChanged();
+    void TellBonuses();
     float SumPower(LevelOf levelOf) const;
 
     Orvo::Attributes::AttributeSet _baseAttributeSet;
