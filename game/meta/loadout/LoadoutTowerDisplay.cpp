@@ -31,8 +31,12 @@ static bool Reaches(const Orvo::Modifiers::IModifier& modifier, const ATowerDefi
     const auto* constraint = modifier.Constraint().get();
     if (Engine::Is<const Level::PlayerModifierApplyConstraint>(constraint)) return true;
     if (auto* one = Engine::As<const Level::ITowerModifierConstraint>(constraint)) return tower && one->TowerDefinition() == tower;
+    if (!tower) return false;
+    if (auto* type = Engine::As<const Level::PlayerTowerTypeModifierConstraint>(constraint)) return type->TowerType == tower->TowerType();
+    if (auto* categories = Engine::As<const Level::TowerCategoryModifierConstraint>(constraint))
+        return Engine::Holds(categories->Categories, tower->Category());
     auto* kind = Engine::As<const Level::TowersByDamageTypeModifierConstraint>(constraint);
-    return kind && tower && kind->DamageType && kind->DamageType == tower->DamageType();
+    return kind && kind->DamageType && kind->DamageType == tower->DamageType();
 }
 
 Level::AttributeValue LoadoutAttributeDisplay::ModifyValue(Level::AttributeDefinition& attribute, const Orvo::Attributes::IAttributeSetHolder& holder,
