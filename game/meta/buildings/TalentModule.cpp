@@ -81,7 +81,7 @@ void TalentModule::Terminate() {
     Level::CurrentLevel::Loaded().RemoveListener({this, &TalentModule::OnLevelLoaded});
     Level::CurrentLevel::Unloaded().RemoveListener({this, &TalentModule::OnLevelUnloaded});
     OnLevelUnloaded();
-    _activeBehaviours.clear();
+    _activeRules.clear();
     if (_modifierManager) _modifierManager->RemoveProvider(this);
     _modifierManager = nullptr;
     _data = nullptr;
@@ -121,28 +121,36 @@ IModifierOwnerModule::Modifiers TalentModule::GetModifiersForLevel(int buildingL
     return modifiers;
 }
 
+// A rule that is the same as before stays in force in the level that is played. A new one comes with the next level.
 void TalentModule::UpdateModifiers() {
     if (!_modifierManager) return;
-    OnLevelUnloaded();
-    _activeBehaviours.clear();
+    std::vector<ActiveRule> before = std::exchange(_activeRules, {});
     for (ASkinTalentDefinition* talent : GetActiveTalents()) {
         auto* rule = Engine::As<ModBehaviourTalentDefinition>(talent);
-        if (auto instance = rule ? rule->GetModBehaviourInstance(GetTalentLevel(*talent)) : nullptr)
-            _activeBehaviours.push_back(std::move(instance));
+        if (!rule) continue;
+        int level = GetTalentLevel(*talent);
+        auto same = std::ranges::find_if(before, [&](const ActiveRule& one) { return one.Level == level && one.Instance->Definition() == rule; });
+        if (same != before.end()) {
+            _activeRules.push_back(*same);
+            before.erase(same);
+        } else if (auto instance = rule->GetModBehaviourInstance(level)) {
+            _activeRules.push_back({level, std::move(instance)});
+        }
     }
+    TakeOut(before);
     _modifiersUpdated.Dispatch(*this);
 }
 
 void TalentModule::OnLevelLoaded() {
     auto* behaviours = AGame::Service<Level::ModBehaviourManager>();
-    for (const auto& rule : std::vector(_activeBehaviours)) {
-        if (behaviours) behaviours->Add(rule, *this);
+    for (const ActiveRule& rule : std::vector(_activeRules)) {
+        if (behaviours) behaviours->Add(rule.Instance, *this);
     }
 }
-void TalentModule::OnLevelUnloaded() {
+void TalentModule::TakeOut(std::vector<ActiveRule> rules) const {
     auto* behaviours = AGame::Service<Level::ModBehaviourManager>();
-    for (const auto& rule : std::vector(_activeBehaviours)) {
-        if (behaviours && rule->Definition()) behaviours->Remove(*rule->Definition(), *this);
+    for (const ActiveRule& rule : rules) {
+        if (behaviours && rule.Instance->Definition()) behaviours->Remove(*rule.Instance->Definition(), *this);
     }
 }
 

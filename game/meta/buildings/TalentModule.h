@@ -124,11 +124,16 @@ public:
     Orvo::Utils::SafeSignal<> StateChanged;
 
 private:
+    struct ActiveRule {
+        int Level = 0;
+        std::shared_ptr<Level::IModBehaviourInstance> Instance;
+    };
     int EffectiveLevel() const;  // 1 for a building without levels
     Modifiers GetModifiersForLevel(int buildingLevel);
     void OnModifierManager(Orvo::Modifiers::ModifierManager& manager);
     void OnLevelLoaded();
-    void OnLevelUnloaded();
+    void OnLevelUnloaded() { TakeOut(_activeRules); }
+    void TakeOut(std::vector<ActiveRule> rules) const;
     void OnLevelChanged();
     void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { UpdateNotification(); }
     void UpdateModifiers();
@@ -140,7 +145,7 @@ private:
 
     Engine::Ref<TalentModuleData> _data;
     Engine::Ref<Orvo::Modifiers::ModifierManager> _modifierManager;
-    std::vector<std::shared_ptr<Level::IModBehaviourInstance>> _activeBehaviours;
+    std::vector<ActiveRule> _activeRules;
     Engine::Signal<IModifierProvider&> _modifiersUpdated;
     CurrencyWatch _money;
     bool _isNotificationEnabled = false;
