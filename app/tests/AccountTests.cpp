@@ -393,6 +393,8 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
         EXPECT_FALSE(World().Players.contains(player));
         Tap("Right");
         EXPECT_TRUE(application->HasQuit());
+        application.reset();
+        EXPECT_THAT(ReadFile(Paths::PersistentData() / "notifications.json").value_or(""), Not(HasSubstr("title"))) << "Nothing waits for him any more";
         Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
         Start();
         PlayUntilLoaded();

@@ -6,6 +6,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/platform/IPlatform.h"
 #include "framework/core/random/EngineRandom.h"
+#include "framework/saving/ADataStorage.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Notifications {
@@ -35,6 +36,8 @@ Engine::Task<> NotificationsManager::RequestPermissionAtHome() {
 }
 
 void NotificationsManager::OnApplicationPause(bool paused) {
+    // Whose save is gone has nothing that could wait for him.
+    if (paused && Saving::AJsonDocDataStorage::WritesNothing) return _implementation->CancelAllNotifications();
     if (paused) return RescheduleNotifications(ScheduleModes::OnSwitchToBackground);
     CancelNotificationInMode(ScheduleModes::OnSwitchToBackground);
     LookForTapped();
