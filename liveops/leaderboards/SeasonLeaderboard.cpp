@@ -120,9 +120,9 @@ LeaderboardEntry SeasonalityLocalLeaderboardProvider::PlayersEntry(const LocalLe
 }
 
 std::optional<LeaderboardEntries> SeasonalityLocalLeaderboardProvider::TryGetEntries(const std::string& version) const {
-    auto* data = DataOf(FindSeason(version));
-    if (!data) return std::nullopt;
     LeaderboardEntries entries;
+    auto* data = DataOf(FindSeason(version));
+    if (!data) return _seasons && !version.empty() ? std::optional(entries) : std::nullopt;  // one that was taken back never has a rank
     for (const LocalLeaderboardEntry& other : data->LeaderboardEntries()) entries.push_back({other});
     entries.push_back(PlayersEntry(*data));
     // Whoever had a score first stands before the player.

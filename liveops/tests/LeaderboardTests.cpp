@@ -182,6 +182,24 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     EXPECT_EQ(Balance(coins), 10);
 }
 
+TEST_F(LeaderboardTest, ASeasonThatIsTakenBackHoldsUpNoLaterOne) {
+    BringDown(100);
+    Frame();
+    Write("data/fair", R"({"$type": "SeasonDefinition", "uniqueID": "fair", "modules": [{"$type": "LocalLeaderboardModule", "id": "data/ranks", "names": ["Ada"], "scores": [20]}],
+        "presets": [{"$type": "PeriodicSeasonPreset", "id": "feast", "start": "2026-01-01T00:00:00Z", "duration": "3.00:00:00"}]})");
+    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1}, "ControlExpressionsManager",
+        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"},
+        {"$type": "SeasonalityManager", "data": "data/seasonsSave",
+         "removalFilters": [{"$type": "SeasonIDRemovalFilter", "requiredStates": [],
+            "ids": [{"$type": "IndexedSeasonIdentifier", "id": "fair", "index": 0}, {"$type": "IndexedSeasonIdentifier", "id": "fair", "index": 1}]}]},
+        {"$type": "LeaderboardsManager", "data": "data/ranksSave", "leaderboards": ["data/board"]}]})");
+    Restart();
+    ASSERT_EQ(seasons->Seasons().front()->IDText(), "feast:0");
+    Later(days(3));
+    BringDown(30);
+    EXPECT_EQ(Rank(), 1) << "In the season after";
+}
+
 // The list is scrolled while the server is asked who is in the new week.
 TEST_F(LeaderboardTest, ARowMayBeWantedThatIsGone) {
     Write("templates/view", R"({"components": ["RectTransform", "LeaderboardDisplay", "LeaderboardParticipantView"]})");
