@@ -52,6 +52,7 @@ static bool CanBuyAllPasses(const BattlePassSeasonModule& pass) {
 void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& context) {
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
+    _season = pass->ParentSeason()->IDText();
     auto* track = context.TrackDefinition.Get();
     if (track) _visual.ApplyPresets(&track->Visual());
     SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
@@ -67,9 +68,12 @@ void BattlePassUnlockWindow::OnWindowClosing() {
     _pass.Follow(nullptr);
 }
 
+// The next season's pass has the same name, but none of what this window promises.
+static bool IsOf(const std::string& season, const BattlePassSeasonModule* pass) { return pass && pass->ParentSeason()->IDText() == season; }
+
 void BattlePassUnlockWindow::OnPassChanged() {
     auto* pass = _pass.Get();
-    if (!pass || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) CloseWindow();
+    if (!IsOf(_season, pass) || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) CloseWindow();
 }
 
 // Tiers
@@ -98,6 +102,7 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
     if (!CanBuyTier(pass)) throw std::invalid_argument("Battle Pass is already at max tier.");
+    _season = pass->ParentSeason()->IDText();
     _tier = pass->CurrentTier();
     SetNumber(_tierText, _tier + 2);
     if (_purchaseButton) {
@@ -123,7 +128,7 @@ void BattlePassSkipTierWindow::OnWindowClosing() {
 // The price was that of another tier.
 void BattlePassSkipTierWindow::OnPassChanged() {
     auto* pass = _pass.Get();
-    if (!pass || pass->CurrentTier() != _tier) CloseWindow();
+    if (!IsOf(_season, pass) || pass->CurrentTier() != _tier) CloseWindow();
 }
 
 void BattlePassSkipTierWindow::OnPaid() {

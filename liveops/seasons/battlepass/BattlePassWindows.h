@@ -75,6 +75,7 @@ private:
     ToggleRef _togglePurchaseAll;  // as long as he has bought nothing of any pass of the season
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
+    std::string _season;  // whose rewards it shows
 };
 
 // Opens the window that sells the next tier, as long as there is one.
@@ -111,6 +112,7 @@ private:
     Engine::Ref<Rewards::RewardInstanceDisplayController> _tierRewards;
     TextRef _tierText;
     ActiveBattlePass _pass;
+    std::string _season;
     int _tier = 0;
 };
 
