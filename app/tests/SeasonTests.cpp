@@ -57,10 +57,35 @@ TEST_F(TheGame, SeesASeasonEndAndTheNextOneBegin) {
     EXPECT_EQ(Pocket("coins").Value(), coins + 150);
     EXPECT_EQ(time(), "3d");
 
+    Pocket("fireflies").Add(4, Orvo::Saving::DirtyFlag::OnEndOfFrame);  // for a quest of the old season
     *now += days(3);
+    Play(2);
+    Tap(*TopWindow(), "Take");
     Play(1);
     EXPECT_EQ(Pocket("fireflies").Value(), 10);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 150 + 60);
     EXPECT_EQ(time(), "25d");
+}
+
+// They follow each other without a pause, so that the old one can still be looked at.
+TEST_F(TheGame, PromisesNothingOfASeasonThatTheNextOneDoesNotBring) {
+    changeContent = [] {
+        JsonSerializer().Populate(R"({"presets": [{"$type": "PeriodicSeasonPreset", "id": "fireflyNights", "Start": {"_dateTime": "2025-01-06T00:00:00Z"},
+                                                   "Duration": {"TimeSpan": "25.00:00:00"}}]})",
+                                  *Assets::Load<Orvo::Seasonality::SeasonDefinition>("data/seasons/fireflyNights"));
+    };
+    BeginInASeason();
+    Tap(*Find(Home(), "Season"), "Button");
+    StageObject* window = TopWindow();
+    for (std::string offer : {"Get", "Skip"}) {
+        Tap(*window, offer);
+        ASSERT_NE(TopWindow(), window);
+        Time::SetWallClock([offer] { return std::chrono::sys_days(std::chrono::January / 31 / 2025) + std::chrono::days(offer == "Get" ? 0 : 25); });
+        Play(2);
+        Tap(*TopWindow(), "Take");
+        Play(1);
+        EXPECT_EQ(TopWindow(), window) << offer;
+    }
 }
 
 TEST_F(TheGame, GivesWhatASeasonsPassPromises) {

@@ -59,12 +59,14 @@ TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     Restart();
     EXPECT_EQ(Balance(gems), 1);
     EXPECT_EQ(Balance(coins), 150);
-    Give(20);  // for something else, after its end
-    Frame();
-    wallClock += days(10);
-    Restart();
-    EXPECT_EQ(Balance(gems), 21);
-    EXPECT_EQ(Balance(coins), 150);
+    Give(20);  // for a reward that he took after its end
+    for (int i = 0; i < 2; ++i) {
+        Frame();
+        wallClock += days(10);
+        Restart();
+        EXPECT_EQ(Balance(gems), 1);
+        EXPECT_EQ(Balance(coins), 250);
+    }
 }
 
 TEST_F(SeasonModuleTest, AClockThatWasFarAheadLeavesTheMoneyToThisSeason) {
@@ -132,6 +134,18 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
     letter = Letters().front();
     EXPECT_TRUE(letter->TryGetComponent<News::ARewardNewsComponent>()->InvokeAction(letter));
     EXPECT_EQ(Balance(coins), 150);
+}
+
+TEST_F(SeasonModuleTest, WhatComesAfterTheEndHasALetterOfItsOwn) {
+    BringLetters();
+    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
+    Restart();
+    Give(30);
+    Later(days(2));
+    Give(10);
+    Later(days(7));
+    EXPECT_EQ(Letters().size(), 2u);
+    EXPECT_EQ(Balance(gems), 1);
 }
 
 TEST_F(SeasonModuleTest, ALetterComesWhenItsTimeBegins) {

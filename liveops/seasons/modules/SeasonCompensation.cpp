@@ -26,7 +26,8 @@ bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyA
     // Who comes late has as long as everybody else.
     DateTime start = std::max(ParentSeason()->EndDate(), Timer::TimerUtils::UtcNow());
     News::NewsTimeConfig::Interval interval{start, start + CompensationAvailableDuration()};
-    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}", ParentSeason()->IDText(), UniqueID()),
+    const char* suffix = SaveData()->WasReset() ? "_late" : "";  // the first letter may still lie there
+    news->AddPersistentNewsEntry({.ID = fmt::format("{}_{}{}", ParentSeason()->IDText(), UniqueID(), suffix),
                                   .Text = _newsText,
                                   .Time = {interval, interval},
                                   .IsPopup = true,

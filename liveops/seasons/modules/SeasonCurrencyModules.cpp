@@ -45,16 +45,20 @@ void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
     }
 }
 
+bool AResetCurrencyOnSeasonEndModule::IsPartOf(const SeasonInstance& season) const {
+    if (!season.IsValid()) return false;
+    auto templates = season.Definition()->GetModuleTemplates<AResetCurrencyOnSeasonEndModule>();
+    return std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end();
+}
+
 // One may have started while the clock was far ahead; its time is still to come.
 std::vector<SeasonInstance*> AResetCurrencyOnSeasonEndModule::OtherOpenRuns() const {
     std::vector<SeasonInstance*> others;
     DateTime now = Timer::TimerUtils::UtcNow();
     for (const auto& season : ParentSeason()->AllSeasons()) {
-        if (!season || season.get() == ParentSeason() || !season->HasStarted() || !season->IsValid() || season->StartDate() > now) continue;
+        if (!season || season.get() == ParentSeason() || !season->HasStarted() || season->StartDate() > now || !IsPartOf(*season)) continue;
         auto* data = season->TryGetModuleData<ResetCurrencyModuleData>(ID()->SaveID());
-        auto templates = season->Definition()->GetModuleTemplates<AResetCurrencyOnSeasonEndModule>();
-        bool hasIt = std::ranges::find(templates, ID(), &UniqueSeasonModule::ID) != templates.end();
-        if (hasIt && !(data && data->WasReset())) others.push_back(season.get());
+        if (!data || !data->WasReset()) others.push_back(season.get());
     }
     return others;
 }
@@ -79,6 +83,20 @@ void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
     SaveData()->SetWasReset();
 }
 
+// The player may take rewards of the season after its end, and they may bring more of its money. If another run has begun by now, that has it.
+void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
+    bool isFollowed = std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
+        return season && season->HasStarted() && season->StartDate() > ParentSeason()->StartDate() && IsPartOf(*season);
+    });
+    CurrencyAmounts late;
+    for (const CurrencyResetRecord& record : _currencies) {
+        auto* pocket = isFollowed ? nullptr : PocketOf(record.Currency);
+        if (pocket && pocket->Value() > record.ResetToAmount) late.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
+    }
+    Saving::Clockwork clockwork;
+    if (!late.empty() && ProcessCompensation(late)) ResetPockets();
+}
+
 // Some may have left their end to others, and of one that ended long ago nobody was told.
 void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
     if (!ID()) return Debug::LogError(fmt::format("A module of {} has no id, so it resets no currency.", ParentSeason()->IDText()), nullptr);
@@ -96,7 +114,8 @@ void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
 
 void AResetCurrencyOnSeasonEndModule::OnSeasonStateChanged(SeasonState newState) {
     if (newState == SeasonState::InProgress && ID()) SaveData()->GoOn();
-    if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryClearCurrencies(true);
+    if (newState == SeasonState::Ended && ID() && SaveData()->WasReset()) ClearWhatCameLate();
+    else if (newState == SeasonState::Overtime || newState == SeasonState::Ended) TryClearCurrencies(true);
 }
 
 Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const CurrencyAmounts& currenciesBeforeReset) const {

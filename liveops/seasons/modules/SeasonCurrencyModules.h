@@ -39,7 +39,7 @@ struct CurrencyResetRecord {
 };
 
 // Takes the season's currencies away once it is over, and gives something for what was left. The run stays for a while after its end, so
-// that who comes late finds it.
+// that who comes late finds it; what its last rewards have brought by then is settled when it goes.
 //
 // Several runs may use the same currencies. They belong to the latest that has started and isn't settled.
 class AResetCurrencyOnSeasonEndModule : public UniqueSeasonModule, public ITimedSeasonModule {
@@ -70,7 +70,9 @@ protected:
 
 private:
     void Clear(bool compensate);
+    void ClearWhatCameLate();
     void ResetPockets() const;
+    bool IsPartOf(const SeasonInstance& season) const;
     std::vector<SeasonInstance*> OtherOpenRuns() const;
 
     DataStructures::UTimeSpan _compensationAvailableDuration{std::chrono::days(7)};
