@@ -164,11 +164,8 @@ Engine::Task<> RangedWeaponController::Seek() {
 }
 
 Engine::Task<> RangedWeaponController::FindTarget() {
-    auto isInRange = [this](IUnit& unit) { return IsTargetInRange(&unit); };
     while (true) {
-        TargetFilter filter = isInRange;
-        Limit(filter);
-        _aim.TakeAim(ResolveTarget(filter));
+        _aim.TakeAim(FindInRange(_targetResolver.get()));
         if (_aim.Target()) co_return;
         for (float waited = 0; waited < FIND_TARGET_INTERVAL; waited += FrameSeconds()) {
             Tick(FrameSeconds());

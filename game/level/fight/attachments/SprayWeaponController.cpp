@@ -88,11 +88,8 @@ bool SprayWeaponController::TurnTowards(const IUnit& target) {
 }
 
 IUnit* SprayWeaponController::FindTarget() {
-    if (!_targetResolver || !Run()) return nullptr;
-    auto isInRange = [this](IUnit& unit) { return IsTargetInRange(&unit); };
-    TargetFilter filter = isInRange;
-    Limit(filter);
-    return Run()->GetTargetByFilter(*this, *_targetResolver, ParentTower() ? &filter : nullptr);
+    if (ParentTower()) return FindInRange(_targetResolver.get());
+    return _targetResolver && Run() ? Run()->GetTargetByFilter(*this, *_targetResolver, nullptr) : nullptr;
 }
 
 Quaternion SprayWeaponController::RotationTo(const IUnit& target) const {

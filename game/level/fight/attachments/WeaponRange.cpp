@@ -2,6 +2,7 @@
 
 #include "framework/core/scene/LayerExtensions.h"
 #include "game/level/fight/attachments/RangeVisualizer.h"
+#include "game/level/fight/run/RunInstance.h"
 
 namespace Entities::Level {
 
@@ -76,6 +77,15 @@ void WeaponRange::Limit(TargetFilter& filter, float rangeMultiplier) const {
     if (_rangeConfig->WeaponRangeAreaType() == WeaponRangeAreaType::Rectangle) return;
     filter.centre = GetRangeRoot();
     filter.reach = CalculateRealRange(MaxRelativeRange()) * rangeMultiplier;
+}
+
+IUnit* WeaponRange::FindInRange(ITargetResolver* resolver) const {
+    RunInstance* run = resolver ? _weapon->Run() : nullptr;
+    if (!run) return nullptr;
+    auto isInRange = [this](IUnit& unit) { return IsTargetInRange(&unit); };
+    TargetFilter filter = isInRange;
+    Limit(filter);
+    return run->GetTargetByFilter(*_weapon, *resolver, &filter);
 }
 
 }  // namespace Entities::Level

@@ -22,6 +22,8 @@ public:
     bool IsTargetInRange(IUnit* target, float rangeMultiplier = 1) const;
     // For a filter that accepts only who is in range.
     void Limit(TargetFilter& filter, float rangeMultiplier = 1) const;
+    // Whom the resolver chooses among those in range. None without one, or outside a run.
+    IUnit* FindInRange(ITargetResolver* resolver) const;
     float CalculateRealRange(float relative) const;
 
 protected:

@@ -52,13 +52,6 @@ void ALaserWeaponController::OnSelect(Engine::PointerEvent*) {
 
 // Targets
 
-IUnit* ALaserWeaponController::AskForTarget(float rangeMultiplier) {
-    auto isInRange = [&](IUnit& unit) { return IsTargetInRange(&unit, rangeMultiplier); };
-    TargetFilter filter = isInRange;
-    Limit(filter, rangeMultiplier);
-    return Run() && _targetResolver ? Run()->GetTargetByFilter(*this, *_targetResolver, &filter) : nullptr;
-}
-
 Engine::Task<> ALaserWeaponController::FindTarget() {
     for (_target = AskForTarget(); !_target; _target = AskForTarget()) {
         for (float waited = 0; waited < FIND_TARGET_INTERVAL;) {

@@ -44,7 +44,7 @@ protected:
     virtual int GetMaxBeamSegmentsPerLaser() { return ReflectionCount() + 1; }
 
     bool HasLiveTarget() const { return _target && _target->IsAlive(); }
-    IUnit* AskForTarget(float rangeMultiplier = 1);
+    IUnit* AskForTarget() const { return FindInRange(_targetResolver.get()); }
     Engine::Task<> FindTarget();
     bool TurnsAtOnce() const { return _targetResolver && _targetResolver->ShouldRotateTowardsTargetInstantly(); }
     Engine::Quaternion GetRotationTowards(const IUnit& target);
