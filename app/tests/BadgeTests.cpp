@@ -47,6 +47,74 @@ TEST(Badges, AreSetByOneEach) {
     }
 }
 
+using Names = std::set<std::string>;
+
+// A badge also tells of those below it.
+Names Below(const std::string& badge) {
+    Names all{badge};
+    for (const Json& child : Content::Read(badge).value("children", Json::array())) all.merge(Below(child));
+    return all;
+}
+
+// All that badges tell which are shown there, but for one.
+Names ToldBy(const Json& json, const std::string& but = "") {
+    Names told;
+    if (json.is_string() && json.get<std::string>().starts_with("data/badges/") && json != but) return Below(json);
+    if (json.is_structured()) {
+        for (const Json& part : json) told.merge(ToldBy(part, but));
+    }
+    return told;
+}
+
+TEST(Badges, LeadOnWhereTheyHaveLedTo) {
+    Content::SetRoot("content");
+    struct Place {
+        std::string badge, file;
+        Names endingHere;  // what goes out with the first look, or is shown by each thing in a list
+    };
+    const Place places[]{{"profile", "templates/windows/profile"},
+                         {"season", "templates/windows/season", {"seasonNew"}},
+                         {"quests", "templates/windows/quests"},
+                         {"stages", "templates/windows/stages"},
+                         {"shop", "templates/shop/panel"},
+                         {"settings", "templates/windows/settings"},
+                         {"round", "templates/windows/board", {"roundNew"}},
+                         {"pass", "templates/windows/passes", {"passNew"}},
+                         {"collection", "scenes/Collection"},
+                         {"towers", "scenes/Towers", {"towerUpgrades"}},
+                         {"equipment", "scenes/Equipment", {"runes"}}};
+    for (const auto& [name, file, endingHere] : places) {
+        std::string badge = "data/badges/" + name;
+        Names told = ToldBy(Content::Read(file), badge);
+        for (const std::string& below : Below(badge)) {
+            if (below != badge && !endingHere.contains(below.substr(12))) EXPECT_TRUE(told.contains(below)) << below << " isn't to be found in " << file;
+        }
+    }
+}
+
+// Each tab wears the badge of what is on its own page.
+void ExpectTabsToDiffer(const Json& json, const std::string& file) {
+    if (!json.is_structured()) return;
+    auto isGroup = [](const Json& component) { return component.is_object() && component.value("$type", "") == "TabGroupController"; };
+    if (json.is_object() && json.contains("components") && json.contains("children") && std::ranges::any_of(json["components"], isGroup)) {
+        Names before;
+        for (const Json& tab : json["children"]) {
+            for (const std::string& badge : ToldBy(tab)) EXPECT_TRUE(before.insert(badge).second) << file << ": two tabs call for " << badge;
+        }
+    }
+    for (const Json& part : json) ExpectTabsToDiffer(part, file);
+}
+
+TEST(Badges, CallToASingleTab) {
+    Content::SetRoot("content");
+    for (const char* folder : {"scenes", "templates"}) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(std::string("content/") + folder)) {
+            std::string id = std::filesystem::relative(file.path(), "content").replace_extension().generic_string();
+            if (file.path().extension() == ".json") ExpectTabsToDiffer(Content::Read(id), id);
+        }
+    }
+}
+
 // Dots that are to be seen there, and not folded away or behind the edge of a list.
 int CountDots(const StageObject& root) {
     auto* dot = Assets::Load<Sprite>("data/ui/badge");
@@ -77,6 +145,16 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     Play(1);  // what folds things away counts the hidden ones by and by
     int others = light("none");
     for (const auto& [id, _] : badges) EXPECT_GT(light(id), others) << id;
+}
+
+TEST_F(TheGame, CallsNobodyToAPlaceThatIsLocked) {
+    for (const char* place : {"base", "towers", "equipment", "collection"}) {
+        Assets::Load<GlobalNotificationHolder>(std::string("data/badges/") + place)->SetOwnNotificationEnabled(true);
+    }
+    Play(0.1);
+    EXPECT_EQ(CountDots(Bar()), 0);
+    KnowTheWay(80);
+    EXPECT_EQ(CountDots(Bar()), 4);
 }
 
 // So he finds again what he only clicked away.

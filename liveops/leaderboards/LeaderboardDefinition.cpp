@@ -50,6 +50,7 @@ void LeaderboardDefinition::Describe(Engine::TypeBuilder<LeaderboardDefinition>&
     type.Field("updaters", &Self::_leaderboardUpdaters);
     type.Field("rewards", &Self::_rewardTable);
     type.Field("badge", &Self::_notificationHolder);
+    type.Field<&Self::_announcesNewCycle>();
     type.Field("visual", &Self::_scoreVisualPresetBundle);
     type.Field<&Self::_maxEntries>().AtLeast(1);
     type.Field<&Self::_minScoreToEnlist>().AtLeast(0);

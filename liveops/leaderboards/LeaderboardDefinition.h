@@ -48,6 +48,8 @@ public:
 
     LeaderboardRewardTable* RewardTable() const { return _rewardTable.Get(); }
     Orvo::NotificationIcons::GlobalNotificationHolder* Badge() const { return _notificationHolder.Get(); }
+    // Whether players are told that it has begun anew, and forget that once they look at it.
+    bool AnnouncesNewCycle() const { return _announcesNewCycle; }
     bool BringsRewardsByLetter() const { return _postRewardAsNews; }
     Orvo::News::NewsEntry WriteLetter(const Orvo::Rewards::Reward& reward, int rank, const std::string& cycle) const;
 
@@ -61,6 +63,7 @@ private:
     Orvo::VisualPresets::VisualPresetBundle _scoreVisualPresetBundle;
     int _maxEntries = 100;
     double _minScoreToEnlist = 0;
+    bool _announcesNewCycle = true;
     bool _postRewardAsNews = false;
     Orvo::News::NewsTextConfig _rewardNewsText;
     Orvo::DataStructures::UTimeSpan _rewardNewsDuration{std::chrono::days(7)};

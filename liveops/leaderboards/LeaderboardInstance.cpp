@@ -127,7 +127,7 @@ void LeaderboardInstance::MoveToVersion(const std::string& version) {
     data.SetVersion(version);
     _playerEntry = {};
     _loadedEntries.clear();
-    if (_manager && !version.empty()) _manager->SetHasSeenNewWeek(false);
+    if (_manager && !version.empty() && _definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(false);
 }
 
 // False when the provider doesn't know yet.
@@ -169,7 +169,7 @@ Engine::Task<> LeaderboardInstance::Load() {
     _loadedEntries = entries.value_or(LeaderboardEntries());
     _entryCount = std::max(count.value_or(0), static_cast<int>(_loadedEntries.size()));
     _loadingState = entries ? LeaderboardLoadingState::Ready : LeaderboardLoadingState::Unavailable;
-    _manager->SetHasSeenNewWeek(true);
+    if (_definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(true);
     TellOfChange();
 }
 

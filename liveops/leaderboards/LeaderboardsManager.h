@@ -85,7 +85,7 @@ public:
     static void Describe(Engine::TypeBuilder<LeaderboardsManager>& type);
     LeaderboardData& DataOf(const LeaderboardDefinition& leaderboard) const;
     LeaderboardMetadata GetPlayerMetadata() const;
-    // Some board has begun anew, and the player hasn't looked at any since.
+    // Some board that announces it has begun anew, and the player hasn't looked at such a one since.
     bool HasSeenNewWeek() const { return _variable->GetValue()->HasSeenNewWeek(); }
     void SetHasSeenNewWeek(bool hasSeen);
     Engine::Task<std::optional<float>> GetBetterThanPercentageOfPlayersForWorld(int worldIndex) override;

@@ -109,6 +109,11 @@ void PatrolEarningsManager::Begin(Orvo::TimeSpan carriedOver) {
 Engine::Task<> PatrolEarningsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     _interval.Enable(FreeClaimTimerID());
     _interval.SignalOnTimerStateChange.AddListener({this, &PatrolEarningsManager::OnTimer});
+    // It may have come back before its place opens.
+    if (_progressRequirement) {
+        _progressRequirement->RegisterListeners();
+        _progressRequirement->StateChangedSignal().AddListener({this, &PatrolEarningsManager::Refresh});
+    }
     for (const auto& multiplier : _intervalCountMultipliers) {
         if (!multiplier || !multiplier->StateChangedSignal()) continue;
         multiplier->RegisterListeners();
@@ -152,6 +157,10 @@ void PatrolEarningsManager::OnDestroy() {
     AGame::WhenService<OfferManager>().RemoveListener({this, &PatrolEarningsManager::OnOffers});
     if (auto* offers = AGame::Service<OfferManager>()) offers->OfferPurchased.RemoveListener({this, &PatrolEarningsManager::OnOfferPurchased});
     _interval.Dispose();
+    if (_progressRequirement) {
+        _progressRequirement->StateChangedSignal().RemoveListener({this, &PatrolEarningsManager::Refresh});
+        _progressRequirement->UnregisterListeners();
+    }
     for (const auto& multiplier : _intervalCountMultipliers) {
         if (!multiplier || !multiplier->StateChangedSignal()) continue;
         multiplier->StateChangedSignal()->RemoveListener({this, &PatrolEarningsManager::Refresh});

@@ -124,6 +124,21 @@ protected:
     }
 };
 
+TEST_F(LeaderboardTest, ACycleIsNewsOnlyWhereItIsAnnounced) {
+    auto hasSeen = [] { return AGame::Service<LeaderboardsManager>()->HasSeenNewWeek(); };
+    for (bool isAnnounced : {true, false}) {
+        Entries();
+        EXPECT_TRUE(hasSeen());
+        Engine::Json board = Engine::Content::Read("data/board");
+        board["announcesNewCycle"] = isAnnounced;
+        Write("data/board", board.dump());
+        Frame();
+        wallClock += days(4);
+        Restart();
+        EXPECT_EQ(hasSeen(), !isAnnounced);
+    }
+}
+
 TEST_F(LeaderboardTest, ASeasonPaysOnceForTheRankAtItsEnd) {
     EXPECT_EQ(Rank(), 0) << "He has no score yet";
     BringDown(15);

@@ -4,6 +4,7 @@
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferDisplay.h"
 #include "liveops/offers/OfferPurchase.h"
@@ -255,6 +256,23 @@ TEST_F(RegularsTest, ThePatrolWaitsWithWhatItHas) {
     EXPECT_TRUE(patrol().TryClaimFreeReward());
     for (Orvo::TimeSpan time : {-Orvo::TimeSpan(days(3)), Orvo::TimeSpan(hours(1)), Orvo::TimeSpan(hours(1))}) Later(time);
     EXPECT_EQ(patrol().GeneratedIntervals(), 1) << "It waits for no clock that was ahead";
+}
+
+TEST_F(RegularsTest, APatrolThatIsBackBeforeItsPlaceOpensWearsItsBadgeThen) {
+    Write("data/badge", R"({"$type": "GlobalNotificationHolder"})");
+    Engine::Json services = Engine::Content::Read("templates/regulars");
+    for (auto& service : services["components"]) {
+        if (service["$type"] == "PatrolEarningsManager") service.update({{"notification", "data/badge"}, {"requirement", {{"$type", "VipPremiumActiveRequirement"}}}});
+    }
+    Write("templates/regulars", services.dump());
+    Restart();
+    auto isLit = [] { return Engine::Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationEnabled(); };
+    Later(hours(5));
+    EXPECT_FALSE(isLit());
+    Circle().TryHandleVipPurchase(Premium);
+    EXPECT_TRUE(isLit());
+    EXPECT_TRUE(AGame::Service<Patrol::PatrolEarningsManager>()->TryClaimFreeReward());
+    EXPECT_FALSE(isLit());
 }
 
 TEST_F(RegularsTest, WhoHasHadTheLongPatrolIsOfferedTheUsualOne) {

@@ -36,6 +36,7 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     if (GetName().empty()) Data().SetName(LocalProfileSO::DefaultName);
     LoadCosmetics();
     if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
+    _profileVariable->Replaced.AddListener({this, &LocalProfileManager::OnSaveReplaced});
     // The game may have ended after a run was paid and before the player saw it arrive.
     for (Orvo::Saving::Clockwork clockwork; TryLevelUp();) {}
     if (CurrencyPocket* pocket = ExperiencePocket())
@@ -62,6 +63,13 @@ void LocalProfileManager::OnDestroy() {
     AGame::WhenService<IPlayerAccount>().RemoveListener({this, &LocalProfileManager::SendPaidName});
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &LocalProfileManager::OnExperienceShown});
+}
+
+// Others see it; a level that he had already is no deed.
+void LocalProfileManager::OnSaveReplaced() {
+    RefreshNotification();
+    _nameChanged.Dispatch();
+    _experienceChanged.Dispatch();
 }
 
 void LocalProfileManager::LoadCosmetics() {

@@ -72,6 +72,7 @@ private:
     void SendPaidName(Orvo::Accounts::IPlayerAccount& account);
     Orvo::Currencies::CurrencyPocket* ExperiencePocket() const;
     void OnExperienceShown(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
+    void OnSaveReplaced();
     void LoadCosmetics();
     void MoveOldAvatars(CosmeticSystemSaveData& data);
     bool TryLevelUp();

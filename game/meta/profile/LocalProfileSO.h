@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/economy/currencies/CurrencyAmount.h"
-#include "framework/saving/containers/PersistentVariables.h"
+#include "framework/saving/containers/ReplaceableVariable.h"
 
 namespace Entities::Profile {
 
@@ -59,6 +59,6 @@ private:
     std::optional<Pictures> _unlockedAvatars;
 };
 
-class LocalProfileVariable : public Orvo::Saving::APersistentVariableDirty<LocalProfileSO> {};
+class LocalProfileVariable : public Orvo::Saving::AReplaceableVariable<LocalProfileSO> {};
 
 }  // namespace Entities::Profile

@@ -50,6 +50,17 @@ protected:
     Level::ILevelableProfileManager* profile = nullptr;
 };
 
+TEST_F(ProfileLevels, AnotherSaveWearsItsOwnBadge) {
+    auto& save = *Engine::Assets::Load<LocalProfileVariable>("data/profile");
+    std::string atFirst = save.TrySerializeData().value();
+    Money().AddCurrency({gems, 10});
+    std::string later = save.TrySerializeData().value();
+    for (const auto& [text, badge] : {std::pair(atFirst, 0), {later, 1}}) {
+        save.TryLoadDataFromExternalString(text, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        EXPECT_EQ(Badge(), badge);
+    }
+}
+
 TEST_F(ProfileLevels, ARunRaisesThemOnceAndEachPaysOnce) {
     std::vector<int> levels;
     profile->OnLevelChanged().AddListener([&](int level) { levels.push_back(level); });
