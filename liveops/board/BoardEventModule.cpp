@@ -205,6 +205,7 @@ void BoardEventModule::EndEvent() {
 
 void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
+    Orvo::Currencies::UncountedChanges reset;  // nobody has spent them
     auto kept = keepsDice ? MoneyOfTheSeason() : std::vector<Orvo::Currencies::ABaseCurrencyDefinition*>();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
         bool isMeant = config->IsValid() && config->ResetPolicy == policy && std::ranges::find(kept, config->Currency.Get()) == kept.end();

@@ -212,9 +212,13 @@ TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
         Restart();
         Money().AddCurrency({coins, 100});
         Frame();
+        double spent = 0;
+        Money().GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+            [&](Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange& change) { spent -= change.Counted; });
         if (isOpen) Later(std::chrono::days(2));
         else wallClock += std::chrono::days(2), Restart();
         EXPECT_EQ(Balance(coins), 0);
+        EXPECT_EQ(spent, 0) << "No quest counts it";
         EXPECT_EQ(Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(), 1u);
     }
 }

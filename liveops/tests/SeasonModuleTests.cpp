@@ -69,6 +69,18 @@ TEST_F(SeasonModuleTest, WhatIsLeftOfASeasonIsPaidForOnceWhateverHappens) {
     }
 }
 
+TEST_F(SeasonModuleTest, NobodyHasSpentWhatASeasonTakesBack) {
+    WriteFair(Money("ResetCurrencyOnSeasonEndModule"));
+    Restart();
+    Give(30);
+    double spent = 0;
+    SeasonsTest::Money().GetCurrencyPocket(gems)->SignalOnCurrencyChange.AddListener(
+        [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange& change) { spent -= change.Counted; });
+    Later(days(2));
+    EXPECT_EQ(Balance(gems), 1);
+    EXPECT_EQ(spent, 0);
+}
+
 TEST_F(SeasonModuleTest, AClockThatWasFarAheadLeavesTheMoneyToThisSeason) {
     WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00", "cooldown": "20.00:00:00"})",
                 Money("ResetCurrencyOnSeasonEndModule"));

@@ -40,6 +40,7 @@ CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() cons
 
 void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
     Saving::Clockwork clockwork;
+    Currencies::UncountedChanges end;  // no quest takes it for spent
     for (const CurrencyResetRecord& record : _currencies) {
         if (auto* pocket = PocketOf(record.Currency)) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
     }
