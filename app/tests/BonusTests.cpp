@@ -215,4 +215,12 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
         AGame::Service<Level::ModBehaviourManager>()->Remove(*Assets::Load<ModBehaviourTalentDefinition>("data/buildings/talents/parry"), *talents));
 }
 
+TEST_F(Bonuses, LeaveAWeaponAFifthOfItsTimeHoweverManyComeTogether) {
+    Level::AAttachmentController& bow = *weapons.at(Assets::Load<Level::ATowerDefinition>("data/towers/crossbow"));
+    bow.Cooldown().SetModifier("Test", -200, Orvo::ValueScalingType::AdditivePercentage);
+    bow.SetCooldownProgress(1);
+    bow.ChangeCooldown(bow.Cooldown().BaseValue() / 10);
+    EXPECT_NEAR(bow.CooldownProgress(), 0.5, 0.01);
+}
+
 }  // namespace

@@ -72,9 +72,15 @@ std::uint32_t AAttachmentController::TargetMask() const {
 
 // The cooldown
 
+// However many bonuses come together, a fifth of its time remains. Else some cards would make a weapon fire in each frame.
+static float LengthOf(const Orvo::Modifiers::FloatModifiableVariable& cooldown) {
+    constexpr float LeastPart = 0.2f;
+    return std::max(cooldown.CurrentValue(), cooldown.BaseValue() * LeastPart);
+}
+
 void AAttachmentController::ChangeCooldown(float deltaTime) {
     if (_cooldownProgress <= 0) return;
-    float length = Cooldown();
+    float length = LengthOf(Cooldown());
     _cooldownProgress -= length > 0 ? deltaTime / length : 2;
     if (_cooldownProgress >= 0) return;
     _cooldownOverflow = std::min(-_cooldownProgress, 1.0f);
