@@ -52,7 +52,7 @@ using Orvo::QuestSystem::AQuestCounter;
 // One event counts as much as Count says:
 //
 //     class BoardRolls : public EventCounter<BoardRollEvent> {
-//         int Count(const BoardRollEvent& event) override { return event.Dice; }
+//         int Count(const BoardRollEvent& event) override { return event.Steps; }
 //     };
 template <class TEvent>
 class EventCounter : public AQuestCounter {
