@@ -9,6 +9,7 @@
 #include <set>
 
 #include "app/BattleCheck.h"
+#include "app/SeasonCheck.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -22,6 +23,7 @@
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/ADefinitionsProvider.h"
+#include "framework/stats/control_expressions/AControlExpressionsHandler.h"
 #include "liveops/quests/QuestCategory.h"
 #include "liveops/quests/QuestPointTrack.h"
 
@@ -107,12 +109,17 @@ public:
                 FindIdleLevels(id, part, path);
                 FindWrongStats(id, part, path);
                 FindSwitchedOff(id, part, path);
+                FindMissing(id, part, path);
+                FindWrongTimes(id, part, path);
+                FindLostLetters(id, part, path);
+                FindDeadLinks(id, part, path);
             });
         }
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
             if (reads(id)) CheckBattle(*asset, _ids, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
+            CheckSeason(*asset, _named.contains(id), [&](std::string_view what, std::string_view path) { Add(id, what, path); });
             CheckQuest(id, AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset));
         }
         std::ranges::sort(_mistakes);
@@ -211,8 +218,10 @@ private:
             {"data/skins/all", "Nobody can wear this. Name it among its kind, such as in data/skins/heroes."},
             {"data/profile/cosmetics", "Nobody can choose this. Name it in data/profile/avatars or frames."},
             {"data/world/chests/all", "Nothing gives this chest."},
+            {"data/seasons/all", ""},  // most have dates of their own
+            {"data/windows/all", ""},
         };
-        std::set<std::string> named;
+        std::set<std::string>& named = _named;
         for (const auto& [id, data] : _files) {
             if (std::ranges::find(Remedies, id, &std::pair<const char*, const char*>::first) != std::end(Remedies)) continue;
             std::set<std::string> own;
@@ -222,7 +231,7 @@ private:
         }
         for (const auto& [list, remedy] : Remedies) {
             auto all = _files.find(list);
-            if (all == _files.end()) continue;
+            if (all == _files.end() || !*remedy) continue;
             for (const Json& definition : Member(all->second, "definitions")) {
                 auto file = _files.find(TextOf(definition));
                 if (file == _files.end() || named.contains(file->first)) continue;
@@ -230,9 +239,17 @@ private:
                 if (!isMeasure) Add(file->first, remedy, "");
             }
         }
+        const std::map<std::string, const char*> remedyOfType = {
+            {"TutorialStepList", "Nobody is taught this. Name it in a TutorialTask, such as that of data/taskQueues/home."},
+            {"SpecialOfferDefinition", "Nobody is offered this. Name it in a bundle, such as data/specialOffers/cart."},
+            {"WindowDefinition", "Nothing opens this window. Name it in an OpenWindowButton."},
+        };
         for (const auto& [id, data] : _files) {
-            bool isReminder = id.starts_with("data/notifications/presets/");
-            if (isReminder && !named.contains(id)) Add(id, "Nobody is reminded. Name it among the presets of data/notifications/all.", "");
+            if (named.contains(id) || id.starts_with("data/dev/")) continue;  // the panel of cheats finds its own
+            bool isLed = named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
+            auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));
+            if (remedy != remedyOfType.end() && !isLed) Add(id, remedy->second, "");
+            if (id.starts_with("data/notifications/presets/")) Add(id, "Nobody is reminded. Name it among the presets of data/notifications/all.", "");
         }
     }
     static void CollectTexts(const Json& data, std::set<std::string>& into) {
@@ -289,7 +306,9 @@ private:
                 const Json originals = Member(_files[source], table.c_str());
                 for (const auto& [entry, text] : entries.items()) {
                     const Json original = Member(originals, entry.c_str());
-                    if (original.is_null()) {
+                    if (!text.is_string()) {
+                        Add(texts->first, fmt::format("{} should be a text. Put it in quotes.", text.dump()), table + "." + entry);
+                    } else if (original.is_null()) {
                         Add(texts->first,
                             fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))),
                             table);
@@ -382,6 +401,69 @@ private:
         }
     }
 
+    // Without these, what players do with it comes to nothing.
+    void FindMissing(const std::string& id, const Json& data, const std::string& path) {
+        struct Need {
+            std::string_view type;
+            const char *field, *example;
+        };
+        constexpr Need Needs[] = {
+            {"CurrencyRewardPreset", "currency", "data/currencies/coins"},
+            {"ChestRewardPreset", "chest", "data/world/chests/plain"},
+            {"TowerMaterialRewardPreset", "tower", "data/towers/cannon"},
+            {"BattlePassSeasonModule", "template", "data/seasons/pass/template"},
+            {"QuestDefinition", "title", "Quests/Enemies"},
+            {"HeroDefinition", "upgrading", "data/skins/stars/rare"},
+            {"HeroDefinition", "rarity", "data/rarities/rare"},
+            {"EquipmentItemTypeDefinition", "blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
+            {"OfferDefinitionProvider", "pricing", "{ \"type\": \"Free\" }"},
+            {"OfferDefinitionProvider", "reward", "a CurrencyRewardPreset"},
+        };
+        const std::string type = TextOf(Member(data, "$type"));
+        for (const auto& [needy, field, example] : Needs) {
+            if (type == needy && !data.contains(field)) Add(id, fmt::format("It needs one, such as {}.", example), Below(path, field));
+        }
+        bool sellsNothing = type == "SpecialOfferDefinition" && !Member(data, "main").contains("offer");
+        if (sellsNothing) Add(id, "It needs one, such as data/shop/specials/coins.", Below(path, "main.offer"));
+    }
+
+    void FindWrongTimes(const std::string& id, const Json& data, const std::string& path) {
+        for (const char* name : {"duration", "offerDuration", "cooldown", "constructionDuration"}) {
+            const std::string time = TextOf(Member(data, name));
+            if (time.starts_with('-')) Add(id, fmt::format("'{}' should be no less than 00:00:00.", time), Below(path, name));
+            bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
+            if (isNone && std::string_view(name).ends_with("uration") && name[0] != 'c') Add(id, "It is over at once. Say how long it lasts, such as 1.12:30:00.", Below(path, name));
+        }
+    }
+
+    // What the player has read and taken is remembered by the ID of the letter.
+    void FindLostLetters(const std::string& id, const Json& data, const std::string& path) {
+        if (TextOf(Member(data, "$type")) != "NewsConfig") return;
+        std::set<std::string> known;
+        int number = 0;
+        for (const Json& letter : Member(data, "news")) {
+            const std::string name = TextOf(Member(letter, "id")), place = fmt::format("{}[{}]", Below(path, "news"), number++);
+            if (name.empty()) Add(id, "Nobody knows whether it was read. Give it an ID.", place + ".id");
+            else if (!known.insert(name).second) Add(id, fmt::format("Another letter is called '{}', too, and only one arrives. Give it another ID.", name), place + ".id");
+        }
+    }
+
+    // "OpenWindow*season": who understands the first word, and whether there is such a window.
+    void FindDeadLinks(const std::string& id, const Json& data, const std::string& path) {
+        const std::string link = TextOf(Member(data, "controlExpression")), word = link.substr(0, link.find('*'));
+        if (link.empty()) return;
+        std::vector<std::string> words, windows;
+        for (const auto& [asset, name] : _ids) {
+            if (auto* handler = AssetAs<Orvo::ControlExpressions::AControlExpressionsHandler>(asset)) words.emplace_back(handler->ExpressionPrefix());
+            if (TextOf(Member(_files[name], "$type")) == "WindowDefinition") windows.push_back(TextOf(Member(_files[name], "ID")));
+        }
+        const std::string window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
+        if (std::ranges::find(words, word) == words.end()) Add(id, fmt::format("'{}' leads nowhere.{}", link, DidYouMean(word, words)), Below(path, "controlExpression"));
+        else if (!window.empty() && std::ranges::find(windows, window) == windows.end()) {
+            Add(id, fmt::format("There is no window '{}'.{}", window, DidYouMean(window, windows)), Below(path, "controlExpression"));
+        }
+    }
+
     void CheckRewards(const std::string& id, const Orvo::Rewards::ARewardGenerator* generator) {
         if (!generator) return;
         bool holdsItself = generator->ContainsReference(*generator);
@@ -438,6 +520,7 @@ private:
     std::vector<std::string> _mistakes;
     std::vector<std::string> _broken;
     std::set<std::string> _told;
+    std::set<std::string> _named;  // by others than their lists
     int _listener;
 };
 

@@ -106,6 +106,13 @@ TEST(Content, HasEachMistakeNamed) {
          {"Path 'category'", "Path 'upgradePricing'", "Path 'tierData[0].prefab'", "aims at nobody", "nothing to shoot", "0.0 seconds should be more", "stands here twice"}},
         {"data/towers.json", R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/soon"]})", {"Nobody ever gets 'data/soon'", "Path 'unlockingConfig'"}},
         {"data/skills/all.json", R"({"$type": "SkillDefinitionsTranslator", "definitions": ["data/heal"]})", {"data/heal.json", "No card offers this"}},
+        {"data/season.json", R"({"$type": "SeasonDefinition", "modules": [{"$type": "LuckyDrawModule"}]})", {"never takes place", "Path 'modules[0].id'"}},
+        {"data/season.json", R"({"$type": "SeasonDefinition", "presets": [{"$type": "UniqueSeasonPreset", "duration": "00:00:00"}]})", {"over at once", "Path 'presets[0].duration'"}},
+        {"data/letters.json", R"({"$type": "NewsConfig", "news": [{"id": "a"}, {"id": "a", "components": [
+            {"$type": "ControlExpressionNewsComponent", "controlExpression": "OpenWindow*gifd"}]}, {}]})",
+         {"Path 'news[1].id'", "Path 'news[2].id'", "There is no window 'gifd'. Did you mean 'gift'?"}},
+        {"data/lesson.json", R"({"$type": "TutorialStepList"})", {"data/lesson.json", "Nobody is taught this"}},
+        {"texts/en.json", R"({"Quests": {"Imp": 5, "Imps": "Imps"}})", {"texts/en.json: 5 should be a text", "Path 'Quests.Imp'"}},
         {"data/ids/other.json", R"({"$type": "EnemyID"})", {"data/ids/other.json", "without an ID", "Path 'uniqueID'"}},
         {"data/reach.json", R"({"$type": "AttributeDefinition", "visual": {"presets": [{"$type": "LocalizedStringVisualPreset"}]}})",
          {"data/reach.json", "how its values are written", "Path 'defaultFormatter'"}},
@@ -125,6 +132,9 @@ TEST(Content, HasEachMistakeNamed) {
         content.Write("data/cooldown.json", R"({"$type": "AttributeDefinition", "uniqueID": "cooldown"})");
         content.Write("data/soon.json", R"({"$type": "PlaceholderTowerDefinition", "uniqueID": "soon"})");
         content.Write("data/heal.json", R"({"$type": "InstantActionSkillDefinition", "uniqueID": "heal"})");
+        content.Write("data/openWindow.json", R"({"$type": "OpenWindowControlExpressionsHandler"})");
+        content.Write("data/gift.json", R"({"$type": "WindowDefinition", "ID": "gift"})");
+        content.Write("templates/home.json", R"({"name": "Home", "components": [{"$type": "OpenWindowButton", "windowDefinition": "data/gift"}]})");
         content.Write("data/chest.json", R"({"$type": "ChestDefinition", "rewardGenerator": "data/content"})");
         content.Write("data/content.json", R"({"$type": "BundleDefinition"})");
         content.Write("data/saves/progress.json", R"({"$type": "DataContainerDefinition"})");

@@ -34,7 +34,10 @@ Texts Load(const std::string& code) {
     Engine::Guarded("[Locale] " + code, [&] {
         nlohmann::ordered_json file = Engine::Content::Read("texts/" + code);
         for (const auto& [table, entries] : file.items()) {
-            for (const auto& [entry, text] : entries.items()) texts[table + "/" + entry] = text.get<std::string>();
+            for (const auto& [entry, text] : entries.items()) {
+                if (text.is_string()) texts[table + "/" + entry] = text.get<std::string>();
+                else Engine::Log::Error(fmt::format("texts/{}.json: {} should be a text. Put it in quotes. Path '{}.{}'.", code, text.dump(), table, entry));
+            }
         }
     });
     return texts;

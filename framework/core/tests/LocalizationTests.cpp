@@ -26,7 +26,8 @@ protected:
         std::filesystem::path folder = testing::TempDir() + "localization-tests";
         std::filesystem::create_directories(folder / "texts");
         Engine::WriteFile(folder / "texts/en.json", R"({"Shop": {"Price": "{amount} of {0} coins {unknown}", "Buy/Now": "Buy"}, "Time": {"D": "{VALUE}d", "H": "{VALUE}h", "M": "{VALUE}m", "S": "{VALUE}s"}})");
-        Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Price": "{amount} Münzen"}, "Units": {"Percent": " %"}})");
+        // A text that somebody wrote without quotes costs no other its words.
+        Engine::WriteFile(folder / "texts/de.json", R"({"Shop": {"Buy/Now": 7, "Price": "{amount} Münzen"}, "Units": {"Percent": " %"}})");
         Engine::Content::SetRoot(folder);
     }
     ~Texts() override {
