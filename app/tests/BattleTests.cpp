@@ -325,6 +325,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
         if (TopWindow() && frames % 60 == 0) AnswerBattle();
         for (const auto& ability : CurrentLevel::Scene()->Get<ActiveAbilityManager>()->Abilities()) ability->TryActivate();
         run()->Player()->OverrideHealth(run()->Player()->MaxHealth().CurrentValue() / 2);
+        run()->Player()->SetShield(2);
         boost().AddDuration(-boost().TotalDuration());
         Play(1.0 / 60);
         if (run()->WaveIndex() < 3 || run()->CurrentSkills().size() == skills) continue;
@@ -342,6 +343,7 @@ TEST_F(TheGame, GoesOnWithANightInWhichItWasKilledAndPaysForItOnce) {
     EXPECT_THAT(*ReadFile(Orvo::Analytics::FileAnalyticsImplementation::FilePath()), testing::Not(testing::HasSubstr("progression_start"))) << "It began before";
     EXPECT_EQ(state(), before);
     EXPECT_LT(boost().RemainingDuration(), boost().TotalDuration() / 2);
+    EXPECT_LE(run()->Player()->Shield(), 2) << "He got it back by being killed";
     EXPECT_GT(dealtBefore, 0);
     EXPECT_GE(dealt(), dealtBefore) << "What each tower has done counts on";
     EXPECT_GE(oldest(), ageBefore) << "Who lives only for a while has no more time than before";

@@ -31,6 +31,7 @@ UnfinishedLevel UnfinishedLevel::Record(std::shared_ptr<RunInstance> run, std::o
     UnfinishedLevel level;
     level.Run = run;
     level.Outcome = outcome;
+    if (run->Player() && run->ElapsedTime > 0) level.Shield = run->Player()->Shield();
     for (EnemyController* enemy : run->Enemies().Enemies()) {
         float health = enemy->CurrentHealth() / std::max(enemy->MaxHealth().CurrentValue(), 1.0f);
         level.Enemies.push_back({&enemy->Definition(), enemy->Position(), health, enemy->GrantsXpReward, enemy->Age()});
@@ -83,6 +84,7 @@ void UnfinishedLevel::TakeUpAbilities(const ActiveAbilityManager& abilities) con
 }
 
 void UnfinishedLevel::BringBackTheField() const {
+    if (Shield) Run->Player()->SetShield(*Shield);
     for (const UnfinishedLevel::LivingEnemy& one : Enemies) {
         if (!one.Definition || !one.Definition->IsValid()) continue;
         EnemyController* enemy = CurrentLevel::Scene()->EnemySpawnerController()->SpawnEnemy(*Run, *one.Definition, one.Place);
@@ -115,7 +117,7 @@ void UnfinishedLevel::Describe(Engine::TypeBuilder<UnfinishedLevel>& type) {
     using Self = UnfinishedLevel;
     type.Saved<&Self::Run, &Self::Enemies, &Self::Abilities, &Self::Wave, &Self::Choices>();
     type.Saved("requested", &Self::RequestedSkills);
-    type.Saved<&Self::Money, &Self::Boost, &Self::Damage>();
+    type.Saved<&Self::Money, &Self::Boost, &Self::Shield, &Self::Damage>();
     type.Saved("choice", &Self::SkillChoiceIndex).AtLeast(-1);
     type.Saved<&Self::Outcome>();
 }

@@ -47,6 +47,7 @@ struct UnfinishedLevel {
     std::vector<LivingEnemy> Enemies;
     std::vector<UsedAbility> Abilities;
     std::optional<float> Boost;                           // the seconds that were left of it
+    std::optional<float> Shield;                          // what enemies had left of it
     std::shared_ptr<RestOfWave> Wave;                     // none for all of it
     std::vector<Orvo::Currencies::CurrencyAmount> Money;  // that of the run alone, with the experience that lies on the ground
     std::vector<ITowerDamageAggregator::TowerDamage> Damage;
