@@ -18,6 +18,7 @@
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
+#include "game/meta/profile/PublicProfileSections.h"
 #include "game/meta/skins/artifacts/ArtifactSkinModule.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/skins/walls/WallSkins.h"
@@ -213,6 +214,21 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
     raise(school(), 14);
     EXPECT_TRUE(
         AGame::Service<Level::ModBehaviourManager>()->Remove(*Assets::Load<ModBehaviourTalentDefinition>("data/buildings/talents/parry"), *talents));
+}
+
+// Others see his power, to which each hero adds his own.
+TEST_F(TheGame, TellsOthersOfThePowerThatAnotherHeroBrings) {
+    PublicProfile::EquipmentProfileProvider seen;
+    seen.Register();
+    auto* heroes = AGame::Service<Skins::SkinManager>()->TryGetModule<Skins::HeroSkinModule>();
+    auto* stormcaller = Assets::Load<Skins::HeroDefinition>("data/skins/heroes/stormcaller");
+    heroes->UnlockGachaSkin(*stormcaller);
+    Play(0.1);
+    seen.ClearDirty();
+    stormcaller->Equip();
+    Play(0.1);
+    EXPECT_TRUE(seen.IsDirty());
+    seen.Unregister();
 }
 
 TEST_F(Bonuses, LeaveAWeaponAFifthOfItsTimeHoweverManyComeTogether) {

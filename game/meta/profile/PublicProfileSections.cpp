@@ -19,6 +19,13 @@ using Profile::LocalProfileManager;
 using Skins::SkinManager;
 using WorldProgress::WorldManager;
 
+static void ListenToSkins(SkinManager* skins, bool listen, const Engine::Action<>& changed) {
+    if (!skins) return;
+    for (const auto& module : skins->SkinModules()) {
+        if (module) listen ? module->SkinChangedSignal.AddListener(changed) : module->SkinChangedSignal.RemoveListener(changed);
+    }
+}
+
 // Pictures
 
 void CosmeticsProfileProvider::Register() { AGame::WhenService<LocalProfileManager>().Then({this, &CosmeticsProfileProvider::Follow}); }
@@ -47,7 +54,14 @@ Section CosmeticsProfileProvider::BuildData() const {
 
 // Equipment
 
-void EquipmentProfileProvider::Register() { AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentProfileProvider::Follow}); }
+void EquipmentProfileProvider::Register() {
+    AGame::WhenService<SocketedEquipmentManager>().Then({this, &EquipmentProfileProvider::Follow});
+    AGame::WhenService<SkinManager>().Then({this, &EquipmentProfileProvider::FollowSkins});
+}
+// Heroes and walls add to his power.
+void EquipmentProfileProvider::FollowSkins(SkinManager& skins) {
+    ListenToSkins(&skins, true, {this, &EquipmentProfileProvider::NotifyChanged});
+}
 void EquipmentProfileProvider::Follow(SocketedEquipmentManager& equipment) {
     equipment.EquipmentChangedSignal.AddListener({this, &EquipmentProfileProvider::NotifyChanged});
 }
@@ -55,6 +69,8 @@ void EquipmentProfileProvider::Unregister() {
     AGame::WhenService<SocketedEquipmentManager>().RemoveListener({this, &EquipmentProfileProvider::Follow});
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     if (equipment) equipment->EquipmentChangedSignal.RemoveListener({this, &EquipmentProfileProvider::NotifyChanged});
+    AGame::WhenService<SkinManager>().RemoveListener({this, &EquipmentProfileProvider::FollowSkins});
+    ListenToSkins(AGame::Service<SkinManager>(), false, {this, &EquipmentProfileProvider::NotifyChanged});
 }
 Section EquipmentProfileProvider::BuildData() const {
     auto data = std::make_shared<EquipmentProfileData>();
@@ -73,17 +89,11 @@ Section EquipmentProfileProvider::BuildData() const {
 
 void GachaSkinsProfileProvider::Register() { AGame::WhenService<SkinManager>().Then({this, &GachaSkinsProfileProvider::Follow}); }
 void GachaSkinsProfileProvider::Follow(SkinManager& skins) {
-    for (const auto& module : skins.SkinModules()) {
-        if (module) module->SkinChangedSignal.AddListener({this, &GachaSkinsProfileProvider::NotifyChanged});
-    }
+    ListenToSkins(&skins, true, {this, &GachaSkinsProfileProvider::NotifyChanged});
 }
 void GachaSkinsProfileProvider::Unregister() {
     AGame::WhenService<SkinManager>().RemoveListener({this, &GachaSkinsProfileProvider::Follow});
-    auto* skins = AGame::Service<SkinManager>();
-    if (!skins) return;
-    for (const auto& module : skins->SkinModules()) {
-        if (module) module->SkinChangedSignal.RemoveListener({this, &GachaSkinsProfileProvider::NotifyChanged});
-    }
+    ListenToSkins(AGame::Service<SkinManager>(), false, {this, &GachaSkinsProfileProvider::NotifyChanged});
 }
 
 static std::vector<GachaSkinEntryData> UnlockedSkinsOf(const Skins::AGachaSkinModule& module) {

@@ -78,6 +78,7 @@ public:
 
 private:
     void Follow(Equipment::SocketedEquipmentManager& equipment);
+    void FollowSkins(Skins::SkinManager& skins);
 };
 
 // Who keeps his watch and behind which wall, and all that he has collected with its stars.
