@@ -147,6 +147,27 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     for (const auto& [id, _] : badges) EXPECT_GT(light(id), others) << id;
 }
 
+// The next run of each season is planned already, and has nothing to call for.
+TEST_F(TheGame, CallsForWhatASeasonBringsForAsLongAsItIsThere) {
+    using namespace std::chrono;
+    auto day = [](sys_days date) { Time::SetWallClock([=] { return date + hours(9); }); };
+    auto isLit = [](const std::string& badge) { return Assets::Load<GlobalNotificationHolder>("data/badges/" + badge)->OwnNotificationEnabled(); };
+    day(December / 22 / 2026);
+    Start();
+    KnowTheWay(80);
+    for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"}) EXPECT_TRUE(isLit(badge)) << badge;
+    Start();
+    for (const char* badge : {"stall", "chain", "luckyDraw", "passNew", "challengeRust"}) EXPECT_TRUE(isLit(badge)) << badge << " after another start";
+    day(December / 29 / 2026);
+    Play(2);
+    EXPECT_FALSE(isLit("challengeRust"));
+    EXPECT_TRUE(isLit("challengeWings"));
+    day(January / 2 / 2027);
+    Play(2);
+    EXPECT_FALSE(isLit("chain")) << "In overtime it no longer calls";
+    EXPECT_FALSE(isLit("seasonQuests")) << "Money that a season takes along wasn't spent";
+}
+
 TEST_F(TheGame, CallsNobodyToAPlaceThatIsLocked) {
     for (const char* place : {"base", "towers", "equipment", "collection"}) {
         Assets::Load<GlobalNotificationHolder>(std::string("data/badges/") + place)->SetOwnNotificationEnabled(true);

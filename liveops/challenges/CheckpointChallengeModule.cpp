@@ -4,7 +4,6 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
-#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/draft/progression/InGameLevelDefinition.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
@@ -15,6 +14,7 @@
 #include "liveops/challenges/ChallengeLevelContext.h"
 #include "liveops/challenges/ChallengeMutatorModule.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/seasons/modules/SeasonBadge.h"
 #include "services/news/INewsFeed.h"
 #include "services/news/Leftovers.h"
 
@@ -269,10 +269,9 @@ std::optional<CheckpointChallengeModule::Window> CheckpointChallengeModule::TryG
     return _window && IsUnlocked() ? std::optional(Window{_window.Get(), ParentSeason()}) : std::nullopt;
 }
 
+bool CheckpointChallengeModule::IsCalling() const { return ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress && IsNew(); }
 void CheckpointChallengeModule::UpdateBadge() {
-    if (_notificationHolder && ParentSeason()) {
-        _notificationHolder->SetOwnNotificationsCount(ParentSeason()->CurrentState() == SeasonState::InProgress && IsNew());
-    }
+    Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }
 
 // Its life

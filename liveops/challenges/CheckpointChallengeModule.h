@@ -151,6 +151,7 @@ private:
     void OnUnlockRequirementChanged();
     void OnProgressRewardsChanged(SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { TryAutoAdvance(); }
     void TryAutoAdvance();
+    bool IsCalling() const;
     void UpdateBadge();
     void ListenToRequirement(bool listen);
 

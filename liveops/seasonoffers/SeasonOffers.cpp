@@ -3,14 +3,15 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "liveops/offers/OfferManager.h"
+#include "liveops/seasons/modules/SeasonBadge.h"
 
 namespace Entities::Seasonality {
 
 using Orvo::Core::AGame;
+using Orvo::Seasonality::LightBadge;
 using Orvo::Seasonality::SeasonalityManager;
 using Orvo::UniversalOffers::AResoldOffer;
 using Orvo::UniversalOffers::IBaseOffer;
@@ -61,10 +62,6 @@ void AOffersModule::OnOfferPurchased(const Orvo::UniversalOffers::PurchaseContex
 void AOffersModule::Refresh() {
     UpdateNotifications();
     DispatchStateChanged();
-}
-
-void AOffersModule::SetBadge(const Engine::Ref<GlobalNotificationHolder>& badge, bool isOn) {
-    if (badge) badge->SetOwnNotificationEnabled(isOn);
 }
 
 // So many times in a season
@@ -120,10 +117,11 @@ bool OffersModule::CountPurchase(const std::string& offerID) {
     return true;
 }
 
-void OffersModule::UpdateNotifications() {
-    auto isFree = [](const auto& offer) { return offer->Pricing().Type() == PricingType::Free && offer->IsAvailable(); };
-    SetBadge(_freeOffersAvailableNotificationHolder, std::ranges::any_of(_sold, isFree));
+bool OffersModule::HasFreeOffer() const {
+    return std::ranges::any_of(_sold, [](const auto& offer) { return offer->Pricing().Type() == PricingType::Free && offer->IsAvailable(); });
 }
+
+void OffersModule::UpdateNotifications() { LightBadge(_freeOffersAvailableNotificationHolder.Get(), *this, &OffersModule::HasFreeOffer); }
 
 std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> OffersModule::GetPurchaseCurrenciesFromOffers() const {
     std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> currencies;
@@ -210,11 +208,17 @@ void OfferChainModule::MarkSeen() {
     Refresh();
 }
 
+bool OfferChainModule::IsCalling() const {
+    return IsSelling() && IsActive() && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
+}
+bool OfferChainModule::IsNew() const { return IsCalling() && !Seen(); }
+bool OfferChainModule::HasFreeOffer() const {
+    return IsCalling() && HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
+}
+
 void OfferChainModule::UpdateNotifications() {
-    bool isOn = IsSelling() && IsActive() && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
-    SetBadge(_newChainAvailableNotification, isOn && !Seen());
-    bool isFree = HasRemainingOffers() && !_chain.empty() && _chain[PurchasedOffers()]->Pricing().Type() == PricingType::Free;
-    SetBadge(_freeOfferAvailableNotification, isOn && isFree);
+    LightBadge(_newChainAvailableNotification.Get(), *this, &OfferChainModule::IsNew);
+    LightBadge(_freeOfferAvailableNotification.Get(), *this, &OfferChainModule::HasFreeOffer);
 }
 
 std::optional<OfferChainModule::Window> OfferChainModule::TryGetWindowWithContext() {

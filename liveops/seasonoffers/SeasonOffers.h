@@ -36,7 +36,6 @@ protected:
     virtual bool CountPurchase(const std::string& offerID) = 0;
     virtual void UpdateNotifications() = 0;
     void Refresh();
-    static void SetBadge(const Engine::Ref<GlobalNotificationHolder>& badge, bool isOn);
 
 private:
     void Register(bool isRegistered);
@@ -77,6 +76,8 @@ protected:
     void UpdateNotifications() override;
 
 private:
+    bool HasFreeOffer() const;
+
     std::vector<OfferEntry> _offers;
     Engine::Ref<GlobalNotificationHolder> _freeOffersAvailableNotificationHolder;
     Offers _sold;
@@ -138,6 +139,9 @@ protected:
     void UpdateNotifications() override;
 
 private:
+    bool IsCalling() const;  // in overtime it still sells, and no longer calls
+    bool IsNew() const;
+    bool HasFreeOffer() const;
     void FollowRequirement(bool follow);
 
     std::vector<Engine::Ref<OfferChainPageDefinition>> _pages;
