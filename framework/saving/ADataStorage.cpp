@@ -91,21 +91,15 @@ bool AJsonDocDataStorage::ReadPrevious() {
 
 bool AJsonDocDataStorage::Populate(const Engine::Json& tree) {
     bool isWhole = true;
-    auto report = [&](const Engine::JsonProblem& problem) {
+    Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), [&](const Engine::JsonProblem& problem) {
         Debug::LogError(fmt::format("{}Left out of the save: {}", LogInfo(), problem.error.what()));
         isWhole = false;
-    };
-    UnknownParts unknown;
-    Engine::JsonSerializer serializer = SaveSerializer::Tolerant(Serializer(), report, &unknown);
-    isWhole &= Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); });
-    if (!unknown.Paths.empty()) unknown.Text = tree.dump();
-    _unknownParts = std::move(unknown);
-    return isWhole;
+    });
+    return Engine::Guarded(LogInfo(), [&] { serializer.PopulateTree(tree, BaseSaveObject()); }) && isWhole;
 }
 
 std::string AJsonDocDataStorage::ToText(bool indented) const {
-    if (indented) return Serializer().Write(BaseSaveObject(), Engine::JsonLayout::Indented);
-    return _unknownParts.PutBack(Serializer().Write(BaseSaveObject(), Engine::JsonLayout::Compact));
+    return Serializer().Write(BaseSaveObject(), indented ? Engine::JsonLayout::Indented : Engine::JsonLayout::Compact);
 }
 
 std::string AJsonDocDataStorage::GetIndentedJsonString() const { return ToText(true); }
@@ -132,14 +126,11 @@ SaveRead AJsonDocDataStorage::ReplaceData(std::string_view json) {
         return SaveRead::Nothing;
     }
     Engine::ObjectId self = Id();
-    UnknownParts unknown;
-    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false), unknown,
+    SaveRead result = SaveSerializer::ReadForeign(Serializer(), json, LogInfo(), ToText(false),
                                                   [&](std::string_view text, const Engine::JsonSerializer& serializer) {
                                                       if (!self.HasEnded() && WriteDefaults()) serializer.Populate(text, BaseSaveObject());
                                                   });
-    if (self.HasEnded()) return result;
-    _unknownParts = std::move(unknown);
-    FinishLoading();
+    if (!self.HasEnded()) FinishLoading();
     if (!self.HasEnded()) Save();
     return result;
 }
@@ -229,7 +220,6 @@ bool AJsonDocDataStorage::LoadAsync(ASaveObject::SavedCallback callback) {
 bool AJsonDocDataStorage::WriteDefaults() {
     if (!Finish()) return false;  // or what is being read or written would come back
     Engine::ObjectId self = Id();
-    _unknownParts = {};
     BaseSaveObject().WriteDefaults();
     return !self.HasEnded();
 }

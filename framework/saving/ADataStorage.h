@@ -109,7 +109,6 @@ private:
     std::optional<Crypt> _crypt;
     bool _isLoaded = false;
     bool _saveFileExists = false;
-    UnknownParts _unknownParts;  // of the text that it has read
     struct Operation {
         std::thread thread;
         std::atomic<bool> isDone = false;

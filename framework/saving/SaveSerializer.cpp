@@ -1,6 +1,5 @@
 #include "framework/saving/SaveSerializer.h"
 
-#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "framework/core/game/Reboot.h"
@@ -49,23 +48,12 @@ Engine::JsonSettings SaveSerializer::CreateSettings() {
     return settings;
 }
 
-static void Note(UnknownParts& unknown, const std::string& path) {
-    constexpr std::size_t most = 100'000;  // so that nothing takes long to write
-    if (unknown.Paths.size() < most) unknown.Paths.push_back(path);
-}
-
-Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report,
-                                                UnknownParts* unknown) {
+Engine::JsonSerializer SaveSerializer::Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report) {
     Engine::JsonSerializer tolerant = serializer;
-    bool isTold = serializer.settings.failOnUnknownMembers;
-    tolerant.settings.failOnUnknownMembers = isTold || unknown;
-    tolerant.settings.onError = [=, handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
-        bool isMember = dynamic_cast<const Engine::UnknownMemberError*>(&problem.error);
-        bool isOfUnknownClass = dynamic_cast<const Engine::TypeNameError*>(&problem.error);
-        if (unknown && (isMember || isOfUnknownClass)) Note(*unknown, problem.path);
-        if (isMember && !isTold) return true;
-        bool isHandled = handled && handled(problem), isLost = !isMember && !(unknown && isOfUnknownClass && problem.inList);
-        if (!isHandled || isLost) report(problem);
+    tolerant.settings.onError = [handled = serializer.settings.onError, report = std::move(report)](const Engine::JsonProblem& problem) {
+        bool isKnown = handled && handled(problem);
+        // The next write would lose an element of an unknown class, while an unknown member was dropped on purpose.
+        if (!isKnown || !dynamic_cast<const Engine::UnknownMemberError*>(&problem.error)) report(problem);
         return true;
     };
     return tolerant;
@@ -88,165 +76,18 @@ static void TakeOver(Engine::Json& into, const Engine::Json& from, std::string_v
     else TakeOver(into[key], from[key], path);
 }
 
-static std::string ToText(const Engine::Json& tree) { return tree.dump(-1, ' ', false, Engine::Json::error_handler_t::replace); }
-
-using IsName = bool (*)(const std::string& member, const Engine::Json& value);
-
-static bool IsId(const std::string& member, const Engine::Json& value) {
-    auto isOneOf = [&](auto... ends) { return (member.ends_with(ends) || ...); };
-    return (value.is_string() || value.is_number_integer()) && isOneOf("$type", "id", "Id", "ID", "def", "Def");
-}
-static bool IsIdOrText(const std::string& member, const Engine::Json& value) { return value.is_string() || IsId(member, value); }
-
-static bool HasName(const Engine::Json& thing) {
-    return thing.is_object() && std::ranges::any_of(thing.items(), [](const auto& member) { return IsIdOrText(member.key(), member.value()); });
-}
-
-// Another thing may have taken its place. What one is called doesn't change.
-static bool IsSameThing(const Engine::Json& one, const Engine::Json& other, IsName isName, bool needsName) {
-    if (!one.is_object() || !other.is_object()) return one.type() == other.type() && !needsName;
-    if (other.contains("$type") && !one.contains("$type")) return false;
-    for (const auto& [member, value] : one.items()) {
-        auto there = isName(member, value) ? other.find(member) : other.end();
-        if (there == other.end()) continue;
-        if (*there != value) return false;
-        needsName = false;
-    }
-    return !needsName;
-}
-
-// Finds the things of a list again by all that they are called, however long it is.
-class ThingsByName {
-public:
-    explicit ThingsByName(Engine::Json& list) {
-        for (Engine::Json& thing : list) {
-            if (!thing.is_object()) continue;
-            for (const auto& [member, value] : thing.items()) {
-                if (IsIdOrText(member, value)) _things[member][ToText(value)].push_back(&thing);
-            }
-        }
-    }
-    Engine::Json* Find(const Engine::Json& thing) const {
-        if (!HasName(thing)) return nullptr;
-        const std::vector<Engine::Json*>* fewest = nullptr;
-        for (const auto& [member, value] : thing.items()) {
-            auto named = IsIdOrText(member, value) ? _things.find(member) : _things.end();
-            if (named == _things.end()) continue;
-            auto alike = named->second.find(ToText(value));
-            if (alike == named->second.end()) return nullptr;
-            if (!fewest || alike->second.size() < fewest->size()) fewest = &alike->second;
-        }
-        if (!fewest) return nullptr;
-        auto found = std::ranges::find_if(*fewest, [&](const Engine::Json* other) { return IsSameThing(thing, *other, &IsIdOrText, true); });
-        return found == fewest->end() ? nullptr : *found;
-    }
-
-private:
-    std::map<std::string, std::map<std::string, std::vector<Engine::Json*>>> _things;  // by a member's name and text
-};
-
-// They come as they were read, so that those into the same thing stand side by side.
-using PathGroup = std::span<std::string_view>;
-
-static std::string_view FirstStep(std::string_view path) {
-    if (path.starts_with("['")) return path.substr(0, std::min(path.find("']"), path.size() - 2) + 2);
-    if (path.starts_with('[')) return path.substr(0, std::min(path.find(']'), path.size() - 1) + 1);
-    return path.substr(0, path.find_first_of(".[", path.starts_with('.') ? 1 : 0));
-}
-
-// Those that go on from the same step, from there.
-static PathGroup TakeGroup(PathGroup& paths, std::string_view& step) {
-    step = FirstStep(paths.front());
-    auto end = std::ranges::find_if(paths, [&](std::string_view path) { return FirstStep(path) != step; });
-    PathGroup group = paths.first(end - paths.begin());
-    paths = paths.subspan(group.size());
-    for (std::string_view& path : group) path.remove_prefix(step.size());
-    return group;
-}
-
-static void PutBackParts(Engine::Json& into, const Engine::Json& from, PathGroup paths);
-
-// Where they stood, so that the others keep their places, too.
-static void PutBackThings(Engine::Json& list, const Engine::Json& from, const std::vector<std::size_t>& places) {
-    if (places.empty()) return;
-    Engine::Json::array_t known = std::move(list.get_ref<Engine::Json::array_t&>()), all;
-    auto next = known.begin();
-    for (std::size_t place : places) {
-        while (all.size() < place && next != known.end()) all.push_back(std::move(*next++));
-        all.push_back(from[place]);
-    }
-    std::move(next, known.end(), std::back_inserter(all));
-    list = std::move(all);
-}
-
-static void PutBackIntoList(Engine::Json& into, const Engine::Json& from, PathGroup paths) {
-    std::vector<std::size_t> whole;
-    std::vector<std::pair<std::size_t, PathGroup>> inside;
-    while (!paths.empty()) {
-        std::string_view step;
-        PathGroup group = TakeGroup(paths, step);
-        std::size_t index = from.size();
-        std::from_chars(step.data() + std::min<std::size_t>(1, step.size()), step.data() + step.size(), index);
-        if (index >= from.size()) continue;
-        if (group.front().empty()) whole.push_back(index);
-        else inside.emplace_back(index, group);
-    }
-    PutBackThings(into, from, whole);
-
-    bool hasMoved = from.size() != into.size();
-    std::optional<ThingsByName> byName;
-    for (const auto& [index, group] : inside) {
-        const Engine::Json& thing = from[index];
-        bool isInPlace = index < into.size() && IsSameThing(thing, into[index], &IsIdOrText, hasMoved || HasName(thing));
-        if (!isInPlace && !byName) byName.emplace(into);
-        Engine::Json* again = isInPlace ? &into[index] : byName->Find(thing);
-        if (again) PutBackParts(*again, thing, group);
-    }
-}
-
-static void PutBackParts(Engine::Json& into, const Engine::Json& from, PathGroup paths) {
-    if (into.is_array() && from.is_array()) return PutBackIntoList(into, from, paths);
-    if (!into.is_object() || !from.is_object()) return;
-    while (!paths.empty()) {
-        std::string_view step;
-        PathGroup group = TakeGroup(paths, step);
-        std::string key(TakeKey(step));
-        auto before = from.find(key);
-        if (before == from.end()) continue;
-        auto now = into.find(key);
-        if (group.front().empty()) {
-            if (now == into.end()) into[key] = *before;
-        } else if (now != into.end() && IsSameThing(*before, *now, &IsId, false)) {
-            PutBackParts(*now, *before, group);
-        }
-    }
-}
-
-std::string UnknownParts::PutBack(std::string written) const {
-    if (Paths.empty()) return written;
-    Engine::Json whole = Engine::JsonDocument(written).Root();
-    Engine::JsonDocument before(Text);
-    std::vector<std::string_view> paths(Paths.begin(), Paths.end());
-    PutBackParts(whole, before.Root(), paths);
-    return ToText(whole);
-}
-
 SaveRead SaveSerializer::ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
-                                     UnknownParts& unknown, Reader read) {
+                                     Reader read) {
     std::vector<std::string> unread;
-    UnknownParts found;
-    auto report = [&](const Engine::JsonProblem& problem) {
-        Debug::LogError(fmt::format("{}What is here stays in place of: {}", who, problem.error.what()));
-        unread.push_back(problem.path);
-    };
-    read(text, Tolerant(serializer, report, &found));
-    if (!found.Paths.empty()) found.Text = text;
-    unknown = std::move(found);
+    read(text, Tolerant(serializer, [&](const Engine::JsonProblem& problem) {
+             Debug::LogError(fmt::format("{}What is here stays in place of: {}", who, problem.error.what()));
+             unread.push_back(problem.path);
+         }));
     if (unread.empty()) return SaveRead::Whole;
     Engine::Json mended = Engine::JsonDocument(text).Root();
     Engine::JsonDocument here(own);
     for (const std::string& path : unread) TakeOver(mended, here.Root(), path);
-    read(ToText(mended), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
+    read(mended.dump(-1, ' ', false, Engine::Json::error_handler_t::replace), Tolerant(serializer, [](const Engine::JsonProblem&) {}));
     return SaveRead::Partly;
 }
 

@@ -8,15 +8,6 @@ namespace Orvo::Saving {
 // How much of a save's text could be taken. What was not taken whole is kept aside before anything is written in its place.
 enum class SaveRead { Nothing, Partly, Whole };
 
-// What a text has that this version of the game doesn't know, since the player has been on with a newer one elsewhere: members, and things of
-// other classes. It goes back into what this version writes, or he would lose it by playing here.
-struct UnknownParts {
-    std::vector<std::string> Paths;
-    std::string Text;
-
-    std::string PutBack(std::string written) const;
-};
-
 // Gives a converter for the values that it knows how to save; found in the global data when the serializer is built.
 class IConverterProvider {
 public:
@@ -33,15 +24,13 @@ public:
     // For one that the global data don't bring.
     static void AddConverter(std::shared_ptr<Engine::JsonConverter> converter);
     static void RemoveConverter(const std::shared_ptr<Engine::JsonConverter>& converter);
-    // A copy for reading saves: what can't be read is reported and left out, and costs the player nothing else. Who is to write the save notes
-    // what is unknown.
-    static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report,
-                                           UnknownParts* unknown = nullptr);
+    // A copy for reading saves: what can't be read is reported and left out, and costs the player nothing else.
+    static Engine::JsonSerializer Tolerant(const Engine::JsonSerializer& serializer, std::function<void(const Engine::JsonProblem&)> report);
     // Reads a text from elsewhere, such as the cloud, in place of what the player has here: what can't be read of it stays as it is
     // here. For that `read` is called again, with a mended text.
     using Reader = Engine::FunctionRef<void(std::string_view text, const Engine::JsonSerializer& serializer)>;
     static SaveRead ReadForeign(const Engine::JsonSerializer& serializer, std::string_view text, const std::string& who, const std::string& own,
-                                UnknownParts& unknown, Reader read);
+                                Reader read);
 
     // A list element of a class that this version doesn't know is left out instead of failing the whole save.
     static inline bool IgnoreMissingTypeInBinder = true;

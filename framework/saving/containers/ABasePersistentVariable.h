@@ -20,7 +20,6 @@ public:
     void SetValue(T value) override {
         if (this->AreEqual(GetValue(), value)) return;
         this->_value = std::move(value);
-        ForgetUnknownParts();
         OnValueReplaced();
         TellOfReplacement();
         this->DispatchChangeEvent();

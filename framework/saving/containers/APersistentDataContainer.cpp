@@ -49,12 +49,8 @@ bool APersistentDataContainer::TryParse(DataContainerStorage& storage) {
                                     _saveID, shown, error.what()));
     };
     bool isRead = true;
-    UnknownParts unknown;
     try {
-        auto reportProblem = [&](const Engine::JsonProblem& problem) { report(problem.error); };
-        ParseData(*data, SaveSerializer::Tolerant(SaveSerializer::Global(), reportProblem, &unknown));
-        if (!unknown.Paths.empty()) unknown.Text = *data;
-        _unknownParts = std::move(unknown);
+        ParseData(*data, SaveSerializer::Tolerant(SaveSerializer::Global(), [&](const Engine::JsonProblem& problem) { report(problem.error); }));
     } catch (const std::exception& error) {
         report(error);
         isRead = false;
@@ -89,7 +85,6 @@ std::optional<std::string> APersistentDataContainer::TrySerializeData() {
             indented.settings.layout = Engine::JsonLayout::Indented;
             data = SerializeData(indented);
         }
-        data = _unknownParts.PutBack(std::move(*data));
     });
     return data;
 }
@@ -97,10 +92,9 @@ std::optional<std::string> APersistentDataContainer::TrySerializeData() {
 SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_view data, DirtyFlag flag) {
     SaveRead result = SaveRead::Nothing;
     Engine::Guarded(_saveID, [&] {
-        UnknownParts unknown;
-        result = SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"), unknown,
-                                             [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });
-        _unknownParts = std::move(unknown);
+        result =
+            SaveSerializer::ReadForeign(SaveSerializer::Global(), data, _saveID + ": ", TrySerializeData().value_or("null"),
+                                        [this](std::string_view text, const Engine::JsonSerializer& serializer) { ParseData(text, serializer); });
     });
     if (result == SaveRead::Nothing) return result;
     _isValueValid = true;
@@ -113,7 +107,6 @@ SaveRead APersistentDataContainer::TryLoadDataFromExternalString(std::string_vie
 // At once, and not when somebody reads it next: whoever hears of it may read and change all others.
 void APersistentDataContainer::StartAnew() {
     Storage();
-    ForgetUnknownParts();
     TakeDefaultValue();
     _isValueValid = true;
     OnValueReplaced();
@@ -125,7 +118,6 @@ void APersistentDataContainer::ForgetData() {
     _storage = nullptr;
     _dirtyFlag = DirtyFlag::NoChange;
     _isValueValid = false;
-    ForgetUnknownParts();
     DropValue();
 }
 

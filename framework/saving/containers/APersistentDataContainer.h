@@ -53,8 +53,6 @@ protected:
         if (!_isValueValid) LoadValue();
     }
     void LoadOnEnable();
-    // They belonged to another value.
-    void ForgetUnknownParts() { _unknownParts = {}; }
 
 private:
     // Registers there on the way. None, with an error in the log, when the designer has named no file.
@@ -71,7 +69,6 @@ private:
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
     Engine::Ref<DataContainerStorage> _storage;  // where it is registered
-    UnknownParts _unknownParts;                  // of the text that it has read
 };
 
 }  // namespace Orvo::Saving

@@ -215,21 +215,12 @@ TEST_F(PersistentVariables, EntriesThatNobodyUsesCanBeDeleted) {
 
 class Floor : public APersistentSaveNode {
 public:
-    static void Describe(Engine::TypeBuilder<Floor>& type) {
-        type.Saved("h", &Floor::height);
-        type.Saved("w", &Floor::who).SkipNone();
-        type.Saved("id", &Floor::id).SkipNone();
-    }
+    static void Describe(Engine::TypeBuilder<Floor>& type) { type.Saved("h", &Floor::height); }
     int height = 0;
-    std::optional<std::string> who;
-    std::optional<int> id;
 };
 class House : public APersistentSaveNode {
 public:
-    static void Describe(Engine::TypeBuilder<House>& type) {
-        type.Saved("f", &House::floors);
-        type.Saved("c", &House::color).SkipNone();
-    }
+    static void Describe(Engine::TypeBuilder<House>& type) { type.Saved("f", &House::floors); }
     void OnRegistered() override { RegisterNodes(floors); }
     void OnUnregistered() override { UnregisterNodes(floors); }
     void AddFloor() {
@@ -237,7 +228,6 @@ public:
         SetDirty(DirtyFlag::OnEndOfFrame);
     }
     std::vector<std::unique_ptr<Floor>> floors;
-    std::optional<std::string> color;
 };
 class Town : public APersistentSaveRoot {
 public:
@@ -295,56 +285,6 @@ TEST_F(PersistentVariables, WhatCantBeReadInATreeCostsNothingElse) {
     std::shared_ptr<Town> town = Make<TownVariable>("town", File()).GetValue();
     ASSERT_EQ(town->houses["home"]->floors.size(), 2u);
     EXPECT_EQ(town->houses["home"]->floors[1]->height, 2);
-}
-
-// He has another device, on which the game is newer already.
-TEST_F(PersistentVariables, PlayingWithAnOlderVersionCostsNothingOfTheNewerOne) {
-    const char* newer = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"$type":"Cellar","h":-1},{"h":2,"w":"Bo","pets":3}],"roof":"red"}},"mayor":{"age":40}})";
-    Save({{"town", newer}});
-    auto& variable = Make<TownVariable>("town", File());
-    auto change = [&](auto what) {
-        what(*variable.GetValue()->houses["home"]);
-        variable.SetDirty(DirtyFlag::Immediate);
-        return Saved()["town"];
-    };
-    auto build = [](House& house) { house.AddFloor(); };
-    EXPECT_EQ(change(build), R"({"t":{"home":{"f":[{"h":1,"w":"Ada","pets":2},{"$type":"Cellar","h":-1},{"h":2,"w":"Bo","pets":3},{"h":0}],"roof":"red"}},"mayor":{"age":40}})");
-    EXPECT_EQ(variable.TryLoadDataFromExternalString(newer, DirtyFlag::Immediate), SaveRead::Whole);
-    const char* newest = R"({"t":{"home":{"f":[{"h":1,"w":"Ada","id":1,"pets":2},{"h":2,"w":"Ada","id":2,"pets":4}],"c":"blue","roof":"red"}},"mayor":{"age":41}})";
-    EXPECT_EQ(variable.TryLoadDataFromExternalString(newest, DirtyFlag::Immediate), SaveRead::Whole);
-    auto rebuild = [](House& house) { house.floors.erase(house.floors.begin()), house.AddFloor(), house.color = "white"; };
-    EXPECT_EQ(change(rebuild), R"({"t":{"home":{"f":[{"h":2,"w":"Ada","id":2,"pets":4},{"h":0}],"c":"white","roof":"red"}},"mayor":{"age":41}})");
-    variable.GetValue()->houses.clear();
-    variable.SetDirty(DirtyFlag::Immediate);
-    EXPECT_EQ(Saved()["town"], R"({"t":{},"mayor":{"age":41}})");
-    variable.StartAnew();
-    variable.SetDirty(DirtyFlag::Immediate);
-    EXPECT_EQ(Saved()["town"], R"({"t":{"home":{"f":[]}}})");
-}
-
-TEST_F(PersistentVariables, ThingsOfANewerVersionStayApartAndInTheirPlaces) {
-    std::string newer = R"({"t":{"home":{"f":[{"h":1,"pets":2},{"$type":"Cellar","h":-1},{"h":2,"pets":3},{"$type":"Attic"}]}}})";
-    Save({{"town", newer}});
-    auto& variable = Make<TownVariable>("town", File());
-    for (int round = 0; round < 3; ++round) {
-        variable.GetValue();
-        variable.SetDirty(DirtyFlag::Immediate);
-        EXPECT_EQ(Saved()["town"], newer);
-        variable.ForgetData();
-    }
-}
-
-TEST_F(PersistentVariables, HoweverLongAListIsEachThingKeepsWhatANewerVersionKnowsOfIt) {
-    auto floors = [](int first) {
-        std::string all;
-        for (int i = first; i < 10000; ++i) all += fmt::format(R"({}{{"h":1,"w":"{}","pets":{}}})", i == first ? "" : ",", i, i);
-        return fmt::format(R"({{"t":{{"home":{{"f":[{}]}}}}}})", all);
-    };
-    Save({{"town", floors(0)}});
-    auto& variable = Make<TownVariable>("town", File());
-    auto& all = variable.GetValue()->houses["home"]->floors;
-    all.erase(all.begin(), all.begin() + 5000);
-    EXPECT_TRUE(variable.TrySerializeData() == floors(5000));
 }
 
 TEST_F(PersistentVariables, ALongListThatCantBeReadIsNotToldAsOftenAsItIsLong) {

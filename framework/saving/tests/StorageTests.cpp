@@ -242,16 +242,6 @@ TEST_F(Storages, WhatCantBeReadElsewhereStaysAsItIsHere) {
     }
 }
 
-TEST_F(Storages, KeepWhatANewerVersionHasSaved) {
-    WriteSave("save", R"({"c":7,"n":"new","pets":["cat"]})");
-    Storage storage("save");
-    ++storage.Data().coins;
-    storage.Save();
-    EXPECT_EQ(FileText("save"), R"({"c":8,"n":"new","pets":["cat"]})");
-    storage.Clear();
-    EXPECT_EQ(FileText("save"), R"({"c":5,"n":"new"})");
-}
-
 TEST_F(Storages, WriteTheirLastChangesBeforeTheyEnd) {
     for (auto [flag, coins] : {std::pair(DirtyFlag::OnApplicationPause, 7), std::pair(DirtyFlag::Manual, 7)}) {
         Storage storage("save");
