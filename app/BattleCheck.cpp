@@ -6,6 +6,7 @@
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
 #include "framework/stats/attributes/AttributeDefinition.h"
+#include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/stages/AStageDefinition.h"
@@ -64,6 +65,15 @@ public:
             if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
             _tell(fmt::format("Nobody ever gets '{}'. Name it in the group of the profileLevel that unlocks it.", NameOf(tower)), "unlockingConfig");
         }
+    }
+
+    void CheckCard(const UpgradeTowerSkillDefinition& card) {
+        for (const auto& [asset, name] : _names) {
+            auto* tower = As<ATowerDefinition>(asset);
+            const auto skills = tower ? tower->AllUpgradeSkills() : std::vector<ASkillDefinition*>();
+            if (std::ranges::find(skills, &card) != skills.end()) return;
+        }
+        _tell("No tower takes it, so nobody draws it. Name it among the defaultUpgradeSkills of one.", "");
     }
 
     void CheckStage(const AStageDefinition& stage) {
@@ -160,6 +170,7 @@ void CheckBattle(Object& asset, const std::map<Object*, std::string>& names, Tel
     BattleCheck check(names, tell);
     if (auto* tower = AssetAs<ATowerDefinition>(&asset)) check.CheckTower(*tower);
     else if (auto* towers = AssetAs<TowerDefinitionsTranslator>(&asset)) check.CheckTowers(*towers);
+    else if (auto* card = AssetAs<UpgradeTowerSkillDefinition>(&asset)) check.CheckCard(*card);
     else if (auto* stage = AssetAs<AStageDefinition>(&asset)) check.CheckStage(*stage);
     else if (auto* enemy = AssetAs<EnemyDefinition>(&asset)) check.CheckEnemy(*enemy);
     else if (auto* stat = AssetAs<Orvo::Attributes::AttributeDefinition>(&asset)) check.CheckStat(*stat);

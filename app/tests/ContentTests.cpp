@@ -88,7 +88,7 @@ TEST(Content, HasEachMistakeNamed) {
         {"data/quest.json", R"({"$type": "QuestDefinition", "title": "Quests/Impz"})", {"Did you mean 'Quests/Imps'?", "Path 'title'"}},
         {"data/offer.json", R"({"$type": "OfferDefinitionProvider", "pricing": {"prices": [{"amount": -5}]}})", {"Path 'pricing.prices[0].amount'", "-5"}},
         {"data/skill.json", R"({"$type": "UpgradeTowerSkillDefinition", "modifiers": [{"$type": "FloatLevelableModifierTemplate<DamageModifier>"}]})",
-         {"brings nothing", "Path 'modifiers[0].levelData'"}},
+         {"brings nothing", "Path 'modifiers[0].levelData'", "No tower takes it"}},
         {"data/price.json", R"({"$type": "IncrementalLevelPricingDefinition", "price": {"levelData": [{"level": 2, "increment": 5}, {"level": 2, "increment": 9}]}})",
          {"Level 2 stands here twice", "Path 'price.levelData'"}},
         {"data/content.json", R"({"$type": "BundleDefinition", "records": [{"preset": {"$type": "ChestRewardPreset", "chest": "data/chest"}}]})",
