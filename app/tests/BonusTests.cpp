@@ -196,6 +196,10 @@ TEST_F(Bonuses, AreInABattleAsTheirWindowsShowThem) {
     GoToTheRange();
     ExpectSame(all, Read(), "The next day");
 
+    for (auto* tower : Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(tower->MaxLoadoutLevel());
+    Start();
+    GoToTheRange();
+
     for (const auto& [tower, weapon] : weapons) {
         ShownAttribute window;
         auto expectShown = [&](Orvo::Attributes::AttributeDefinition* attribute, auto value) {
