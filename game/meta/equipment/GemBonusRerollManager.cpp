@@ -3,10 +3,26 @@
 #include "engine/types/Type.h"
 #include "framework/core/random/RandomHelper.h"
 #include "framework/economy/deals/Deal.h"
+#include "game/meta/equipment/EquipmentSetsManager.h"
 #include "game/meta/equipment/GemWish.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
 
 namespace Entities::Equipment {
+
+// An item has one gem of each bonus, in every set.
+static std::vector<GemBonusDefinition*> BonusesBeside(const GemInstance& gem, const SocketedEquipmentManager& equipment) {
+    std::vector<GemBonusDefinition*> beside;
+    auto* sets = EquipmentSetDefinitionsTranslator::Instance();
+    for (const EquipmentSetDefinition* set : sets ? sets->GetDefinitions([](const auto&) { return true; }) : std::vector<EquipmentSetDefinition*>()) {
+        const std::vector<int>& sockets = equipment.GetEquipmentByType(*gem.ItemType()).Sockets(*set);
+        auto isThere = [&](const GemInstance& one) { return std::ranges::find(sockets, one.InstanceID()) != sockets.end(); };
+        if (!isThere(gem)) continue;
+        for (const auto& other : equipment.AllGems()) {
+            if (other.get() != &gem && isThere(*other)) beside.push_back(other->BonusDefinition());
+        }
+    }
+    return beside;
+}
 
 bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     auto* equipment = Orvo::Core::AGame::Service<SocketedEquipmentManager>();
@@ -14,6 +30,9 @@ bool GemBonusRerollManager::TryRerollGem(GemInstance& gem) const {
     std::vector<GemBonusDefinition*> bonuses = GemWish::GetSupportedGemBonuses(*gem.Rarity(), *gem.ItemType());
     std::erase(bonuses, gem.BonusDefinition());
     if (bonuses.empty()) return false;
+    std::vector<GemBonusDefinition*> beside = BonusesBeside(gem, *equipment), free = bonuses;
+    std::erase_if(free, [&](auto* bonus) { return std::ranges::find(beside, bonus) != beside.end(); });
+    if (!free.empty()) bonuses = std::move(free);
     auto change = [&] { return gem.SetBonusDefinition(*Orvo::Utils::RandomHelper::RandomItem(bonuses)), true; };
     if (Orvo::Currencies::MakeDeal({.Prices = {_rerollCost}, .Give = change}) != Orvo::Currencies::DealResult::Done) return false;
     equipment->NotifyChanged();

@@ -250,6 +250,14 @@ TEST_F(EquipmentTest, RareGemsGetAnotherBonusForAPrice) {
     EXPECT_NE(rare.BonusDefinition()->UniqueID(), "red");
     EXPECT_EQ(equipment->DetermineGemEquipState(rare), GemEquipState::Equipped);
     EXPECT_EQ(Balance(gems), 3);
+
+    rare.SetBonusDefinition(*common.BonusDefinition());
+    EXPECT_TRUE(equipment->TryEquipGem(Gem("green")));
+    Money().AddCurrency({gems, 40});
+    for (int i = 0; i < 10; ++i) {
+        EXPECT_TRUE(AGame::Service<GemBonusRerollManager>()->TryRerollGem(rare));
+        EXPECT_NE(rare.BonusDefinition()->UniqueID(), "green") << "The coat has one already";
+    }
 }
 
 TEST_F(EquipmentTest, GemsAreClaimedOnce) {
