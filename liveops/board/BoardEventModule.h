@@ -86,7 +86,8 @@ public:
     const BoardEventCurrencyConfig& PremiumRollCurrency() const { return _premiumRollCurrency; }
     bool IsEventVariant() const { return _isEventVariant; }
     bool HasPremiumDice() const { return _premiumRollCurrency.Balance() > 0; }
-    int ProgressPoints() const { return _progressCurrency.Balance(); }
+    // Those of an earlier event are there until the next one begins.
+    int ProgressPoints() const { return ParentSeason() && ParentSeason()->HasStarted() ? _progressCurrency.Balance() : 0; }
 
     // The scene has the board; without one nobody can roll.
     void BindBoard(BoardTopology topology) { _topology = std::move(topology); }

@@ -48,6 +48,13 @@ protected:
     void WriteRules(const std::string& more) {
         Write("data/rules", R"({"$type": "BoardDefinition", "diceCount": 1, "multipliers": [{}], "lapRewardTiers": [{"minLaps": 2, "multiplier": 3}], )" + more + "}");
     }
+    void BringLetters() {
+        Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
+        Write("data/news", R"({"$type": "NewsConfig"})");
+        Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
+            {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    }
+    static std::size_t LetterCount() { return Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(); }
     void Restart() override {
         SeasonsTest::Restart();
         BoardTopology board;
@@ -201,10 +208,7 @@ TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
         {{"$type": "BoardEventModule", "id": "data/board", "board": "data/rules", "progressCurrency": {{"currency": "data/coins", "resetPolicy": "ResetOnEventEnd"}}}},
         {{"$type": "BoardProgressRewardsModule", "id": "data/goals", "rewards": [{{"goal": 10, "reward": {}}}]}},
         {{"$type": "BoardEndOfEventMailModule", "id": "data/mail"}}]}})", R"({"$type": "CurrencyRewardPreset", "currency": "data/energy", "amount": 5})"));
-    Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");
-    Write("data/news", R"({"$type": "NewsConfig"})");
-    Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
-        {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
+    BringLetters();
     for (bool isOpen : {true, false}) {
         SCOPED_TRACE(isOpen);
         wallClock = std::chrono::sys_days(std::chrono::January / 2 / 2026);
@@ -219,8 +223,18 @@ TEST_F(BoardTest, WhatTheProgressHasEarnedIsSentBeforeItIsTakenAway) {
         else wallClock += std::chrono::days(2), Restart();
         EXPECT_EQ(Balance(coins), 0);
         EXPECT_EQ(spent, 0) << "No quest counts it";
-        EXPECT_EQ(Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(), 1u);
+        EXPECT_EQ(LetterCount(), 1u);
     }
+}
+
+TEST_F(BoardTest, AnEventThatWasMissedPaysNothingForTheOneBefore) {
+    BringLetters();
+    Restart();
+    Money().AddCurrency({coins, 100});
+    Frame();
+    wallClock += std::chrono::days(7);  // the second one ended a day ago
+    Restart();
+    EXPECT_EQ(LetterCount(), 1u);
 }
 
 // Each roll costs a gem and brings 10 coins, whenever the game ends.
