@@ -21,6 +21,7 @@
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
+#include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestCategory.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
@@ -311,6 +312,23 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
     };
     EXPECT_EQ(count(true), feathers > 0) << "They are paid for";
     EXPECT_EQ(count(false), rolls.steps >= 500);
+}
+
+TEST_F(TheGame, SendsNoDiceOfARoundThatIsOver) {
+    for (int away : {2, 100}) {  // then there is another round
+        SCOPED_TRACE(away);
+        application.reset();
+        std::filesystem::remove_all(device);
+        auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / 27 / 2026) + std::chrono::days(day); }); };
+        setDay(0);
+        Start();
+        for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->CurrentQuests())
+            As<Orvo::QuestSystem::ACountingQuest>(quest.get())->Add(1000);
+        Play(0.5);
+        setDay(away);
+        Start();
+        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) EXPECT_FALSE(letter->ID().starts_with("quests_round")) << letter->ID();
+    }
 }
 
 TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {

@@ -19,8 +19,18 @@ bool SeasonalQuestModule::Contains(const QuestSystem::AQuestCategoryDefinition* 
 void SeasonalQuestModule::OnSeasonStarting() {
     auto* quests = AGame::Service<QuestManager>();
     for (const auto& category : _questCategories) {
-        if (quests && category) quests->EndQuestCategory(*category);
+        if (quests && category) quests->EndQuestCategory(*category, MoneyThatGoes());
     }
+}
+
+// It is worth nothing after its run.
+std::vector<Currencies::ABaseCurrencyDefinition*> SeasonalQuestModule::MoneyThatGoes() const {
+    std::vector<Currencies::ABaseCurrencyDefinition*> all;
+    for (auto* module : ParentSeason()->GetModulesImplementing<IModuleWithMoney>()) {
+        auto money = module->MoneyOfTheSeason();
+        all.insert(all.end(), money.begin(), money.end());
+    }
+    return all;
 }
 
 void SeasonalQuestModule::Initialize() { OnSeasonStateChanged(ParentSeason()->CurrentState()); }
@@ -29,15 +39,10 @@ void SeasonalQuestModule::OnSeasonStateChanged(SeasonState newState) {
     auto* quests = AGame::Service<QuestManager>();
     if (!quests || !ParentSeason()->HasStarted()) return;
     bool isOver = newState == SeasonState::Overtime || newState == SeasonState::Ended;
-    std::vector<Currencies::ABaseCurrencyDefinition*> worthless;
-    for (auto* module : ParentSeason()->GetModulesImplementing<IModuleWithMoney>()) {
-        auto money = module->MoneyOfTheSeason();
-        worthless.insert(worthless.end(), money.begin(), money.end());
-    }
     for (const auto& category : _questCategories) {
         if (!category) continue;
         if (IsOn(newState)) quests->AddQuestCategory(*category);
-        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category, worthless);
+        else if (isOver && !IsUsedByOthers(*category)) quests->EndQuestCategory(*category, MoneyThatGoes());
     }
 }
 

@@ -2,6 +2,9 @@
 
 #include "liveops/seasons/ASeasonModule.h"
 
+namespace Orvo::Currencies {
+class ABaseCurrencyDefinition;
+}
 namespace Orvo::QuestSystem {
 class AQuestCategoryDefinition;
 }
@@ -24,6 +27,7 @@ public:
 private:
     using Category = QuestSystem::AQuestCategoryDefinition;
     bool IsOn(SeasonState state) const { return state == SeasonState::InProgress || (state == SeasonState::Overtime && !_endOnOvertime); }
+    std::vector<Currencies::ABaseCurrencyDefinition*> MoneyThatGoes() const;
     bool IsUsedByOthers(const Category& category) const;
 
     std::vector<Engine::Ref<Category>> _questCategories;
