@@ -78,7 +78,10 @@ void NewsManager::ChangeMany(Engine::FunctionRef<void()> change) {
 
 void NewsManager::Changed() {
     if (_tellsLater) return;
-    if (_config->UnresolvedNewsNotifHolder) _config->UnresolvedNewsNotifHolder->SetOwnNotificationsCount(GetNumberOfUnresolvedNews());
+    if (auto* badge = _config->UnresolvedNewsNotifHolder.Get()) {
+        badge->SetOwnNotificationsCount(GetNumberOfUnresolvedNews());
+        badge->SetOwnUnseenCount(badge->OwnNotificationsCount());  // its number is that of letters that are left
+    }
     OnNewsChanged.Dispatch();
 }
 

@@ -126,7 +126,7 @@ TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
 }
 
 TEST_F(NewsTest, ABadgeCountsWhatIsStillToBeDone) {
-    auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->OwnNotificationsCount(); };
+    auto toDo = [] { return Engine::Assets::Load<NotificationIcons::GlobalNotificationHolder>("data/badge")->TotalUnseenCount(); };
     WriteNews(
         R"({"id": "plain"}, {"id": "daily", "components": [{"$type": "NewsReminderComponent", "isPeriodicReminder": true, "reminderCycle": "1.00:00:00"}]},
         {"id": "gift", "components": [{"$type": "RewardPresetNewsComponent", "rewardPresets": [{"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 5}}]}]})");
