@@ -112,7 +112,7 @@ Engine::Task<NameChangeResult> LocalProfileManager::TryChangeName(std::string ne
         _nameChanged.Dispatch();
     } else if (payer) {
         Orvo::Currencies::UncountedChanges back;
-        payer->Add(paid->Price.ExactValue(), DirtyFlag::OnEndOfFrame);
+        payer->Add(paid->Price.ExactValue(), Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
     co_return NameChangeResult{isChanged, GetName()};
 }
