@@ -103,6 +103,7 @@ public:
         FindUnkeptPoints();
         FindUnsafeSaves();
         FindWrongTranslations();
+        CollectDestinations();
         for (const auto& [id, data] : _files) {
             ForEachPart(data, "", [&](const Json& part, const std::string& path) {
                 FindNegative(id, part, path);
@@ -448,19 +449,22 @@ private:
         }
     }
 
-    // "OpenWindow*season": who understands the first word, and whether there is such a window.
+    void CollectDestinations() {
+        for (const auto& [asset, id] : _ids) {
+            if (auto* handler = AssetAs<Orvo::ControlExpressions::AControlExpressionsHandler>(asset)) _linkWords.emplace_back(handler->ExpressionPrefix());
+            if (TextOf(Member(_files[id], "$type")) == "WindowDefinition") _windows.push_back(TextOf(Member(_files[id], "ID")));
+        }
+    }
+
+    // "OpenWindow*season": whether anybody understands the first word, and whether there is such a window.
     void FindDeadLinks(const std::string& id, const Json& data, const std::string& path) {
         const std::string link = TextOf(Member(data, "controlExpression")), word = link.substr(0, link.find('*'));
         if (link.empty()) return;
-        std::vector<std::string> words, windows;
-        for (const auto& [asset, name] : _ids) {
-            if (auto* handler = AssetAs<Orvo::ControlExpressions::AControlExpressionsHandler>(asset)) words.emplace_back(handler->ExpressionPrefix());
-            if (TextOf(Member(_files[name], "$type")) == "WindowDefinition") windows.push_back(TextOf(Member(_files[name], "ID")));
-        }
-        const std::string window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
-        if (std::ranges::find(words, word) == words.end()) Add(id, fmt::format("'{}' leads nowhere.{}", link, DidYouMean(word, words)), Below(path, "controlExpression"));
-        else if (!window.empty() && std::ranges::find(windows, window) == windows.end()) {
-            Add(id, fmt::format("There is no window '{}'.{}", window, DidYouMean(window, windows)), Below(path, "controlExpression"));
+        const std::string place = Below(path, "controlExpression"), window = word == "OpenWindow" && link != word ? link.substr(word.size() + 1) : "";
+        if (std::ranges::find(_linkWords, word) == _linkWords.end()) {
+            Add(id, fmt::format("'{}' leads nowhere.{}", link, DidYouMean(word, _linkWords)), place);
+        } else if (!window.empty() && std::ranges::find(_windows, window) == _windows.end()) {
+            Add(id, fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
         }
     }
 
@@ -521,6 +525,7 @@ private:
     std::vector<std::string> _broken;
     std::set<std::string> _told;
     std::set<std::string> _named;  // by others than their lists
+    std::vector<std::string> _linkWords, _windows;  // to which links may lead
     int _listener;
 };
 

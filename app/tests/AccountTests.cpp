@@ -160,6 +160,11 @@ protected:
         AGame::Service<Orvo::Currencies::ICurrencyManager>()->AddCurrency({Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get(), double(coins)});
     }
     // Everything goes to the cloud.
+    void LinkAccount() {
+        OpenAccount();
+        Tap("Platform(Clone)");
+        Enter("a long night");
+    }
     void LookAway() {
         Application::Pause(true);
         Application::Pause(false);
@@ -458,9 +463,7 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     Earn(1000);
     double coins = Coins();
     std::string first = PlayerId();
-    OpenAccount();
-    Tap("Platform(Clone)");
-    Enter("a long night");
+    LinkAccount();
     LookAway();
 
     TakeNewDevice();
@@ -557,9 +560,7 @@ TEST_F(Accounts, ReadWhatWasWrittenToThemWhateverAnotherPlayerHasReadThere) {
     Start();
     BeginToPlay();
     std::string first = PlayerId();
-    OpenAccount();
-    Tap("Platform(Clone)");
-    Enter("a long night");
+    LinkAccount();
     LookAway();
 
     TakeNewDevice();
@@ -650,9 +651,7 @@ TEST_F(Accounts, PlayOnAFullDeviceUnlessTheyAreNew) {
 TEST_F(Accounts, TellNoSecretInABugReport) {
     Start();
     BeginToPlay();
-    OpenAccount();
-    Tap("Platform(Clone)");
-    Enter("a long night");
+    LinkAccount();
     Backend().Trouble = {.FailWith = BackendError::Unavailable};
     Earn(10);
     LookAway();
@@ -675,17 +674,12 @@ TEST_F(Accounts, TellNoSecretInABugReport) {
 }
 
 TEST_F(Accounts, LeadFromOneDeviceToAnother) {
-    auto link = [this] {
-        OpenAccount();
-        Tap("Platform(Clone)");
-        Enter("a long night");
-    };
     Start();
     BeginToPlay();
     std::string first = PlayerId();
     Earn(1000);
     double coins = Coins();
-    link();
+    LinkAccount();
     LookAway();
     EXPECT_EQ(World().Player(first).Identities.size(), 1);
 
@@ -699,7 +693,7 @@ TEST_F(Accounts, LeadFromOneDeviceToAnother) {
         ASSERT_LT(broken, 10);
         SCOPED_TRACE(broken);
         Earn(10);
-        link();
+        LinkAccount();
         Backend().Trouble = {.OnlyRequest = broken > 0 ? Backend().Requests() + broken : 0, .FailWith = BackendError::NoConnection};
         Tap("Answer(Clone)");
         Play(3);
