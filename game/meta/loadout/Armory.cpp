@@ -55,7 +55,7 @@ void ArmoryTowerSection::DisplayTower(ATowerDefinition& tower) {
     if (!_levelUnlockText) return;
     std::optional<int> level = tower.UnlockProfileLevel();
     _levelUnlockText->SetTerm(level ? _unlockedAtLevel : _comingSoon);
-    if (level) _levelUnlockText->SetParameterValue("LEVEL", *level + 1);
+    if (level) _levelUnlockText->SetParameterValue("LEVEL", *level);
 }
 
 // The screen
