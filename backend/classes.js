@@ -27,6 +27,12 @@ export const classes = [
   { className: 'Claims', fields: { count: number } },
   // Players who have gone, until all that they had has gone too.
   { className: 'Deletion' },
+  // On which players are known, by a hash of the device's secret. Its place is after those that came before.
+  {
+    className: 'Device',
+    fields: { player: text, place: number, isShared: { type: 'Boolean' }, gone: text },
+    indexes: { deviceByPlayer: { player: 1, place: 1 } },
+  },
   // By which players are known to other servers.
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
   // Who tried passwords, or did something else that has a limit: by a hash of his address, and how often of late.

@@ -1,31 +1,17 @@
 // What players may send, each in one spelling and with what belongs to it; anything else needs the master key.
 import express from 'express';
-import { Code, isText, refuse } from './answers.js';
-import { beginGuess, endGuess } from './limits.js';
+import { Code, refuse } from './answers.js';
+import { logIn, signIn } from './devices.js';
 
-// By name and password, by a secret that the device has made up, or both.
-const credentials = ({ username, password, authData }, needsName) => {
-  const isNamed = needsName || username !== undefined;
-  if (isNamed && !(isText(username, 1, 100) && isText(password, 1, 1000))) refuse(Code.invalidParameters, 'A name and a password are texts');
-  if (needsName) return { username, password };
-  const id = authData?.anonymous?.id;
-  if (!isText(id, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
-  return { ...(isNamed && { username, password, loginName: username }), authData: { anonymous: { id } } };
-};
-
-const logIn = async (request, response) => {
-  request.body = credentials(request.body, true);
-  const { ip, body: { username } } = request;
-  await beginGuess(ip, username);
-  response.on('finish', () => response.statusCode < 300 && endGuess(ip, username).catch(() => {}));
-};
+const read = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
+const secretIn = body => body.authData?.anonymous?.id;
 
 const paths = {
   'GET /parse/health': () => {},
   'HEAD /parse/health': () => {},  // whether there is a connection
   'GET /parse/config': () => {},
-  'POST /parse/users': request => { request.body = credentials(request.body); },
-  'POST /parse/login': logIn,
+  'POST /parse/users': request => signIn({ ...read(request.get('X-Parse-Cloud-Context')), ip: request.ip, secret: secretIn(request.body) }),
+  'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, secret: secretIn(body) }),
   'POST /parse/logout': request => { request.body = {}; },
 };
 // What begins with _ there could be an order to the server.
@@ -33,6 +19,7 @@ const callFunction = request => { request.body = Object.fromEntries(Object.entri
 
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
+// Some are answered here.
 const admit = masterKey => async (request, response, next) => {
   if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return next();
   const [path] = request.url.split('?');
@@ -41,8 +28,9 @@ const admit = masterKey => async (request, response, next) => {
   if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'Nobody can look into that');
   request.url = path;
   request.body = Object(request.body);
-  await enter(request, response);
-  next();
+  const answer = await enter(request);
+  if (answer) response.json(answer);
+  else next();
 };
 
 // A refusal is one line. What players send may hold their secrets, and is told to nobody.

@@ -5,11 +5,12 @@ import './items.js';
 import './scores.js';
 import { Code, isText, refuse } from './answers.js';
 import { create } from './database.js';
+import { forgetDevices } from './devices.js';
 import { beginLesson, forgetLimits } from './limits.js';
 import { finishDeletions, forgetSessions } from './players.js';
 
 setInterval(() => {
-  for (const clear of [finishDeletions, forgetSessions, forgetLimits]) clear().catch(error => console.error(`Clearing up has failed: ${error.message}`));
+  for (const clear of [finishDeletions, forgetSessions, forgetDevices, forgetLimits]) clear().catch(error => console.error(`Clearing up has failed: ${error.message}`));
 }, 600_000).unref();
 
 // What the database doesn't take costs nobody his other events.

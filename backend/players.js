@@ -1,23 +1,11 @@
 // Who plays, how he proves it, and what goes with him when he leaves.
-import { randomBytes } from 'node:crypto';
 import { Code, isText, refuse } from './answers.js';
-import { create, find, remove, sql, unless } from './database.js';
-import { beginGuess, beginPlayer, endGuess } from './limits.js';
+import { create, find, remove, sql } from './database.js';
+import { adoptOldDevices, endSessions, hasEarlierThan, markDeleted, newSecret, putOutLaterThan, renewSecret, tryPassword } from './devices.js';
+import { wordsFor } from './notifications.js';
 
 const asMaster = { useMasterKey: true };
 
-// A game that only looks for its player must not get a new one.
-Parse.Cloud.beforeSave(Parse.User, async ({ original, context, master, ip }) => {
-  if (original || master) return;
-  if (!context.createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
-  await beginPlayer(ip);
-});
-
-// All his devices, but for one that stays.
-const endSessions = async (user, kept = '') => {
-  const others = await new Parse.Query(Parse.Session).equalTo('user', user).notEqualTo('sessionToken', kept).limit(1000).find(asMaster);
-  await Promise.all(others.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
-};
 // A device that has more to say than these asks for a new one.
 export const forgetSessions = () => sql().none(`DELETE FROM "_Session" WHERE "expiresAt" < now() OR "objectId" IN (
   SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session") AS session WHERE place > 20)`);
@@ -25,6 +13,7 @@ export const forgetSessions = () => sql().none(`DELETE FROM "_Session" WHERE "ex
 // All that a player has goes with him, class by class. For some seconds other nodes may still let his other devices in, so this is done again.
 const finishDeletion = async ({ objectId: player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId']) await remove(className, { player });
+  await markDeleted(player);
   if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
 // Where it failed midway, this goes on with it. Any node may do that, at any time.
@@ -38,7 +27,7 @@ const tryToFinishDeletions = () => finishDeletions().catch(() => {});
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
   await remove('Deletion', { objectId: object.id });  // he has tried before
   await create('Deletion', { objectId: object.id });
-  await endSessions(object);
+  await endSessions(object.id);
 });
 Parse.Cloud.afterDelete(Parse.User, async () => {
   await tryToFinishDeletions();
@@ -50,43 +39,49 @@ Parse.Cloud.define('player', ({ user }) => ({
   id: user.id, createdAt: user.createdAt.toISOString(), identities: user.get('loginName') ? { name: user.get('loginName') } : {},
 }), { requireUser: true });
 
-Parse.Cloud.define('deletePlayer', async ({ user }) => { await user.destroy(asMaster); }, { requireUser: true });
+Parse.Cloud.define('deletePlayer', async ({ user }) => {
+  if (await hasEarlierThan(user)) refuse(Code.forbidden, 'Only the device on which he began can delete the player');
+  await user.destroy(asMaster);
+}, { requireUser: true });
 
 // Nobody can log in by these.
-const nameless = () => ({ username: randomBytes(32).toString('hex'), password: randomBytes(32).toString('hex'), loginName: null });
+const nameless = () => ({ username: newSecret(), password: newSecret(), loginName: null });
 const wrongPassword = error => {
   if (![Parse.Error.OBJECT_NOT_FOUND, Parse.Error.USERNAME_TAKEN].includes(error.code)) throw error;
   refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
 };
-
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
 
+const findOwner = async (name, password) => {
+  const owner = await new Parse.Query(Parse.User).equalTo('username', name).first(asMaster);
+  if (owner) await Parse.User.verifyPassword(name, password, asMaster).catch(wrongPassword);
+  return owner;
+};
+
+// A name, or a new password for the one that he has.
 Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force } }) => {
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
-  const owner = await new Parse.Query(Parse.User).equalTo('username', userId).first(asMaster);
-  if (owner) {
-    await beginGuess(ip, userId);
-    await Parse.User.verifyPassword(userId, secret, asMaster).catch(wrongPassword);
-    await endGuess(ip, userId);
-  }
+  const owner = userId === user.get('loginName') ? user : await tryPassword(ip, userId, () => findOwner(userId, secret));
   if (owner && owner.id !== user.id) {
     if (!force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
     // Whoever knows the password may also give the name away.
     await owner.save(nameless(), asMaster);
   }
   await user.save({ username: userId, password: secret, loginName: userId }, asMaster).catch(wrongPassword);
+  await putOutLaterThan(user);
 }, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true } } });
 
-// Whoever had learned the password has been given what lets a device in without it. So the device that asks gets another secret, which it has made up, and
-// is alone with it.
 Parse.Cloud.define('unlink', async ({ user, params: { provider, secret } }) => {
   requirePassword(provider);
-  if (secret !== undefined && !isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
-  const session = user.getSessionToken();
-  await user.save({ ...nameless(), ...(secret && { authData: { anonymous: { id: secret } } }) }, asMaster);
-  await endSessions(user, session);
+  if (secret !== undefined) await renewSecret(user, secret);  // older games send one
+  await user.save(nameless(), asMaster);
+  await putOutLaterThan(user);
 }, { requireUser: true });
+
+// Also while nodes of an older version still run beside this one.
+Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });
+Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(user, secret), { requireUser: true });
 
 // Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
 const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
@@ -105,20 +100,7 @@ Parse.Cloud.afterSave('Notification', async ({ object }) => {
   await user.save({ lastNotification: String(object.createdAt.getTime()) }, asMaster);
 });
 
-const wordsFor = async (player, ofType) => {
-  const all = await new Parse.Query('Notification').equalTo('player', player).ascending('createdAt').find(asMaster);
-  return all.filter(one => ofType === undefined || one.get('type') === ofType).map(one => ({
-    id: one.id, caseId: one.get('caseId') ?? '', message: one.get('message') ?? '', playerId: player, projectId: 'hexwatch',
-    type: one.get('type') ?? '', createdAt: String(one.createdAt.getTime()),
-  }));
-};
 Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
-
-// Who isn't let in reads why.
-Parse.Cloud.beforeLogin(async ({ object: user }) => {
-  const bans = await wordsFor(user.id, 'ban');
-  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
-});
 
 // For other servers and for tools, which have the master key: who goes by an ID of theirs, or a new player, and the token with which they act for him.
 Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOnly, accessToken } }) => {
@@ -128,9 +110,7 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
     const session = accessToken &&
       await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
-    // A device that he links by a name goes on with this token.
-    const authData = { anonymous: { id: randomBytes(32).toString('hex') } };
-    const player = session ? session.get('user') : await new Parse.User({ ...nameless(), authData }).save(null, asMaster);
+    const player = session ? session.get('user') : await new Parse.User(nameless()).save(null, asMaster);
     known = { player: player.id };
     if (!await create('CustomId', { objectId: externalId, ...known })) {
       if (session) refuse(Code.conflict, 'Somebody else was first');

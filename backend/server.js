@@ -5,6 +5,7 @@ import { format } from 'node:util';
 import express from 'express';
 import { ParseServer } from 'parse-server';
 import { classes } from './classes.js';
+import { adoptOldDevices } from './devices.js';
 import { openDoor } from './door.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
@@ -53,6 +54,7 @@ const server = new ParseServer({
   logsFolder: null,
 });
 await server.start();
+await adoptOldDevices();
 
 const app = express();
 app.disable('x-powered-by');

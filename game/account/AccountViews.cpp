@@ -88,33 +88,37 @@ void ADeletionButton::OnCreate() {
     if (_deleteButton) _deleteButton->Clicked.AddListener({this, &ADeletionButton::OnClicked});
 }
 
-Task<> ADeletionButton::AskAndDelete() {
+void ADeletionButton::OnClicked() {
+    if (!_deletion.IsDone()) return;
+    _deletion = AskAndDelete(WhatDeletes(), _deleteConfirmationWindow, _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup,
+                             _errorConfirmationWindowSetup);
+}
+
+Task<> ADeletionButton::AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted) {
     using Orvo::EngineGameServices::DisplayWindow;
-    if (_isAsking) co_return;
-    Engine::Busy asking(_isAsking);
-    Orvo::View::WindowReturnData answer = co_await DisplayWindow(_deleteConfirmationWindow.Get(), _confirmationWindowSetup.Get());
+    Orvo::View::WindowReturnData answer = co_await DisplayWindow(window.Get(), question.Get());
     const bool* isYes = answer.TryCastResult<bool>();
     if (!isYes || !*isYes) co_return;
     bool isDeleted = false;
     try {
-        isDeleted = co_await Delete();
+        isDeleted = co_await deletion();
     } catch (const std::exception& error) {  // such as a full device, on which nobody can note that he leaves
-        Debug::LogException(error, this);
+        Debug::LogException(error);
     }
-    auto& outcome = isDeleted ? _successfullyDeletedConfirmationWindowSetup : _errorConfirmationWindowSetup;
-    co_await DisplayWindow(_deleteConfirmationWindow.Get(), outcome.Get());
+    co_await DisplayWindow(window.Get(), (isDeleted ? deleted : notDeleted).Get());
     if (isDeleted) Engine::Application::Quit();
 }
 
-Task<bool> AccountDeletionButton::Delete() {
+static Task<bool> DeleteAccount() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager) co_return false;
     Overlay overlay;
     co_return co_await manager->DeleteAccountWithData();
 }
+ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return DeleteAccount; }
 
 // What there is no more is no progress, and nothing that the cloud may hear of.
-Task<bool> LocalSaveDeletionButton::Delete() {
+static Task<bool> DeleteLocalSave() {
     // But for what was paid for, which nobody else knows of yet.
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
     if (ledger && !ledger->IsAllKnown() && !co_await ledger->Exchange()) co_return false;
@@ -123,6 +127,7 @@ Task<bool> LocalSaveDeletionButton::Delete() {
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
     co_return true;
 }
+ADeletionButton::Deletion LocalSaveDeletionButton::WhatDeletes() const { return DeleteLocalSave; }
 
 void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) {
     type.Field<&VariableUserIdProvider::_userIdVariable>();

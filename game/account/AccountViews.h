@@ -88,18 +88,21 @@ public:
     static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
 
 protected:
+    using Deletion = Engine::Task<bool> (*)();
     void OnCreate() override;
-    virtual Engine::Task<bool> Delete() = 0;
+    virtual Deletion WhatDeletes() const = 0;
 
 private:
+    using Window = Engine::Ref<Orvo::View::WindowDefinition>;
     using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
-    void OnClicked() { AskAndDelete(); }
-    Engine::Task<> AskAndDelete();
+    void OnClicked();
+    // The button may go meanwhile.
+    static Engine::Task<> AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted);
 
-    Engine::Ref<Orvo::View::WindowDefinition> _deleteConfirmationWindow;
+    Window _deleteConfirmationWindow;
     Setup _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup;
     Engine::Ref<Engine::Button> _deleteButton;
-    bool _isAsking = false;
+    Engine::Task<> _deletion;
 };
 
 class AccountDeletionButton : public ADeletionButton {
@@ -107,14 +110,14 @@ public:
     static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type);
 
 protected:
-    Engine::Task<bool> Delete() override;
+    Deletion WhatDeletes() const override;
 };
 class LocalSaveDeletionButton : public ADeletionButton {
 public:
     static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type);
 
 protected:
-    Engine::Task<bool> Delete() override;
+    Deletion WhatDeletes() const override;
 };
 
 }  // namespace Entities::Authentication

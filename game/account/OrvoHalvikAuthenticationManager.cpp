@@ -45,7 +45,14 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
         // Only when the backend says that it doesn't know him is a new player made. Any other trouble passes.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
-        if (response.Sucessfull || !isUnknown) co_return response;
+        bool isOut = response.ErrorCode == BackendError::SignedOut || response.ErrorCode == BackendError::AccountDeleted;
+        if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
+        while (isOut && co_await WantsToComeBack(response.ErrorCode)) {
+            EGSResponse<> answer = co_await SignInAsKnown(KnownPlatforms());
+            if (answer.Sucessfull && IsSignedIn()) co_return answer;
+            co_await TellWhyNot(std::move(answer));
+        }
+        if (isOut) BeginAnew();
     }
     // Whoever played here can't come back, be it that the backend has forgotten him or this device has. Or he didn't want to.
     std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
@@ -57,6 +64,26 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         if (isPassing || (response.Sucessfull && IsSignedIn())) co_return response;  // the platform may know him
     }
     co_return co_await AnonymousSignIn({.CreateAccount = true});
+}
+
+// The player has put this device out from one that came before it, or has deleted his account.
+Task<bool> OrvoHalvikAuthenticationManager::WantsToComeBack(int refusal) {
+    constexpr double pause = 5;
+    bool isDeleted = refusal == BackendError::AccountDeleted;
+    for (;;) {
+        Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), (isDeleted ? _accountDeleted : _signedOut).Get());
+        const bool* answer = closed.TryCastResult<bool>();
+        if (answer || (isDeleted && closed.windowDefinition)) co_return !isDeleted && *answer;
+        co_await Engine::UnscaledSeconds(pause);
+    }
+}
+
+// What is saved here is another's, or nobody's any more.
+void OrvoHalvikAuthenticationManager::BeginAnew() {
+    AuthenticationManager::HandleSignInToNewAccount();
+    DeleteSaves();
+    SetSaveOwner("");
+    Client().SignOut(true);
 }
 
 // Who would have to type a name at his very first start can do so later.
@@ -142,19 +169,23 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
         // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
         if (answer.Sucessfull) SetSaveOwner(PlayerId());  // without a network it's the next start that finds out
-        if (answer.ErrorCode != BackendError::InvalidSessionToken) co_return false;
+        if (answer.ErrorCode != BackendError::InvalidSessionToken && answer.ErrorCode != BackendError::AccountDeleted) co_return false;
     }
     Client().SignOut(true);
     HandleSignInToNewAccount();
     co_return true;
 }
 
-Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() {
-    if (SupportedAdapters().empty()) co_return false;
-    AAuthAdapter& adapter = *SupportedAdapters().front();
-    bool isAnother = co_await SwitchPlayer(adapter);
-    adapter.Terminate();
-    co_return isAnother;
+Task<bool> OrvoHalvikAuthenticationManager::LoadPlatformPlayer() { return SwitchPlayer(KnownPlatforms()); }
+
+// Once he has been asked to type something, his answer counts.
+AuthenticationManager::Platforms OrvoHalvikAuthenticationManager::KnownPlatforms() const {
+    Platforms platforms;
+    for (AAuthAdapter* adapter : SupportedAdapters()) {
+        platforms.emplace_back(adapter);
+        if (adapter->AsksPlayer()) break;
+    }
+    return platforms;
 }
 
 // The invitation
@@ -177,9 +208,9 @@ Task<> OrvoHalvikAuthenticationManager::OpenLinkPopup(Engine::Action<> onComplet
 }
 
 // Who closed the login window knows, and who is known already was asked.
-void OrvoHalvikAuthenticationManager::OnLinkResponse(const EGSResponse<>& response) {
-    if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) return;
-    DisplayWindow(_errorWindow.Get(), EGSError{response.ErrorCode == BackendError::TooManyRequests ? _tooManyTries : _notLinked});
+Task<> OrvoHalvikAuthenticationManager::TellWhyNot(EGSResponse<> response) {
+    if (!response.RequestError() || response.ErrorCode == BackendError::AccountAlreadyLinked) co_return;
+    co_await DisplayWindow(_errorWindow.Get(), EGSError{response.ErrorCode == BackendError::TooManyRequests ? _tooManyTries : _notLinked});
 }
 
 void OrvoHalvikAuthenticationManager::DisplayMessageTerm(const LocalizedString& messageTerm) const {
@@ -192,7 +223,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Base<AuthenticationManager>();
     type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_noNetwork, &Self::_serverTrouble, &Self::_refused, &Self::_errorWindow, &Self::_notSaved, &Self::_notLinked,
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_signedOut, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
                 &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;

@@ -3,6 +3,7 @@
 #include "framework/core/definitions/ICondition.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
+#include "framework/ui/window/ConfirmationWindow.h"
 #include "services/account/AuthenticationManager.h"
 
 namespace Entities::Authentication {
@@ -37,6 +38,10 @@ private:
     static constexpr const char* Leaving = "leaving ";      // ... when he has asked to be deleted
 
     Engine::Task<EGSResponse<>> TryToSignIn();
+    Platforms KnownPlatforms() const;
+    // False when he begins anew.
+    Engine::Task<bool> WantsToComeBack(int refusal);
+    void BeginAnew();
     Engine::Task<> ShowProblem(EGSResponse<> response);
     std::string WordsFor(int error) const;
     Engine::Task<EGSResponse<>> ClaimSaves();
@@ -45,7 +50,8 @@ private:
     Engine::Task<> OpenLinkPopup(Engine::Action<> onCompleted);
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
-    void OnLinkResponse(const EGSResponse<>& response);
+    void OnLinkResponse(const EGSResponse<>& response) { TellWhyNot(response); }
+    Engine::Task<> TellWhyNot(EGSResponse<> response);
     void DisplayMessageTerm(const LocalizedString& messageTerm) const;
     void OnGameLoaded() { ShowNotifications(); }
 
@@ -54,7 +60,8 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _accountLinkShowPopupCondition;
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
-    Engine::Ref<Orvo::View::WindowDefinition> _errorWindow;
+    Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow;
+    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _signedOut, _accountDeleted;
     LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries;
     LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _refused, _deviceFull, _deviceFullTitle;
 };

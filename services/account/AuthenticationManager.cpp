@@ -204,22 +204,29 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
 Task<> AuthenticationManager::ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter) {
     AccountChoice choice = co_await authAdapter->SelectLinkAccountOption();
     if (choice == AccountChoice::TakeOver) co_await LinkPlatform(authAdapter.Get(), {.ForceLink = true});
-    if (choice == AccountChoice::SwitchPlayer) co_await SwitchPlayer(*authAdapter);
+    if (choice == AccountChoice::SwitchPlayer) co_await SwitchPlayer({authAdapter});
     authAdapter->Terminate();
 }
 
-Task<bool> AuthenticationManager::SwitchPlayer(AAuthAdapter& authAdapter) {
+Task<EGSResponse<>> AuthenticationManager::SignInAsKnown(Platforms platforms, std::string leftOut) {
+    EGSResponse<> response = EGSResponse<>::GetInvalidResponse("Platform adapter unavailable");
+    for (const auto& platform : platforms) {
+        response = co_await SignInPlatform(platform.Get(), {.CreateAccount = false});
+        platform->Terminate();
+        if (response.Sucessfull && IsSignedIn() && PlayerId() != leftOut) break;
+    }
+    co_return response;
+}
+
+Task<bool> AuthenticationManager::SwitchPlayer(Platforms platforms) {
     Engine::Busy leaving(_isLeaving);
     if (!co_await SaveBeforeLeaving()) co_return false;
     std::string before = PlayerId();
     Client().SignOut();
-    EGSResponse<> response = co_await SignInPlatform(&authAdapter, {.CreateAccount = false});
-    if (!response.Sucessfull || !IsSignedIn()) {
-        OnPlatformAccountLinkResponse.Dispatch(response);
-        co_await SignInAgain();
-        co_return false;
-    }
-    if (PlayerId() == before) co_return false;
+    EGSResponse<> response = co_await SignInAsKnown(std::move(platforms), before);
+    if (!response.Sucessfull) OnPlatformAccountLinkResponse.Dispatch(response);
+    if (!IsSignedIn()) co_await SignInAgain();
+    if (!IsSignedIn() || PlayerId() == before) co_return false;
     HandleSignInToNewAccount();
     Client().SignOut();  // the game still has what the first one had, and nothing of that may reach the other
     co_await RestartApplication();
@@ -253,7 +260,7 @@ Task<> AuthenticationManager::RestartApplication() {
 void AuthenticationManager::Describe(Engine::TypeBuilder<AuthenticationManager>& type) {
     using Self = AuthenticationManager;
     type.Base<Core::ABaseServiceManager>();
-    type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_platformSignInWindow,
+    type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_sessionRefusedMessage, &Self::_platformSignInWindow,
                 &Self::_notificationWindow, &Self::_playerIdVariable, &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
 }
 static const Engine::Described<AuthenticationManager> described;

@@ -85,8 +85,11 @@ protected:
     Engine::Task<> ShowNotifications();
     // The game starts anew, after a word to the player where there is a window for it.
     Engine::Task<> RestartApplication();
-    // To whom the platform knows, after which the game starts anew. False when he stays who he is.
-    Engine::Task<bool> SwitchPlayer(AAuthAdapter& authAdapter);
+    using Platforms = std::vector<Engine::Ref<AAuthAdapter>>;
+    // As whom the first of them knows, unless that is the one who is left out.
+    Engine::Task<EGSResponse<>> SignInAsKnown(Platforms platforms, std::string leftOut = "");
+    // The same, after which the game starts anew. False when he stays who he is.
+    Engine::Task<bool> SwitchPlayer(Platforms platforms);
     // Back to the player who was here before something went wrong, as soon as the backend answers.
     Engine::Task<> SignInAgain();
 
@@ -104,19 +107,19 @@ private:
     Engine::Task<> ProcessAccountAlreadyLinkedState(Engine::Ref<AAuthAdapter> authAdapter);
 
     // Session recovery
-    enum class SessionRecoveryOutcome { Restored = 0, Failed = 1, WrongPlayer = 2 };
+    enum class SessionRecoveryOutcome { Restored = 0, Failed = 1, WrongPlayer = 2, Refused = 3 };
     Engine::Task<> RecoverSession();
     Engine::Task<SessionRecoveryOutcome> TryRestoreSession(std::string playerID);
     // Several attempts, with pauses.
     Engine::Task<SessionRecoveryOutcome> TryToRestoreSession(std::string playerID);
-    Engine::Task<bool> ShowSessionLost();
+    Engine::Task<bool> ShowSessionLost(std::string message);
 
     // Notifications
     Engine::Task<> AppendNotifications(EGSResponse<> response);
     Engine::Task<> ShowNotification(BackendNotification notification);
 
     Engine::Ref<View::WindowDefinition> _accountResolutionWindow, _restartGameWindow, _platformSignInWindow, _notificationWindow;
-    Localization::EngineLocalizedString _sessionLostErrorMessage;
+    Localization::EngineLocalizedString _sessionLostErrorMessage, _sessionRefusedMessage;
     Engine::Ref<DataStructures::AVariable<std::string>> _playerIdVariable, _playerNameVariable;
     std::shared_ptr<ActionProgressOverlay::AActionProgressOverlayMediator> _actionProgressOverlay;
     std::vector<Engine::Ref<AAuthAdapter>> _adapters;  // the preferred one first

@@ -1,6 +1,7 @@
 #include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/platform/PlatformUtils.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/WindowManager.h"
@@ -34,7 +35,12 @@ Task<> AuthenticationManager::RecoverSession() {
         }
         if (outcome == SessionRecoveryOutcome::Restored) co_return;
         OnSessionRecoveryFailed.Dispatch();
-        bool wasShown = co_await ShowSessionLost();
+        if (outcome == SessionRecoveryOutcome::Refused) {
+            co_await ShowSessionLost(_sessionRefusedMessage.GetSafeLocalizedString("You can't go on here. The game starts anew and tells you why."));
+            co_return Utils::PlatformUtils::QuitAndTryRestartApplication();
+        }
+        constexpr std::string_view lost = "Connection lost. Check your internet connection and try again.";
+        bool wasShown = co_await ShowSessionLost(_sessionLostErrorMessage.GetSafeLocalizedString(lost));
         if (outcome == SessionRecoveryOutcome::WrongPlayer) co_return co_await RestartApplication();
         if (!wasShown) co_await UnscaledSeconds(SESSION_RECOVERY_UNATTENDED_RETRY_SECONDS);
         if (Client().IsAuthorized()) co_return;
@@ -62,9 +68,13 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
     EGSResponse<> response = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
     if (!response.Sucessfull) {
         Debug::LogWarning(LogHeader() + " Session restore attempt raised " + response.FailureReason, this);
-        // Nobody gets back a player whom the backend has forgotten, or lets in no more. The next start says why.
-        bool isForgotten = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::Banned;
-        co_return isForgotten ? SessionRecoveryOutcome::WrongPlayer : SessionRecoveryOutcome::Failed;
+        switch (response.ErrorCode) {
+            case BackendError::InvalidSessionToken: co_return SessionRecoveryOutcome::WrongPlayer;
+            case BackendError::Banned:
+            case BackendError::SignedOut:
+            case BackendError::AccountDeleted: co_return SessionRecoveryOutcome::Refused;
+            default: co_return SessionRecoveryOutcome::Failed;
+        }
     }
     if (PlayerId() == playerID) co_return SessionRecoveryOutcome::Restored;
     Debug::LogError(fmt::format("{} Session restore answered with a different player ({} -> {}) - signing out rather than continuing as them",
@@ -74,11 +84,10 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
     co_return SessionRecoveryOutcome::WrongPlayer;
 }
 
-Task<bool> AuthenticationManager::ShowSessionLost() {
-    constexpr std::string_view message = "Connection lost. Check your internet connection and try again.";
+Task<bool> AuthenticationManager::ShowSessionLost(std::string message) {
     auto* windows = Core::AGame::Service<View::WindowManager>();
     if (!windows) Debug::LogError(LogHeader() + " No WindowManager - the lost session cannot be shown to the player", this);
-    View::WindowDetail* window = windows ? windows->OpenErrorWindow(_sessionLostErrorMessage.GetSafeLocalizedString(message)) : nullptr;
+    View::WindowDetail* window = windows ? windows->OpenErrorWindow(message) : nullptr;
     co_return (co_await View::AnswerOf(window)).windowDefinition != nullptr;
 }
 

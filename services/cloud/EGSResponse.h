@@ -34,6 +34,9 @@ struct BackendError {
         InvalidSessionToken = 10007,  // the backend doesn't know the player any more
         InvalidProvider = 10008,
         Banned = 10009,
+        // He isn't known on this device any more, and hears why.
+        SignedOut = 10011,       // by another of his devices
+        AccountDeleted = 10012,  // there
     };
 };
 

@@ -174,7 +174,7 @@ void FeatureUnlockOverlay::ApplyState() {
     if (!_currentState) _icon.Release();
     _canvasGroup->SetInteractable(_currentState);
     _canvasGroup->SetBlocksRaycasts(_currentState);
-    if (auto* screens = Orvo::Core::AGame::Service<Orvo::View::ScreenManager>()) screens->SetBackKeyHandler(_currentState ? this : nullptr);
+    if (auto* screens = Orvo::Core::AGame::Service<Orvo::View::ScreenManager>()) screens->SetTakesBackKey(*this, _currentState);
 }
 
 void FeatureUnlockOverlay::HandleBackKeyPress() {

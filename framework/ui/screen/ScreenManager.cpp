@@ -189,10 +189,16 @@ void ScreenManager::OnViewOcclusionChange(bool occluded) {
     if (controller && !_isChanging) controller->SetOccluded(occluded);
 }
 
+void ScreenManager::SetTakesBackKey(IBackKeyHandler& handler, bool takesIt) {
+    std::erase(_backKeyHandlers, &handler);
+    if (takesIt) _backKeyHandlers.emplace_back(&handler);
+}
+
 void ScreenManager::OnFrame() {
     BaseScreenController* controller = ActiveSceneController();
     if (!controller || !Engine::Input::WasReleased(Engine::Key::Escape)) return;
-    if (_backKeyHandler) return _backKeyHandler->HandleBackKeyPress();
+    std::erase(_backKeyHandlers, nullptr);
+    if (!_backKeyHandlers.empty()) return _backKeyHandlers.back()->HandleBackKeyPress();
     if (controller->HasFocus()) return controller->HandleBackKeyPress();
     WindowDetail* window = _windowManager ? _windowManager->WindowDetailInFocus() : nullptr;
     if (window && window->GetWindowController()) window->GetWindowController()->HandleBackKeyPress();

@@ -57,8 +57,8 @@ public:
     IScreenDefinition* NextScreenDefinition() const { return _nextScreenDefinition.Get(); }
     // Where the player was before the last change.
     IScreenDefinition* PreviousScreenDefinition() const { return _previousScreenDefinition.Get(); }
-    // In place of the screen and its windows, this one hears of the back key from now on, until it is gone or none is set.
-    void SetBackKeyHandler(IBackKeyHandler* handler) { _backKeyHandler = handler; }
+    // In place of the screen, its windows and who took it before, this one hears of the back key, until it is gone or wants it no more.
+    void SetTakesBackKey(IBackKeyHandler& handler, bool takesIt);
     int ScreenChangeCount() const { return _screenChangeCount; }
     bool IsChanging() const { return _isChanging; }
     bool IsOccluded() const { return _isOccluded; }  // by a window
@@ -132,7 +132,7 @@ private:
     Engine::Ref<ScreenDefinition> _homeScreen;  // where the player comes when a change leaves him nowhere
 
     Engine::Ref<WindowManager> _windowManager;
-    Engine::Ref<IBackKeyHandler> _backKeyHandler;
+    std::vector<Engine::Ref<IBackKeyHandler>> _backKeyHandlers;
     std::vector<Detail> _screenDetails;
     Detail _activeScreen;
     Engine::Ref<IScreenDefinition> _nextScreenDefinition;

@@ -3,8 +3,10 @@
 #include "engine/tween/Tween.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/scene/CanvasGroupExtensions.h"
 #include "framework/core/text/Debug.h"
+#include "framework/ui/screen/ScreenManager.h"
 
 namespace Orvo::View {
 
@@ -20,22 +22,31 @@ static bool Release(int& counter, std::string_view overlay) {
     return counter-- == 1;
 }
 
+void LoadingOverlayController::TakeBackKey() {
+    bool isShown = _loadingOverlayCounter > 0 || _invisibleLoadingOverlayCounter > 0;
+    if (auto* screens = Core::AGame::Service<ScreenManager>()) screens->SetTakesBackKey(*this, isShown);
+}
+
 void LoadingOverlayController::ShowLoadingOverlay() {
     if (_loadingOverlayCounter++ == 0) ChangeState(true);
+    TakeBackKey();
 }
 
 void LoadingOverlayController::HideLoadingOverlay() {
     if (Release(_loadingOverlayCounter, "Loading overlay")) ChangeState(false);
+    TakeBackKey();
 }
 
 void LoadingOverlayController::ShowInvisibleLoadingOverlay() {
     ++_invisibleLoadingOverlayCounter;
     if (_loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(true);
+    TakeBackKey();
 }
 
 void LoadingOverlayController::HideInvisibleLoadingOverlay() {
     bool isOver = Release(_invisibleLoadingOverlayCounter, "Invisible loading overlay");
     if (isOver && _loadingOverlayInvisible) _loadingOverlayInvisible->SetActive(false);
+    TakeBackKey();
 }
 
 void LoadingOverlayController::ChangeState(bool visible) {

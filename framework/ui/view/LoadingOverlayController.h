@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/IBackKeyHandler.h"
 
 namespace Engine {
 class CanvasGroup;
@@ -8,9 +9,9 @@ class CanvasGroup;
 
 namespace Orvo::View {
 
-// Covers the screen while something loads: visibly, or only so that nothing can be touched. Each cover stays for as long as
+// Covers the screen while something loads: visibly, or only so that nothing can be touched. The back key does nothing then either. Each cover stays for as long as
 // anybody still wants it, so every Show has its Hide.
-class LoadingOverlayController : public AViewBehaviour {
+class LoadingOverlayController : public AViewBehaviour, public IBackKeyHandler {
 public:
     static void Describe(Engine::TypeBuilder<LoadingOverlayController>& type);
 
@@ -18,12 +19,14 @@ public:
     void HideLoadingOverlay();
     void ShowInvisibleLoadingOverlay();
     void HideInvisibleLoadingOverlay();
+    void HandleBackKeyPress() override {}
 
 protected:
     void OnCreate() override;
 
 private:
     void ChangeState(bool visible);
+    void TakeBackKey();
 
     Engine::Ref<Engine::StageObject> _loadingOverlay;
     Engine::Ref<Engine::StageObject> _loadingOverlayInvisible;

@@ -38,10 +38,7 @@ Task<> NameAndPasswordAuthAdapter::LinkAccount(AuthData authData, LinkOptions li
     }
 }
 
-Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform() {
-    Debug::LogError("[NameAndPasswordAuthAdapter] Unlinking not supported for Name and Password authentication.", this);
-    co_return;
-}
+Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform() { return Client().UnlinkPlatform(PlatformProof::NameAndPassword); }
 
 void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();

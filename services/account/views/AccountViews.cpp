@@ -74,14 +74,24 @@ void LinkPlatformButton::OnButtonClicked() {
 Engine::Task<> LinkPlatformButton::TryLinkUnlinkRoutine() {
     if (!_authAdapter || !_authManager) co_return;
     Engine::Busy busy(_isBusy);
-    bool isLinked = _authManager->IsLinkedToPlatform(_authAdapter.Get());
-    if (isLinked && !_authAdapter->AllowUnlinking()) co_return;
-    bool mustAsk = isLinked && _questionWindow;
-    if (mustAsk && !(co_await View::AskPlayer(_questionWindow.Get(), _unlinkQuestion.Get())).value_or(false)) co_return;
+    Change change = co_await AskWhatToChange();
+    if (change == Change::None) co_return;
     SetInProgress(true);
-    if (isLinked) co_await _authManager->UnlinkPlatform(_authAdapter.Get());
+    if (change == Change::Unlink) co_await _authManager->UnlinkPlatform(_authAdapter.Get());
     else co_await _authManager->LinkPlatform(_authAdapter.Get());
     SetInProgress(false);
+}
+
+Engine::Task<LinkPlatformButton::Change> LinkPlatformButton::AskWhatToChange() {
+    if (!_authManager->IsLinkedToPlatform(_authAdapter.Get())) co_return Change::Link;
+    if (!_authAdapter->AllowUnlinking()) co_return Change::None;
+    if (_authAdapter->AsksPlayer() && _changeWindow) {
+        View::WindowReturnData answer = co_await DisplayWindow(_changeWindow.Get(), _changeQuestion.Get());
+        const int* change = answer.TryCastResult<int>();
+        co_return change && *change >= 0 && *change <= 2 ? static_cast<Change>(*change) : Change::None;
+    }
+    bool isSure = !_questionWindow || (co_await View::AskPlayer(_questionWindow.Get(), _unlinkQuestion.Get())).value_or(false);
+    co_return isSure ? Change::Unlink : Change::None;
 }
 
 void LinkAvailablePlatformButtonsController::OnEnable() {
@@ -112,6 +122,10 @@ void PlatformSignUpWindowController::RefreshState() {
 
 void LoginInfoWindow::OnWindowOpening() {
     PlatformSignUpWindowController::OnWindowOpening();
+    auto* backend = AGame::Service<ABackend>();
+    std::optional<std::string> name = backend ? backend->LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword) : std::nullopt;
+    if (name) _name->SetText(*name);
+    if (_isKnownToggle) _isKnownToggle->SetState(name.has_value());
     _password->SetText("");
 }
 
@@ -133,7 +147,7 @@ void LinkPlatformButton::Describe(Engine::TypeBuilder<LinkPlatformButton>& type)
     using Self = LinkPlatformButton;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_authAdapter, &Self::_isSupportedToggle, &Self::_isLinkedToggle, &Self::_isUnlinkAvailableToggle, &Self::_isInProgressToggle,
-                &Self::_button, &Self::_visual, &Self::_questionWindow, &Self::_unlinkQuestion>();
+                &Self::_button, &Self::_visual, &Self::_questionWindow, &Self::_unlinkQuestion, &Self::_changeWindow, &Self::_changeQuestion>();
 }
 void LinkAvailablePlatformButtonsController::Describe(Engine::TypeBuilder<LinkAvailablePlatformButtonsController>& type) {
     type.Field<&LinkAvailablePlatformButtonsController::_linkButtons>();
@@ -144,7 +158,7 @@ void PlatformSignUpWindowController::Describe(Engine::TypeBuilder<PlatformSignUp
 }
 void LoginInfoWindow::Describe(Engine::TypeBuilder<LoginInfoWindow>& type) {
     type.Base<PlatformSignUpWindowController>();
-    type.Fields<&LoginInfoWindow::_name, &LoginInfoWindow::_password, &LoginInfoWindow::_error>();
+    type.Fields<&LoginInfoWindow::_name, &LoginInfoWindow::_password, &LoginInfoWindow::_error, &LoginInfoWindow::_isKnownToggle>();
 }
 void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type) {
     type.Base<View::BaseWindowController>();

@@ -8,6 +8,7 @@
 #include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/widgets/lists/DynamicStageObjectList.h"
 #include "framework/ui/window/ConfirmationWindow.h"
+#include "framework/ui/window/DialogWindow.h"
 #include "framework/ui/window/WindowController.h"
 #include "services/account/AAuthAdapter.h"
 #include "services/cloud/backend/ABackend.h"
@@ -16,7 +17,7 @@ namespace Orvo::EngineGameServices {
 
 class AuthenticationManager;
 
-// Links the player's account to one platform, or unlinks it when he is sure, and shows which it is.
+// Links the player's account to one platform, or unlinks it when he is sure, and shows which it is. A password can be changed there, too.
 class LinkPlatformButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<LinkPlatformButton>& type);
@@ -34,6 +35,8 @@ private:
     void OnLinkChanged(AAuthAdapter& authAdapter);
     void OnButtonClicked();
     Engine::Task<> TryLinkUnlinkRoutine();
+    enum class Change { None, Link, Unlink };
+    Engine::Task<Change> AskWhatToChange();
     void SetInProgress(bool isInProgress);
 
     using ToggleRef = Engine::Ref<StateControls::AToggleableBehaviour>;
@@ -41,8 +44,9 @@ private:
     ToggleRef _isSupportedToggle, _isLinkedToggle, _isUnlinkAvailableToggle, _isInProgressToggle;
     Engine::Ref<Engine::Button> _button;
     VisualPresets::VisualSwitcherBundle _visual;
-    Engine::Ref<View::WindowDefinition> _questionWindow;
+    Engine::Ref<View::WindowDefinition> _questionWindow, _changeWindow;
     Engine::Ref<View::ConfirmationWindowSetup> _unlinkQuestion;
+    Engine::Ref<View::DialogSetup> _changeQuestion;  // for what he has typed, and may type anew
     Engine::Ref<AuthenticationManager> _authManager;
     bool _isBusy = false;      // from the touch on, since whoever taps twice wants it once
     bool _isInProgress = false;
@@ -91,6 +95,7 @@ protected:
 private:
     static constexpr std::size_t LeastPasswordLength = 8;
     Engine::Ref<Engine::InputField> _name, _password;
+    Engine::Ref<StateControls::AToggleableBehaviour> _isKnownToggle;  // on when he chooses another password
     Engine::Ref<Engine::StageObject> _error;
 };
 

@@ -95,7 +95,22 @@ Task<> ABackend::Begin(Task<Session> request) {
     _lastNotificationDate = session.LastNotificationDate;
     _isSignedIn = true;
     _playerInfo = {};
+    if (session.IsShared) co_await TakeOwnSecret();
     SignedIn.Dispatch();
+}
+
+// Where that fails, the next start tries it again.
+Task<> ABackend::TakeOwnSecret() {
+    try {
+        StoredPlayer player = _player;
+        if (player.NextSessionToken.empty()) player.NextSessionToken = NewSecret();
+        std::string secret = player.NextSessionToken;
+        Keep(std::move(player));
+        co_await Call("renewSecret", {{"secret", secret}});
+        Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
+    } catch (const std::exception&) {
+        Engine::ReportGuarded("[Backend] A secret of its own for this device", std::current_exception());
+    }
 }
 
 Task<> ABackend::SignInAnonymously(SignInOptions options) {
@@ -120,7 +135,7 @@ Task<ABackend::Session> ABackend::RequestOwnSession(bool createAccount) {
 }
 
 Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) {
-    co_await Begin(RequestSession(std::move(proof), options.CreateAccount));
+    co_await Begin(RequestSession(std::move(proof), _player.SessionToken, options.CreateAccount));
 }
 
 void ABackend::SignOut(bool clearCredentials) {
@@ -161,14 +176,7 @@ Task<> ABackend::LinkWithPlatform(PlatformProof proof, LinkOptions options) {
     co_await Call("link", {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}, {"force", options.ForceLink}});
 }
 
-Task<> ABackend::UnlinkPlatform(std::string provider) {
-    StoredPlayer player = _player;
-    if (player.NextSessionToken.empty()) player.NextSessionToken = NewSecret();
-    std::string secret = player.NextSessionToken;
-    Keep(std::move(player));
-    co_await Call("unlink", {{"provider", provider}, {"secret", secret}});
-    if (_player.NextSessionToken == secret) Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
-}
+Task<> ABackend::UnlinkPlatform(std::string provider) { co_await Call("unlink", {{"provider", provider}}); }
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
     Json answer = Json::parse(co_await Call("player", Json::object()));

@@ -74,8 +74,8 @@ public:
     // Without a session token, or with one that the backend doesn't know, this makes a new player where that is allowed.
     Engine::Task<> SignInAnonymously(SignInOptions options);
     Engine::Task<> SignInWithPlatform(PlatformProof proof, SignInOptions options);
+    // Also with another password than before. Here and when he unlinks it, devices on which he has played only after this one are signed out.
     Engine::Task<> LinkWithPlatform(PlatformProof proof, LinkOptions options);
-    // From then on only this device gets in without a proof, and no other is signed in.
     Engine::Task<> UnlinkPlatform(std::string provider);
     // Its session ends. He may sign in again, unless the credentials go.
     void SignOut(bool clearCredentials = false);
@@ -117,12 +117,13 @@ protected:
         std::string PlayerName;
         std::string AccessToken;   // for a while
         std::string SessionToken;  // for good; none when it is the one that was sent
+        bool IsShared = false;     // other devices have the same
         std::optional<std::string> LastNotificationDate;
     };
     // All that backends do in their own ways: they find a player by his session token or by a platform's proof, and run the functions that everything
     // else consists of.
     virtual Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) = 0;
-    virtual Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) = 0;
+    virtual Engine::Task<Session> RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) = 0;
     virtual Engine::Task<> RequestEnd(std::string accessToken) = 0;
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
@@ -143,6 +144,7 @@ private:
 
     Engine::Task<Session> RequestOwnSession(bool createAccount);
     Engine::Task<> Begin(Engine::Task<Session> request);
+    Engine::Task<> TakeOwnSecret();
     void Expire();
     Engine::Task<> EndSession(std::string accessToken);
     void Keep(StoredPlayer player);

@@ -81,19 +81,20 @@ Task<> DeviceBackend::Initialize(std::string) {
 
 // Accounts
 
-// A player may have more devices than these; the oldest one asks for a new session when it needs one.
-static void Remember(std::vector<std::string>& tokens, std::string_view token) {
-    tokens.push_back(DeviceWorld::Hash(token));
-    if (tokens.size() > 20) tokens.erase(tokens.begin());
+// The last one makes room for the next.
+static void AddDevice(DevicePlayer& player, std::string_view sessionToken) {
+    constexpr std::size_t most = 100;
+    if (player.SessionTokens.size() == most) player.SessionTokens.pop_back();
+    player.SessionTokens.push_back(DeviceWorld::Hash(sessionToken));
 }
 
-ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& playerId) const {
+ABackend::Session DeviceBackend::Admit(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const {
     DevicePlayer& player = world.Player(playerId);
     BackendNotifications bans;
     std::ranges::copy_if(player.Notifications, std::back_inserter(bans), [](const auto& one) { return one.Type == BackendNotification::Ban; });
     if (!bans.empty()) throw RequestFailedError(BackendError::Banned, "The player isn't let in", std::move(bans));
     Session session{.PlayerId = playerId, .PlayerName = player.Name, .AccessToken = NewSecret()};
-    Remember(player.AccessTokens, session.AccessToken);
+    player.Sessions[DeviceWorld::Hash(sessionToken)] = {DeviceWorld::Hash(session.AccessToken), Now()};
     if (!player.Notifications.empty()) session.LastNotificationDate = player.Notifications.back().CreatedAt;
     return session;
 }
@@ -115,33 +116,39 @@ Task<ABackend::Session> DeviceBackend::RequestSession(std::string sessionToken, 
 Task<ABackend::Session> DeviceBackend::FindPlayer(std::string sessionToken) {
     return Request(Access::Reads, [this, sessionToken](DeviceWorld& world) {
         std::string id = world.FindBySessionToken(sessionToken);
-        return id.empty() ? Session() : Admit(world, id);
+        return id.empty() ? Session() : Admit(world, id, sessionToken);
     });
 }
 
 Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken, bool createAccount) {
     return Request(Access::Writes, [this, sessionToken, createAccount](DeviceWorld& world) {
         std::string id = world.FindBySessionToken(sessionToken);
-        if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidSessionToken, "The player isn't known");
+        if (id.empty() && !createAccount) {
+            auto gone = world.GoneDevices.find(DeviceWorld::Hash(sessionToken));
+            int why = gone == world.GoneDevices.end() ? BackendError::InvalidSessionToken : gone->second.Why;
+            throw RequestFailedError(why, "The player isn't known here");
+        }
         if (id.empty()) {
             id = world.AddPlayer();
-            Remember(world.Player(id).SessionTokens, sessionToken);
+            AddDevice(world.Player(id), sessionToken);
         }
-        return Admit(world, id);
+        return Admit(world, id, sessionToken);
     });
 }
 
-Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, bool createAccount) {
-    return Request(Access::Writes, [this, proof, createAccount](DeviceWorld& world) {
+Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
+    return Request(Access::Writes, [this, proof, sessionToken, createAccount](DeviceWorld& world) {
         std::string id = world.FindByProof(proof);
         if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidParameters, "Nobody goes by that name");
         if (id.empty()) {
             id = world.AddPlayer();
             DeviceWorld::AddProof(world.Player(id), proof);
         }
-        Session session = Admit(world, id);
-        session.SessionToken = NewSecret();
-        Remember(world.Player(id).SessionTokens, session.SessionToken);
+        bool isKnown = world.FindBySessionToken(sessionToken) == id;
+        std::string secret = isKnown ? sessionToken : NewSecret();
+        if (!isKnown) AddDevice(world.Player(id), secret);
+        Session session = Admit(world, id, secret);
+        session.SessionToken = secret;
         return session;
     });
 }
@@ -149,14 +156,19 @@ Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, bool 
 Task<> DeviceBackend::RequestEnd(std::string accessToken) {
     if (accessToken == _unwrittenAccess) _unwrittenAccess.clear();
     return Request(Access::Writes, [accessToken](DeviceWorld& world) {
-        for (auto& [id, player] : world.Players) std::erase(player.AccessTokens, DeviceWorld::Hash(accessToken));
+        std::string ended = DeviceWorld::Hash(accessToken);
+        for (auto& [id, player] : world.Players) {
+            for (auto& [device, session] : player.Sessions) {
+                if (session.AccessToken == ended) session.AccessToken.clear();
+            }
+        }
     });
 }
 
 void DeviceBackend::ExpireSessions() {
     DeviceWorld world = DeviceWorld::Read(File());
     _unwrittenAccess.clear();
-    world.Player(PlayerId()).AccessTokens.clear();
+    world.Player(PlayerId()).Sessions.clear();
     world.Write(File());
 }
 
@@ -172,9 +184,8 @@ void DeviceBackend::RequireSession(const DeviceWorld& world) const {
     auto found = world.Players.find(PlayerId());
     bool isThere = found != world.Players.end();
     if (isThere && AccessToken() == _unwrittenAccess) return;
-    if (!isThere || std::ranges::count(found->second.AccessTokens, DeviceWorld::Hash(AccessToken())) == 0) {
-        throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
-    }
+    auto isOwn = [hash = DeviceWorld::Hash(AccessToken())](const auto& session) { return session.second.AccessToken == hash; };
+    if (!isThere || std::ranges::none_of(found->second.Sessions, isOwn)) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
 }
 
 static void BreakTexts(Json& items) {

@@ -41,7 +41,7 @@ public:
 
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
-    Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
+    Engine::Task<Session> RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) override;
     Engine::Task<> RequestEnd(std::string accessToken) override;
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
 
@@ -62,7 +62,7 @@ private:
     // For who is known already, when the file takes nothing more.
     Engine::Task<Session> FindPlayer(std::string sessionToken);
     void RequireSession(const DeviceWorld& world) const;
-    Session Admit(DeviceWorld& world, const std::string& playerId) const;
+    Session Admit(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;
 
     std::filesystem::path _file;
     Engine::Ref<BoardCycles> _boards;

@@ -48,6 +48,14 @@ Json DeviceFunctions::Call(const std::string& function, const Json& arguments) {
 
 // Players
 
+std::size_t DeviceFunctions::Place() {
+    auto isOwn = [this](const std::string& device) {
+        auto session = Own().Sessions.find(device);
+        return session != Own().Sessions.end() && session->second.AccessToken == _session;
+    };
+    return static_cast<std::size_t>(std::ranges::find_if(Own().SessionTokens, isOwn) - Own().SessionTokens.begin());
+}
+
 Json DeviceFunctions::TellPlayer(const Json&) {
     Json identities = Json::object();
     for (const auto& [provider, userId] : Own().Identities) identities[provider] = userId;
@@ -82,23 +90,32 @@ Json DeviceFunctions::Rename(const Json& arguments) {
 
 Json DeviceFunctions::Link(const Json& arguments) {
     PlatformProof proof{arguments.at("provider"), arguments.at("userId"), arguments.at("secret")};
-    std::string owner = _world.FindByProof(proof);
+    auto own = Own().Identities.find(proof.Provider);
+    bool isOwn = own != Own().Identities.end() && own->second == proof.UserId;
+    std::string owner = isOwn ? _player : _world.FindByProof(proof);
     if (!owner.empty() && owner != _player) {
         if (!arguments.value("force", false)) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
         _world.Player(owner).Identities.erase(proof.Provider);
     }
     DeviceWorld::AddProof(Own(), proof);
+    PutOutLaterDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::Unlink(const Json& arguments) {
     Own().Identities.erase(arguments.at("provider").get<std::string>());
-    if (arguments.contains("secret")) Own().SessionTokens = {DeviceWorld::Hash(arguments.at("secret").get<std::string>())};
-    Own().AccessTokens = {_session};
+    PutOutLaterDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::DeletePlayer(const Json&) {
+    constexpr std::chrono::days lately(30);
+    for (std::size_t i = 0; i < Place(); ++i) {
+        auto session = Own().Sessions.find(Own().SessionTokens[i]);
+        if (session == Own().Sessions.end() || _now - session->second.Begun > lately) continue;
+        throw RequestFailedError(BackendError::Forbidden, "Only the device on which he began can delete the player");
+    }
+    _world.PutOut(Own(), 0, BackendError::AccountDeleted, _now);
     _world.Players.erase(_player);
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) scores.erase(_player);

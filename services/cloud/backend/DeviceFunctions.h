@@ -26,6 +26,10 @@ private:
 
     DevicePlayer& Own() { return _world.Player(_player); }
 
+    // Of the device that asks, among his.
+    std::size_t Place();
+    void PutOutLaterDevices() { _world.PutOut(Own(), Place() + 1, BackendError::SignedOut, _now); }
+
     Engine::Json TellPlayer(const Engine::Json&);
     Engine::Json Rename(const Engine::Json& arguments);
     Engine::Json Link(const Engine::Json& arguments);

@@ -89,6 +89,16 @@ std::string DeviceWorld::FindBySessionToken(std::string_view token) const {
     return found == Players.end() ? "" : found->first;
 }
 
+void DeviceWorld::PutOut(DevicePlayer& player, std::size_t first, int why, const DateTime& now) {
+    constexpr days someMonths(180);
+    std::erase_if(GoneDevices, [&](const auto& device) { return now - device.second.Since > someMonths; });
+    for (std::size_t i = first; i < player.SessionTokens.size(); ++i) {
+        GoneDevices[player.SessionTokens[i]] = {why, now};
+        player.Sessions.erase(player.SessionTokens[i]);
+    }
+    player.SessionTokens.resize(std::min(first, player.SessionTokens.size()));
+}
+
 static constexpr int PasswordRounds = 20'000;
 
 std::string DeviceWorld::FindByProof(const PlatformProof& proof) const {
@@ -116,9 +126,11 @@ void DeviceItem::Describe(Engine::TypeBuilder<DeviceItem>& type) {
 void DeviceGrant::Describe(Engine::TypeBuilder<DeviceGrant>& type) {
     type.Saved<&DeviceGrant::Id, &DeviceGrant::Text, &DeviceGrant::Revision, &DeviceGrant::Time>();
 }
+void DeviceSession::Describe(Engine::TypeBuilder<DeviceSession>& type) { type.Saved<&DeviceSession::AccessToken, &DeviceSession::Begun>(); }
+void GoneDevice::Describe(Engine::TypeBuilder<GoneDevice>& type) { type.Saved<&GoneDevice::Why, &GoneDevice::Since>(); }
 void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     using Self = DevicePlayer;
-    type.Saved<&Self::Name, &Self::SessionTokens, &Self::AccessTokens, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
+    type.Saved<&Self::Name, &Self::SessionTokens, &Self::Sessions, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
                &Self::PasswordHash>();
     type.Saved("items", &Self::PrivateItems);
     type.Saved("public", &Self::PublicItems);
@@ -130,7 +142,7 @@ void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
     type.Saved<&DeviceScore::Score, &DeviceScore::Metadata, &DeviceScore::Updated>();
 }
 void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
-    type.Saved<&DeviceWorld::Players, &DeviceWorld::Boards, &DeviceWorld::Config>();
+    type.Saved<&DeviceWorld::Players, &DeviceWorld::GoneDevices, &DeviceWorld::Boards, &DeviceWorld::Config>();
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) {
     type.Fields<&BoardCycles::Days, &BoardCycles::MostADay>();

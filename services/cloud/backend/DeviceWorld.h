@@ -47,12 +47,25 @@ struct DeviceGrant {
     DataStructures::UDateTime Time;
 };
 
+struct DeviceSession {
+    static void Describe(Engine::TypeBuilder<DeviceSession>& type);
+    std::string AccessToken;  // as a hash
+    DataStructures::UDateTime Begun;
+};
+
+struct GoneDevice {
+    static void Describe(Engine::TypeBuilder<GoneDevice>& type);
+    int Why = 0;  // the error that it hears
+    DataStructures::UDateTime Since;
+};
+
 struct DevicePlayer {
     static void Describe(Engine::TypeBuilder<DevicePlayer>& type);
     std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
 
     std::string Name;
-    std::vector<std::string> SessionTokens, AccessTokens;  // of his devices, as hashes
+    std::vector<std::string> SessionTokens;         // of his devices, as hashes, in the order in which they came
+    std::map<std::string, DeviceSession> Sessions;  // by those
     DataStructures::UDateTime CreatedAt;
     std::map<std::string, std::string> Identities;  // by provider
     std::string PasswordSalt, PasswordHash;  // where he has a name for it among his identities
@@ -99,6 +112,8 @@ public:
     std::string AddPlayer();
     // Empty where there is none.
     std::string FindBySessionToken(std::string_view token) const;
+    // Some of a player's devices, from that place on.
+    void PutOut(DevicePlayer& player, std::size_t first, int why, const DateTime& now);
     // Throws when it isn't he who has that identity.
     std::string FindByProof(const PlatformProof& proof) const;
     static void AddProof(DevicePlayer& player, const PlatformProof& proof);
@@ -106,6 +121,7 @@ public:
     static std::string Hash(std::string_view secret, std::string_view salt = "", int rounds = 1);
 
     std::map<std::string, DevicePlayer> Players;
+    std::map<std::string, GoneDevice> GoneDevices;                // by session token, as a hash
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle
     std::map<std::string, Engine::Json> Config;  // for everybody; written by hand
 

@@ -21,12 +21,14 @@ static constexpr const char* ApplicationHeader = "X-Parse-Application-Id: hexwat
 struct ServerError {
     enum Code {
         Internal = 1, ConnectionFailed = 100, ObjectNotFound = 101, OperationForbidden = 119, DuplicateValue = 137, FunctionFailed = 141,
-        RequestLimitExceeded = 155, UsernameTaken = 202, InvalidSession = 209
+        RequestLimitExceeded = 155, InvalidSession = 209
     };
 };
 
-static int OurCode(int code) {
+static int OurCode(int code, const std::string& message) {
     switch (code) {
+        case BackendError::InvalidSessionToken:
+            return message == "signed out" ? BackendError::SignedOut : message == "deleted" ? BackendError::AccountDeleted : code;
         case ServerError::Internal:
         case ServerError::ConnectionFailed:
         case ServerError::FunctionFailed: return BackendError::Unavailable;
@@ -35,7 +37,6 @@ static int OurCode(int code) {
         case ServerError::DuplicateValue: return BackendError::Conflict;
         case ServerError::RequestLimitExceeded: return BackendError::TooManyRequests;
         case ServerError::InvalidSession: return BackendError::InvalidAccessToken;
-        case ServerError::UsernameTaken: return BackendError::AccountAlreadyLinked;
         default: return code >= 400 ? code : BackendError::InvalidArgument;
     }
 }
@@ -81,8 +82,8 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
     if (!said.is_object() || !said.contains("code") || !said.at("code").is_number_integer()) {
         throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
     }
-    int code = OurCode(said.at("code").get<int>());
     std::string message = TextOf(said, "error");
+    int code = OurCode(said.at("code").get<int>(), message);
     throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 
@@ -98,6 +99,7 @@ ABackend::Session ParseBackend::ReadSession(const Json& user) {
     Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
     if (session.PlayerId.empty() || session.AccessToken.empty()) throw RequestFailedError(BackendError::Unavailable, "The server names no player");
     if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
+    session.IsShared = user.value("isShared", false);
     if (std::string date = TextOf(user, "lastNotification"); !date.empty()) session.LastNotificationDate = date;
     return session;
 }
@@ -113,37 +115,22 @@ static void RequirePassword(const PlatformProof& proof) {
     if (proof.Provider != PlatformProof::NameAndPassword) throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
 }
 
-static Json Credentials(const PlatformProof& proof) { return {{"username", proof.UserId}, {"password", proof.Secret}}; }
-
-// None for a name that nobody has, or another password.
-Task<std::optional<Json>> ParseBackend::TryToLogIn(PlatformProof proof) {
+// The device may be known as his already.
+Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
+    RequirePassword(proof);
     try {
-        co_return co_await Send("POST", "/login", Credentials(proof));
+        Json user = {{"username", proof.UserId}, {"password", proof.Secret}};
+        if (!sessionToken.empty()) user["authData"] = {{"anonymous", {{"id", sessionToken}}}};
+        co_return ReadSession(co_await Send("POST", "/login", std::move(user)));
     } catch (const RequestFailedError& error) {
         if (error.ErrorCode != BackendError::NotFound) throw;
     }
-    co_return std::nullopt;
-}
-
-static RequestFailedError WrongPassword() { return {BackendError::InvalidParameters, "The name is taken, or the password is wrong"}; }
-
-Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, bool createAccount) {
-    RequirePassword(proof);
-    if (std::optional<Json> user = co_await TryToLogIn(proof)) co_return ReadSession(*user);
-    if (!createAccount) throw WrongPassword();
-    Json user = Credentials(proof);
-    std::string sessionToken = NewSecret();
-    user["loginName"] = proof.UserId;
-    user["authData"] = {{"anonymous", {{"id", sessionToken}}}};
-    user["createAccount"] = true;
-    try {
-        Session session = ReadSession(co_await Send("POST", "/users", std::move(user)));
-        session.SessionToken = sessionToken;
-        co_return session;
-    } catch (const RequestFailedError& error) {
-        if (error.ErrorCode != BackendError::AccountAlreadyLinked) throw;
-    }
-    throw WrongPassword();
+    if (!createAccount) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");
+    std::string secret = NewSecret();
+    Session session = co_await RequestSession(secret, true);
+    session.SessionToken = secret;
+    co_await Send("POST", "/functions/link", {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}}, session.AccessToken);
+    co_return session;
 }
 
 Task<> ParseBackend::RequestEnd(std::string accessToken) { co_await Send("POST", "/logout", Json::object(), std::move(accessToken)); }

@@ -19,14 +19,13 @@ public:
 
 protected:
     Engine::Task<Session> RequestSession(std::string sessionToken, bool createAccount) override;
-    Engine::Task<Session> RequestSession(PlatformProof proof, bool createAccount) override;
+    Engine::Task<Session> RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) override;
     Engine::Task<> RequestEnd(std::string accessToken) override;
     Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) override;
 
 private:
     // The parsed answer. With a token it is the player who asks.
     Engine::Task<Engine::Json> Send(std::string verb, std::string path, Engine::Json body, std::string accessToken = "");
-    Engine::Task<std::optional<Engine::Json>> TryToLogIn(PlatformProof proof);
     static Session ReadSession(const Engine::Json& user);
 
     std::string _url;

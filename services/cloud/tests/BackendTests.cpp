@@ -114,7 +114,7 @@ TEST_P(Backend, FindsAPlayerAgainAndMakesNoneUnasked) {
 
     Get(phone->DeleteAccount());
     phone->SignOut();
-    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::InvalidSessionToken);
+    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
     Get(phone->SignInAnonymously({}));
     EXPECT_NE(phone->PlayerId(), id);
 }
@@ -152,27 +152,44 @@ TEST_P(Backend, ANameCanBeTakenAlong) {
     EXPECT_EQ(third.PlayerId(), tablet->PlayerId());
 }
 
-TEST_P(Backend, WhoHadLearnedThePasswordIsOutOnceItsNameIsUnlinked) {
+TEST_P(Backend, WhoHasLearnedThePasswordPutsNobodyOutAndIsOutWithOneTouch) {
     ABackend& thief = *tablet;
+    PlatformProof password = Password(), another = Password("a long night");
     Get(phone->SignInAnonymously({}));
-    Get(phone->LinkWithPlatform(Password(), {}));
-    Get(thief.SignInWithPlatform(Password(), {.CreateAccount = false}));
-    auto* device = dynamic_cast<DeviceBackend*>(phone);
-    if (device) {  // it has done so, and the phone doesn't hear of it
-        device->Trouble.LosesAnswers = true;
-        EXPECT_EQ(Refused(phone->UnlinkPlatform(PlatformProof::NameAndPassword)), BackendError::NoConnection);
-        device->Trouble = {};
-    } else {
-        Get(phone->UnlinkPlatform(PlatformProof::NameAndPassword));
-    }
-    EXPECT_EQ(Refused(thief.LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
-    thief.SignOut();
-    EXPECT_EQ(Refused(thief.SignInAnonymously({.CreateAccount = false})), BackendError::InvalidSessionToken);
+    Get(phone->LinkWithPlatform(password, {}));
+    for (bool isUnlinked : {true, false}) {
+        SCOPED_TRACE(isUnlinked);
+        Get(thief.SignInWithPlatform(password, {.CreateAccount = false}));
+        EXPECT_EQ(thief.PlayerId(), phone->PlayerId());
+        EXPECT_EQ(Refused(thief.DeleteAccount()), BackendError::Forbidden);
+        Get(thief.LinkWithPlatform(another, {}));
+        Get(thief.UnlinkPlatform(PlatformProof::NameAndPassword));
+        Get(thief.LinkWithPlatform(another, {}));
+        EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0) << "The owner plays on";
 
-    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+        Get(isUnlinked ? phone->UnlinkPlatform(PlatformProof::NameAndPassword) : phone->LinkWithPlatform(password, {}));
+        EXPECT_EQ(Refused(thief.LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+        thief.SignOut();
+        EXPECT_EQ(Refused(thief.SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+        EXPECT_EQ(Refused(thief.SignInWithPlatform(another, {.CreateAccount = false})), BackendError::InvalidParameters);
+        EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+        if (isUnlinked) Get(phone->LinkWithPlatform(password, {}));
+    }
     ABackend& restarted = Device("phone");
     Get(restarted.SignInAnonymously({.CreateAccount = false}));
     EXPECT_EQ(restarted.PlayerId(), phone->PlayerId());
+}
+
+TEST_P(Backend, APhoneStaysTheFirstAlsoWhereItsPlayerSignsInByName) {
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
+    phone->SignOut();
+    Get(phone->SignInWithPlatform(Password(), {.CreateAccount = false}));
+    EXPECT_EQ(Refused(tablet->DeleteAccount()), BackendError::Forbidden);
+    Get(phone->DeleteAccount());
+    tablet->SignOut();
+    EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
 }
 
 TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
@@ -353,7 +370,8 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
     phone->SignOut();
     for (int frame = 0; frame < 3; ++frame) application.Frame(0.1);
     if (Url().empty()) {
-        EXPECT_THAT(DeviceWorld::Read(DeviceWorld::DefaultFile()).Player(id).AccessTokens, SizeIs(0));
+        DevicePlayer player = DeviceWorld::Read(DeviceWorld::DefaultFile()).Player(id);
+        for (const auto& [device, session] : player.Sessions) EXPECT_EQ(session.AccessToken, "");
         return;
     }
     Get(phone->SignInAnonymously({}));
@@ -389,7 +407,23 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     for (auto& answer : together) players.insert(Get(answer).at("result").at("userId"));
     EXPECT_THAT(players, SizeIs(1));
     EXPECT_EQ(CountPlayers(), before + 1);
-    EXPECT_TRUE(Get(Ask("GET", "/users/" + *players.begin(), {})).at("authData").contains("anonymous")) << "by which a device remembers him";
+}
+
+// As all had once, also whoever signed in by name and password.
+TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnInTheOrderInWhichTheyCome) {
+    std::string secret = name + std::string(32, 'x');
+    Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
+    Get(Ask("POST", "/functions/adoptOldDevices", Engine::Json::object()));
+    for (const char* profile : {"phone", "tablet", "thief"}) {
+        Engine::WriteFile(ABackend::SessionFile(profile), Engine::Json{{"sessionToken", secret}}.dump());
+    }
+    ABackend &first = Device("phone"), &second = Device("tablet");
+    for (ABackend* device : {&first, &second}) Get(device->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(first.PlayerId(), second.PlayerId());
+    Get(first.UnlinkPlatform(PlatformProof::NameAndPassword));
+    EXPECT_EQ(Refused(Device("thief").SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    EXPECT_EQ(Refused(Device("tablet").SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
 }
 
 TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {

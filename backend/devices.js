@@ -1,0 +1,136 @@
+// On which devices a player is known, in the order in which they came. Each has a secret of its own, and can put out only those that came after it: so the
+// phone on which he began always gets back in, and whoever has learned his password is out with one touch there, and stays out.
+import { createHash, randomBytes } from 'node:crypto';
+import { Code, isText, refuse } from './answers.js';
+import { change, create, find, inTurn, sql, unless } from './database.js';
+import { beginGuess, beginPlayer, endGuess } from './limits.js';
+import { wordsFor } from './notifications.js';
+
+const asMaster = { useMasterKey: true };
+const mostDevices = 100;
+const month = 30 * 24 * 3600 * 1000;
+
+export const newSecret = () => randomBytes(32).toString('hex');
+const newId = () => randomBytes(8).toString('hex');
+const idOf = secret => {
+  if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
+  return createHash('sha256').update(secret).digest('hex');
+};
+const findDevice = async id => (await find('Device', { objectId: id }))[0];
+
+const addDevice = async (connection, player, id) => {
+  await connection.none('DELETE FROM "Device" WHERE player = $1 AND place >= $2', [player, mostDevices]);  // the last one makes room
+  await connection.none(`INSERT INTO "Device" ("objectId", player, place, "createdAt", "updatedAt")
+    SELECT $1, $2, coalesce(max(place), 0) + 1, now(), now() FROM "Device" WHERE player = $2
+    ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, place = excluded.place, gone = NULL, "updatedAt" = now()`, [id, player]);
+};
+
+// The same request may come twice, and makes one player.
+const makePlayer = id => inTurn(id, async connection => {
+  if (await connection.oneOrNone('SELECT player FROM "Device" WHERE "objectId" = $1 AND gone IS NULL', [id])) return;
+  const player = newId();
+  await connection.none('INSERT INTO "_User" ("objectId", username, "createdAt", "updatedAt") VALUES ($1, $1, now(), now())', [player]);
+  await addDevice(connection, player, id);
+});
+
+const admit = async ({ objectId: device, player, isShared }) => {
+  const [user] = await find('_User', { objectId: player });
+  if (!user) refuse(Code.invalidSessionToken, 'deleted');
+  const bans = await wordsFor(player, 'ban');
+  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
+  await change('Device', { objectId: device }, {});  // he still has it
+  const sessionToken = `r:${newSecret()}`;
+  await create('_Session', {
+    objectId: newId(), sessionToken, installationId: device, user: { __type: 'Pointer', className: '_User', objectId: player },
+    expiresAt: { __type: 'Date', iso: new Date(Date.now() + month).toISOString() },
+  });
+  return { objectId: player, name: user.name, lastNotification: user.lastNotification, sessionToken, isShared: Boolean(isShared) };
+};
+
+// By the secret that the device has made up.
+export const signIn = async ({ ip, secret, createAccount }) => {
+  const id = idOf(secret);
+  const device = await findDevice(id);
+  if (device && !device.gone) return admit(device);
+  if (!createAccount) refuse(Code.invalidSessionToken, device?.gone ?? "The player isn't known");
+  await beginPlayer(ip);
+  await makePlayer(id);
+  return admit(await findDevice(id));
+};
+
+// Also a name that nobody has costs a try, or anybody could find out which there are.
+export const tryPassword = async (ip, name, check) => {
+  await beginGuess(ip, name);
+  const result = await check();
+  await endGuess(ip, name);
+  return result;
+};
+
+// By name and password. Unless the device is known as his already, it gets a secret by which it is from then on.
+export const logIn = async ({ ip, username, password, secret: before }) => {
+  if (!isText(username, 1, 100) || !isText(password, 1, 1000)) refuse(Code.invalidParameters, 'A name and a password are texts');
+  const { objectId: player } = await tryPassword(ip, username, () => Parse.User.verifyPassword(username, password, asMaster));
+  const known = before && await findDevice(idOf(before));
+  if (known && known.player === player && !known.gone) return admit(known);
+  const secret = newSecret();
+  await inTurn(player, connection => addDevice(connection, player, idOf(secret)));
+  return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
+};
+
+const sessionOf = user => new Parse.Query(Parse.Session).equalTo('sessionToken', user.getSessionToken()).first(asMaster);
+// Other servers act for him without one.
+const deviceOf = async user => findDevice((await sessionOf(user))?.get('installationId') ?? '');
+
+export const endSessions = async (player, staying = []) => {
+  const sessions = await new Parse.Query(Parse.Session).equalTo('user', Parse.User.createWithoutData(player)).limit(1000).find(asMaster);
+  const ending = sessions.filter(session => !staying.includes(session.get('installationId')));
+  await Promise.all(ending.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
+};
+
+// A device that is gone is told why, for some months.
+const markGone = (player, after, why) => sql().none(
+  'UPDATE "Device" SET gone = $3, "updatedAt" = now() WHERE player = $1 AND place > $2 AND gone IS NULL', [player, after, why]);
+export const markDeleted = player => markGone(player, 0, 'deleted');
+export const forgetDevices = () => sql().none(`DELETE FROM "Device" WHERE gone IS NOT NULL AND "updatedAt" < now() - interval '6 months'`);
+
+export const putOutLaterThan = async user => {
+  const device = await deviceOf(user);
+  if (!device) return;
+  await markGone(user.id, device.place, 'signed out');
+  const staying = await find('Device', { player: user.id, gone: null });
+  await endSessions(user.id, staying.map(({ objectId }) => objectId));
+};
+
+// Whether he still plays on one that came before.
+export const hasEarlierThan = async user => {
+  const place = (await deviceOf(user))?.place ?? mostDevices;
+  const lately = { $gt: new Date(Date.now() - month).toISOString() };
+  return (await find('Device', { player: user.id, place: { $lt: place }, gone: null, updatedAt: lately })).length > 0;
+};
+
+// All devices of a player once had the same secret. The one that asks first takes its place, and the secret moves behind them, so that the next touch ends it.
+export const renewSecret = async (user, secret) => {
+  const id = idOf(secret), session = user.getSessionToken();
+  const before = (await deviceOf(user))?.objectId;
+  if (!before || before === id) return;
+  await inTurn(user.id, async connection => {
+    const { isShared } = await connection.one('SELECT "isShared" FROM "Device" WHERE "objectId" = $1', [before]);
+    if (isShared) {
+      await addDevice(connection, user.id, id);
+      await connection.none(`UPDATE "Device" AS device SET place = other.place FROM "Device" AS other
+        WHERE device."objectId" IN ($1, $2) AND other."objectId" IN ($1, $2) AND device."objectId" <> other."objectId"`, [before, id]);
+    } else {
+      await connection.none('UPDATE "Device" SET "objectId" = $1 WHERE "objectId" = $2', [id, before]);
+    }
+    await connection.none('UPDATE "_Session" SET "installationId" = $1 WHERE "sessionToken" = $2', [id, session]);
+  });
+};
+
+// Those secrets lay here in the open, with the players.
+export const adoptOldDevices = () => sql().none(`
+  WITH old AS (SELECT "objectId" AS player, "loginName" IS NOT NULL AS "isShared", "authData"->'anonymous'->>'id' AS secret FROM "_User"
+    WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
+  emptied AS (UPDATE "_User" SET "authData" = NULL WHERE "objectId" IN (SELECT player FROM old)),
+  ended AS (DELETE FROM "_Session" WHERE "user" IN (SELECT player FROM old))
+  INSERT INTO "Device" ("objectId", player, place, "isShared", "createdAt", "updatedAt")
+    SELECT encode(sha256(convert_to(secret, 'UTF8')), 'hex'), player, 1, "isShared", now(), now() FROM old ON CONFLICT DO NOTHING`);
