@@ -41,8 +41,7 @@ void Manager::Sort(Gems& gems) {
 }
 
 bool Manager::IsInAnySet(const GemInstance& gem) const {
-    EquipmentItemInstance& item = GetEquipmentByType(*gem.ItemType());
-    return item.IsInSocket(gem.InstanceID()) || std::ranges::count(item.Sockets(ActiveSet()), gem.InstanceID());
+    return GetEquipmentByType(*gem.ItemType()).IsInSocket(gem.InstanceID());
 }
 
 Manager::Gems Manager::GetAllUnequippedGems() const {

@@ -27,15 +27,8 @@ void EquipmentItemInstance::SetSockets(const EquipmentSetDefinition& set, std::v
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-static bool IsClosed(const std::string& set) {
-    auto* sets = EquipmentSetDefinitionsTranslator::Instance();
-    return sets && !sets->GetDefinitions([&](const EquipmentSetDefinition& one) { return one.IsClosed() && one.SaveID() == set; }).empty();
-}
-
 bool EquipmentItemInstance::IsInSocket(int gem) const {
-    return std::ranges::any_of(_sockets.OfSets, [&](const auto& set) {
-        return std::ranges::find(set.second, gem) != set.second.end() && !IsClosed(set.first);
-    });
+    return std::ranges::any_of(_sockets.OfSets, [&](const auto& set) { return std::ranges::find(set.second, gem) != set.second.end(); });
 }
 
 void EquipmentItemInstance::RemoveFromSockets(int gem) {

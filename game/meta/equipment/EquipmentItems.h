@@ -61,7 +61,7 @@ public:
     // The numbers of the gems that are set into it, in one of the player's sets.
     const std::vector<int>& Sockets(const EquipmentSetDefinition& set);
     void SetSockets(const EquipmentSetDefinition& set, std::vector<int> gems);
-    bool IsInSocket(int gem) const;   // in any set that the player can put on
+    bool IsInSocket(int gem) const;   // in any set, also one that is closed until he is a member again
     void RemoveFromSockets(int gem);  // in all sets
 
 private:

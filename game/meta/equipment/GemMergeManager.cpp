@@ -15,7 +15,8 @@ using Orvo::Core::AGame;
 using Orvo::Rewards::RarityDefinition;
 using Orvo::Utils::RandomHelper;
 
-static RarityDefinition* NextRarity(const RarityDefinition& rarity) {
+RarityDefinition* GemMergeManager::NextRarity(const RarityDefinition& rarity) const {
+    if (_highestRarity && *_highestRarity <= rarity) return nullptr;
     auto* rarities = Orvo::Rewards::RarityDefinitionsTranslator::Instance();
     auto next = rarities ? rarities->GetDefinitions([&](const RarityDefinition& one) { return one.SortIndex() == rarity.SortIndex() + 1; })
                          : std::vector<RarityDefinition*>();
@@ -23,7 +24,7 @@ static RarityDefinition* NextRarity(const RarityDefinition& rarity) {
 }
 
 // None, and an error in the log, when the game has no bonus for such a gem.
-static std::shared_ptr<GemInstance> MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) {
+std::shared_ptr<GemInstance> GemMergeManager::MakeRarerOne(const RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const {
     RarityDefinition* next = NextRarity(rarity);
     GemBonusDefinition* bonus = next ? RandomHelper::RandomItem(GemWish::GetSupportedGemBonuses(*next, item)) : nullptr;
     if (bonus) return std::make_shared<GemInstance>(*bonus, item, *next);
@@ -123,6 +124,7 @@ bool GemMergeManager::TryMergeGems(const Gems& chosen) {
 void GemMergeManager::Describe(Engine::TypeBuilder<GemMergeManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&GemMergeManager::_mergeAvailableNotification>();
+    type.Field<&GemMergeManager::_highestRarity>();
     type.Field<&GemMergeManager::_successChances>().Between(0, 1);
     type.Field<&GemMergeManager::_otherItemChance>().Between(0, 1);
 }

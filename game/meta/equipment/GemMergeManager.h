@@ -42,10 +42,13 @@ protected:
 private:
     void Follow(SocketedEquipmentManager& equipment);
     void RefreshNotification();
+    Orvo::Rewards::RarityDefinition* NextRarity(const Orvo::Rewards::RarityDefinition& rarity) const;
+    std::shared_ptr<GemInstance> MakeRarerOne(const Orvo::Rewards::RarityDefinition& rarity, EquipmentItemTypeDefinition& item) const;
     void Exchange(const Gems& used, const Orvo::Rewards::RewardList& made);
 
     Engine::Ref<SocketedEquipmentManager> _equipment;
     Engine::Ref<Orvo::NotificationIcons::GlobalNotificationHolder> _mergeAvailableNotification;
+    Engine::Ref<Orvo::Rewards::RarityDefinition> _highestRarity;  // that gems can become; none for the rarest of all
     std::vector<float> _successChances;  // with one gem, with two, and so on
     float _otherItemChance = 0.1f;       // that the new one is for any item
 };

@@ -33,8 +33,9 @@ protected:
         Write("data/rare", R"({"$type": "RarityDefinition", "uniqueID": "rare", "sortIndex": 1})");
         Write("data/rarities", R"({"$type": "RarityDefinitionsTranslator", "definitions": ["data/common", "data/rare"]})");
         Write("data/first", R"({"$type": "EquipmentSetDefinition", "uniqueID": "first"})");
-        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first", "data/second"]})");
+        Write("data/sets", R"({"$type": "EquipmentSetDefinitionsTranslator", "definitions": ["data/first", "data/second", "data/third"]})");
         Write("data/second", R"({"$type": "EquipmentSetDefinition", "uniqueID": "second"})");
+        Write("data/third", R"({"$type": "EquipmentSetDefinition", "uniqueID": "third", "requireVIP": true})");
         Write("data/active", R"({"$type": "EquipmentSetsDataVariable", "saveID": "sets", "dataContainerDefinition": "data/progress"})");
         Write("data/save", R"({"$type": "SocketedEquipmentSaveVariable", "saveID": "equipment", "dataContainerDefinition": "data/progress"})");
         Write("data/pricing", R"({"$type": "LevelUpPricingDefinition", "uniqueID": "p", "pricingPerCurrency": [
@@ -238,6 +239,15 @@ TEST_F(EquipmentTest, AGemMayBeInSeveralSets) {
     equipment->UnequipGem(red);
     AGame::Service<EquipmentSetsManager>()->SetActiveEquipmentSet(Engine::Assets::Load<EquipmentSetDefinition>("data/first"));
     EXPECT_EQ(Worn(), "red common ");
+}
+
+TEST_F(EquipmentTest, WhatAMemberWoreWaitsForHimUntilHeIsOneAgain) {
+    for (int i = 0; i < 5; ++i) Gem("green");
+    auto& third = *Engine::Assets::Load<EquipmentSetDefinition>("data/third");
+    ASSERT_TRUE(third.IsClosed());
+    equipment->GetEquipmentByType(*coat).SetSockets(third, {Gem("green").InstanceID()});
+    Merging().MergeAll();
+    EXPECT_EQ(equipment->GetEquipmentByType(*coat).Sockets(third).size(), 1u);
 }
 
 TEST_F(EquipmentTest, RareGemsGetAnotherBonusForAPrice) {
