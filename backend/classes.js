@@ -18,7 +18,7 @@ export const classes = [
   {
     className: 'Score',
     fields: { board: text, cycle: text, player: text, playerName: text, score: number, since: { type: 'Date' }, metadata: text },
-    indexes: { scoreByRank: { board: 1, cycle: 1, score: -1, since: 1 }, scoreByPlayer: { player: 1 } },
+    indexes: { scoreByPlayer: { player: 1 } },
   },
   { className: 'Notification', fields: { player: text, caseId: text, message: text, type: text }, indexes: { notificationByPlayer: { player: 1 } } },
   { className: 'Events', fields: { events: { type: 'Array' } } },
@@ -45,3 +45,12 @@ export const classes = [
   fields: { name: text, loginName: text, lastNotification: text },
   classLevelPermissions: { ...closed, create: { '*': true } },
 });
+
+// What the classes can't say: an order of its own, and what is looked for in classes that the server brings.
+export const indexes = [
+  'CREATE INDEX IF NOT EXISTS "scoreByPlace" ON "Score" (board, cycle, (-score), since) INCLUDE (score)',
+  'CREATE INDEX IF NOT EXISTS "sessionByToken" ON "_Session" ("sessionToken")',
+  'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
+  'CREATE INDEX IF NOT EXISTS "userByAge" ON "_User" ("createdAt")',
+  'CREATE INDEX IF NOT EXISTS "eventsByAge" ON "Events" ("createdAt")',
+];

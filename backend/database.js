@@ -9,9 +9,12 @@ export const change = (className, where, changes) =>
     .then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 export const remove = (className, where) => Parse.Server.database.destroy(className, where).then(() => true, unless(Parse.Error.OBJECT_NOT_FOUND));
 export const find = (className, where, options) => Parse.Server.database.find(className, where, { limit: 1000, ...options });
-export const count = (className, where) => Parse.Server.database.find(className, where, { count: true });
 
-export const sql = () => Parse.Server.database.adapter._client;
+// What Parse.Server has is looked up each time, which takes longer than a question.
+let client, users;
+export const sql = () => (client ??= Parse.Server.database.adapter._client);
+// Who has that token, if he has been here in the last seconds.
+export const findSignedIn = token => (users ??= Parse.Server.cacheController.user).get(token);
 // Several steps that happen wholly or not at all, and for nobody else with the same ID at the same time. All their questions go to the connection that
 // the work gets: others might wait for one that it holds.
 export const inTurn = (id, work) => sql().tx(async connection => {

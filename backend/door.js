@@ -1,14 +1,14 @@
 // What players may send, each in one spelling and with what belongs to it; anything else needs the master key.
 import express from 'express';
 import { Code, refuse } from './answers.js';
+import { findSignedIn, sql } from './database.js';
 import { logIn, signIn } from './devices.js';
+import { takeTurn } from './turns.js';
 
 const read = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
 const secretIn = body => body.authData?.anonymous?.id;
 
 const paths = {
-  'GET /parse/health': () => {},
-  'HEAD /parse/health': () => {},  // whether there is a connection
   'GET /parse/config': () => {},
   'POST /parse/users': request => signIn({ ...read(request.get('X-Parse-Cloud-Context')), ip: request.ip, secret: secretIn(request.body) }),
   'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, secret: secretIn(body) }),
@@ -19,6 +19,13 @@ const callFunction = request => { request.body = Object.fromEntries(Object.entri
 
 const isDeeper = (value, most) => Object(value) === value && (most === 0 || Object.values(value).some(each => isDeeper(each, most - 1)));
 
+// As far as is known yet.
+const playerOf = async request => {
+  const token = request.get('X-Parse-Session-Token');
+  if (token) return (await findSignedIn(token))?.objectId ?? token;
+  return (!request.body.username && secretIn(request.body)) || request.ip;
+};
+
 // Some are answered here.
 const admit = masterKey => async (request, response, next) => {
   if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return next();
@@ -28,6 +35,7 @@ const admit = masterKey => async (request, response, next) => {
   if (isDeeper(request.body, 50)) refuse(Code.invalidArgument, 'Nobody can look into that');
   request.url = path;
   request.body = Object(request.body);
+  await takeTurn(await playerOf(request), response);
   const answer = await enter(request);
   if (answer) response.json(answer);
   else next();
@@ -46,8 +54,20 @@ const tell = (error, request, response, next) => {
   if (!response.headersSent) response.status(status).json({ code, error: message });
 };
 
-export const openDoor = (app, server, masterKey) => {
-  app.use(express.json({ type: '*/*', limit: '2mb' }), admit(masterKey));
+// Whether there is a connection, and behind it a server that can do something.
+const tellHealth = async (request, response) => {
+  const isLate = new Promise((_, fail) => setTimeout(fail, 5000, new Error('The database is too slow')).unref());
+  await Promise.race([sql().any('SELECT 1'), isLate]);
+  response.json({ status: 'ok' });
+};
+
+export const openBackDoor = (app, server) => {
   app.use('/parse', server);
   app.use(tell);
+};
+
+export const openDoor = (app, server, masterKey) => {
+  app.get('/parse/health', tellHealth);
+  app.use(express.json({ type: '*/*', limit: '2mb' }), admit(masterKey));
+  openBackDoor(app, server);
 };

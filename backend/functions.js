@@ -3,15 +3,10 @@ import './codes.js';
 import './grants.js';
 import './items.js';
 import './scores.js';
+import './upkeep.js';
 import { Code, isText, refuse } from './answers.js';
 import { create } from './database.js';
-import { forgetDevices } from './devices.js';
-import { beginLesson, forgetLimits } from './limits.js';
-import { finishDeletions, forgetSessions } from './players.js';
-
-setInterval(() => {
-  for (const clear of [finishDeletions, forgetSessions, forgetDevices, forgetLimits]) clear().catch(error => console.error(`Clearing up has failed: ${error.message}`));
-}, 600_000).unref();
+import { beginLesson } from './limits.js';
 
 // What the database doesn't take costs nobody his other events.
 const storable = value => {

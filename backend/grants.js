@@ -4,11 +4,12 @@ import { inTurn, sql } from './database.js';
 
 const most = { grants: 100, letters: 100_000, bytes: 4_000_000, page: 1000 };
 
-// What is there stays as it was. The oldest leave when there are too many; by then they are in every save.
+// What is there stays as it was. Revisions follow the clock, so that a device finds what is new also where the server has gone back to an older copy of its data.
+// The oldest leave when there are too many; by then they are in every save.
 export const addGrants = async (connection, player, grants) => {
   await connection.none(`INSERT INTO "Grant" ("objectId", player, key, text, revision, "createdAt", "updatedAt")
     SELECT $1 || '-' || added.key, $1, added.key, added.text,
-      (SELECT coalesce(max(revision), 0) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()
+      (SELECT greatest(max(revision), floor(extract(epoch FROM now()) * 1000)) FROM "Grant" WHERE player = $1) + row_number() OVER (ORDER BY place), now(), now()
     FROM unnest($2::text[], $3::text[]) WITH ORDINALITY AS added (key, text, place)
     WHERE NOT EXISTS (SELECT FROM "Grant" WHERE "objectId" = $1 || '-' || added.key)
     ON CONFLICT DO NOTHING`, [player, grants.map(({ id }) => id), grants.map(({ text }) => text)]);

@@ -1,5 +1,6 @@
 // Who asks for something too often has to wait, and longer each time. That holds for the address that he comes from, so nobody locks another player out.
 import { createHash } from 'node:crypto';
+import { setTimeout } from 'node:timers/promises';
 import { inTurn, remove, sql } from './database.js';
 
 const hash = text => createHash('sha256').update(text).digest('hex');
@@ -50,13 +51,23 @@ export const endGuess = async (address, name) => {
   await sql().none('UPDATE "Guesses" SET count = count - 1 WHERE "objectId" = $1', [all.id]);
 };
 
-// New players, who could fill the leaderboards with names that nobody has.
-const newPlayers = Number(process.env.NEW_PLAYERS ?? 50);
-export const beginPlayer = async address =>
-  refuse(await take({ id: hash(`players ${senderOf(address)}`), free: newPlayers, longest: 10, forgiven: 10 }));
+// New players come in one after another from each address. Whoever makes up many makes his neighbours wait for some seconds, and doesn't lock them out.
+const pause = 1000 / Number(process.env.NEW_PLAYERS ?? 10);
+const longestQueue = 12_000;  // games don't wait much longer
+const queues = new Map();
+export const beginPlayer = async address => {
+  const now = Date.now();
+  const turn = Math.max(now, (queues.get(senderOf(address)) ?? 0) + pause);
+  if (turn > now + longestQueue) refuse(longestQueue / 1000);
+  queues.set(senderOf(address), turn);
+  await setTimeout(turn - now);
+};
 
 // What one player's games tell of him: 5 MB, and as much again each day.
 export const beginLesson = async (player, letters) =>
   refuse(await take({ id: hash(`lessons ${player}`), free: 50, longest: 3600, forgiven: 1728 }, letters / 100_000));
 
-export const forgetLimits = () => remove('Guesses', { updatedAt: { $lt: new Date(Date.now() - 24 * 3600 * 1000).toISOString() } });
+export const forgetLimits = () => {
+  for (const [address, turn] of queues) if (turn + pause < Date.now()) queues.delete(address);
+  return remove('Guesses', { updatedAt: { $lt: new Date(Date.now() - 24 * 3600 * 1000).toISOString() } });
+};

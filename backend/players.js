@@ -98,7 +98,11 @@ Parse.Cloud.define('rename', async ({ user, params: { name } }) => {
 Parse.Cloud.afterSave('Notification', async ({ object }) => {
   const user = await new Parse.Query(Parse.User).get(object.get('player'), asMaster);
   await user.save({ lastNotification: String(object.createdAt.getTime()) }, asMaster);
+  if (object.get('type') === 'ban') await endSessions(user.id);
+  await forgetBanned();
 });
+// Who isn't let in stands on no board. For some seconds other nodes may still let him send a score, so this is done again.
+export const forgetBanned = () => sql().none(`DELETE FROM "Score" USING "Notification" AS ban WHERE type = 'ban' AND ban.player = "Score".player`);
 
 Parse.Cloud.define('notifications', ({ user }) => wordsFor(user.id), { requireUser: true });
 

@@ -1,6 +1,7 @@
 // Leaderboards. Weeks begin on Mondays, and longer cycles with the seasons.
 import { Code, refuse } from './answers.js';
-import { change, count, create, find } from './database.js';
+import { sql } from './database.js';
+import { countAll, findBetter, findOthers, findPage, rankOf } from './places.js';
 
 const day = 24 * 3600 * 1000;
 
@@ -14,63 +15,59 @@ const cycleAt = (days, time) => {
 const daysOf = board => (Object.hasOwn(boards.days, board) ? boards.days[board] : refuse(Code.notFound, `There is no leaderboard ${board}`));
 const within = (value, least, most, otherwise) => Math.min(Math.max(Number.isFinite(value) ? Math.trunc(value) : otherwise, least), most);
 
-const rankOf = async ({ board, cycle, score, since }) => {
-  const [above, beside] = await Promise.all([
-    count('Score', { board, cycle, score: { $gt: score } }),
-    count('Score', { board, cycle, score, since: { $lt: since } }),
-  ]);
-  return above + beside;
-};
-const row = ({ player, playerName = '', score, metadata = '', since }, rank) => ({ playerId: player, playerName, rank, score, metadata, updatedTime: since.iso });
+const row = ({ player, playerName, score, metadata, since }, rank) =>
+  ({ playerId: player, playerName: playerName ?? '', rank, score, metadata: metadata ?? '', updatedTime: since.toISOString() });
 
-// More than the best could have made since the cycle began is no score.
-const isPossible = (board, score, start) => {
-  const days = Math.floor((Date.now() - Date.parse(start)) / day) + 1;
+// More than the best could have made is no score: since the cycle began, and since he is a player.
+const isPossible = (board, score, start, player) => {
+  const daysSince = time => (Date.now() - time) / day;
+  const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 1440);
   return score >= 0 && score <= (boards.mostADay?.[board] ?? 1e15) * days;
 };
 
 // A score only rises, and only that of the player who asks.
-Parse.Cloud.define('addScore', async ({ user, params }) => {
-  const { id: cycle, start } = cycleAt(daysOf(params.board), Date.now());
+Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, ...params } }) => {
+  const { id: cycle, start } = cycleAt(daysOf(board), Date.now());
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
-  if (!isPossible(params.board, params.score, start)) refuse(Code.invalidArgument, 'Nobody can have that score');
-  if (params.metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
-  const own = { board: params.board, cycle, player: user.id };
-  const best = { score: params.score, since: { __type: 'Date', iso: new Date().toISOString() } };
-  const details = { playerName: user.get('name') ?? '', ...(params.metadata !== undefined && { metadata: params.metadata }) };
-  if (!await change('Score', own, details)) await create('Score', { objectId: `${user.id}-${params.board}-${cycle}`, ...own, ...details, ...best });
-  await change('Score', { ...own, score: { $lt: params.score } }, best);
-  const [score] = await find('Score', own);
-  return row(score, await rankOf(score));
+  if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'Nobody can have that score yet');
+  if (metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
+  const own = await sql().one(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
+    VALUES ($1, $2, $3, $4, $5, $6, $7, $8, now(), now())
+    ON CONFLICT ("objectId") DO UPDATE SET "playerName" = excluded."playerName", metadata = coalesce(excluded.metadata, known.metadata), "updatedAt" = now(),
+      score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
+    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, cycle, user.id, user.get('name') ?? '', score, new Date(), metadata]);
+  return row(own, await rankOf(own));
 }, {
   requireUser: true,
   fields: { board: { type: String, required: true }, score: { type: Number, required: true }, cycle: { type: String }, metadata: { type: String } },
 });
 
-Parse.Cloud.define('scores', async ({ user, params }) => {
-  const cycle = params.cycle ?? cycleAt(daysOf(params.board), Date.now()).id;
-  const all = { board: params.board, cycle };
-  if (params.players) {
-    const ids = params.players.slice(0, 100).map(String);
-    const found = await find('Score', { ...all, player: { $in: ids } });
-    const results = await Promise.all(found.map(async score => row(score, await rankOf(score))));
-    return { results, missing: ids.filter(id => !results.some(each => each.playerId === id)) };
-  }
-  let offset = within(params.offset, 0, 1e9, 0);
-  let limit = within(params.limit, 0, 100, 10);
-  if (params.around !== undefined) {
-    const [own] = await find('Score', { ...all, player: user.id });
-    if (!own) refuse(Code.notFound, 'The player has no score there');
-    const range = within(params.around, 0, 50, 5);
-    const rank = await rankOf(own);
-    if (!range) return { offset: rank, limit: 1, results: [row(own, rank)] };  // by now somebody else may have that rank
-    offset = Math.max(rank - range, 0);
-    limit = rank + range + 1 - offset;
-  }
-  const [total, page] = await Promise.all([
-    count('Score', all),
-    limit ? find('Score', all, { skip: offset, limit, sort: { score: -1, since: 1 } }) : [],
-  ]);
+const findScores = (board, cycle, players) =>
+  sql().any('SELECT * FROM "Score" WHERE "objectId" = ANY($1)', [players.map(player => `${player}-${board}-${cycle}`)]);
+
+const scoresOf = async (board, cycle, players) => {
+  const found = await findScores(board, cycle, players);
+  const results = await Promise.all(found.map(async score => row(score, await rankOf(score))));
+  return { results, missing: players.filter(id => !found.some(({ player }) => player === id)) };
+};
+
+// He stands in the middle, whoever passes him meanwhile.
+const scoresAround = async (board, cycle, player, range) => {
+  const [own] = await findScores(board, cycle, [player]);
+  if (!own) refuse(Code.notFound, 'The player has no score there');
+  const [rank, above, below] = await Promise.all([rankOf(own), findBetter(own, range), findOthers(own, range)]);
+  const offset = Math.max(rank - above.length, 0);
+  const all = [...above.reverse(), own, ...below];
+  return { offset, limit: all.length, results: all.map((score, i) => row(score, offset + i)) };
+};
+
+Parse.Cloud.define('scores', async ({ user, params: { board, players, around, ...params } }) => {
+  const cycle = params.cycle ?? cycleAt(daysOf(board), Date.now()).id;
+  if (players) return scoresOf(board, cycle, players.slice(0, 100).map(String));
+  if (around !== undefined) return scoresAround(board, cycle, user.id, within(around, 0, 50, 5));
+  const offset = within(params.offset, 0, 1e9, 0);
+  const limit = within(params.limit, 0, 100, 10);
+  const [total, page] = await Promise.all([countAll(board, cycle), findPage(board, cycle, offset, limit)]);
   return { offset, limit, total, results: page.map((score, i) => row(score, offset + i)) };
 }, { requireUser: true, fields: { board: { type: String, required: true }, cycle: { type: String }, players: { type: Array } } });
 

@@ -1,12 +1,14 @@
 // One node of the backend. Run as many as are needed in front of one database; they keep nothing of their own.
 import http from 'node:http';
+import { Server } from 'node:net';
 import { readFileSync } from 'node:fs';
 import { format } from 'node:util';
 import express from 'express';
 import { ParseServer } from 'parse-server';
-import { classes } from './classes.js';
+import { classes, indexes } from './classes.js';
+import { inTurn } from './database.js';
 import { adoptOldDevices } from './devices.js';
-import { openDoor } from './door.js';
+import { openBackDoor, openDoor } from './door.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
 const port = Number(setting('PORT'));
@@ -26,12 +28,18 @@ const forgetOldIndexes = async () => {
   await database.none('DROP INDEX IF EXISTS "byPlayer", "byScore"');
 };
 
+// The functions ask their own server by a door of their own, which stays open when nobody else is let in any more.
+const backDoor = express();
+const ownPort = await new Promise(opened => {
+  const listener = http.createServer(backDoor).listen(0, '127.0.0.1', () => opened(listener.address().port));
+});
+
 const server = new ParseServer({
   appId: 'hexwatch',
   databaseURI: setting('DATABASE'),
   masterKey,
-  masterKeyIps: ['127.0.0.1', '::1'],
-  serverURL: `http://127.0.0.1:${port}/parse`,
+  masterKeyIps: ['127.0.0.1', '::1', ...(process.env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
+  serverURL: `http://127.0.0.1:${ownPort}/parse`,
   cloud: new URL('./functions.js', import.meta.url).pathname,
   schema: {
     beforeMigration: forgetOldIndexes, definitions: classes, strict: false, lockSchemas: true, deleteExtraFields: false, recreateModifiedFields: false,
@@ -54,12 +62,36 @@ const server = new ParseServer({
   logsFolder: null,
 });
 await server.start();
+openBackDoor(backDoor, server.app);
+await inTurn('start', async database => {
+  for (const index of indexes) await database.none(index);
+  // Settings that the owner adds later may begin with $ only where there are some.
+  await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
+});
 await adoptOldDevices();
 
 const app = express();
 app.disable('x-powered-by');
 app.set('trust proxy', Number(process.env.PROXIES ?? 0));
 
+
+// At the end nobody new is let in. Who has a line gets his answer, and is told to ask elsewhere from then on.
+const underWay = new Set();
+let isEnding = false;
+app.use((request, response, next) => {
+  response.shouldKeepAlive &&= !isEnding;
+  underWay.add(response);
+  response.once('close', () => underWay.delete(response));
+  next();
+});
+const finish = () => {
+  isEnding = true;
+  for (const response of underWay) response.shouldKeepAlive = false;
+  Server.prototype.close.call(listener, () => process.exit(0));  // that of http would cut those who are just about to ask
+  setTimeout(() => listener.closeIdleConnections(), 1000);
+  setTimeout(() => process.exit(0), 20_000);
+};
+for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, finish);
+
 openDoor(app, server.app, masterKey);
-http.createServer(app).listen(port, host, () => console.log(`The backend answers at http://${host}:${port}/parse`));
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(0));
+const listener = http.createServer(app).listen(port, host, () => console.log(`The backend answers at http://${host}:${port}/parse`));

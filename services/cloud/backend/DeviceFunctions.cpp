@@ -259,10 +259,10 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
     throw RequestFailedError(BackendError::NotFound, "There is no leaderboard " + board);
 }
 
-// More than the best could have made since the cycle began is no score.
-bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) const {
+// More than the best could have made is no score: since the cycle began, and since he is a player.
+bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
-    double days = std::floor(TotalOf<std::chrono::days>(_now - start)) + 1;
+    double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::minutes(1)));
     return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
 }
 
@@ -271,7 +271,7 @@ Json DeviceFunctions::AddScore(const Json& arguments) {
     if (arguments.value("cycle", cycle.Id) != cycle.Id) throw RequestFailedError(BackendError::Conflict, "That cycle is over");
     if (arguments.value("metadata", "").size() > 10'000) throw RequestFailedError(BackendError::TooMuch, "That is too much");
     double score = arguments.at("score").get<double>();
-    if (!IsPossible(arguments.at("board"), score, cycle.Start)) throw RequestFailedError(BackendError::InvalidArgument, "Nobody can have that score");
+    if (!IsPossible(arguments.at("board"), score, cycle.Start)) throw RequestFailedError(BackendError::InvalidArgument, "Nobody can have that score yet");
     DeviceWorld::Scores& scores = _world.Boards[arguments.at("board").get<std::string>()][cycle.Id];
     bool isFirst = !scores.contains(_player);
     DeviceScore& own = scores[_player];

@@ -51,7 +51,7 @@ private:
     Engine::Json ClaimCode(const Engine::Json& arguments);
 
     int DaysOf(const Engine::Json& arguments) const;
-    bool IsPossible(const std::string& board, double score, const DateTime& start) const;
+    bool IsPossible(const std::string& board, double score, const DateTime& start);
     Engine::Json AddScore(const Engine::Json& arguments);
     Engine::Json FindScores(const Engine::Json& arguments);
     Engine::Json FindCycles(const Engine::Json& arguments);

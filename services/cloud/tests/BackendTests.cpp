@@ -428,7 +428,11 @@ TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnInTheOrderInWhichThe
 
 TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
     Get(phone->SignInAnonymously({}));
+    Get(tablet->SignInAnonymously({}));
+    Call(*phone, "addScore", {{"board", "allTime"}, {"score", 1}});
     Engine::Json ban = Get(Ask("POST", "/classes/Notification", {{"player", phone->PlayerId()}, {"type", BackendNotification::Ban}, {"message", "No!"}}));
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+    EXPECT_THAT(Call(*tablet, "scores", {{"board", "allTime"}, {"players", {phone->PlayerId()}}}).at("results"), SizeIs(0));
     phone->SignOut();
     std::string reason;
     try {
@@ -463,7 +467,7 @@ TEST_P(BackendOfItsOwner, WhoGuessesAPasswordHasToWaitHoweverHeSpellsIt) {
     EXPECT_TRUE(Get(Send("/login", right, From("2001:db8:1:3::7"))).IsSuccess()) << "and he gets in from elsewhere";
 }
 
-TEST_P(BackendOfItsOwner, ACrowdOfNewPlayersFromOneAddressHasToWait) {
+TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) {
     auto begin = [](std::string secret, std::string id) {
         Engine::Json player = {{"authData", {{"anonymous", {{"id", secret + std::string(32, 'x')}}}}}, {"objectId", id}, {"name", "King"}};
         return Utils::SendHttp({.Url = Url() + "/users",
@@ -472,14 +476,14 @@ TEST_P(BackendOfItsOwner, ACrowdOfNewPlayersFromOneAddressHasToWait) {
                                             R"(X-Parse-Cloud-Context: {"createAccount": true})"},
                                 .Body = player.dump()});
     };
-    auto first = Get(begin(name, std::string(1000, 'x')));
-    EXPECT_TRUE(first.IsSuccess());
-    EXPECT_LT(Engine::Json::parse(first.Text).at("objectId").get<std::string>().size(), 20) << "nobody chooses his ID";
+    auto start = std::chrono::steady_clock::now();
     std::vector<Engine::Task<Utils::HttpAnswer>> crowd;
-    for (int i = 0; i < 80; ++i) crowd.push_back(begin(name + std::to_string(i), ""));
-    auto isRefused = [&](auto& answer) { return Get(answer).Status == 429; };
-    EXPECT_GT(std::ranges::count_if(crowd, isRefused), 20);
-    EXPECT_TRUE(Get(begin(name, "")).IsSuccess()) << "who is known comes back";
+    for (int i = 0; i < 30; ++i) crowd.push_back(begin(name + std::to_string(i), ""));
+    auto another = Get(begin(name, std::string(1000, 'x')));
+    ASSERT_TRUE(another.IsSuccess());
+    EXPECT_LT(Engine::Json::parse(another.Text).at("objectId").get<std::string>().size(), 20) << "nobody chooses his ID";
+    for (auto& one : crowd) EXPECT_TRUE(Get(one).IsSuccess());
+    EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "they came in one after another";
 }
 
 TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMore) {
@@ -498,22 +502,24 @@ TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
         for (const char* id : ids) grants.push_back({{"id", id}, {"text", "gems"}});
         return phone->Call("grants", {{"add", grants}});
     };
-    auto idsAfter = [&](int revision) {
+    std::int64_t revision = 0;
+    auto whatIsNew = [&] {
         std::vector<std::string> ids;
         Engine::Json answer = Call(*phone, "grants", {{"after", revision}});
         for (const Engine::Json& grant : answer.at("grants")) ids.push_back(grant.at("id"));
+        revision = answer.at("revision");
         return ids;
     };
     Get(add({"film", "purchase"}));
+    EXPECT_THAT(whatIsNew(), ElementsAre("film", "purchase"));
     std::vector<Engine::Task<std::string>> together;
     for (int i = 0; i < 5; ++i) together.push_back(add({"purchase", "gift"}));
     for (auto& answer : together) Get(answer);
-    EXPECT_THAT(idsAfter(0), ElementsAre("film", "purchase", "gift"));
-    EXPECT_THAT(idsAfter(2), ElementsAre("gift"));
+    EXPECT_THAT(whatIsNew(), ElementsAre("gift"));
 
     Engine::Json claim = {{"promoCode", "GOOD"}, {"request", "one"}, {"brings", "coins"}};
     for (int i = 0; i < 2; ++i) EXPECT_EQ(Call(*phone, "PromoCodes_ClaimPromoCode", claim), 1);
-    EXPECT_THAT(idsAfter(3), ElementsAre("code:GOOD"));
+    EXPECT_THAT(whatIsNew(), ElementsAre("code:GOOD"));
     Get(tablet->SignInAnonymously({}));  // with the save of a player who has redeemed it
     Get(tablet->Call("grants", {{"add", {{{"id", "code:GOOD"}, {"text", "coins"}}}}}));
     EXPECT_EQ(Call(*tablet, "PromoCodes_ClaimPromoCode", claim), -101);

@@ -1,0 +1,25 @@
+// What the server does by itself, every ten minutes. Any node may do it, at any time.
+import { sql } from './database.js';
+import { forgetDevices } from './devices.js';
+import { forgetLimits } from './limits.js';
+import { finishDeletions, forgetBanned, forgetSessions } from './players.js';
+
+const forgetEvents = () => sql().none(`DELETE FROM "Events" WHERE "createdAt" < now() - interval '90 days'`);
+
+// Who did nothing more after his first hour, and can be found again by no name. If he comes back after all, his device has his save, and gets him a new account.
+const forgetVisitors = () => sql().none(`
+  WITH visitor AS (
+    DELETE FROM "_User" AS user_ WHERE "createdAt" BETWEEN now() - interval '180 days' AND now() - interval '90 days' AND "loginName" IS NULL
+      AND NOT EXISTS (SELECT FROM "CustomId" WHERE player = user_."objectId")
+      AND NOT EXISTS (SELECT FROM "Item" WHERE player = user_."objectId" AND "updatedAt" > user_."createdAt" + interval '1 hour')
+      AND NOT EXISTS (SELECT FROM "Grant" WHERE player = user_."objectId" AND "createdAt" > user_."createdAt" + interval '1 hour')
+    RETURNING "objectId" AS id),
+  ${['Device', 'Item', 'Grant', 'Score', 'Notification', 'Claim'].map(name => `"gone${name}" AS (DELETE FROM "${name}" USING visitor WHERE player = id)`).join()}
+  DELETE FROM "_Session" USING visitor WHERE "user" = id`);
+
+const tasks = { finishDeletions, forgetBanned, forgetSessions, forgetDevices, forgetLimits, forgetEvents, forgetVisitors };
+const run = async () => {
+  for (const [name, task] of Object.entries(tasks)) await task().catch(error => console.error(`${name} has failed: ${error.message}`));
+};
+setInterval(run, 600_000).unref();
+Parse.Cloud.define('upkeep', run, { requireMaster: true });
