@@ -150,8 +150,8 @@ std::optional<BoardEventModule::Window> BoardEventModule::TryGetWindowWithContex
     return Window{_boardEventWindow.Get(), ParentSeason()};
 }
 
-std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> BoardEventModule::MoneyOfTheSeason() const {
-    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> dice{_rollCurrency.Currency.Get(), _premiumRollCurrency.Currency.Get()};
+Orvo::Seasonality::SeasonMoney BoardEventModule::MoneyOfTheSeason() const {
+    Orvo::Seasonality::SeasonMoney dice{_rollCurrency.Currency.Get(), _premiumRollCurrency.Currency.Get()};
     std::erase(dice, nullptr);
     return dice;
 }
@@ -206,7 +206,7 @@ void BoardEventModule::EndEvent() {
 void BoardEventModule::ResetCurrencies(BoardCurrencyResetPolicy policy, bool keepsDice) const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     Orvo::Currencies::UncountedChanges reset;  // nobody has spent them
-    auto kept = keepsDice ? MoneyOfTheSeason() : std::vector<Orvo::Currencies::ABaseCurrencyDefinition*>();
+    auto kept = keepsDice ? MoneyOfTheSeason() : Orvo::Seasonality::SeasonMoney();
     for (const auto* config : {&_rollCurrency, &_progressCurrency, &_exchangeCurrency, &_premiumRollCurrency}) {
         bool isMeant = config->IsValid() && config->ResetPolicy == policy && std::ranges::find(kept, config->Currency.Get()) == kept.end();
         if (currencies && isMeant) currencies->SetCurrency({config->Currency.Get(), 0});

@@ -109,7 +109,7 @@ public:
     void OpenBoardEventWindow();
     std::optional<Window> TryGetWindowWithContext() override;
     // The dice, since nobody can roll them any more.
-    std::vector<Orvo::Currencies::ABaseCurrencyDefinition*> MoneyOfTheSeason() const override;
+    Orvo::Seasonality::SeasonMoney MoneyOfTheSeason() const override;
 
     void Initialize() override;
     void Terminate() override;

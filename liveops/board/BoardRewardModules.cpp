@@ -155,15 +155,15 @@ void BoardEndOfEventMailModule::TryDeliver() {
     data->SetWasDelivered();
     Reward all = Orvo::Rewards::RewardUtils::ToMultiRewardInstance(std::move(left));
     Reward reward = WithoutEventMoney(Orvo::Rewards::CurrencyRewardsExtensionMethods::FlattenAndSimplifyCurrencies(all));
-    if (reward && !Post(reward)) Debug::LogError("What was left of a dice board could not be sent");
+    if (!Engine::Is<Orvo::Rewards::IEmptyRewardInstance>(reward.get()) && !Post(reward)) Debug::LogError("What was left of a dice board could not be sent");
 }
 
 Reward BoardEndOfEventMailModule::WithoutEventMoney(const Reward& reward) const {
     auto* board = TryGetModule<BoardEventModule>();
     if (!board) return reward;
-    auto worthless = board->MoneyOfTheSeason();
-    if (_excludeExchangeCurrency && board->ExchangeCurrency().IsValid()) worthless.push_back(board->ExchangeCurrency().Currency.Get());
-    return Orvo::Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, worthless, false);
+    auto money = board->MoneyOfTheSeason();
+    if (_excludeExchangeCurrency && board->ExchangeCurrency().IsValid()) money.push_back(board->ExchangeCurrency().Currency.Get());
+    return Orvo::Seasonality::PutMoneyIntoPurse(reward, money);
 }
 
 bool BoardEndOfEventMailModule::Post(const Reward& reward) const {

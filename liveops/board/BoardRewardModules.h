@@ -116,12 +116,12 @@ private:
     bool _wasDelivered = false;
 };
 
-// What the player had earned and not taken when the event ended comes by letter. Dice don't, since nobody could roll them any more.
+// What the player had earned and not taken when the event ended comes by letter. Dice join those that he has left.
 class BoardEndOfEventMailModule : public Orvo::Seasonality::UniqueSeasonModule, public Orvo::Seasonality::ITimedSeasonModule {
 public:
     static void Describe(Engine::TypeBuilder<BoardEndOfEventMailModule>& type);
 
-    int InitPriority() const override { return -10; }  // before the board takes its currencies away
+    int InitPriority() const override { return -60; }  // before its currencies are paid for and taken away
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { TryDeliver(); }

@@ -35,7 +35,7 @@ int ChallengeEntryCostModule::RemainingAttempts() const {
 int ChallengeEntryCostModule::TotalAttempts() const {
     if (IsFree()) return Unlimited;
     auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
-    if (!IsCurrencyMode()) return _freeAttemptsPerPeriod + PurchaseCount();
+    if (!IsCurrencyMode()) return _freeAttemptsPerPeriod + (data ? data->AllPurchases() : 0);
     return data ? data->MaxCurrencyThisCycle() / _perAttemptCost : RemainingAttempts();
 }
 
@@ -71,7 +71,10 @@ int ChallengeEntryCostModule::PurchaseCount() const {
     return data ? data->PurchaseCount() : 0;
 }
 
+bool ChallengeEntryCostModule::IsOn() const { return ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress; }
+
 CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
+    if (!IsOn()) return {};
     int bought = PurchaseCount(), listed = static_cast<int>(_purchaseCostList.size());
     if (_maxPurchaseCount >= 0 && bought >= _maxPurchaseCount) return {};
     if (bought < listed) return _purchaseCostList[bought];
@@ -104,7 +107,7 @@ void ChallengeEntryCostModule::Give(const CurrencyAmount& attempt, const Orvo::R
 }
 
 void ChallengeEntryCostModule::OpenPurchaseWindow() const {
-    if (_purchaseWindow) _purchaseWindow->OpenWindow(ParentSeason());
+    if (_purchaseWindow && IsOn()) _purchaseWindow->OpenWindow(ParentSeason());
 }
 
 // Periods
@@ -119,7 +122,7 @@ Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
 // However many have passed, there is one refill, and the next one comes when it always does.
 void ChallengeEntryCostModule::TryReset() {
     Orvo::TimeSpan interval = _resetInterval;
-    auto* data = ParentSeason() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
+    auto* data = IsOn() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
     if (!data || interval <= Orvo::TimeSpan::zero() || !Period::Since(interval).HasPassedSince(data->LastReset())) return;
     Orvo::DateTime now = TimerUtils::UtcNow();
     data->SetLastReset(data->LastReset() ? TimerUtils::GetLastCycleExpiration(now, interval, data->LastReset()->ToUtc()) : now);
@@ -135,9 +138,10 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     auto* data = SaveData();
     if (!data) return;
     if (!data->LastReset()) data->SetLastReset(TimerUtils::UtcNow());
-    data->SetPurchaseCount(0);
-    data->SetMaxCurrencyThisCycle(_periodicGrantAmount);
-    if (!IsCurrencyMode()) data->SetRemainingAttempts(_freeAttemptsPerPeriod);
+    int bought = TakeUnusedPurchases();
+    data->BeginPeriod(bought);
+    data->SetMaxCurrencyThisCycle(_periodicGrantAmount + PriceOf(bought).Value());
+    if (!IsCurrencyMode()) data->SetRemainingAttempts(_freeAttemptsPerPeriod + bought);
     if (_timer) _timer->Align();
     Engine::Ref<ChallengeEntryCostModule> self(this);
     ChallengeEntryCostResetEvent event{{}, ParentSeason(), _storageMode, IsCurrencyMode() ? 0 : _freeAttemptsPerPeriod, Refill()};
@@ -145,12 +149,25 @@ void ChallengeEntryCostModule::ApplyPeriodicReset() {
     if (self) DispatchStateChanged();
 }
 
+// Of this and of earlier runs. Free attempts are used first.
+int ChallengeEntryCostModule::TakeUnusedPurchases() const {
+    int unused = 0;
+    for (const auto& season : ParentSeason()->AllSeasons()) {
+        auto* data = season ? season->TryGetModuleData<ChallengeEntryCostSaveData>(ID()->SaveID()) : nullptr;
+        if (!data || data->AllPurchases() == 0) continue;
+        unused += std::min(IsCurrencyMode() ? RemainingAttempts() : data->RemainingAttempts(), data->AllPurchases());
+        data->BeginPeriod(0);
+    }
+    return unused;
+}
+
 // Whoever has more keeps it.
 CurrencyAmount ChallengeEntryCostModule::Refill() const {
     auto* currencies = AGame::Service<ICurrencyManager>();
     auto* pocket = currencies && IsCurrencyMode() && _currency ? currencies->GetCurrencyPocket(_currency.Get()) : nullptr;
-    if (!pocket || pocket->Value() >= _periodicGrantAmount) return {};
-    CurrencyAmount missing(_currency.Get(), _periodicGrantAmount - static_cast<double>(pocket->Value()));
+    int full = SaveData()->MaxCurrencyThisCycle();
+    if (!pocket || pocket->Value() >= full) return {};
+    CurrencyAmount missing(_currency.Get(), full - static_cast<double>(pocket->Value()));
     currencies->AddCurrency(missing);
     return missing;
 }
@@ -158,7 +175,7 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
 // The next run of the season is there already, and its timer has the same name.
 void ChallengeEntryCostModule::FollowPeriod() {
     TryReset();
-    if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return _timer.reset();
+    if (!IsOn()) return _timer.reset();
     if (_timer) return;
     auto next = [this]() -> std::optional<Orvo::DateTime> { return TimerUtils::Now() + TimeUntilNextReset(); };
     _timer.emplace(ResetTimerID(), next, Engine::Action<>(this, &ChallengeEntryCostModule::TryReset));
@@ -189,6 +206,7 @@ void ChallengeEntryCostSaveData::Describe(Engine::TypeBuilder<ChallengeEntryCost
     type.Saved("lastResetTs", &Self::_lastReset);
     type.Saved<&Self::_remaining>().AtLeast(0);
     type.Saved<&Self::_purchases>().AtLeast(0);
+    type.Saved<&Self::_earlierPurchases>().AtLeast(0);
     type.Saved("maxCurr", &Self::_maxCurrency).AtLeast(0);
     type.Saved("pending", &Self::_isAttemptPending);
 }

@@ -19,6 +19,11 @@ public:
     void SetRemainingAttempts(int count) { Change(_remaining, count); }
     int PurchaseCount() const { return _purchases; }
     void SetPurchaseCount(int count) { Change(_purchases, count); }
+    int AllPurchases() const { return _purchases + _earlierPurchases; }
+    void BeginPeriod(int purchasesLeft) {
+        Change(_purchases, 0);
+        Change(_earlierPurchases, purchasesLeft);
+    }
     int MaxCurrencyThisCycle() const { return _maxCurrency; }
     void SetMaxCurrencyThisCycle(int amount) { Change(_maxCurrency, amount); }
     const std::optional<Orvo::DateTime>& LastReset() const { return _lastReset; }
@@ -31,11 +36,13 @@ private:
     std::optional<Orvo::DateTime> _lastReset;
     int _remaining = 0;
     int _purchases = 0;
+    int _earlierPurchases = 0;  // that were still there when this period began
     int _maxCurrency = 0;
     bool _isAttemptPending = false;
 };
 
-// How often the player may try in each period, and what more attempts cost. Attempts are counted here, or are money that he keeps.
+// How often the player may try in each period, and what more attempts cost. Attempts are counted here, or are money that he keeps. Those that he
+// bought stay until he uses them, also in the next run of the season.
 class ChallengeEntryCostModule : public Orvo::Seasonality::UniqueSeasonModule {
 public:
     enum class AttemptStorageMode { SaveData = 0, Currency = 1 };
@@ -67,6 +74,8 @@ public:
     // Price, attempt and count go together. False when the player can't pay, or none is sold.
     bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
     void OpenPurchaseWindow() const;
+    // Before and after its time nothing can be played, and nothing is sold.
+    bool IsOn() const;
 
     // A new period begins now.
     void ForceReset();
@@ -88,6 +97,7 @@ private:
     void FollowPeriod();
     void TryReset();
     void ApplyPeriodicReset();
+    int TakeUnusedPurchases() const;
     CurrencyAmount Refill() const;
     void OnCurrencyChange(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { DispatchStateChanged(); }
 

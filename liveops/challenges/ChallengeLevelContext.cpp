@@ -100,9 +100,10 @@ static Level::IRunLifecycleHook* AnyHookOf(Orvo::Seasonality::ASeasonModule* mod
     return any;
 }
 
+// Also when the season ends in the middle of the run, which was begun in time.
 std::vector<Level::IRunLifecycleHook*> ChallengeLevelContext::RunLifecycleHooks() const {
     std::vector<Level::IRunLifecycleHook*> hooks;
-    if (!Season() || Season()->CurrentState() != SeasonState::InProgress) return hooks;
+    if (!Season()) return hooks;
     for (auto* module : Season()->GetModulesImplementing<Orvo::Seasonality::ASeasonModule>()) {
         hooks.push_back(AnyHookOf<Level::IRunStartingHook, Level::IBattleExitingHook, Level::IRunFinishedHook, Level::IRunFinishedAfterWindowHook,
                                   Level::IRunLevelClosedHook>(module));

@@ -93,6 +93,7 @@ void AChallengeProgressRewardsModule::TryUpdateProgress(int progress) {
     if (!entry || progress <= entry->MaxProgress) return;
     entry->MaxProgress = progress;
     OnChanged();
+    if (ParentSeason()->CurrentState() == SeasonState::Ended) SendLeftovers();  // it ended while he fought
 }
 
 bool AChallengeProgressRewardsModule::TryGiveClaimable(Engine::FunctionRef<bool(const Reward& reward)> give) {
@@ -189,7 +190,6 @@ void ChallengeStageProgressRewardsModule::OnRunEnded(const Level::RunEndedEvent&
     auto* level = ChallengeLevelContext::Of(event.Run.get());
     if (!level || level->Season() != ParentSeason()) return;
     TryUpdateProgress(event.Run->PlayerInGameLevel);
-    if (ParentSeason()->CurrentState() == SeasonState::Ended) SendLeftovers();  // it ended while he fought
 }
 
 void ChallengeProgressRewardsPersistentEntry::Describe(Engine::TypeBuilder<ChallengeProgressRewardsPersistentEntry>& type) {
@@ -207,7 +207,7 @@ void RepeatingProgressReward::Describe(Engine::TypeBuilder<RepeatingProgressRewa
 void AChallengeProgressRewardsModule::Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type) {
     using Self = AChallengeProgressRewardsModule;
     type.Base<UniqueSeasonModule>();
-    type.Fields<&Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_badge, &Self::_periodicRewardsReset, &Self::_resetInterval,
+    type.Fields<&Self::_title, &Self::_fixedRewards, &Self::_repeatingRewards, &Self::_persistenceProvider, &Self::_badge, &Self::_periodicRewardsReset, &Self::_resetInterval,
                 &Self::_resetAnchor>();
 }
 void ChallengeStageProgressRewardsModule::Describe(Engine::TypeBuilder<ChallengeStageProgressRewardsModule>& type) {

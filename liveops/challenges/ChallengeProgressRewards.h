@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/scheduling/timers/MomentTimer.h"
@@ -42,6 +43,7 @@ public:
     using Steps = Orvo::Rewards::RewardLadder::Steps;
     static constexpr int MaxProgressValue = 10'000;
     static void Describe(Engine::TypeBuilder<AChallengeProgressRewardsModule>& type);
+    const Orvo::Localization::EngineLocalizedString& Title() const { return _title; }  // what counts
 
     // All that he has reached, and at least as many as the display limit.
     const Steps& Rewards() const;
@@ -77,6 +79,7 @@ private:
     void OnChanged();
     void UpdateBadge();
 
+    Orvo::Localization::EngineLocalizedString _title;
     Steps _fixedRewards;
     std::vector<RepeatingProgressReward> _repeatingRewards;
     Orvo::Seasonality::PersistenceProviderReference _persistenceProvider;

@@ -1,6 +1,7 @@
 #include "liveops/challenges/ChallengeRewardViews.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 
@@ -25,7 +26,8 @@ void ChallengeProgressRewardsComponent::Refresh() {
     if (!Module()) return;
     Orvo::View::SetToggle(_isClaimableToggle, Module()->HasClaimableRewards());
     Orvo::View::SetNumber(_currentProgressText, Module()->MaxProgress());
-    std::string reset = Module()->ResetTimerID();
+    if (_title) _title->SetTerm(Module()->Title());
+    std::string reset = Module()->TimeUntilPeriodicReset() > Orvo::TimeSpan::zero() ? Module()->ResetTimerID() : "";
     Orvo::View::SetToggle(_hasResetToggle, !reset.empty());
     if (_resetTimer) _resetTimer->SetTimerID(reset);
     if (_scroller) ShowWindow();
@@ -86,7 +88,7 @@ float ChallengeProgressRewardsComponent::FilledWay() const {
 void ChallengeProgressRewardsComponent::Describe(Engine::TypeBuilder<ChallengeProgressRewardsComponent>& type) {
     using Self = ChallengeProgressRewardsComponent;
     type.Base<ABaseSeasonModuleComponent>();
-    type.Fields<&Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText, &Self::_resetTimer, &Self::_hasResetToggle,
+    type.Fields<&Self::_title, &Self::_claimButton, &Self::_isClaimableToggle, &Self::_currentProgressText, &Self::_resetTimer, &Self::_hasResetToggle,
                 &Self::_progressBar, &Self::_entries, &Self::_scroller, &Self::_progressBarRoot>();
     type.Field<&Self::_claimedDisplayCount>().AtLeast(0);
     type.Field<&Self::_unclaimedDisplayCount>().AtLeast(1);

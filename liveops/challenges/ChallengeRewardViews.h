@@ -5,6 +5,9 @@
 #include "liveops/board/BoardLadderViews.h"
 #include "liveops/challenges/ChallengeProgressRewards.h"
 
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
 namespace Orvo::Timer {
 class SimpleTimerView;
 }
@@ -33,6 +36,7 @@ private:
     void PlaceBar();
     float FilledWay() const;
 
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _title;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::ToggleRef _isClaimableToggle;
     Orvo::View::TextRef _currentProgressText;

@@ -150,9 +150,8 @@ void CheckpointChallengeModuleComponent::Refresh() {
     ASeasonModuleComponent::Refresh();
     CheckpointChallengeModule* challenge = Module();
     if (!challenge) return;
-    int stage = challenge->CurrentStageIndex();
-    SetNumber(_currentCheckpointText, stage / challenge->CheckpointStageInterval() + 1);
-    SetNumber(_currentTotalStageText, stage + 1);
+    SetNumber(_currentCheckpointText, challenge->CurrentStageIndex() / challenge->CheckpointStageInterval() + 1);
+    SetNumber(_currentTotalStageText, challenge->NextStageIndex() + 1);
     ShowProgress();
     ShowCheckpointReward();
     SetToggle(_isPlayActionAvailableToggle, challenge->IsPlayActionAvailable());

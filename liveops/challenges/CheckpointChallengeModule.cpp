@@ -106,10 +106,12 @@ void CheckpointChallengeModule::ResetProgress() {
 
 // Attempts
 
+bool CheckpointChallengeModule::IsOn() const { return ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress; }
+
 bool CheckpointChallengeModule::HasAttemptAvailable() const { return !EntryCost() || EntryCost()->HasAttempt(); }
 
 bool CheckpointChallengeModule::IsPlayActionAvailable() const {
-    return IsUnlocked() && !IsAdvanceAvailable() && (HasAttemptAvailable() || EntryCost()->CanPurchaseMoreAttempts());
+    return IsOn() && IsUnlocked() && !IsAdvanceAvailable() && (HasAttemptAvailable() || EntryCost()->CanPurchaseMoreAttempts());
 }
 
 std::shared_ptr<Level::ALevelContext> CheckpointChallengeModule::GenerateLevelContext() { return std::make_shared<ChallengeLevelContext>(*this); }
@@ -128,8 +130,7 @@ static Engine::Task<> Play(Engine::Ref<CheckpointChallengeModule> challenge, Eng
 
 bool CheckpointChallengeModule::TryStartRun() {
     auto* levels = AGame::Service<Level::LevelManager>();
-    bool isOn = ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
-    if (!levels || !levels->CanStartLevel() || !isOn || !_stageGroup) return false;
+    if (!levels || !levels->CanStartLevel() || !IsOn() || !_stageGroup) return false;
     if (!IsUnlocked()) {
         Debug::LogWarning(fmt::format("Cannot start challenge {}: unlock requirement not met.", UniqueID()));
         return false;
@@ -160,7 +161,7 @@ void CheckpointChallengeModule::PopulateDependencies(Orvo::Loader::ServiceTypes&
 
 // Waits for nobody: what opens after it lies above.
 Engine::Task<> CheckpointChallengeModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
-    OpenWindow();
+    if (IsOn()) OpenWindow();
     co_return;
 }
 
@@ -203,12 +204,17 @@ bool CheckpointChallengeModule::CanAdvance() const {
     return IsAdvanceAvailable() && !IsCheckpointRewardClaimable() && !(ProgressRewards() && ProgressRewards()->HasClaimableRewards());
 }
 
+int CheckpointChallengeModule::NextStageIndex() const {
+    int checkpoint = Clamp(CheckpointStageIndex() + _checkpointStageInterval);
+    return IsAdvanceAvailable() ? Clamp(std::clamp(MaxReachedStageIndex(), checkpoint, checkpoint + _checkpointStageInterval - 1)) : CurrentStageIndex();
+}
+
 bool CheckpointChallengeModule::Advance() {
     if (!CanAdvance()) return false;
+    if (auto* data = SaveData()) data->SetCurrentStageIndex(NextStageIndex());
     auto* entry = Entry();
     entry->CheckpointStageIndex = Clamp(entry->CheckpointStageIndex + _checkpointStageInterval);
     entry->SetChanged();
-    if (auto* data = SaveData()) data->SetCurrentStageIndex(entry->CheckpointStageIndex);
     Engine::Ref<CheckpointChallengeModule> self(this);
     if (ProgressRewards()) ProgressRewards()->ResetRewards();
     if (self) DispatchStateChanged();
@@ -269,7 +275,7 @@ std::optional<CheckpointChallengeModule::Window> CheckpointChallengeModule::TryG
     return _window && IsUnlocked() ? std::optional(Window{_window.Get(), ParentSeason()}) : std::nullopt;
 }
 
-bool CheckpointChallengeModule::IsCalling() const { return ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress && IsNew(); }
+bool CheckpointChallengeModule::IsCalling() const { return IsOn() && IsNew(); }
 void CheckpointChallengeModule::UpdateBadge() {
     Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }

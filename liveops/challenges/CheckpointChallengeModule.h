@@ -90,12 +90,14 @@ public:
     // Where the player stands. Stages count from 0.
     bool IsUnlocked() const { return !_unlockRequirement || _isUnlockRequirementMet; }
     int CurrentStageIndex() const;  // with which the next attempt begins
+    int NextStageIndex() const;     // the same, or with which he goes on from the checkpoint that he has reached
     int CheckpointStageIndex() const;
     int MaxReachedStageIndex() const;    // -1 before the first attempt
     int IntervalRewardsClaimed() const;  // of all checkpoints so far
     bool HasReachedMaxStage() const { return HasMaxStageLimit() && CurrentStageIndex() >= _maxStageLimit; }
 
     // Attempts
+    bool IsOn() const;  // from its start to its end
     bool HasAttemptAvailable() const;
     // Or one could be bought.
     bool IsPlayActionAvailable() const;

@@ -234,9 +234,10 @@ void AQuestCategoryDefinition::GenerateQuests(bool isReset) {
     std::vector<AQuestDefinition*> chosen = _generateStrategy ? _generateStrategy->Choose(*this) : AllQuestGenerateStrategy().Choose(*this, {});
     for (AQuestDefinition* definition : chosen) {
         Quest quest = taken.contains(definition) ? nullptr : definition->CreateInstance();
-        if (quest) _data->Insert(CurrentQuests().size(), quest);
+        if (!quest) continue;
+        _data->Insert(CurrentQuests().size(), quest);
+        _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }
-    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 }
 
 // Some may be done at once by what the player did before, which brings others or ends all.
@@ -302,6 +303,12 @@ void PermanentQuestCategoryDefinition::OnInitializing() {
     bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // there was nothing for him yet
     if (ResetsCount() == 0 || hadNone) ResetQuests(None);
     else if (GivesWhatIsNext()) GenerateQuests(false);
+}
+
+void PermanentQuestCategoryDefinition::TakeWhatHasOpened() {
+    if (!IsInitialized() || !GivesWhatIsNext()) return;
+    GenerateQuests(false);
+    OnQuestsChanged();
 }
 
 ATimedQuestCategoryDefinition::~ATimedQuestCategoryDefinition() = default;

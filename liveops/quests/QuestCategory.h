@@ -113,6 +113,9 @@ public:
 
     // These are the manager's.
     void Begin(QuestManager& manager);
+    bool HasBegun() const { return static_cast<bool>(_manager); }
+    // Quests that the player may have by now join the others, where they all come sooner or later.
+    virtual void TakeWhatHasOpened() {}
     void End();
     // Takes all quests away, and forgets that there were any.
     // What was earned and not claimed.
@@ -137,6 +140,7 @@ protected:
     QuestCategoryData& Data() const { return *_data; }
     // Those that may join the others now. After a reset that is also one that the player has done and not claimed yet.
     void GenerateQuests(bool isReset);
+    void OnQuestsChanged();
     // All, or those whose turn it is: then some may join the others at any time.
     bool GivesWhatIsNext() const;
     bool KeepsClaimedQuests() const { return !_removeClaimedQuests; }
@@ -148,7 +152,6 @@ private:
     Rewards::Reward Clear(QuestClearingStrategy clearing);
     Rewards::Reward ClearLostQuests();
     void MarkAsGiven();
-    void OnQuestsChanged();
     void OnSwapTimer() { StateUpdated.Dispatch(); }
 
     Localization::EngineLocalizedString _name;
@@ -173,6 +176,8 @@ private:
 class PermanentQuestCategoryDefinition : public AQuestCategoryDefinition {
 public:
     static void Describe(Engine::TypeBuilder<PermanentQuestCategoryDefinition>& type) { type.Base<AQuestCategoryDefinition>(); }
+
+    void TakeWhatHasOpened() override;
 
 protected:
     void OnInitializing() override;

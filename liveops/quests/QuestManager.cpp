@@ -1,12 +1,14 @@
 #include "liveops/quests/QuestManager.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
-#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "liveops/seasons/SeasonalityManager.h"
 #include "services/news/INewsFeed.h"
 
 namespace Orvo::QuestSystem {
@@ -52,11 +54,7 @@ std::shared_ptr<QuestCategoryData> QuestManager::DataOf(const AQuestCategoryDefi
 
 Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     std::erase(_categories, nullptr);
-    for (const auto& category : std::vector(_categories)) {
-        if (!Has(*category)) continue;  // one before it may have ended it
-        category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
-        category->Begin(*this);
-    }
+    AGame::AddOnServiceCallback<Seasonality::SeasonalityManager>({this, &QuestManager::BeginWithSeasons});
     for (const Badge& badge : _badges) {
         if (!badge.Requirement) continue;
         badge.Requirement->RegisterListeners();
@@ -72,6 +70,27 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
     co_return;
 }
 
+// Some quests are there only while a season is, and seasons need the quest manager.
+void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
+    for (const auto& category : std::vector(_categories)) {
+        if (!Has(*category) || category->HasBegun()) continue;  // one before it may have ended it
+        category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
+        category->Begin(*this);
+    }
+    seasons.SeasonStateChanged.AddListener({this, &QuestManager::OnSeasonStateChanged});
+    AGame::GlobalEventAggregator().Register<Entities::Level::RunEndedEvent>({this, &QuestManager::OnRunEnded});
+}
+
+// Others, too, hear of these, and by then it has opened.
+void QuestManager::OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState) {
+    AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened});
+}
+void QuestManager::OnRunEnded(const Entities::Level::RunEndedEvent&) { AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened}); }
+
+void QuestManager::TakeWhatHasOpened() {
+    for (const auto& category : std::vector(_categories)) category->TakeWhatHasOpened();
+}
+
 void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(Timer::ITimerManager));
@@ -83,6 +102,8 @@ void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) cons
 }
 
 void QuestManager::OnDestroy() {
+    AGame::RemoveOnServiceCallback<Seasonality::SeasonalityManager>({this, &QuestManager::BeginWithSeasons});
+    AGame::GlobalEventAggregator().Unregister<Entities::Level::RunEndedEvent>({this, &QuestManager::OnRunEnded});
     if (_data) _data->Replaced.RemoveListener({this, &QuestManager::OnSaveReplaced});
     if (auto opening = std::exchange(_opening, nullptr)) opening->UnregisterListeners();
     for (const Badge& badge : std::exchange(_badges, {})) {
@@ -110,11 +131,11 @@ void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
     category.Begin(*this);
 }
 
-void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, std::span<Currencies::ABaseCurrencyDefinition* const> worthless) {
+void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money) {
     std::erase(_categories, &category);
     category.StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
     Rewards::Reward unclaimed = category.Forget(*this);
-    category.SendByLetter(Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(unclaimed, worthless, true));
+    category.SendByLetter(Seasonality::PutMoneyIntoPurse(unclaimed, money));
     UpdateBadges();
 }
 

@@ -3,10 +3,19 @@
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
 #include "liveops/quests/QuestCategory.h"
+#include "liveops/seasons/modules/IModuleWithMoney.h"
 
+namespace Entities::Level {
+struct RunEndedEvent;
+}
 namespace Orvo::NotificationIcons {
 class GlobalNotificationHolder;
 }
+namespace Orvo::Seasonality {
+enum class SeasonState;
+class SeasonInstance;
+class SeasonalityManager;
+}  // namespace Orvo::Seasonality
 
 namespace Orvo::QuestSystem {
 
@@ -35,9 +44,8 @@ public:
     const std::vector<Engine::Ref<AQuestCategoryDefinition>>& QuestCategories() const { return _categories; }
     // For those that come and go, such as a season's. One that is there already stays as it is.
     void AddQuestCategory(AQuestCategoryDefinition& category);
-    // Its quests go, whether it was there or not, and the next time it begins anew. What was earned comes by letter, except for what is worth
-    // nothing from now on.
-    void EndQuestCategory(AQuestCategoryDefinition& category, std::span<Currencies::ABaseCurrencyDefinition* const> worthless = {});
+    // Its quests go, whether it was there or not, and the next time it begins anew. What was earned comes by letter, except for money of the season.
+    void EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money = {});
 
     // These are the categories'.
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
@@ -56,7 +64,11 @@ private:
         bool CountsClaimable = true;
         std::shared_ptr<Unlockables::IRequirement> Requirement;  // it is off while this isn't met
     };
+    void BeginWithSeasons(Seasonality::SeasonalityManager& seasons);
     void OnSaveReplaced();
+    void OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState);
+    void OnRunEnded(const Entities::Level::RunEndedEvent&);
+    void TakeWhatHasOpened();
     void UpdateBadges();
     void NoteDayOfOpening();
     bool Has(const AQuestCategoryDefinition& category) const {

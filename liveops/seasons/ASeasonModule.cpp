@@ -42,6 +42,13 @@ void TimedSeasonModule::AwaitNextTurn(const DateTime& now, const DateTime& turn)
     else _nextTurn->RemoveTimer();
 }
 
+bool TimedSeasonModule::IsActiveInAnotherRun() const {
+    return std::ranges::any_of(ParentSeason()->AllSeasons(), [this](const auto& season) {
+        auto* other = season && season.get() != ParentSeason() ? season->template TryGetModule<TimedSeasonModule>(ID()) : nullptr;
+        return other && other->IsActive();
+    });
+}
+
 void TimedSeasonModule::RefreshState() {
     auto* timers = Core::AGame::Service<Timer::ITimerManager>();
     if (!_nextTurn || !timers || !ParentSeason()) return;
@@ -49,7 +56,7 @@ void TimedSeasonModule::RefreshState() {
     ResolveTimeFrame(*ParentSeason(), start, end);
     bool isActive = start <= now && now < end;
     // Whoever shows how long it lasts knows it by its ID; so all runs share the timer.
-    timers->RemoveTimer(UniqueID());
+    if (isActive || !IsActiveInAnotherRun()) timers->RemoveTimer(UniqueID());
     if (isActive) timers->CreateTimer(UniqueID(), end - now);
     if (!_nextTurn) return;  // who heard of that has ended the run
     AwaitNextTurn(now, now < start ? start : end);

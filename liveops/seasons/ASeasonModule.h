@@ -129,6 +129,7 @@ protected:
     virtual void OnStateChanged(bool isActive) { DispatchStateChanged(); }
 
 private:
+    bool IsActiveInAnotherRun() const;
     void RefreshState();
     void AwaitNextTurn(const DateTime& now, const DateTime& turn);
     void OnNextTurn(Timer::TimerState state);

@@ -17,7 +17,7 @@ SeasonInstance::SeasonInstance(const SeasonPrototype& prototype, SeasonDefinitio
       _announceOffset(prototype.AnnounceOffset) {}
 
 SeasonInstance::~SeasonInstance() {
-    if (_timer) _timer->Dispose();
+    StopTimers();
     for (const auto& module : _modules) module->SetParentSeason(nullptr);  // somebody may hold on to one
 }
 
@@ -56,15 +56,27 @@ void SeasonInstance::Initialize() {
     if (TimerUtils::UtcNow() - EndDate() > LATE_TIME_INITIALIZATION) return EndLate();
     auto self = shared_from_this();
 
-    _timer = std::make_shared<Timer::TimerHandler>(TimerID());
-    _timer->SignalOnTimerStateChange.AddListener({this, &SeasonInstance::OnTimerState});
-    _timer->Enable();
+    _timer = MakeTimer(TimerID());
+    _announcement = MakeTimer(TimerID() + "/announcement");
     MakeModules();
     RefreshCurrentState();
     _initialized = true;
     EnsureSeasonStarted();
     if (_state == SeasonState::Ended) return Terminate();
     ForEachModule([](ASeasonModule& module) { module.Initialize(); });
+}
+
+std::shared_ptr<Timer::TimerHandler> SeasonInstance::MakeTimer(const std::string& id) {
+    auto timer = std::make_shared<Timer::TimerHandler>(id);
+    timer->SignalOnTimerStateChange.AddListener({this, &SeasonInstance::OnTimerState});
+    timer->Enable();
+    return timer;
+}
+
+void SeasonInstance::StopTimers() {
+    for (auto* timer : {&_timer, &_announcement}) {
+        if (auto running = std::exchange(*timer, nullptr)) running->Dispose();
+    }
 }
 
 void SeasonInstance::MakeModules() {
@@ -83,7 +95,7 @@ void SeasonInstance::EndLate() {
 }
 
 void SeasonInstance::Terminate() {
-    if (auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
+    StopTimers();
     _initialized = false;
     Terminated.Dispatch();
     StateChanged.RemoveAllListeners();
@@ -123,7 +135,9 @@ void SeasonInstance::RefreshCurrentState() {
     DateTime now = TimerUtils::UtcNow();
     auto [state, rest] = StateAt(now);
     SetState(state);
-    if (_timer && state != SeasonState::Ended) _timer->StartTimer(rest);
+    if (!_timer || state == SeasonState::Ended) return;
+    if (state == SeasonState::Upcoming) _announcement->StartTimer(rest);
+    _timer->StartTimer(state == SeasonState::Upcoming ? StartDate() - now : rest);
 }
 
 bool SeasonInstance::IsTimeUp() const { return StateAt(TimerUtils::UtcNow()).first > _state; }

@@ -31,7 +31,7 @@ public:
     TimeSpan TimeSinceEnd(const DateTime& now) const;
     DateTime AnnounceDate() const { return _startDate - _announceOffset.value_or(TimeSpan::zero()); }
     DateTime GetAnchorDate(TimeAnchor anchor) const;
-    // Counts down to the next change of its state.
+    // Counts down to its start, then to its end, and to that of its overtime.
     static constexpr std::string_view TimerPrefix = "SeasonEvent_";
     std::string TimerID() const { return std::string(TimerPrefix) + IDText(); }
     Utils::SafeSignal<SeasonInstance&, SeasonState> StateChanged;
@@ -106,6 +106,8 @@ public:
 
 private:
     friend class SeasonalitySaveData;
+    std::shared_ptr<Timer::TimerHandler> MakeTimer(const std::string& id);
+    void StopTimers();
     void MakeModules();
     void EndLate();
     void SetState(SeasonState state);
@@ -128,7 +130,7 @@ private:
 
     Engine::Ref<SeasonalitySaveData> _save;
     bool _initialized = false;
-    std::shared_ptr<Timer::TimerHandler> _timer;
+    std::shared_ptr<Timer::TimerHandler> _timer, _announcement;
     SeasonDefinition::Modules _modules;
 };
 

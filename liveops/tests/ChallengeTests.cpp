@@ -113,7 +113,7 @@ TEST_F(ChallengeTest, ANewSeasonGoesOnFromTheCheckpointAndPaysNothingTwice) {
     wallClock += days(8);
     Frame();
     Restart();
-    EXPECT_EQ(Place(), "4 of 4, 7");
+    EXPECT_EQ(Place(), "4 of 4, 8");
     EXPECT_EQ(Challenge().IntervalRewardsClaimed(), 1);
     Play(1);
     Play(3);
@@ -170,15 +170,20 @@ TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {
     EXPECT_EQ(attempts.RemainingAttempts(), 3);
 
     Later(3 * 24h + 1h);
-    EXPECT_EQ(attempts.RemainingAttempts(), 3) << "What is left isn't added up";
-    EXPECT_TRUE(attempts.TryConsumeAttempt());
+    EXPECT_EQ(attempts.RemainingAttempts(), 6) << "What he has bought stays";
+    for (int i = 0; i < 4; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
     EXPECT_TRUE(attempts.CanPurchaseMoreAttempts());
     EXPECT_EQ(attempts.TimeUntilNextReset(), 23h) << "Each day begins when the first one did";
     Later(-48h);
     Later(48h);
     EXPECT_EQ(attempts.RemainingAttempts(), 2) << "The clock was turned back and forth";
     Later(23h);
-    EXPECT_EQ(attempts.RemainingAttempts(), 3);
+    EXPECT_EQ(attempts.RemainingAttempts(), 5) << "What is left of the free ones isn't added up";
+    Later(days(3));
+    EXPECT_FALSE(attempts.CanPurchaseMoreAttempts()) << "The challenge is over";
+    EXPECT_FALSE(attempts.TryPurchaseAttempt());
+    Later(days(1));
+    EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 5) << "Also in the next one";
 }
 
 TEST_F(ChallengeTest, AnAttemptComesBackWhenTheGameEndsBeforeItsLevelIsThere) {
@@ -215,6 +220,9 @@ TEST_F(ChallengeForMoney, RefillsThePurseAndLeavesWhatIsInIt) {
     EXPECT_EQ(Balance(gems), 12);
     EXPECT_EQ(Balance(coins), 0);
     EXPECT_FALSE(attempts.TryPurchaseAttempt()) << "There was only one on sale";
+    for (int i = 0; i < 5; ++i) EXPECT_TRUE(attempts.TryConsumeAttempt());
+    Later(days(1));
+    EXPECT_EQ(Balance(gems), 8) << "The refill leaves what he has bought and not used";
 }
 
 TEST_F(ChallengeTest, TheBestRunEarnsRewardsUntilTheNextCheckpoint) {

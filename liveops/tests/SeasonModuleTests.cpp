@@ -150,7 +150,8 @@ TEST_F(SeasonModuleTest, ALetterBringsTheCompensationForAsLongAsToEverybodyElse)
 
 TEST_F(SeasonModuleTest, WhatComesAfterTheEndHasALetterOfItsOwn) {
     BringLetters();
-    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule"));
+    Write("data/shop", R"({"$type": "SeasonModuleID", "uniqueID": "shop"})");
+    WriteFair(Money("ResetCurrencyWithNewsOnSeasonEndModule") + R"(, {"$type": "TimedSeasonModule", "id": "data/shop", "end": {"anchor": "End", "distance": "7.00:00:00"}})");
     Restart();
     Give(30);
     Later(days(2));

@@ -15,22 +15,16 @@ public:
     using Moment = Engine::Time::WallTime;
     Season(std::string name, int duration, int pause, int overtime) : name(std::move(name)), duration(duration), pause(pause), overtime(overtime) {}
 
-    void Follow(Moment now, bool isNewSession) {
-        if (isNewSession) _sessionStart = now;
+    void Follow(Moment now) {
         for (int run : std::set(_open)) {
-            if (now < EndOf(run)) _unheard.erase(run);
-            else if (isNewSession && IsLongOver(run)) _unheard.insert(run);
-            else if (!_unheard.contains(run)) Settle(run, true);
+            if (now >= EndOf(run)) Settle(run);
         }
         int run = static_cast<int>((now - First) / days(duration + pause));
         if (now < First || now >= EndOf(run) || !_started.insert(run).second) return;
-        for (int earlier : std::set(_unheard)) {
-            if (earlier < run) Settle(earlier, !IsLongOver(earlier));
-        }
         _open.insert(run);
         money += 5;
     }
-    bool IsOn() const { return !_open.empty() && !_unheard.contains(*_open.rbegin()); }
+    bool IsOn() const { return !_open.empty(); }
 
     static constexpr Moment First = sys_days(std::chrono::January / 1 / 2026);
     std::string name;
@@ -40,16 +34,12 @@ public:
 
 private:
     Moment EndOf(int run) const { return First + days(run * (duration + pause) + duration); }
-    bool IsLongOver(int run) const { return _sessionStart - EndOf(run) > days(30); }
-    void Settle(int run, bool pays) {
-        if (run == *_open.rbegin()) paid += pays ? money * 3 : 0, money = 0;
+    void Settle(int run) {
+        if (run == *_open.rbegin()) paid += money * 3, money = 0;
         _open.erase(run);
-        _unheard.erase(run);
     }
 
     std::set<int> _started, _open;
-    std::set<int> _unheard;  // over, and nobody was told
-    Moment _sessionStart;
 };
 
 class SeasonYear : public SeasonsTest, public testing::WithParamInterface<int> {
@@ -83,7 +73,7 @@ protected:
     void Check(bool isNewSession) {
         for (Season& season : calendar) {
             // Nobody looks at a clock that was turned back before the game starts again.
-            if (isNewSession || wallClock >= latest) season.Follow(wallClock, isNewSession);
+            if (isNewSession || wallClock >= latest) season.Follow(wallClock);
             ASSERT_EQ(Pocket(season, "Money").Value(), season.money) << season.name;
             ASSERT_EQ(Pocket(season, "Pay").Value(), season.paid) << season.name;
         }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include "framework/economy/rewards/IRewardInstance.h"
 
 namespace Orvo::Currencies {
 class ABaseCurrencyDefinition;
@@ -8,11 +8,16 @@ class ABaseCurrencyDefinition;
 
 namespace Orvo::Seasonality {
 
-// A module with currencies that nobody can use once its season is over, so that no letter brings them.
+using SeasonMoney = std::vector<Currencies::ABaseCurrencyDefinition*>;
+
+// A module with currencies that nobody can use once its season is over.
 class IModuleWithMoney {
 public:
     virtual ~IModuleWithMoney() = default;
-    virtual std::vector<Currencies::ABaseCurrencyDefinition*> MoneyOfTheSeason() const = 0;
+    virtual SeasonMoney MoneyOfTheSeason() const = 0;
 };
+
+// No letter brings such money: it goes into the purse, for which the season pays at its end. What else there is in the reward.
+Rewards::Reward PutMoneyIntoPurse(const Rewards::Reward& reward, const SeasonMoney& money);
 
 }  // namespace Orvo::Seasonality

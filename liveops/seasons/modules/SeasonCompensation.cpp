@@ -36,6 +36,12 @@ bool ResetCurrencyWithNewsOnSeasonEndModule::ProcessCompensation(const CurrencyA
     return true;
 }
 
+// The letter is all that stays.
+void ResetCurrencyWithNewsOnSeasonEndModule::ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const {
+    start = season.StartDate();
+    end = season.EndDate();
+}
+
 void ResetCurrencyWithNewsOnSeasonEndModule::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     AResetCurrencyOnSeasonEndModule::PopulateDependencies(dependencies);
     dependencies.insert(typeid(News::INewsFeed));

@@ -18,6 +18,7 @@ class SeasonController;
 class ResetCurrencyWithNewsOnSeasonEndModule : public AResetCurrencyOnSeasonEndModule {
 public:
     static void Describe(Engine::TypeBuilder<ResetCurrencyWithNewsOnSeasonEndModule>& type);
+    void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const override;
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 protected:

@@ -98,18 +98,14 @@ void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
     if (!late.empty() && ProcessCompensation(late)) ResetPockets();
 }
 
-// Some may have left their end to others, and of one that ended long ago nobody was told.
+// Some may have left their end to others.
 void AResetCurrencyOnSeasonEndModule::OnSeasonStarting() {
     if (!ID()) return Debug::LogError(fmt::format("A module of {} has no id, so it resets no currency.", ParentSeason()->IDText()), nullptr);
     for (SeasonInstance* other : OtherOpenRuns()) {
         if (other->CurrentState() != SeasonState::Ended || other->StartDate() > ParentSeason()->StartDate()) continue;
         auto* module = other->TryGetModule<AResetCurrencyOnSeasonEndModule>(ID());
-        if (module && IsOpen()) {
-            module->Clear(true);
-            continue;
-        }
-        if (IsOpen()) ResetPockets();
-        other->GetOrCreateModuleData<ResetCurrencyModuleData>(ID()->SaveID()).SetWasReset();
+        if (module && IsOpen()) module->Clear(true);
+        else other->GetOrCreateModuleData<ResetCurrencyModuleData>(ID()->SaveID()).SetWasReset();
     }
 }
 

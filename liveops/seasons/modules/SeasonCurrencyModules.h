@@ -61,6 +61,7 @@ public:
     void OnSeasonStarting() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { TryClearCurrencies(true); }
+    void SendLeftovers() override { TryClearCurrencies(true); }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 protected:

@@ -4,7 +4,6 @@
 #include "framework/core/game/AGame.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasons/SeasonInstance.h"
-#include "liveops/seasons/modules/IModuleWithMoney.h"
 
 namespace Orvo::Seasonality {
 
@@ -23,9 +22,8 @@ void SeasonalQuestModule::OnSeasonStarting() {
     }
 }
 
-// It is worth nothing after its run.
-std::vector<Currencies::ABaseCurrencyDefinition*> SeasonalQuestModule::MoneyThatGoes() const {
-    std::vector<Currencies::ABaseCurrencyDefinition*> all;
+SeasonMoney SeasonalQuestModule::MoneyThatGoes() const {
+    SeasonMoney all;
     for (auto* module : ParentSeason()->GetModulesImplementing<IModuleWithMoney>()) {
         auto money = module->MoneyOfTheSeason();
         all.insert(all.end(), money.begin(), money.end());

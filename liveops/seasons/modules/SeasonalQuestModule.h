@@ -1,10 +1,8 @@
 #pragma once
 
 #include "liveops/seasons/ASeasonModule.h"
+#include "liveops/seasons/modules/IModuleWithMoney.h"
 
-namespace Orvo::Currencies {
-class ABaseCurrencyDefinition;
-}
 namespace Orvo::QuestSystem {
 class AQuestCategoryDefinition;
 }
@@ -18,16 +16,18 @@ public:
 
     bool Contains(const QuestSystem::AQuestCategoryDefinition* category) const;
 
+    int InitPriority() const override { return -60; }  // before the season's money is paid for and taken away
     void OnSeasonStarting() override;
     void Initialize() override;
     void OnSeasonStateChanged(SeasonState newState) override;
     void OnOfflineSeasonEnd() override { OnSeasonStateChanged(SeasonState::Ended); }
+    void SendLeftovers() override { OnSeasonStateChanged(SeasonState::Ended); }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
     using Category = QuestSystem::AQuestCategoryDefinition;
     bool IsOn(SeasonState state) const { return state == SeasonState::InProgress || (state == SeasonState::Overtime && !_endOnOvertime); }
-    std::vector<Currencies::ABaseCurrencyDefinition*> MoneyThatGoes() const;
+    SeasonMoney MoneyThatGoes() const;
     bool IsUsedByOthers(const Category& category) const;
 
     std::vector<Engine::Ref<Category>> _questCategories;

@@ -109,7 +109,7 @@ void PlayerLevelController::OnFrame() {
 
 bool PlayerLevelController::HasEarnedLevel() const {
     auto* currencies = AGame::Service<ICurrencyManager>();
-    return SkillChoice() && currencies && currencies->HasEnoughCurrency(_levelDefinition->GetRequiredXpForLevel(_run->PlayerInGameLevel, _stageXpPool));
+    return SkillChoice() && currencies && currencies->HasEnoughCurrency(_levelDefinition->GetRequiredXpForLevel(_run->LevelsGained(), _stageXpPool));
 }
 
 bool PlayerLevelController::TryLevelUp() {
@@ -117,13 +117,13 @@ bool PlayerLevelController::TryLevelUp() {
     const LevelSkillChoiceEntry* choice = SkillChoice();
     if (!choice || !skills) return false;
     auto rise = [this] { return ++_run->PlayerInGameLevel, true; };
-    if (!Orvo::Currencies::TryBuy({_levelDefinition->GetRequiredXpForLevel(_run->PlayerInGameLevel, _stageXpPool)}, rise)) return false;
+    if (!Orvo::Currencies::TryBuy({_levelDefinition->GetRequiredXpForLevel(_run->LevelsGained(), _stageXpPool)}, rise)) return false;
     skills->OpenSkillChoiceWindow(choice->BuildWindowContext(), "", true);
     return true;
 }
 
 const LevelSkillChoiceEntry* PlayerLevelController::SkillChoice() const {
-    if (!_run || !_levelDefinition || _run->PlayerInGameLevel >= _levelDefinition->MaximalLevel()) return nullptr;
+    if (!_run || !_levelDefinition || _run->LevelsGained() >= _levelDefinition->MaximalLevel()) return nullptr;
     return _run->LevelContext().SkillChoices().Get(LevelSkillChoiceTrigger::OnLevelUp);
 }
 
@@ -131,7 +131,7 @@ void PlayerLevelController::UpdateState() {
     if (!_run) return;
     _playerLevel = _run->PlayerInGameLevel;
     _canLevelUp = SkillChoice();
-    int required = _levelDefinition ? _levelDefinition->GetRequiredXpForLevel(_playerLevel, _stageXpPool).Value() : 0;
+    int required = _levelDefinition ? _levelDefinition->GetRequiredXpForLevel(_run->LevelsGained(), _stageXpPool).Value() : 0;
     const CurrencyPocket* pocket = XpPocket();
     _xpProgress = pocket && required > 0 ? static_cast<float>(pocket->Value()) / static_cast<float>(required) : 0;
     _stateChanged.Dispatch();

@@ -80,6 +80,7 @@ void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
     type.Saved("FreeRerollCount", &Self::FreeRerollCount).AtLeast(0);
     type.Saved("CurrencyRerollCount", &Self::CurrencyRerollCount).AtLeast(0);
     type.Saved("PlayerInGameLevel", &Self::PlayerInGameLevel).AtLeast(0);
+    type.Saved<&Self::FirstInGameLevel>().AtLeast(0);
     type.Saved("ElapsedTime", &Self::ElapsedTime).AtLeast(0);
     type.Saved("AutoPlayElapsedTime", &Self::AutoPlayElapsedTime).AtLeast(0);
     type.Saved("ReviveCount", &Self::ReviveCount).AtLeast(0);

@@ -108,6 +108,8 @@ public:
     void RegisterCurrencySpent(const std::string& placement, const Orvo::Currencies::CurrencyAmount& amount);
     const std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>>& CurrencySpent() const { return _currencySpent; }
     int PlayerInGameLevel = 0;
+    int FirstInGameLevel = 0;  // with which he came from the floor before
+    int LevelsGained() const { return PlayerInGameLevel - FirstInGameLevel; }
     float ElapsedTime = 0;
     float AutoPlayElapsedTime = 0;
     int ReviveCount = 0;

@@ -113,13 +113,13 @@ void LevelManager::OnDestroy() {
 
 // Start
 
-Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen, Skills carriedSkills) {
+Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* returnScreen) {
     if (!context || !CanStartLevel()) {
         Engine::Log::Error("[LevelManager] There is another level, or none to start", this);
         co_return;
     }
     if (returnScreen) _previousScreen = returnScreen;
-    co_await BringUp({.Run = std::make_shared<RunInstance>(std::move(context)), .CarriedSkills = std::move(carriedSkills)});
+    co_await BringUp({.Run = std::make_shared<RunInstance>(std::move(context))});
 }
 
 Engine::Task<> LevelManager::BringUp(Beginning beginning) {
@@ -461,7 +461,9 @@ Engine::Task<> LevelManager::StartNextFloor() {
     finished->LevelContext().ProceedToNextFloor(*finished);
     TerminateLevel();
     _phase = LevelPhase::None;
-    co_await StartLevelAsync(finished->SharedContext(), nullptr, std::move(skills));
+    auto next = std::make_shared<RunInstance>(finished->SharedContext());
+    next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;
+    co_await BringUp({.Run = next, .CarriedSkills = std::move(skills)});
     if (CurrentLevel::Scene() && health > 0) CurrentLevel::Scene()->PlayerController()->OverrideHealth(health);
 }
 

@@ -43,7 +43,7 @@ public:
     bool CanStartLevel() const { return _phase == LevelPhase::None; }
     void StartLevel(Context context) { StartLevelAsync(std::move(context)); }
     // Fails when the level can't be brought up; then the player is back where he was.
-    Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr, Skills carriedSkills = {});
+    Engine::Task<> StartLevelAsync(Context context, Orvo::View::ScreenDefinition* returnScreen = nullptr);
     // The same for what it costs. If it doesn't come up, nothing is paid, and the answer is Refused.
     static Engine::Task<Orvo::Currencies::DealResult> PlayAsync(Context level, Orvo::View::ScreenDefinition* returnScreen = nullptr);
     // Leaves the level for the screen that the player came from. One close at a time; who asks meanwhile waits for it.

@@ -1,0 +1,19 @@
+#include "liveops/seasons/modules/IModuleWithMoney.h"
+
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+
+namespace Orvo::Seasonality {
+
+Rewards::Reward PutMoneyIntoPurse(const Rewards::Reward& reward, const SeasonMoney& money) {
+    Rewards::CurrencyRewardsExtensionMethods::CurrencyRewardList removed;
+    Rewards::Reward rest = Rewards::CurrencyRewardsExtensionMethods::RemoveCurrencyDefinitions(reward, money, true, &removed);
+    auto* wallet = Core::AGame::Service<Currencies::ICurrencyManager>();
+    for (const auto& part : removed) {
+        if (wallet) wallet->AddCurrency(part->CurrencyAmount());
+    }
+    return rest;
+}
+
+}  // namespace Orvo::Seasonality
