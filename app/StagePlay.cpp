@@ -157,10 +157,10 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     _isFighting = false;
     std::string skills;
     for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
-    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} coins {} "
+    fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} level {} coins {} "
                "towers {} skills{}\n", _options.stage, _options.seed,
                run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),
-               run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, Coins(), TowerLevels(), skills);
+               run.LevelContext().RemainingPlayerHpPct, _course.mostEnemies, _course.emptyField, _course.drafts, _course.shortestPause, run.PlayerInGameLevel, Coins(), TowerLevels(), skills);
     std::fflush(stdout);
     bool goesOn = run.IsWin() && run.LevelContext().HasNextFloor();
     if (_options.automatic && !goesOn && !Engine::Application::HasPlayer) Engine::Application::Quit();

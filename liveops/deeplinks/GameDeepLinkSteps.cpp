@@ -68,7 +68,8 @@ protected:
         SeasonModuleID* id = FindModuleID(TrimmedValue(data, "module"));
         auto* seasons = AGame::Service<SeasonalityManager>();
         auto* module = id && seasons ? seasons->TryGetActiveUniqueModule<Orvo::Seasonality::UniqueSeasonModule>(id) : nullptr;
-        auto* owner = Engine::As<Orvo::Seasonality::IModuleWithWindow>(module);
+        bool isOpen = module && module->ParentSeason()->Definition()->IsOpen();
+        auto* owner = isOpen ? Engine::As<Orvo::Seasonality::IModuleWithWindow>(module) : nullptr;
         auto window = owner ? owner->TryGetWindowWithContext() : std::nullopt;
         return window ? Target{window->definition, window->context} : Target{};
     }

@@ -58,6 +58,7 @@ void SeasonDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) 
 void SeasonDefinition::Describe(Engine::TypeBuilder<SeasonDefinition>& type) {
     type.Base<SavedDefinition>();
     type.Both<&SeasonDefinition::_enabled, &SeasonDefinition::_presets>();
+    type.Field<&SeasonDefinition::_opening>();
     type.Field("modules", &SeasonDefinition::_modulesTemplates);
     type.Saved("modules", &SeasonDefinition::_modulesTemplates).Convert(std::make_shared<Utils::ListByUniqueIDConverter<ASeasonModule>>());
 }

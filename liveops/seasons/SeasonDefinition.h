@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "framework/core/definitions/ICondition.h"
 #include "liveops/seasons/ASeasonModule.h"
 
 namespace Orvo::Seasonality {
@@ -65,6 +66,8 @@ public:
 
     // The runs of one that isn't are kept, and rest.
     bool Enabled() const { return _enabled; }
+    // Whether links may lead into it. Whoever isn't that far yet doesn't meet it elsewhere, either.
+    bool IsOpen() const { return Conditions::ConditionExtensions::TryEvaluate(_opening); }
     const std::vector<std::shared_ptr<ISeasonPreset>>& Presets() const { return _presets; }
     const Modules& ModulesTemplates() const { return _modulesTemplates; }
     template <class T>
@@ -83,6 +86,7 @@ public:
 
 private:
     bool _enabled = true;
+    std::shared_ptr<Conditions::ICondition> _opening;
     std::vector<std::shared_ptr<ISeasonPreset>> _presets;
     Modules _modulesTemplates;
 };
