@@ -3,6 +3,7 @@
 #include "engine/Screen.h"
 #include "engine/input/WorldRaycaster.h"
 #include "engine/ui/CanvasOrder.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Engine {
@@ -119,7 +120,8 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
     StageObject* hovered = event.hovered.Get();
 
     if (FindHandler<ISelectHandler>(hovered) != Selected()) Select(nullptr, &event);
-    pointer.clickTarget = FindHandler<IPointerClickHandler>(hovered);
+    bool isUnseen = hovered && LiftedCovers::LayOver(*hovered, position);
+    pointer.clickTarget = isUnseen ? nullptr : FindHandler<IPointerClickHandler>(hovered);
     event.pressed = FindHandler<IPointerDownHandler>(hovered);
     if (event.pressed) {
         Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
@@ -161,6 +163,7 @@ void EventSystem::Scroll(const Vector2& position, const Vector2& amount) {
 
 void EventSystem::Reset() {
     pointers.clear();
+    LiftedCovers::Forget();
     selected = nullptr;
 }
 

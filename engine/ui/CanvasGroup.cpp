@@ -1,6 +1,7 @@
 #include "engine/ui/CanvasGroup.h"
 
 #include "engine/types/Type.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/Selectable.h"
 
 namespace Engine {
@@ -25,6 +26,20 @@ void CanvasGroup::SetInteractable(bool interactable) {
     if (_interactable == interactable) return;
     _interactable = interactable;
     TellSelectables();
+}
+
+void CanvasGroup::SetBlocksRaycasts(bool blocks) {
+    if (!blocks && IsActiveAndEnabled()) Uncover();
+    _blocksRaycasts = blocks;
+}
+
+void CanvasGroup::OnDisable() {
+    TellSelectables();
+    Uncover();
+}
+
+void CanvasGroup::Uncover() const {
+    if (_blocksRaycasts && On(GetObject()).blocksRaycasts) LiftedCovers::Add(GetObject());
 }
 
 void CanvasGroup::SetShowsLock(bool shows) {

@@ -14,7 +14,7 @@ public:
     bool IsInteractable() const { return _interactable; }
     void SetInteractable(bool interactable);
     bool BlocksRaycasts() const { return _blocksRaycasts; }
-    void SetBlocksRaycasts(bool blocks) { _blocksRaycasts = blocks; }
+    void SetBlocksRaycasts(bool blocks);
     // Off where it locks for a moment only, as while a window comes up: what is below it then looks as ever.
     bool ShowsLock() const { return _showsLock; }
     void SetShowsLock(bool shows);
@@ -32,10 +32,11 @@ public:
 
 protected:
     void OnEnable() override { TellSelectables(); }
-    void OnDisable() override { TellSelectables(); }
+    void OnDisable() override;
 
 private:
     void TellSelectables() const;
+    void Uncover() const;
 
     float _alpha = 1;
     bool _interactable = true;

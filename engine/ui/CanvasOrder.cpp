@@ -1,41 +1,19 @@
 #include "engine/ui/CanvasOrder.h"
 
 #include "engine/draw/Camera.h"
+#include "engine/input/EventSystem.h"
 #include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "engine/ui/Selectable.h"
 
 namespace Engine {
 
 namespace {
 
-struct Place {
-    Canvas* canvas;
-    bool isOverlay;
-    float cameraDepth;
-    int layer;
-    int order;
-
-    auto Key() const { return std::tuple(isOverlay, cameraDepth, layer, order); }
-};
-
 int DepthOf(const StageObject& object) { return object.Parent() ? DepthOf(*object.Parent()) + 1 : 0; }
-
-// Whether one object comes before another when the scenes are gone through from top to bottom.
-bool StandsBefore(const StageObject* a, const StageObject* b) {
-    int depthA = DepthOf(*a), depthB = DepthOf(*b);
-    bool isDeeper = depthA > depthB;
-    for (; depthA > depthB; --depthA) a = a->Parent();
-    for (; depthB > depthA; --depthB) b = b->Parent();
-    if (a == b) return !isDeeper;
-    for (; a->Parent() != b->Parent(); b = b->Parent()) a = a->Parent();
-    const Scene *sceneA = a->GetScene(), *sceneB = b->GetScene();
-    if (sceneA == sceneB) return a->SiblingIndex() < b->SiblingIndex();
-    auto isEither = [&](const auto& scene) { return scene.get() == sceneA || scene.get() == sceneB; };
-    return std::ranges::find_if(Scene::All(), isEither)->get() == sceneA;
-}
 
 // Looks under a finger, from the bottom to the top.
 class Finger {
@@ -61,9 +39,26 @@ private:
     bool IsHit(const Graphic& graphic) const {
         if (!graphic.IsEnabled() || !graphic.IsRaycastTarget()) return false;
         std::optional<Vector2> local = graphic.GetRectTransform().ScreenToLocal(_point, _camera);
+        if (!local) return false;
         const Vector4& padding = graphic.RaycastPadding();
         Rect area = graphic.GetRectTransform().GetRect();
-        return local && Rect::FromCorners(area.min + Vector2(padding.x, padding.y), area.Max() - Vector2(padding.z, padding.w)).Contains(*local);
+        area = Rect::FromCorners(area.min + Vector2(padding.x, padding.y), area.Max() - Vector2(padding.z, padding.w));
+        return area.Contains(*local) || (IsWithinThumb(area, *local) && IsFreeFor(graphic.GetObject()));
+    }
+
+    // What is small reaches beyond its picture,
+    static bool IsWithinThumb(const Rect& area, const Vector2& point) {
+        constexpr float Thumb = 108;  // 5 mm on the smallest phone
+        Vector2 distance = glm::abs(point - area.Center()) * 2.f;
+        return !area.IsEmpty() && distance.x <= std::max(Thumb, area.size.x) && distance.y <= std::max(Thumb, area.size.y);
+    }
+    // where nothing else waits for a finger but what it stands on.
+    bool IsFreeFor(const StageObject& object) const {
+        if (!object.GetComponent<Selectable>()) return false;
+        StageObject* below = _hits.empty() ? nullptr : _hits.back();
+        StageObject* waiting = EventSystem::FindHandler<IPointerDownHandler>(below);
+        if (!waiting) waiting = EventSystem::FindHandler<IPointerClickHandler>(below);
+        return !waiting || object.IsUnder(*waiting);
     }
 
     Vector2 _point;
@@ -80,25 +75,49 @@ const Described<GraphicRaycaster> described;
 
 }  // namespace
 
+CanvasPlace::CanvasPlace(const Canvas& canvas) : canvas(&canvas), layer(canvas.LayerOrder()), order(canvas.SortingOrder()) {
+    const Camera* camera = canvas.GetCamera();
+    isOverlay = !camera;
+    cameraDepth = camera ? camera->Depth() : 0;
+}
+
+bool CanvasOrder::StandsBefore(const StageObject& one, const StageObject& other) {
+    const StageObject *a = &one, *b = &other;
+    int depthA = DepthOf(*a), depthB = DepthOf(*b);
+    bool isDeeper = depthA > depthB;
+    for (; depthA > depthB; --depthA) a = a->Parent();
+    for (; depthB > depthA; --depthB) b = b->Parent();
+    if (a == b) return !isDeeper;
+    for (; a->Parent() != b->Parent(); b = b->Parent()) a = a->Parent();
+    const Scene *sceneA = a->GetScene(), *sceneB = b->GetScene();
+    if (sceneA == sceneB) return a->SiblingIndex() < b->SiblingIndex();
+    auto isEither = [&](const auto& scene) { return scene.get() == sceneA || scene.get() == sceneB; };
+    return std::ranges::find_if(Scene::All(), isEither)->get() == sceneA;
+}
+
+const Canvas* CanvasOrder::SortedAbove(const StageObject& object) {
+    const Canvas* canvas = Canvas::Of(object);
+    while (canvas && !canvas->OverridesSorting()) canvas = Canvas::Of(*canvas->GetObject().Parent());
+    return canvas;
+}
+
 bool CanvasOrder::GoesWithParent(const StageObject& object) {
     const Canvas* canvas = object.GetComponent<Canvas>();
     return !canvas || (canvas->IsEnabled() && !canvas->OverridesSorting());
 }
 
 const std::vector<Canvas*>& CanvasOrder::Sorted() {
-    static std::vector<Place> places;  // both keep their memory
+    static std::vector<CanvasPlace> places;  // both keep their memory
     static std::vector<Canvas*> canvases;
     places.clear();
     canvases.clear();
     for (Canvas* canvas : Canvas::Active()) {
-        if (!canvas->OverridesSorting()) continue;
-        const Camera* camera = canvas->GetCamera();
-        places.push_back({canvas, !camera, camera ? camera->Depth() : 0, canvas->LayerOrder(), canvas->SortingOrder()});
+        if (canvas->OverridesSorting()) places.emplace_back(*canvas);
     }
-    std::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
-        return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && StandsBefore(&a.canvas->GetObject(), &b.canvas->GetObject());
+    std::sort(places.begin(), places.end(), [](const CanvasPlace& a, const CanvasPlace& b) {
+        return a.Key() != b.Key() ? a.Key() < b.Key() : a.canvas != b.canvas && StandsBefore(a.canvas->GetObject(), b.canvas->GetObject());
     });
-    for (const Place& place : places) canvases.push_back(place.canvas);
+    for (const CanvasPlace& place : places) canvases.push_back(const_cast<Canvas*>(place.canvas));
     return canvases;
 }
 

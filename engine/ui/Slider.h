@@ -8,7 +8,7 @@ namespace Engine {
 enum class SliderDirection { LeftToRight = 0, RightToLeft = 1, BottomToTop = 2, TopToBottom = 3 };
 
 // A value in a range, shown by how far a rectangle is filled and where a handle stands; a finger can drag it.
-class Slider : public Selectable, public IDragInitHandler, public IDragHandler {
+class Slider : public Selectable, public IPointerClickHandler, public IDragInitHandler, public IDragHandler {
 public:
     static void Describe(TypeBuilder<Slider>& type);
 
@@ -35,6 +35,7 @@ public:
     void SetHandle(RectTransform* handle);
 
     void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent&) override {}  // or else what it stands on would take it
     void OnInitializePotentialDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 

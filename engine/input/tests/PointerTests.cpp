@@ -73,6 +73,7 @@ TEST_F(Pointers, ATapReachesTheTopmostAndClimbsToItsHandler) {
     group.SetShowsLock(false);
     EXPECT_EQ(above.State(), SelectionState::Normal);
     group.SetBlocksRaycasts(false);
+    application.Frame(0.5);
     Input::Tap({50, 50});
     EXPECT_EQ(Heard(), Lines{"below"});
 
@@ -197,6 +198,64 @@ TEST_F(Pointers, SlidersFollowAndTogglesTurn) {
     toggle.SetOnWithoutNotify(false);
     toggle.SetOn(true);
     EXPECT_EQ(Heard(), (Lines{"on", "on"}));
+
+    AddButton("row", {0, 200}, {400, 50});
+    StageObject& volume = AddImage("volume", *canvas.FindChild("row"), {100, 0}, {200, 50});
+    volume.AddComponent<Slider>();
+    Input::Tap({200, 225});
+    EXPECT_EQ(Heard(), Lines{}) << "The row on which a slider stands would mute what he has set";
+    Input::Tap({50, 225});
+    EXPECT_EQ(Heard(), Lines{"row"});
+}
+
+TEST_F(Pointers, AThumbNeedsRoom) {
+    AddButton("row", {0, 0}, {400, 200});
+    Button& row = *canvas.FindChild("row")->GetComponent<Button>();
+    StageObject& close = AddImage("close", row.GetObject(), {100, 100}, {40, 40});
+    close.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("close"); });
+    AddButton("next", {440, 100}, {40, 40});
+    AddButton("last", {480, 100}, {40, 40});
+    for (Vector2 place : {Vector2(120, 120), Vector2(90, 150), Vector2(60, 120), Vector2(420, 120), Vector2(477, 120), Vector2(483, 120), Vector2(530, 120), Vector2(600, 120)}) Input::Tap(place);
+    EXPECT_EQ(Heard(), (Lines{"close", "close", "row", "next", "next", "last", "last"}));
+}
+
+TEST_F(Pointers, ATapMeansWhatWasSeen) {
+    AddButton("beneath", {0, 0}, {200, 200});
+    AddButton("beside", {300, 0});
+    StageObject& window = AddImage("window", canvas, {0, 0}, {200, 200});
+    auto& group = window.AddComponent<CanvasGroup>();
+    AddButton("above", {0, 100});
+    auto tap = [](const Vector2& place) {
+        Input::Tap(place);
+        return Heard();
+    };
+    auto wait = [this](double seconds) {
+        for (; seconds > 0; seconds -= 0.1) application.Frame(0.1);
+    };
+    auto closes = [&](FunctionRef<void()> close, const Lines& heard = {}) {
+        EXPECT_EQ(tap({150, 50}), Lines{});
+        close();
+        EXPECT_EQ(tap({150, 50}), heard);
+        EXPECT_EQ(tap({50, 150}), Lines{"above"});
+        EXPECT_EQ(tap({350, 50}), Lines{"beside"});
+        wait(0.4);
+        EXPECT_EQ(tap({150, 50}), Lines{"beneath"});
+    };
+    closes([&] { group.SetBlocksRaycasts(false); });
+    group.SetBlocksRaycasts(true);
+    closes([&] { window.SetActive(false); });
+    window.SetActive(true);
+    StageObject& other = StageObject::Create("canvas of a window");
+    other.AddComponent<Canvas>().SetSortingOrder(1);
+    StageObject& cover = AddImage("cover", other, {0, 0}, {200, 200});
+    cover.AddComponent<CanvasGroup>();
+    window.SetActive(false);
+    wait(0.4);
+    Destroy(&cover);
+    application.Frame(0.01);
+    EXPECT_EQ(tap({50, 150}), Lines{}) << "It lay beneath the other canvas";
+    wait(0.4);
+    EXPECT_EQ(tap({50, 150}), Lines{"above"});
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Tutorials {
@@ -12,16 +13,7 @@ using Engine::Vector2;
 using Engine::Vector3;
 
 std::optional<Rect> TutorialUtils::GetScreenRect(const Engine::StageObject& object, float worldObjectSize) {
-    if (const auto* element = Engine::As<RectTransform>(&object.GetTransform())) {
-        const Engine::Camera* camera = Engine::Canvas::CameraOf(object);
-        Vector2 min(std::numeric_limits<float>::max()), max(std::numeric_limits<float>::lowest());
-        for (const Vector3& corner : element->WorldCorners()) {
-            Vector2 point(camera ? camera->WorldToScreen(corner) : corner);
-            min = glm::min(min, point);
-            max = glm::max(max, point);
-        }
-        return Rect::FromCorners(min, max);
-    }
+    if (const auto* element = Engine::As<RectTransform>(&object.GetTransform())) return Engine::ScreenRect(*element);
     const auto& cameras = Engine::Camera::Active();
     if (cameras.empty()) return {};
     Vector3 center = cameras.front()->WorldToScreen(object.GetTransform().Position());

@@ -1,0 +1,60 @@
+#include "engine/ui/LiftedCovers.h"
+
+#include "engine/Time.h"
+#include "engine/ui/CanvasOrder.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/ScreenRect.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr double Moment = 0.3;  // in which nobody sees what has come up, and decides to tap it
+
+struct LiftedCover {
+    double time;
+    Rect area;
+    CanvasPlace place;
+    Ref<const StageObject> object;
+
+    bool IsRecent() const { return Time::UnscaledNow() - time < Moment; }
+    bool LayOver(const StageObject& other) const {
+        const Canvas* canvas = CanvasOrder::SortedAbove(other);
+        if (!canvas) return true;  // it stands in the world
+        CanvasPlace below(*canvas);
+        if (below.canvas == place.canvas) return !object || CanvasOrder::StandsBefore(other, *object);
+        return below.Key() < place.Key();
+    }
+};
+
+std::vector<LiftedCover> lifted;
+
+const Graphic* FindTouchable(const StageObject& object) {
+    const auto* graphic = object.GetComponent<Graphic>();
+    if (graphic && graphic->IsEnabled() && graphic->IsRaycastTarget()) return graphic;
+    for (const auto& child : object.Children()) {
+        const Graphic* found = child->IsActive() ? FindTouchable(*child) : nullptr;
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void LiftedCovers::Add(const StageObject& cover) {
+    const Graphic* ground = FindTouchable(cover);
+    const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;
+    if (!canvas) return;
+    std::erase_if(lifted, [](const LiftedCover& each) { return !each.IsRecent(); });
+    lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), &cover});
+}
+
+bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint) {
+    return std::ranges::any_of(lifted, [&](const LiftedCover& cover) {
+        return cover.IsRecent() && cover.area.Contains(screenPoint) && cover.LayOver(object);
+    });
+}
+
+void LiftedCovers::Forget() { lifted.clear(); }
+
+}  // namespace Engine
