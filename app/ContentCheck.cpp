@@ -10,6 +10,7 @@
 
 #include "app/BattleCheck.h"
 #include "app/SeasonCheck.h"
+#include "app/TouchCheck.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -122,6 +123,7 @@ public:
             if (reads(id)) CheckBattle(*asset, _ids, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
             CheckSeason(*asset, _named.contains(id), [&](std::string_view what, std::string_view path) { Add(id, what, path); });
             CheckQuest(id, AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset));
+            if (auto* object = As<StageObject>(asset)) FindUntouchable(id, *object);
         }
         std::ranges::sort(_mistakes);
         return std::move(_mistakes);
@@ -169,13 +171,18 @@ private:
     }
 
     // It doesn't wake up.
-    static void LoadScene(const std::string& id, const Json& data) {
+    void LoadScene(const std::string& id, const Json& data) {
         if (!data.contains("objects")) throw std::runtime_error(fmt::format("{}.json lists no objects", id));
         ObjectReader reader(id);
         std::vector<std::unique_ptr<StageObject>> roots;
         for (const Json& object : data["objects"]) roots.push_back(reader.Create(object));
         while (reader.ReadNext()) {
         }
+        for (const auto& root : roots) FindUntouchable(id, *root);
+    }
+
+    void FindUntouchable(const std::string& id, const StageObject& object) {
+        CheckTouches(object, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
     }
 
     // A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.

@@ -111,6 +111,8 @@ TEST(Content, HasEachMistakeNamed) {
         {"data/letters.json", R"({"$type": "NewsConfig", "news": [{"id": "a"}, {"id": "a", "components": [
             {"$type": "ControlExpressionNewsComponent", "controlExpression": "OpenWindow*gifd"}]}, {}]})",
          {"Path 'news[1].id'", "Path 'news[2].id'", "There is no window 'gifd'. Did you mean 'gift'?"}},
+        {"templates/hint.json", R"({"name": "Hint", "children": [{"name": "More", "components": [{"$type": "Text", "raycastTarget": false}, "Button"]}]})",
+         {"templates/hint.json", "No finger reaches", "Path 'Hint/More'"}},
         {"data/lesson.json", R"({"$type": "TutorialStepList"})", {"data/lesson.json", "Nobody is taught this"}},
         {"texts/en.json", R"({"Quests": {"Imp": 5, "Imps": "Imps"}})", {"texts/en.json: 5 should be a text", "Path 'Quests.Imp'"}},
         {"data/ids/other.json", R"({"$type": "EnemyID"})", {"data/ids/other.json", "without an ID", "Path 'uniqueID'"}},

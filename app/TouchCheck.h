@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/BattleCheck.h"
+
+namespace Engine {
+class StageObject;
+}
+
+namespace App {
+
+// Whether a finger can reach each button that is seen on an object and below.
+void CheckTouches(const Engine::StageObject& object, TellMistake tell);
+
+}  // namespace App
