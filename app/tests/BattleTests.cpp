@@ -119,6 +119,7 @@ TEST_F(TheGame, GivesTheChestsOfAVictoryAndOpensTheNextStage) {
     EXPECT_EQ(world()->GetCurrentStage()->StageNumber(), 1);
     EXPECT_EQ(world()->GetCurrentStage()->ClaimedStarRewardsCountAcrossAllModes(), 1);
     KnowTheWay();
+    SeeWhatOpened();
     Tap(Home(), "Unfold");
     Tap(Home(), "All stages");
     Tap(*TopWindow(), "Lowest");
@@ -173,6 +174,41 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->ScrollToIndex(0);
     Play(1.5);
     goTo("Chest after", 4, StageDiffMode::Normal);
+}
+
+TEST_F(TheGame, ComesBackFromAnOldChestToTheRowOfHardNights) {
+    using Entities::Level::StageDiffMode;
+    KnowTheWay();
+    SeeWhatOpened();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->RecordResult({.StageIndex = 1, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
+    Play(0.5);
+    auto& stages = *Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
+    Tap(stages.TryGetCurrentCellDisplay()->GetObject(), "Hard", 1);
+    ASSERT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
+    Tap(*Find(Home(), "Chest after"), "Chest", 1);
+    Tap(*Find(stages.TryGetCurrentCellDisplay()->GetObject(), "First"), "Chest", 1);
+    Tap(*TopWindow(), "Take", 3);
+    EXPECT_EQ(world->CurrentStageDiffMode(), StageDiffMode::Hard);
+    ASSERT_NE(stages.TryGetCurrentCellDisplay(), nullptr) << "There are fewer than on the other row";
+    EXPECT_LT(stages.TryGetCurrentCellDisplay()->DistanceFromCenter(), 0.1f);
+}
+
+// He was somewhere else when they should have come.
+TEST_F(TheGame, BringsTheChestsOfAVictoryWheneverHeIsHome) {
+    using Entities::Level::StageDiffMode;
+    KnowTheWay();
+    SeeWhatOpened();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    GoTo("towers");
+    world->SetStageMode(StageDiffMode::Hard);
+    world->RecordResult({.StageIndex = 3, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
+    auto isNew = [&] { return world->GetStageInstance(3)->GetModeInstance(StageDiffMode::Normal).HasUnseenStarReward(); };
+    ASSERT_TRUE(isNew());
+    GoTo("home");
+    Play(5);
+    EXPECT_FALSE(isNew());
+    EXPECT_NE(Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>()->TryGetCurrentCellDisplay(), nullptr);
 }
 
 // Phones end games that nobody looks at.

@@ -187,6 +187,8 @@ Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& w
 
 Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation) {
     SetTouchesBlocked(true);
+    world.SetStageMode(modes.front());
+    UpdateDataAuto();  // each mode has a row of its own
     co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
     Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
     if (!cell) co_return;
@@ -239,8 +241,7 @@ void AutoScrollToNewStageTask::Describe(Engine::TypeBuilder<AutoScrollToNewStage
 static const Engine::Described<AutoScrollToNewStageTask> autoScroll;
 
 Engine::Task<> StarChestArrivalTask::Execute(std::stop_token cancellation) {
-    StageSelectorController* selector = HasReturnedFromVictory() ? FindSelector() : nullptr;
-    if (selector) co_await selector->TryPlayChestArrivalAnimations(cancellation);
+    if (StageSelectorController* selector = FindSelector()) co_await selector->TryPlayChestArrivalAnimations(cancellation);
 }
 
 void StarChestArrivalTask::Describe(Engine::TypeBuilder<StarChestArrivalTask>& type) { type.Base<AQueueableTask>(); }

@@ -76,7 +76,7 @@ private:
     float _delayBeforeScroll = 0.3f;
 };
 
-// And shows the star chests that he has earned.
+// And shows the star chests that he has earned, also if he went elsewhere first.
 class StarChestArrivalTask : public Orvo::TaskQueue::AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<StarChestArrivalTask>& type);

@@ -129,6 +129,7 @@ StageSelectorItemDisplay* StageSelectorScrollView::TryGetCurrentCellDisplay() co
 }
 
 Engine::Tween& StageSelectorScrollView::ScrollToIndex(int index) {
+    index = std::max(0, std::min(index, ItemCount() - 1));  // on Hard there are fewer
     return Scroller().ScrollTo(static_cast<float>(index), _scrollToTweenTime, _scrollToEase);
 }
 
