@@ -14,6 +14,7 @@
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/seasons/luckydraw/LuckyDrawController.h"
+#include "services/ads/IAds.h"
 #include "services/attribution/SingularManager.h"
 #include "services/deeplinks/BaseDeepLinkManager.h"
 #include "services/deeplinks/LinkDoor.h"
@@ -118,6 +119,20 @@ TEST_F(LinksIntoTheGame, WaitForTheEndOfANight) {
     EXPECT_TRUE(levels.IsLevelOpen());
     levels.CloseLevel();
     Play(6);
+    EXPECT_EQ(Place(), "Home letters");
+}
+
+TEST_F(LinksIntoTheGame, WaitForTheEndOfAFilm) {
+    using namespace Orvo::Adverts;
+    auto& films = *AGame::Service<IAds>();
+    int rewards = 0;
+    films.Signals(AdType::RewardedVideo).Completed.AddListener([&](const std::string&, const AdInfoRef&) { ++rewards; });
+    ASSERT_TRUE(films.ShowRewardedVideoIfReady("sample"));
+    Play(0.5);
+    EXPECT_EQ(Place(), "Home video");
+    Follow("act=letters");
+    Play(6);
+    EXPECT_EQ(rewards, 1);
     EXPECT_EQ(Place(), "Home letters");
 }
 

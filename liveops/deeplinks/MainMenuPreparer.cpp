@@ -9,6 +9,7 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "services/ads/IAds.h"
 
 namespace Entities::DeepLinking {
 
@@ -27,10 +28,17 @@ Engine::Task<bool> WaitFor(std::function<bool()> test) {
     co_return test();
 }
 
+// Who leaves a film loses what it brings.
+bool IsWatching() {
+    using Orvo::Adverts::AdType;
+    auto* ads = AGame::Service<Orvo::Adverts::IAds>();
+    return ads && std::ranges::any_of(Engine::EnumValues<AdType>(), [&](AdType type) { return ads->IsVisible(type); });
+}
+
 bool IsBusy() {
     auto* levels = AGame::Service<Level::LevelManager>();
     auto* tutorials = AGame::Service<Orvo::Tutorials::ITutorialsManager>();
-    return (levels && !levels->CanStartLevel()) || (tutorials && tutorials->IsTutorialActive());
+    return IsWatching() || (levels && !levels->CanStartLevel()) || (tutorials && tutorials->IsTutorialActive());
 }
 
 bool IsChangingScreen() {
