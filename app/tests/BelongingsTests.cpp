@@ -1,11 +1,15 @@
 #include "app/tests/TheGame.h"
+#include "engine/input/EventSystem.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/PlayerController.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/equipment/GemInfo.h"
 #include "game/meta/equipment/GemRewards.h"
@@ -36,6 +40,80 @@ TEST_F(TheGame, ShowsAllThatWasInManyChests) {
     EXPECT_TRUE(Find(*TopWindow(), "Chest")->IsActive());
     Tap(*TopWindow(), "Take", 1);
     EXPECT_EQ(TopWindow(), nullptr);
+}
+
+// Plain graphics spare the flights, not what is to be seen.
+TEST_F(TheGame, ShowsWhatWasGivenWithPlainGraphicsToo) {
+    using namespace Orvo::Rewards;
+    Application::QualityLevel = 0;
+    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
+    auto* chest = Assets::Load<ChestDefinition>("data/world/chests/royal");
+    claimer->TryClaim(std::make_shared<ChestRewardInstance>(chest));
+    Play(3);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(Find(*TopWindow(), "Chest")->IsActive());
+    Tap(*TopWindow(), "Take", 1);
+    EXPECT_EQ(TopWindow(), nullptr);
+
+    auto heroes = std::make_shared<MultiRewardInstance>();
+    for (const char* hero : {"scout", "lamplighter"}) {
+        heroes->AddReward(std::make_shared<Entities::Skins::SkinRewardInstance>(Assets::Load<Entities::Skins::ABaseSkinDefinition>(std::string("data/skins/heroes/") + hero)));
+    }
+    claimer->TryClaim(heroes);
+    Play(4);
+    EXPECT_NE(TopWindow(), nullptr) << "Only money goes by itself";
+    Application::QualityLevel = 1;
+}
+
+TEST_F(TheGame, ShowsAChestThatWaitsWhenHeIsHomeAgain) {
+    using namespace Orvo::Rewards;
+    KnowTheWay();
+    SeeWhatOpened();
+    auto* chest = Assets::Load<ChestDefinition>("data/world/chests/royal");
+    for (int i = 0; i < 2; ++i) AGame::Service<IGlobalRewardClaimer>()->TryClaim(std::make_shared<ChestRewardInstance>(chest));
+    Play(0.5);
+    ASSERT_NE(TopWindow(), nullptr);
+    auto* levels = AGame::Service<Entities::Level::LevelManager>();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    levels->StartLevel(std::make_shared<Entities::Level::StageLevelContext>(world->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal), 0));
+    Play(0.5);  // the first one goes with Home
+    for (int i = 0; i < 60; ++i) {
+        Play(0.05);
+        EXPECT_EQ(TopWindow(), nullptr);
+    }
+    ASSERT_TRUE(levels->IsLevelOpen());
+    levels->CloseLevel();
+    Play(3);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(Find(*TopWindow(), "Chest")->IsActive());
+}
+
+TEST_F(TheGame, ShowsAllCardsToWhoIsInAHurryBeforeHeTakesThem) {
+    using namespace Orvo::Rewards;
+    AGame::Service<IGlobalRewardClaimer>()->TryClaim(std::make_shared<ChestRewardInstance>(Assets::Load<ChestDefinition>("data/world/chests/royal"), 30));
+    Play(0.5);
+    ASSERT_NE(TopWindow(), nullptr);
+    StageObject& cards = *Find(*TopWindow(), "Cards");
+    auto isAllSeen = [&] { return std::ranges::all_of(cards.Children(), [](const auto& card) { return card->GetTransform().LocalScale().x > 0.9f; }); };
+    ASSERT_FALSE(isAllSeen());
+    Tap(*TopWindow(), "Take");
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_TRUE(isAllSeen());
+    Tap(*TopWindow(), "Take");
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
+    KnowTheWay(30);
+    GoTo("base");
+    Play(1);
+    for (const auto& plot : Find(*Scene::Find("Base")->Roots().front(), "Picture")->Children()) {
+        for (float part : {0.05f, 0.5f, 0.95f}) {
+            Rect plate = ScreenRect(RectTransform::Of(*Find(*plot, "Plate")));
+            auto hits = EventSystem::RaycastAll(plate.min + plate.size * Vector2(part, 0.5f));
+            EXPECT_TRUE(!hits.empty() && hits.front()->IsUnder(*plot)) << plot->Name();
+        }
+    }
 }
 
 TEST_F(TheGame, ImprovesTheTowerThatThePlayerChose) {

@@ -19,10 +19,11 @@ public:
     WheelToSpin(LuckyWheelContext wheel, IGlobalRewardClaimer::Result content) : _wheel(std::move(wheel)), _content(std::move(content)) {}
     bool TryMerge(AClaimResultContextPart&) override { return false; }
     void PerformInstantClaim() override { _content->PerformInstantClaim(); }
+    bool OpensWindow() const override { return true; }
 
     void PerformVisualClaim(const Orvo::Rewards::VisualSourcePosition&) override {
         auto show = [content = _content](Orvo::View::WindowReturnData) {
-            if (auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>()) claimer->PerformVisualClaim(content);
+            if (auto* claimer = Orvo::Core::AGame::Service<IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(content);
         };
         auto* window = _wheel.Definition ? _wheel.Definition->Window() : nullptr;
         if (!window || !window->OpenWindow(_wheel, show)) PerformInstantClaim();

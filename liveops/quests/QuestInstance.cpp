@@ -3,8 +3,7 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
-#include "framework/economy/rewards/Chests.h"
-#include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "liveops/quests/QuestCategory.h"
 #include "services/analytics/IEngagementTimeTracker.h"
 
@@ -60,13 +59,6 @@ void AQuestInstance::OnProgressed() {
     category->StateUpdated.Dispatch();
 }
 
-// Nobody knows what came out of a chest unless he sees it, also where coins don't fly.
-static void ShowPaid(Rewards::IGlobalRewardClaimer& claimer, const Rewards::Reward& reward, const Rewards::IGlobalRewardClaimer::Result& result,
-                     const Rewards::VisualSourcePosition& source) {
-    bool hasChest = !Rewards::RewardUtils::ExtractRewardInstanceType<Rewards::ChestRewardInstance>(reward).empty();
-    hasChest ? claimer.PerformVisualClaim(result, source) : claimer.PerformClaimVisuals(result, source);
-}
-
 bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source) {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_category) return false;
@@ -80,7 +72,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     if (IsValid()) category->CountPoints(_definition->Points());
     Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, category, reward});
     category->OnRewardClaimed(self);
-    Engine::Guarded("Showing a quest's reward", [&] { ShowPaid(*claimer, reward, result, source); });
+    Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });
     return true;
 }
 

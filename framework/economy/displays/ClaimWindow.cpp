@@ -4,6 +4,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/LiftedCovers.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/sound/ISoundManager.h"
@@ -19,23 +20,46 @@ namespace Orvo::Rewards {
 using View::SetToggle;
 using Engine::Vector3;
 
+void RewardSummaryRevealController::OnCreate() {
+    if (_skipButton) _skipButton->Clicked.AddListener({this, &RewardSummaryRevealController::Skip});
+}
+
 void RewardSummaryRevealController::SetInitialState() {
     for (const auto& item : _effectRoot->Children()) item->GetTransform().SetLocalScale(Vector3(0));
 }
 
 void RewardSummaryRevealController::PlayRevealEffect(bool showAllAtOnce) {
     SetInitialState();
+    if (_reveal) _reveal->Kill();
     Engine::Sequence& reveal = Engine::NewSequence();
     float start = 0;
     for (const auto& item : _effectRoot->Children()) {
         reveal.Insert(start, Engine::Scale(item->GetTransform(), Vector3(1), _duration).SetEase(Engine::Ease::OutBack));
         if (!showAllAtOnce) start += _interval;
     }
-    reveal.SetUnscaled().SetTarget(this).OnComplete({&EffectCompletedSignal, &Engine::Signal<>::Dispatch});
+    reveal.SetUnscaled().SetTarget(this).OnComplete({this, &RewardSummaryRevealController::OnRevealed});
+    _reveal = &reveal;
+    ShowSkipButton(!showAllAtOnce);
+}
+
+// Whoever taps twice sees them first.
+void RewardSummaryRevealController::Skip() {
+    Engine::LiftedCovers::Add(_skipButton->GetObject());
+    if (_reveal) _reveal->Complete();
+}
+
+void RewardSummaryRevealController::OnRevealed() {
+    ShowSkipButton(false);
+    EffectCompletedSignal.Dispatch();
+}
+
+void RewardSummaryRevealController::ShowSkipButton(bool isShown) const {
+    if (_skipButton) _skipButton->GetObject().SetActive(isShown);
 }
 
 void RewardSummaryRevealController::Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type) {
-    type.Fields<&RewardSummaryRevealController::_effectRoot, &RewardSummaryRevealController::_interval, &RewardSummaryRevealController::_duration>();
+    using Self = RewardSummaryRevealController;
+    type.Fields<&Self::_effectRoot, &Self::_interval, &Self::_duration, &Self::_skipButton>();
 }
 static const Engine::Described<RewardSummaryRevealController> describedReveal;
 

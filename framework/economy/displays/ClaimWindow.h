@@ -6,13 +6,16 @@
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/ui/window/WindowController.h"
 
+namespace Engine {
+class Tween;
+}
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;
 }
 
 namespace Orvo::Rewards {
 
-// Lets the things of a summary appear one after another.
+// Lets the things of a summary appear one after another, or all at once for who is in a hurry.
 class RewardSummaryRevealController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<RewardSummaryRevealController>& type);
@@ -21,8 +24,17 @@ public:
     void PlayRevealEffect(bool showAllAtOnce);
     Engine::Signal<> EffectCompletedSignal;
 
+protected:
+    void OnCreate() override;
+
 private:
+    void Skip();
+    void OnRevealed();
+    void ShowSkipButton(bool isShown) const;
+
     Engine::Ref<Engine::StageObject> _effectRoot;
+    Engine::Ref<Engine::Button> _skipButton;  // lies over the window meanwhile
+    Engine::Ref<Engine::Tween> _reveal;
     float _interval = 0.08f;
     float _duration = 0.25f;
 };

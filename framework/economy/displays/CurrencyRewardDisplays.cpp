@@ -4,6 +4,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 
 namespace Orvo::Rewards {
 
@@ -12,6 +13,7 @@ void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) 
     if (!currency) return;
     if (_currencyDefinitionDisplay) _currencyDefinitionDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
     if (_currencyDisplay) _currencyDisplay->SetAmount(currency->CurrencyAmount());
+    if (auto* about = GetComponent<InfoBubbles::VisualInfoBubbleButton>()) about->DynamicAdditiveVisuals = {&currency->CurrencyDefinition()->Visuals()};
 }
 
 void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {

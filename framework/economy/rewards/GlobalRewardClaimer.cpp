@@ -68,10 +68,10 @@ void GlobalRewardClaimer::Show(const Reward& reward, const Result& result, const
         PerformInstantClaim(result);
     } else if (inWindow) {
         OpenClaimWindow({reward, result, inWindow});
-    } else if (UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn)) {
-        auto simple = std::make_shared<OpenWindowClaimMetaData>(ClaimWindowBehavior::ShowSimpleClaimSummary);
-        if (flyIn) simple->CallbackOnClaimWindowOpened = flyIn->CallbackOnClaimWindowOpened;
-        OpenClaimWindow({reward, result, simple});
+    } else if (UseSimpleClaimWindow() && !(flyIn && flyIn->ForceFlyIn) && !result->OnlyOpensWindows()) {
+        auto window = FittingClaimWindow(reward);
+        if (flyIn) window->CallbackOnClaimWindowOpened = flyIn->CallbackOnClaimWindowOpened;
+        OpenClaimWindow({reward, result, window});
     } else {
         PerformVisualClaim(result, flyIn ? flyIn->SourcePosition : VisualSourcePosition());
     }
@@ -91,6 +91,12 @@ void GlobalRewardClaimer::PerformInstantClaim(const Result& result) {
     if (!result) return;
     PlayClaimSound(*result);
     result->PerformInstantClaim();
+}
+
+void GlobalRewardClaimer::PerformPlainClaim(const Result& result) {
+    if (!result) return;
+    PlayClaimSound(*result);
+    result->PerformPlainClaim();
 }
 
 bool GlobalRewardClaimer::UseSimpleClaimWindow() const {

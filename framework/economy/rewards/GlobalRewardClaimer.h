@@ -17,6 +17,7 @@ public:
     bool TryClaimSilently(const Reward& reward, Result& result, bool requireClaimAll) override;
     void PerformVisualClaim(const Result& result, const VisualSourcePosition& source) override;
     void PerformInstantClaim(const Result& result) override;
+    void PerformPlainClaim(const Result& result) override;
     bool UseSimpleClaimWindow() const override;
     void OpenClaimWindow(ClaimWindowContext context) override;
 
@@ -47,6 +48,7 @@ public:
     bool TryMerge(AClaimResultContextPart&) override { return false; }
     void PerformVisualClaim(const VisualSourcePosition& source) override;
     void PerformInstantClaim() override;
+    bool OpensWindow() const override { return true; }
 };
 
 // Opens chests: what is in them is rolled and claimed at once, and shown in a window of its own.

@@ -44,14 +44,24 @@ bool ClaimResultContext::StartShowing(const char* action) {
 }
 
 // What goes wrong with one part keeps none of the others from being shown.
+void ClaimResultContext::ForEachPart(Engine::FunctionRef<void(AClaimResultContextPart&)> show) const {
+    for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { show(*part); });
+}
+
 void ClaimResultContext::PerformVisualClaim(const VisualSourcePosition& source) {
-    if (!StartShowing("visual")) return;
-    for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { part->PerformVisualClaim(source); });
+    if (StartShowing("visual")) ForEachPart([&](AClaimResultContextPart& part) { part.PerformVisualClaim(source); });
 }
 
 void ClaimResultContext::PerformInstantClaim() {
-    if (!StartShowing("instant")) return;
-    for (const Part& part : std::vector(_contextParts)) Engine::Guarded("Showing a claim", [&] { part->PerformInstantClaim(); });
+    if (StartShowing("instant")) ForEachPart([](AClaimResultContextPart& part) { part.PerformInstantClaim(); });
+}
+
+void ClaimResultContext::PerformPlainClaim() {
+    if (StartShowing("instant")) ForEachPart([](AClaimResultContextPart& part) { part.OpensWindow() ? part.PerformVisualClaim({}) : part.PerformInstantClaim(); });
+}
+
+bool ClaimResultContext::OnlyOpensWindows() const {
+    return !IsEmpty() && std::ranges::all_of(_contextParts, [](const Part& part) { return part->OpensWindow(); });
 }
 
 bool IRewardClaimer::TryClaim(const Reward& reward) {

@@ -50,6 +50,8 @@ public:
     virtual bool TryMerge(AClaimResultContextPart& other) = 0;
     virtual void PerformVisualClaim(const VisualSourcePosition& source) = 0;
     virtual void PerformInstantClaim() { PerformVisualClaim({}); }
+    // Nobody knows what was in a chest unless he sees it, also where nothing flies.
+    virtual bool OpensWindow() const { return false; }
 };
 
 // All that a claim still has to show. It does so once.
@@ -66,6 +68,8 @@ public:
 
     void PerformVisualClaim(const VisualSourcePosition& source = {});
     void PerformInstantClaim();
+    void PerformPlainClaim();  // windows, and no flights
+    bool OnlyOpensWindows() const;
 
     template <class T>
     std::vector<std::shared_ptr<T>> GetContextParts() const {
@@ -91,6 +95,7 @@ public:
 
 private:
     bool StartShowing(const char* action);
+    void ForEachPart(Engine::FunctionRef<void(AClaimResultContextPart&)> show) const;
 
     std::vector<Part> _contextParts;
 };
@@ -227,9 +232,10 @@ public:
     // Whether the game shows claims in a simple window; what that has shown need not fly.
     virtual bool UseSimpleClaimWindow() const { return false; }
     void PerformClaimVisuals(const Result& result, const VisualSourcePosition& source = {}) {
-        if (UseSimpleClaimWindow()) PerformInstantClaim(result);
+        if (UseSimpleClaimWindow()) PerformPlainClaim(result);
         else PerformVisualClaim(result, source);
     }
+    virtual void PerformPlainClaim(const Result& result) { PerformInstantClaim(result); }
     // Shows what was claimed before, when its turn comes.
     virtual void OpenClaimWindow(ClaimWindowContext context) = 0;
 

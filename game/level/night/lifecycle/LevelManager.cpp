@@ -9,6 +9,7 @@
 #include "framework/core/scene/TextureScroller.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/screen/LoadingOverlay.h"
@@ -16,6 +17,7 @@
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/DialogWindow.h"
 #include "framework/ui/window/WindowManager.h"
+#include "framework/ui/window/WindowSequenceAction.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/draft/mutators/LevelMutatorManager.h"
 #include "game/level/draft/progression/PlayerLevelController.h"
@@ -51,6 +53,7 @@ namespace Entities::Level {
 using Orvo::Core::AGame;
 using Orvo::Currencies::DealResult;
 using Orvo::Modifiers::ModifierManager;
+using Orvo::SequenceActions::IGlobalSequencer;
 using Orvo::View::LoadingOverlay;
 using Orvo::View::ScreenDefinition;
 using Orvo::View::ScreenManager;
@@ -72,11 +75,6 @@ public:
 private:
     LevelPhase& _phase;
 };
-
-// What came up on the way would lie over the battle, and keep its cards back.
-void CloseWindowsOfHome() {
-    if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
-}
 
 class QueueSuspension {
 public:
@@ -122,8 +120,32 @@ Engine::Task<> LevelManager::StartLevelAsync(Context context, ScreenDefinition* 
     co_await BringUp({.Run = std::make_shared<RunInstance>(std::move(context))});
 }
 
+void LevelManager::LetWindowsWait() {
+    auto* sequencer = AGame::Service<IGlobalSequencer>();
+    auto isWaiting = [](const Orvo::SequenceActions::ASequenceAction& action) {
+        return Engine::Is<Orvo::View::WindowSequenceAction>(&action) && !action.IsPlaying();
+    };
+    while (auto window = sequencer ? sequencer->FindAction(isWaiting, false) : nullptr) {
+        sequencer->MainSequence().RemoveAction(*window, false);
+        _waitingWindows.push_back(std::move(window));
+    }
+}
+
+// What came up on the way would lie over the battle, and keep its cards back.
+void LevelManager::CloseWindowsOfHome() {
+    if (auto* windows = AGame::Service<WindowManager>()) windows->CloseAllWindowsImmediately();
+    LetWindowsWait();
+}
+
+Engine::Task<> LevelManager::ShowHome() {
+    co_await ShowLoading(false);
+    auto* sequencer = AGame::Service<IGlobalSequencer>();
+    if (sequencer) sequencer->Append(std::exchange(_waitingWindows, {}));
+}
+
 Engine::Task<> LevelManager::BringUp(Beginning beginning) {
     _phase = LevelPhase::Beginning;
+    LetWindowsWait();
     _currentRun = beginning.Run;
     CurrentLevel::SetRun(_currentRun.get());
     const ALevelContext& context = _currentRun->LevelContext();
@@ -347,7 +369,7 @@ Engine::Task<> LevelManager::Close(bool goesOn) {
     co_await ReturnToPreviousScreen();
     ForgetRun();
     ReleaseLevelWindows();
-    if (!goesOn) co_await ShowLoading(false);
+    if (!goesOn) co_await ShowHome();
     CurrentLevel::Unloaded().Dispatch();
     if (goesOn) co_return;
     for (const auto& hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) {
@@ -449,7 +471,7 @@ Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAut
     co_await Close(true);
     if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
     co_await suspension.Release();
-    co_await ShowLoading(false);
+    co_await ShowHome();
 }
 
 Engine::Task<> LevelManager::StartNextFloor() {

@@ -2,6 +2,7 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/scheduling/sequencer/ASequenceAction.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 
 namespace Orvo::Currencies {
@@ -107,6 +108,11 @@ private:
     static void ReturnPrice(const Orvo::Currencies::CurrencyAmount& price);
     void CountPrice();
 
+    // What waits its turn to be shown, such as an opened chest, waits until he is home.
+    void LetWindowsWait();
+    void CloseWindowsOfHome();
+    Engine::Task<> ShowHome();
+
     Engine::Task<> Close(bool goesOn);
     Engine::Task<> ReturnToPreviousScreen();
     void ForgetRun();
@@ -126,6 +132,7 @@ private:
     std::shared_ptr<PlayerVariables> _playerVariables;
     Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
     std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
+    std::vector<Orvo::SequenceActions::ActionPtr> _waitingWindows;
     LevelPhase _phase = LevelPhase::None;
 };
 
