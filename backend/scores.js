@@ -21,7 +21,7 @@ const row = ({ player, playerName, score, metadata, since }, rank) =>
 // More than the best could have made is no score: since the cycle began, and since he is a player.
 const isPossible = (board, score, start, player) => {
   const daysSince = time => (Date.now() - time) / day;
-  const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 1440);
+  const days = Math.min(Math.floor(daysSince(Date.parse(start))) + 1, daysSince(player.createdAt) + 1 / 24);
   return score >= 0 && score <= (boards.mostADay?.[board] ?? 1e15) * days;
 };
 

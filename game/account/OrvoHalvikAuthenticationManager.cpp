@@ -111,8 +111,8 @@ Task<> OrvoHalvikAuthenticationManager::ShowProblem(EGSResponse<> response) {
 std::string OrvoHalvikAuthenticationManager::WordsFor(int error) const {
     switch (error) {
         case BackendError::NoConnection: return _noNetwork.ToString();
+        case BackendError::TooManyRequests: return _crowded.ToString();
         case BackendError::Unknown:
-        case BackendError::TooManyRequests:
         case BackendError::Unavailable: return _serverTrouble.ToString();
         default: return _refused.ToString();
     }
@@ -223,7 +223,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Base<AuthenticationManager>();
     type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_noNetwork, &Self::_serverTrouble, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_signedOut, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_signedOut, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
                 &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;

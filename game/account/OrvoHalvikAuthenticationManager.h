@@ -63,7 +63,7 @@ private:
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow;
     Engine::Ref<Orvo::View::ConfirmationWindowSetup> _signedOut, _accountDeleted;
     LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries;
-    LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _refused, _deviceFull, _deviceFullTitle;
+    LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _crowded, _refused, _deviceFull, _deviceFullTitle;
 };
 
 }  // namespace Entities::Authentication

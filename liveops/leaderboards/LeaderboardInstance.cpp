@@ -88,34 +88,39 @@ std::optional<Orvo::DateTime> LeaderboardInstance::NextCheck() const {
     return TimerUtils::Now() + std::max<Orvo::TimeSpan>(*version->End - TimerUtils::UtcNow(), std::chrono::minutes(1));
 }
 
-// Nobody else says when the provider can be reached.
+// Nobody else says when the provider can be reached. One that answers and doesn't take the score needs more time.
 Engine::Task<> LeaderboardInstance::AskUntilAnswered() {
-    constexpr double pause = 60;
-    while (_manager && _versions.empty()) {
+    constexpr double shortest = 60, longest = 3600;
+    double pause = shortest;
+    while (_manager && (_versions.empty() || _isUnheard)) {
         co_await Engine::UnscaledSeconds(pause);
-        if (_manager && _versions.empty()) co_await RefreshAll();
+        if (_manager && (_versions.empty() || _isUnheard)) co_await RefreshAll();
+        pause = _isReachable ? std::min(pause * 2, longest) : shortest;
     }
+}
+
+void LeaderboardInstance::AskLater() {
+    if (_asking.IsDone()) _asking = AskUntilAnswered();
 }
 
 Engine::Task<> LeaderboardInstance::RefreshVersion() {
     if (!_manager) co_return;
     auto versions = co_await Provider().GetVersions(2);
     if (!_manager) co_return;
-    if (!versions || versions->empty()) {
-        if (_asking.IsDone()) _asking = AskUntilAnswered();
-        co_return;
-    }
+    _isReachable = versions && !versions->empty();
+    if (!_isReachable) co_return AskLater();
     _versions = std::move(*versions);
     bool isBetween = CurrentVersion()->VersionId.empty() && Data().Version().empty();
     if (isBetween) Data().SetScore(0);  // made when nobody could know that
     if (_timer) _timer->Align();
     // One after another: a rank that isn't known yet must not be forgotten for the next one.
-    if (!co_await CheckLastVersionRank() || !_manager || Data().Version() == CurrentVersion()->VersionId) co_return;
-    MoveToVersion(CurrentVersion()->VersionId);
+    if (!co_await CheckLastVersionRank() || !_manager) co_return;
+    if (Data().Version() == CurrentVersion()->VersionId) co_return Data().SetVersion(*CurrentVersion());
+    MoveToVersion(*CurrentVersion());
     co_await CheckLastVersionRank();
 }
 
-void LeaderboardInstance::MoveToVersion(const std::string& version) {
+void LeaderboardInstance::MoveToVersion(const LeaderboardVersion& version) {
     LeaderboardData& data = Data();
     if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) {
         // What he never took comes by letter, so that the next rank has its place.
@@ -123,11 +128,12 @@ void LeaderboardInstance::MoveToVersion(const std::string& version) {
         if (!IsRewardClaimable()) data.SetLastParticipatedVersion(data.Version());
     }
     // One that only seemed to be over, by a wrong clock, goes on.
-    if (!version.empty() && version == data.LastParticipatedVersion() && !data.IsPaid(version)) data.SetLastParticipatedVersion("");
+    const std::string& id = version.VersionId;
+    if (!id.empty() && id == data.LastParticipatedVersion() && !data.IsPaid(id)) data.SetLastParticipatedVersion("");
     data.SetVersion(version);
     _playerEntry = {};
     _loadedEntries.clear();
-    if (_manager && !version.empty() && _definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(false);
+    if (_manager && !id.empty() && _definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(false);
 }
 
 // False when the provider doesn't know yet.
@@ -180,7 +186,8 @@ Engine::Task<> LeaderboardInstance::UpdatePlayerLeaderboardEntry() {
     if (!entry || !_manager || Data().Version() != version) co_return;
     ShowPlayerEntry(*entry);
     // What the provider never heard of, such as a night without a network.
-    if (Score() <= std::max(entry->Score, 0.0)) co_return;
+    _isUnheard = Score() > std::max(entry->Score, 0.0);
+    if (!_isUnheard) co_return;
     _isScoreNew = true;
     co_await SendScore();
 }
@@ -222,12 +229,17 @@ LeaderboardEntry LeaderboardInstance::OwnRow() const {
 
 double LeaderboardInstance::Score() const { return _manager ? Data().Score() : 0; }
 
-void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& metadata, double alone) {
+double LeaderboardInstance::NextScore() const { return _manager ? Data().NextScore() : 0; }
+
+std::optional<Orvo::DateTime> LeaderboardInstance::NextCycle() const { return _manager ? Data().NextCycle() : std::nullopt; }
+
+void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& metadata, double next) {
     bool isBetween = CurrentVersion() && Data().Version().empty();
     if (!_manager || !std::isfinite(score) || score < _definition.MinScoreToEnlist() || isBetween) return;
     Data().SetScore(score);
     _scoreMetadata = metadata;
-    _newest = alone;
+    _newest = next;
+    if (next >= _definition.MinScoreToEnlist()) Data().SetNextScore(next);
     _isScoreNew = true;
     SendWhatIsNew();
 }
@@ -254,13 +266,16 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         auto entry = co_await Provider().TrySetScoreForPlayer(Score(), std::move(metadata), version);
         if (entry) {
             if (!_manager || Data().Version() != version) co_return;
+            _isUnheard = false;
+            Data().SetNextScore(0);  // it has counted in this one
             ShowPlayerEntry(*entry);
             TellOfChange();
             continue;
         }
+        _isUnheard = true;
         co_await RefreshVersion();
         bool wasOver = _manager && Data().Version() != version;
-        if (!wasOver) co_return;  // nobody answers
+        if (!wasOver) co_return AskLater();
         if (newest >= _definition.MinScoreToEnlist()) Data().SetScore(std::max(Score(), newest));
         TellOfChange();
         _isScoreNew = true;

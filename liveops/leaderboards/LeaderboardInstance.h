@@ -41,9 +41,12 @@ public:
 
     // The player's own, which the device knows best.
     double Score() const;
+    // What he has in the next one, where that has begun and nobody could tell yet.
+    double NextScore() const;
+    std::optional<Orvo::DateTime> NextCycle() const;
     // Replaces it, unless it is too little to be on the board. Saved at once; the provider hears of it as soon as it can be reached. Where the cycle
-    // turns out to be over by then, what it was added for counts alone in the next one.
-    void AddScore(double score, const LeaderboardMetadata& metadata = {}, double alone = 0);
+    // turns out to be over by then, he has the other score in the next one.
+    void AddScore(double score, const LeaderboardMetadata& metadata = {}, double next = 0);
     bool RequiresMoreScoreToEnlist() const;
     static bool IsPlayer(const LeaderboardEntry& entry);
     // From 0 to 1: those who stand behind him, of all others. None where there are no others, or nobody answers.
@@ -77,12 +80,13 @@ private:
     std::optional<Orvo::DateTime> NextCheck() const;
     Engine::Task<> RefreshAll();
     Engine::Task<> AskUntilAnswered();
+    void AskLater();
     Engine::Task<> SendWhatIsNew();
 
     // Parts of what is done in turn.
     // One that doesn't run any more is closed, once its rank is known.
     Engine::Task<> RefreshVersion();
-    void MoveToVersion(const std::string& version);
+    void MoveToVersion(const LeaderboardVersion& version);
     Engine::Task<bool> CheckLastVersionRank();
     Engine::Task<> UpdatePlayerLeaderboardEntry();
     void ShowPlayerEntry(const LeaderboardEntry& entry);
@@ -100,8 +104,10 @@ private:
     int _entryCount = 0;
     LeaderboardEntry _playerEntry;
     LeaderboardMetadata _scoreMetadata;
-    double _newest = 0;        // of the score: what was added last
+    double _newest = 0;        // what he has in the next cycle if this one turns out to be over
     bool _isScoreNew = false;  // the provider is to hear of it
+    bool _isUnheard = false;   // it may not have heard of it
+    bool _isReachable = false;
     bool _isBusy = false;
     bool _willRefresh = false;
     Engine::Task<> _asking;

@@ -42,7 +42,7 @@ private:
     void OnRunEnded(const RunEndedEvent& event) {
         if (!event.Run || !_leaderboard) return;
         auto score = ScoreAfter(*event.Run, _leaderboard->Score());
-        if (score) _leaderboard->AddScore(*score, {}, ScoreAfter(*event.Run, 0).value_or(0));
+        if (score) _leaderboard->AddScore(*score, {}, ScoreAfter(*event.Run, _leaderboard->NextScore()).value_or(0));
     }
     Engine::Ref<LeaderboardInstance> _leaderboard;
 };
@@ -152,10 +152,12 @@ private:
     void OnScoreUpdated() {
         bool isBest = _scoreMode == ChallengeScoreMode::Best;
         double score = isBest ? _boundModule->BestScore() : _boundModule->TotalScore();
-        if (!_leaderboard || score <= 0 || score < _leaderboard->Score()) return;
+        if (!_leaderboard || score <= 0) return;
+        bool isInNext = _leaderboard->NextCycle() && _boundModule->ParentSeason()->StartDate() >= *_leaderboard->NextCycle();
+        if (score < _leaderboard->Score() && !isInNext) return;
         LeaderboardMetadata metadata;
         for (const auto& [name, value] : isBest ? _boundModule->BestRunStats() : _boundModule->CumulativeStats()) metadata.SetValue(name, value);
-        _leaderboard->AddScore(score, metadata);
+        _leaderboard->AddScore(std::max(score, _leaderboard->Score()), metadata, isInNext ? score : 0);
     }
 
     Engine::Ref<SeasonModuleID> _challengeModuleId, _scoreModuleId;

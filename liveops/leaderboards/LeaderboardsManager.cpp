@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
@@ -12,11 +13,29 @@ namespace Entities::Leaderboards {
 
 // The save
 
-void LeaderboardData::SetVersion(const std::string& version) {
-    if (_version == version) return;
-    if (!_version.empty()) _score = 0;  // else it was made before anybody said which one runs
-    Set(_version, version);
-    _participatedInCurrentVersion = false;
+void LeaderboardData::SetVersion(const LeaderboardVersion& version) {
+    if (version.VersionId != _version) {
+        bool wasKnown = !_version.empty();  // else what he has was made before anybody said which one runs
+        if (wasKnown) _score = _nextCycle == version.Start ? _nextScore : 0;
+        _version = version.VersionId;
+        _participatedInCurrentVersion = false;
+        SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    }
+    Set(_start, std::optional(version.Start));
+    Set(_end, version.End);
+    Set(_nextScore, 0.0);
+}
+
+std::optional<Orvo::DateTime> LeaderboardData::NextCycle() const {
+    Orvo::DateTime now = Orvo::Timer::TimerUtils::UtcNow();
+    if (!_start || !_end || *_end <= *_start || now < *_end) return std::nullopt;
+    Orvo::TimeSpan length = *_end - *_start;
+    return *_end + length * ((now - *_end) / length);
+}
+
+void LeaderboardData::SetNextScore(double score) {
+    _nextCycle = NextCycle();
+    Set(_nextScore, _nextCycle ? score : 0);
 }
 
 void LeaderboardData::SetLastParticipatedVersion(const std::string& version) {
@@ -142,8 +161,11 @@ protected:
 void LeaderboardData::Describe(Engine::TypeBuilder<LeaderboardData>& type) {
     using Self = LeaderboardData;
     type.Saved("_version", &Self::_version);
+    type.Saved<&Self::_start, &Self::_end>();
     type.Saved("_lastParticipatedVersion", &Self::_lastParticipatedVersion);
     type.Saved("_score", &Self::_score).AtLeast(0);
+    type.Saved<&Self::_nextScore>().AtLeast(0);
+    type.Saved<&Self::_nextCycle>();
     type.Saved("_lastRank", &Self::_lastRank).AtLeast(0);
     type.Saved("_lastTotalCount", &Self::_lastTotalCount).AtLeast(0);
     type.Saved("_previousVersionChecked", &Self::_previousVersionChecked);

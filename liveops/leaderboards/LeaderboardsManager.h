@@ -19,11 +19,18 @@ class LeaderboardData : public Orvo::Saving::APersistentSaveNode {
 public:
     static void Describe(Engine::TypeBuilder<LeaderboardData>& type);
 
-    // The cycle that the device knows of; empty between two, and before it knows any. Another one begins without the score of the last.
+    // The cycle that the device knows of; empty between two, and before it knows any. Another one begins with what has waited for it.
     const std::string& Version() const { return _version; }
-    void SetVersion(const std::string& version);
+    void SetVersion(const LeaderboardVersion& version);
     double Score() const { return _score; }
     void SetScore(double score) { Set(_score, score); }
+
+    // Cycles follow one another. So the device knows when the next one has begun, also where nobody can tell; none while that one still runs.
+    std::optional<Orvo::DateTime> NextCycle() const;
+    // What was made in it.
+    double NextScore() const { return _nextScore > 0 && _nextCycle == NextCycle() ? _nextScore : 0; }
+    void SetNextScore(double score);
+
     // He may stand on the board of that cycle.
     bool ParticipatedInCurrentVersion() const { return _participatedInCurrentVersion; }
     void SetParticipatedInCurrentVersion() { Set(_participatedInCurrentVersion, true); }
@@ -47,8 +54,11 @@ private:
         if (std::exchange(member, value) != value) SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
     std::string _version;
+    std::optional<Orvo::DateTime> _start, _end;
     std::string _lastParticipatedVersion;
     double _score = 0;
+    double _nextScore = 0;
+    std::optional<Orvo::DateTime> _nextCycle;
     int _lastRank = 0;
     int _lastTotalCount = 0;
     bool _previousVersionChecked = false;

@@ -300,6 +300,18 @@ TEST_F(OnlineBoard, ANightWithoutANetworkIsAddedToWhatHeHas) {
     EXPECT_EQ(Server::scores[1], 52);
 }
 
+TEST_F(OnlineBoard, AScoreThatNobodyHeardOfIsToldLater) {
+    BringDown(50);
+    Server::isReachable = false;
+    BringDown(2);
+    Server::isReachable = true;
+    for (int i = 0; i < 70; ++i) Frame(1);
+    EXPECT_EQ(Server::scores[1], 52);
+    int sent = Server::sent;
+    for (int i = 0; i < 200; ++i) Frame(1);
+    EXPECT_EQ(Server::sent, sent);
+}
+
 TEST_F(OnlineBoard, APointCountsInTheCycleInWhichItWasMade) {
     BringDown(50);
     ++Server::cycle;
@@ -459,6 +471,26 @@ TEST_F(PlayersOfAServer, BeginAnewWithTheNightThatWasWonAfterTheTurnOfTheWeek) {
     EXPECT_EQ(Board().Score(), 3);
     EXPECT_EQ(Entries().front().Score, 3);
     EXPECT_TRUE(Claim());
+}
+
+TEST_F(PlayersOfAServer, CountWhatTheyDidOfflineInTheWeekInWhichTheyDidIt) {
+    SignIn();
+    BringDown(50);
+    Frame();
+    for (int weeks : {1, 2}) {
+        AGame::Service<Orvo::EngineGameServices::ABackend>()->GetComponent<DeviceBackend>()->Trouble.FailWith = Orvo::EngineGameServices::BackendError::NoConnection;
+        for (int i = 0; i < weeks; ++i) {
+            wallClock += days(7);
+            BringDown(3);
+            Frame();
+        }
+        Restart();
+        BringDown(4);
+        Frame();
+        SignIn();
+        EXPECT_EQ(Board().Score(), 7) << weeks;
+        EXPECT_EQ(Entries().front().Score, 7) << weeks;
+    }
 }
 
 // Ends cycles and claims without an end, until the game is killed.

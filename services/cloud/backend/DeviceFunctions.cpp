@@ -262,7 +262,7 @@ int DeviceFunctions::DaysOf(const Json& arguments) const {
 // More than the best could have made is no score: since the cycle began, and since he is a player.
 bool DeviceFunctions::IsPossible(const std::string& board, double score, const DateTime& start) {
     auto most = _boards->MostADay.find(board);
-    double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::minutes(1)));
+    double days = std::min(std::floor(TotalOf<std::chrono::days>(_now - start)) + 1, TotalOf<std::chrono::days>(_now - Own().CreatedAt + std::chrono::hours(1)));
     return score >= 0 && score <= (most == _boards->MostADay.end() ? 1e15 : most->second) * days;
 }
 
