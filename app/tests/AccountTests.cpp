@@ -111,6 +111,21 @@ protected:
         FAIL() << name << " can't be touched";
     }
 
+    void TapWords(const std::string& words) {
+        for (const auto& [object, place] : App::WhatCanBeTouched()) {
+            auto* label = object->GetComponentInChildren<Text>();
+            if (!label || label->GetText() != words) continue;
+            Input::Tap(place);
+            return Play(0.7);
+        }
+        FAIL() << words << " can't be touched";
+    }
+    void PressBack() {
+        Input::KeyDown(Key::Escape);
+        Input::KeyUp(Key::Escape);
+        Play(0.3);
+    }
+
     // A new player has a gift, and a way that opens.
     void BeginToPlay() {
         PlayUntilLoaded();
@@ -408,6 +423,17 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
     }
 }
 
+TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheBackKeyIsPressedMeanwhile) {
+    std::string player = WantToDeleteAll();
+    Backend().SetAnswerSeconds(2);
+    Tap("Left");
+    for (int i = 0; i < 3; ++i) PressBack();
+    Play(5);
+    EXPECT_FALSE(World().Players.contains(player));
+    Tap("Right");
+    EXPECT_TRUE(application->HasQuit());
+}
+
 TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
     std::string player = WantToDeleteAll();
     std::filesystem::create_directories(Paths::PersistentData() / "device.dat.new" / "photos");  // nothing can be written there
@@ -671,6 +697,112 @@ TEST_F(Accounts, TellNoSecretInABugReport) {
         EXPECT_GT(secret.size(), 10u);
         EXPECT_THAT(report, Not(HasSubstr(secret)));
     }
+}
+
+// The phone, a tablet that has come after it, and what is touched there once the phone has put it out.
+class PutOut : public Accounts {
+protected:
+    void BeginOnTwoDevices() {
+        Start();
+        BeginToPlay();
+        phone = Paths::PersistentData();
+        player = PlayerId();
+        LinkAccount();
+        Earn(1000);
+        LookAway();
+        TakeNewDevice();
+        tablet = Paths::PersistentData();
+        Start();
+        BeginToPlay();
+        LinkAccount();
+        TapWords("The other one");
+        Play(2);
+        Tap("Done");
+        ASSERT_TRUE(application->HasQuit());
+        TakeUp(tablet);
+        BeginToPlay();
+        ASSERT_EQ(PlayerId(), player);
+    }
+    void TakeUp(const std::filesystem::path& device) {
+        application.reset();
+        Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+        Paths::SetPersistentData(device);
+        Start();
+    }
+    void PlayUntilAsked() {
+        for (int i = 0; i < 100 && !TopWindow(); ++i) Play(0.1);
+        Play(1);
+        ASSERT_FALSE(AGame::IsLoaded());
+    }
+
+    std::filesystem::path phone, tablet;
+    std::string player;
+};
+
+TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
+    BeginOnTwoDevices();
+    Backend().Trouble = {.FailWith = BackendError::NoConnection};
+    Earn(500);
+    LookAway();
+    double coins = Coins();
+
+    TakeUp(phone);
+    BeginToPlay();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    TapWords("New password");
+    Tap("Password");
+    Input::Type("another night");
+    Tap("Go");
+    Play(1);
+
+    TakeUp(tablet);
+    PlayUntilAsked();
+    Tap("Right");  // sign in
+    Enter("a long night");
+    PlayUntilAsked();
+    AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // that was the old one
+    Play(1);
+    Tap("Right");
+    Tap("Cancel");
+    Tap("Right");
+    Enter("another night");
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_EQ(Coins(), coins);
+
+    TakeUp(phone);
+    BeginToPlay();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    TapWords("Unlink");
+    Play(2);
+    EXPECT_FALSE(AGame::Service<AuthenticationManager>()->IsLinkedToAnyPlatform());
+
+    TakeUp(tablet);
+    PlayUntilAsked();
+    Tap("Left");  // begin anew
+    BeginToPlay();
+    EXPECT_NE(PlayerId(), player);
+    EXPECT_LT(Coins(), 1000);
+}
+
+TEST_F(PutOut, WhoHasDeletedHisAccountHearsOfItOnHisOtherDevice) {
+    BeginOnTwoDevices();
+    TakeUp(phone);
+    BeginToPlay();
+    OpenAccount();
+    Tap("Delete");
+    Tap("Left");
+    Play(2);
+    Tap("Right");
+    EXPECT_TRUE(application->HasQuit());
+    TakeUp(tablet);
+    PlayUntilAsked();
+    Tap("Right");
+    BeginToPlay();
+    EXPECT_EQ(World().Players.size(), 2) << "The tablet's first player, and a new one";
+    EXPECT_LT(Coins(), 1000);
 }
 
 TEST_F(Accounts, LeadFromOneDeviceToAnother) {

@@ -29,9 +29,7 @@ Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinit
     co_return answer;
 }
 
-std::string AccountProgressText(std::string_view key, const std::string& adapter) {
-    return Localization::EngineLocalizedString("Account", std::string(key)).WithLocalizedParameters({{"NAME", adapter}});
-}
+std::string AccountProgressText(std::string_view key) { return Localization::EngineLocalizedString("Account", std::string(key)).ToString(); }
 
 ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay() {
     auto* manager = AGame::Service<AuthenticationManager>();
@@ -41,7 +39,8 @@ ActionProgressOverlay::AActionProgressOverlayMediator* AAuthAdapterBase::Overlay
 std::string AAuthAdapterBase::LogHeader() const { return "[" + Core::TypeExtensions::GetTypeName(this) + "]"; }
 
 Task<bool> AAuthAdapterBase::RunAuthentication() {
-    ActionProgress progress(Overlay(), "Auth_" + AdapterName(), AccountProgressText("Authenticating", AdapterName()));
+    std::optional<ActionProgress> progress;
+    if (!AsksPlayer()) progress.emplace(Overlay(), "Auth_" + AdapterName(), AccountProgressText("Authenticating"));
     _authData = co_await ObtainAuthData(false);
     co_return IsAuthenticated();
 }
@@ -49,7 +48,7 @@ Task<bool> AAuthAdapterBase::RunAuthentication() {
 Task<EGSResponse<>> AAuthAdapterBase::SignIn(SignInOptions signInOptions) {
     try {
         if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        ActionProgress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn", AdapterName()));
+        ActionProgress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn"));
         co_await SignInWith(_authData, signInOptions);
         co_return EGSResponse<>::GetValidResponse();
     } catch (const std::exception&) {
@@ -65,7 +64,7 @@ Task<EGSResponse<>> AAuthAdapterBase::LinkAccount(LinkOptions linkOptions) {
     Engine::Busy linking(IsCurrentlyLinking);
     try {
         if (!co_await RunAuthentication()) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
-        ActionProgress progress(Overlay(), "Link_" + AdapterName(), AccountProgressText("LinkingTo", AdapterName()));
+        ActionProgress progress(Overlay(), "Link_" + AdapterName(), AccountProgressText("LinkingTo"));
         co_await LinkWith(_authData, linkOptions);
         co_return EGSResponse<>::GetValidResponse();
     } catch (const std::exception&) {

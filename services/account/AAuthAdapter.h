@@ -118,6 +118,6 @@ private:
 // What the window closed with; nothing where it can't be opened. The loading display makes room meanwhile.
 Engine::Task<View::WindowReturnData> DisplayWindow(View::WindowDefinition* windowDefinition, Core::Param context = {});
 // What the player reads while it goes on.
-std::string AccountProgressText(std::string_view key, const std::string& adapter = "");
+std::string AccountProgressText(std::string_view key);
 
 }  // namespace Orvo::EngineGameServices

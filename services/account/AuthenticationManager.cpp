@@ -183,8 +183,10 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         OnPlatformAccountLinkResponse.Dispatch(none);
         co_return none;
     }
-    std::optional<ActionProgress> progress(std::in_place, _actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(),
-                                           AccountProgressText("Linking", authAdapter->AdapterName()));
+    std::optional<ActionProgress> progress;  // first he may have to type something
+    if (!authAdapter->AsksPlayer()) {
+        progress.emplace(_actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(), AccountProgressText("Linking"));
+    }
     EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
     if (response.Sucessfull) {
         progress.emplace(_actionProgressOverlay.get(), "UpdatePlayerInfo", AccountProgressText("Updating"));
@@ -243,7 +245,7 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
         co_return EGSResponse<>::GetInvalidResponse("No identity to unlink");
     }
     ActionProgress progress(_actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
-                            AccountProgressText("Unlinking", authAdapter->AdapterName()));
+                            AccountProgressText("Unlinking"));
     EGSResponse<> response = co_await authAdapter->UnlinkAccount();
     if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));

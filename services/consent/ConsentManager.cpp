@@ -84,12 +84,13 @@ void ConsentManager::SetPersonalizedAdsConsent(bool isGiven) {
 
 Task<> ConsentManager::ShowPrivacyOptions() {
     std::optional<bool> answer;
-    if (_platform) {
-        co_await _platform->ShowForm();
-        answer = _platform->AllowsPersonalizedAds();
-    } else {
-        answer = co_await View::AskPlayer(_personalizedAdsWindow.Get());
+    try {
+        if (IsSubjectToGDPR()) co_await _platform->ShowForm();  // elsewhere there is none
+        if (IsSubjectToGDPR()) answer = _platform->AllowsPersonalizedAds();
+    } catch (const std::exception& error) {
+        Debug::LogException(error, this);
     }
+    if (!answer) answer = co_await View::AskPlayer(_personalizedAdsWindow.Get());
     if (answer) SetPersonalizedAdsConsent(*answer);
 }
 

@@ -116,9 +116,7 @@ void PlatformSignUpWindowController::OnWindowOpening() {
     RefreshState();
 }
 
-void PlatformSignUpWindowController::RefreshState() {
-    if (_loginButton) _loginButton->SetInteractable(AGame::IsServiceRegistered<AuthenticationManager>());
-}
+bool PlatformSignUpWindowController::CanLogIn() const { return AGame::IsServiceRegistered<AuthenticationManager>(); }
 
 void LoginInfoWindow::OnWindowOpening() {
     PlatformSignUpWindowController::OnWindowOpening();

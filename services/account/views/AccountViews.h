@@ -76,7 +76,10 @@ protected:
     virtual void OnLoginButtonClicked() {}
     void ClearError() { ShowError(""); }
     // Nobody can sign in before there is somebody to sign in to.
-    void RefreshState();
+    virtual bool CanLogIn() const;
+    void RefreshState() {
+        if (_loginButton) _loginButton->SetInteractable(CanLogIn());
+    }
 
 private:
     Engine::Ref<Engine::Button> _loginButton;
@@ -91,6 +94,7 @@ protected:
     void OnWindowOpening() override;
     void ShowError(const std::string& error) override;
     void OnLoginButtonClicked() override;
+    bool CanLogIn() const override { return true; }  // whoever has opened it waits, also before the game has loaded
 
 private:
     static constexpr std::size_t LeastPasswordLength = 8;

@@ -133,6 +133,9 @@ TEST_F(ConsentTest, APlatformInTroubleHoldsNobodyUp) {
         Answer("ads", true);
         EXPECT_TRUE(loading.IsDone());
         EXPECT_TRUE(Service()->PersonalizedAdsConsentReceived());
+        manager->ShowPrivacyOptions();
+        Answer("ads", false);
+        EXPECT_FALSE(Service()->PersonalizedAdsConsentReceived()) << "He can take it back";
     }
 }
 
