@@ -750,7 +750,7 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     BeginToPlay();
     OpenAccount();
     Tap("Platform(Clone)");
-    TapWords("New password");
+    TapWords("Change");
     Tap("Password");
     Input::Type("another night");
     Tap("Go");

@@ -168,7 +168,10 @@ Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
         Debug::LogException(answer.Exception, this);
         // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
         answer = co_await Answer(Client().SignInAnonymously({.CreateAccount = false}));
-        if (answer.Sucessfull) SetSaveOwner(PlayerId());  // without a network it's the next start that finds out
+        if (answer.Sucessfull) {  // without a network it's the next start that finds out
+            SetSaveOwner(PlayerId());
+            co_await Answer(Client().GetPlayerInfo());
+        }
         if (answer.ErrorCode != BackendError::InvalidSessionToken && answer.ErrorCode != BackendError::AccountDeleted) co_return false;
     }
     Client().SignOut(true);

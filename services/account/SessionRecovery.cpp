@@ -33,7 +33,10 @@ Task<> AuthenticationManager::RecoverSession() {
         } else {
             Debug::LogError(LogHeader() + " Session expired with no session token to restore it - restarting into the sign-in flow", this);
         }
-        if (outcome == SessionRecoveryOutcome::Restored) co_return;
+        if (outcome == SessionRecoveryOutcome::Restored) {
+            co_await Answer(Client().GetPlayerInfo());  // by what he is linked
+            co_return;
+        }
         OnSessionRecoveryFailed.Dispatch();
         if (outcome == SessionRecoveryOutcome::Refused) {
             co_await ShowSessionLost(_sessionRefusedMessage.GetSafeLocalizedString("You can't go on here. The game starts anew and tells you why."));
