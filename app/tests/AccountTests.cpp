@@ -26,6 +26,7 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/meta/profile/IProfileManager.h"
 #include "liveops/promocodes/PromoCodeManager.h"
 #include "services/account/AuthenticationManager.h"
 #include "services/account/adapters/PlayGamesManager.h"
@@ -304,6 +305,21 @@ TEST_F(Accounts, GoOnWhereTheBackendHasForgottenThem) {
     PlayUntilLoaded();
     EXPECT_EQ(PlayerId(), ada);
     EXPECT_EQ(Coins(), coins) << "He has a save of his own";
+}
+
+TEST_F(Accounts, GoByTheNameOfTheirSave) {
+    Start();
+    PlayUntilLoaded();
+    auto name = [this] { return AuthenticationManager::SplitNameAndSuffix(World().Player(PlayerId()).Name).first; };
+    EXPECT_THAT(name(), HasSubstr("Player_"));
+    AGame::Service<Entities::Profile::IProfileManager>()->TryChangeName("Berta");
+    Play(1);
+    EXPECT_EQ(name(), "Berta");
+    LookAway();
+    ForgetWorld();
+    Start();
+    PlayUntilLoaded();
+    EXPECT_EQ(name(), "Berta");
 }
 
 TEST_F(Accounts, GoOnWhereAFileIsBroken) {

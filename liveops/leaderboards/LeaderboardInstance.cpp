@@ -37,11 +37,13 @@ void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
     for (const auto& updater : _definition.Updaters()) updater->Initialize(*this);
     _timer = std::make_unique<Orvo::Timer::MomentTimer>(
         TimerId(), [this] { return NextCheck(); }, Engine::Action<>{this, &LeaderboardInstance::Refresh});
+    if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>()) account->NameChangedSignal().AddListener({this, &LeaderboardInstance::OnNameChanged});
     Refresh();
 }
 
 void LeaderboardInstance::Dispose() {
     if (!_manager.WasSet()) return;
+    if (auto* account = AGame::Service<Orvo::Accounts::IPlayerAccount>()) account->NameChangedSignal().RemoveListener({this, &LeaderboardInstance::OnNameChanged});
     _timer.reset();
     for (const auto& updater : _definition.Updaters()) updater->Dispose();
     Provider().Dispose();
@@ -76,6 +78,15 @@ Engine::Task<> LeaderboardInstance::RefreshAll() {
 
 void LeaderboardInstance::TellOfChange() {
     if (auto* badge = _definition.Badge()) badge->SetOwnNotificationEnabled(IsRewardClaimable());
+    Changed.Dispatch();
+}
+
+// The rows that are seen already know him by the old one.
+void LeaderboardInstance::OnNameChanged(const std::string& fullName) {
+    _playerEntry.PlayerName = fullName;
+    for (LeaderboardEntry& entry : _loadedEntries) {
+        if (IsPlayer(entry)) entry.PlayerName = fullName;
+    }
     Changed.Dispatch();
 }
 

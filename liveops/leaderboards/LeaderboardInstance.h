@@ -95,6 +95,7 @@ private:
     bool TryPostRewardNews();
     void SetRewardClaimed();
     void TellOfChange();
+    void OnNameChanged(const std::string& fullName);
 
     LeaderboardDefinition& _definition;
     Engine::Ref<LeaderboardsManager> _manager;  // while it runs

@@ -6,6 +6,10 @@
 
 namespace Orvo::Accounts {
 
+// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see. # stands before the number that tells
+// namesakes apart.
+bool IsFitName(const std::string& name);
+
 // The player as other players know him. There is one from the boot on, whether or not he has ever signed in.
 class IPlayerAccount : public Core::IService {
 public:

@@ -1,8 +1,22 @@
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
+
 #include <charconv>
 
 #include "engine/content/Preferences.h"
 #include "framework/core/text/Debug.h"
 #include "services/account/AuthenticationManager.h"
+
+bool Orvo::Accounts::IsFitName(const std::string& name) {
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(name);
+    bool isSeen = false;
+    for (int i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
+        UChar32 letter = letters.char32At(i);
+        if (letter == '#' || u_charType(letter) == U_CONTROL_CHAR || u_hasBinaryProperty(letter, UCHAR_BIDI_CONTROL)) return false;
+        isSeen = isSeen || u_isgraph(letter);
+    }
+    return isSeen && name.size() <= 50;
+}
 
 // The player's name, and the words that the game's makers have for him.
 namespace Orvo::EngineGameServices {

@@ -18,11 +18,15 @@ static UnicodeString Lower(const UnicodeString& text) {
     return lower;
 }
 
-static void HideWord(UnicodeString& text, const UnicodeString& word) {
+static void HideWord(UnicodeString& text, UnicodeString word) {
+    bool mayGoOn = word.endsWith(UnicodeString(u'*')), mayFollow = word.startsWith(UnicodeString(u'*'));
+    word.findAndReplace(UnicodeString(u'*'), UnicodeString());
     if (word.isEmpty()) return;
     UnicodeString lower = Lower(text);
-    for (int at = lower.indexOf(word); at >= 0; at = lower.indexOf(word, at + word.length())) {
-        for (int i = 0; i < word.length(); ++i) text.setCharAt(at + i, u'*');
+    for (int at = lower.indexOf(word); at >= 0; at = lower.indexOf(word, at + 1)) {
+        int end = at + word.length();
+        bool isMeant = (mayFollow || at == 0 || !u_isalpha(lower.charAt(at - 1))) && (mayGoOn || end == lower.length() || !u_isalpha(lower.charAt(end)));
+        for (int i = at; isMeant && i < end; ++i) text.setCharAt(i, u'*');
     }
 }
 

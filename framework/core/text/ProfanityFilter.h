@@ -17,7 +17,7 @@ public:
     bool Contains(std::string_view text) const { return ReplaceAll(text) != text; }
 
 private:
-    std::vector<std::string> _words;    // also inside of others
+    std::vector<std::string> _words;    // "rot" alone, "rot*" also where others begin with it, "*rot*" wherever it is
     std::vector<std::string> _domains;  // such as "com"
     int _maxCapitals = 3;               // in a row
     int _maxSigns = 2;

@@ -11,6 +11,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/FluentExtensions.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
+#include "services/account/IPlayerAccount.h"
 
 namespace Entities::Profile {
 
@@ -43,15 +44,20 @@ void ChangeNameWindowController::RefreshCost() {
     if (_costDisplay) _costDisplay->SetAmount(profile->NameChangeCost());
 }
 
+static ChangeNameErrorState Judge(const std::string& name) {
+    if (!IsLongEnough(name)) return ChangeNameErrorState::InvalidName;
+    return Orvo::Accounts::IsFitName(name) ? ChangeNameErrorState::None : ChangeNameErrorState::NameNotAvailable;
+}
+
 void ChangeNameWindowController::OnTextChanged(const std::string& text) {
-    Show(IsLongEnough(text) ? ChangeNameErrorState::None : ChangeNameErrorState::InvalidName);
-    _confirmButton->SetInteractable(IsLongEnough(text));
+    Show(Judge(text));
+    _confirmButton->SetInteractable(Judge(text) == ChangeNameErrorState::None);
 }
 
 void ChangeNameWindowController::OnConfirmClicked() {
     if (_typing) _typing->Complete();
     std::string name = _inputField->GetText(), clean = _profanityFilter ? _profanityFilter->ReplaceAll(name) : name;
-    if (!IsLongEnough(name)) return Show(ChangeNameErrorState::InvalidName);
+    if (Judge(name) != ChangeNameErrorState::None) return Show(Judge(name));
     if (clean != name) {
         _inputField->SetText(clean);
         return Show(ChangeNameErrorState::ProfaneName);

@@ -5,6 +5,8 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
+#include "game/meta/profile/IProfileManager.h"
+#include "game/meta/profile/LocalProfileSO.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/ASyncTrigger.h"
 #include "services/cloud/BaseCloudSaveManager.h"
@@ -34,6 +36,7 @@ using PublicProfile::Section;
 void PublicProfileManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
     dependencies.insert(typeid(IPlayerAccount));
+    dependencies.insert(typeid(IProfileManager));
     dependencies.insert(typeid(Orvo::CloudSave::ICloudSaveData));
 }
 
@@ -44,10 +47,27 @@ BaseCloudSaveManager* PublicProfileManager::Cloud() const {
 Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     auto* account = AGame::Service<IPlayerAccount>();
     if (account) account->NameChangedSignal().AddListener({this, &PublicProfileManager::OnNameChanged});
-    if (account && !account->HasChangedName()) co_await account->ChangePlayerName(account->FallBackUserName());
+    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().AddListener({this, &PublicProfileManager::OnOwnNameChanged});
+    co_await SendName();
     for (const auto& provider : _dataProviders) provider->Register();
     co_await CheckServer();
     AGame::WhenLoadedPromise().Then({this, &PublicProfileManager::InitializeSyncTriggers});
+}
+
+Engine::Task<> PublicProfileManager::SendName() {
+    auto* account = AGame::Service<IPlayerAccount>();
+    if (!account || _isSendingName) co_return;
+    Engine::Busy sending(_isSendingName);
+    auto ownName = [account] {
+        auto* profile = AGame::Service<IProfileManager>();
+        return profile && profile->GetName() != LocalProfileSO::DefaultName ? profile->GetName() : account->FallBackUserName();
+    };
+    // He may choose another one meanwhile.
+    for (std::string sent; sent != ownName();) {
+        sent = ownName();
+        if (account->HasChangedName() && account->PlayerName() == sent) co_return;
+        if (!co_await account->ChangePlayerName(sent)) co_return;
+    }
 }
 
 // What the cloud lacks is sent with the next upload.
@@ -78,6 +98,7 @@ void PublicProfileManager::OnDestroy() {
         trigger->Unregister();
     }
     for (const auto& provider : _dataProviders) provider->Unregister();
+    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().RemoveListener({this, &PublicProfileManager::OnOwnNameChanged});
 }
 
 // Sending
@@ -91,6 +112,7 @@ void PublicProfileManager::SendAllAnew() {
 }
 
 void PublicProfileManager::OnSyncTriggered(ASyncTrigger&) {
+    SendName();
     if (IsDirty() && !_isUploading) UploadPublicProfile();
 }
 

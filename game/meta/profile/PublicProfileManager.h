@@ -62,6 +62,9 @@ private:
     Engine::Task<> CheckServer();
     Engine::Task<Orvo::CloudSave::CloudSaveResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
     void OnNameChanged(const std::string& name) { NameChangedSignal.Dispatch(name); }
+    // Others know him by the name that his save has.
+    Engine::Task<> SendName();
+    void OnOwnNameChanged() { SendName(); }
     void InitializeSyncTriggers();
     void OnSyncTriggered(Orvo::CloudSave::ASyncTrigger& trigger);
     Engine::Task<PublicProfile::Section> FetchSection(std::string playerId, std::string key);
@@ -72,6 +75,7 @@ private:
     std::vector<std::shared_ptr<Orvo::CloudSave::ASyncTrigger>> _syncTriggers;
     std::map<std::string, CachedProfile> _cache;
     bool _isUploading = false;
+    bool _isSendingName = false;
 };
 
 }  // namespace Entities::Profile

@@ -28,6 +28,12 @@ static T SectionOf(const PublicProfileFetchResult& profile, const char* key) {
     return data ? *data : T();
 }
 
+// A newer game may show what this one has never heard of. That is left out.
+template <class T>
+static bool IsKnown(const Engine::Ref<T>& definition) {
+    return definition && definition->IsValid();
+}
+
 // Sections
 
 void CosmeticsSectionView::Display(const PublicProfileFetchResult& profile) {
@@ -35,7 +41,7 @@ void CosmeticsSectionView::Display(const PublicProfileFetchResult& profile) {
     for (const auto& [module, display] : _cosmeticDisplays) {
         if (!module || !display) continue;
         auto entry = std::ranges::find(data.EquippedCosmetics, module->SaveID(), &CosmeticEntryData::ModuleId);
-        bool isKnown = entry != data.EquippedCosmetics.end() && entry->Cosmetic && entry->Cosmetic->IsValid();
+        bool isKnown = entry != data.EquippedCosmetics.end() && IsKnown(entry->Cosmetic);
         display->SetCosmetic(isKnown ? entry->Cosmetic.Get() : module->DefaultCosmetic());
     }
 }
@@ -45,13 +51,13 @@ void EquipmentSectionView::Display(const PublicProfileFetchResult& profile) {
     Orvo::View::SetNumber(_heroPowerText, data.HeroPower);
     for (std::size_t i = 0; i < _equipmentDisplays.size(); ++i) {
         const auto& display = _equipmentDisplays[i];
-        const EquipmentItemProfileData* item = i < data.Items.size() && data.Items[i].Type ? &data.Items[i] : nullptr;
+        const EquipmentItemProfileData* item = i < data.Items.size() && IsKnown(data.Items[i].Type) ? &data.Items[i] : nullptr;
         if (!display) continue;
         display->GetObject().SetActive(item);
         if (!item) continue;
         std::vector<std::shared_ptr<Equipment::GemInstance>> gems;
         for (const GemProfileData& gem : item->Gems) {
-            if (gem.BonusDefinition && gem.Rarity) gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
+            if (IsKnown(gem.BonusDefinition) && IsKnown(gem.Rarity)) gems.push_back(std::make_shared<Equipment::GemInstance>(*gem.BonusDefinition, *item->Type, *gem.Rarity));
         }
         display->SetFromProfile(*item->Type, item->Level, std::move(gems));
     }
@@ -62,16 +68,16 @@ static SkinDisplayData Card(const GachaSkinEntryData& entry, bool isEquipped) { 
 static void ShowSelected(const Engine::Ref<Skins::SkinDisplayController>& display, const Engine::Ref<Skins::ABaseSkinDefinition>& skin,
                          const std::vector<GachaSkinEntryData>& owned) {
     if (!display) return;
-    display->GetObject().SetActive(skin.Get() != nullptr);
+    display->GetObject().SetActive(IsKnown(skin));
     auto entry = std::ranges::find(owned, skin, &GachaSkinEntryData::Definition);
-    if (skin) display->DisplayData(Card({skin, entry == owned.end() ? 0 : entry->StarLevel}, true));
+    if (IsKnown(skin)) display->DisplayData(Card({skin, entry == owned.end() ? 0 : entry->StarLevel}, true));
 }
 
 // Each once, however often somebody says that he has it.
 static void ShowCards(auto& cards, std::vector<GachaSkinEntryData> owned) {
     if (!cards.Template()) return;
     std::set<const Skins::ABaseSkinDefinition*> shown;
-    std::erase_if(owned, [&](const GachaSkinEntryData& entry) { return !entry.Definition || !shown.insert(entry.Definition.Get()).second; });
+    std::erase_if(owned, [&](const GachaSkinEntryData& entry) { return !IsKnown(entry.Definition) || !shown.insert(entry.Definition.Get()).second; });
     cards.UpdateActiveStates(static_cast<int>(owned.size()));
     for (int i = 0; i < std::ssize(owned); ++i) cards[i].DisplayData(Card(owned[i], false));
 }
@@ -82,10 +88,10 @@ void SkinsSectionView::Display(const PublicProfileFetchResult& profile) {
     ShowSelected(_selectedWall, data.EquippedWall, data.Walls);
     ShowCards(_heroes, data.Heroes);
     ShowCards(_walls, data.Walls);
-    Orvo::View::SetToggle(_hasAnyArtifactToggle, !data.Artifacts.empty());
+    Orvo::View::SetToggle(_hasAnyArtifactToggle, std::ranges::any_of(data.Artifacts, IsKnown<Skins::ABaseSkinDefinition>, &GachaSkinEntryData::Definition));
     for (int slot = 0; slot < std::ssize(_artifactSlots); ++slot) {
         auto artifact = std::ranges::find(data.Artifacts, slot, &GachaSkinEntryData::Slot);
-        bool isFilled = artifact != data.Artifacts.end() && artifact->Definition;
+        bool isFilled = artifact != data.Artifacts.end() && IsKnown(artifact->Definition);
         if (_artifactSlots[slot]) _artifactSlots[slot]->DisplayData(isFilled ? Card(*artifact, true) : SkinDisplayData());
     }
 }

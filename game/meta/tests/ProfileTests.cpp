@@ -238,12 +238,17 @@ TEST_F(ProfileLevels, ANameThatIsRefusedWasNotPaidFor) {
 }
 
 TEST_F(ProfileLevels, NamesThatOthersMayRead) {
-    Write("data/filter", R"({"$type": "ProfanityFilter", "words": ["rot", "Їжа"], "domains": ["com"]})");
+    Write("data/filter", R"({"$type": "ProfanityFilter", "words": ["*rot*", "Їжа", "zinn", "blau*"], "domains": ["com"]})");
     auto* filter = Engine::Assets::Load<Orvo::Utils::ProfanityFilter>("data/filter");
     for (auto [name, clean] : {std::pair("Ada", "Ada"),
                                {"Дзвін 2", "Дзвін 2"},
                                {"CaRRoty", "CaR***y"},
                                {"їЖА!", "***!"},
+                               {"Їжак", "Їжак"},
+                               {"Zinnia", "Zinnia"},
+                               {"x_Zinn7", "x_****7"},
+                               {"Blaubart", "****bart"},
+                               {"Himmelblau", "Himmelblau"},
                                {"buy.com", "buy com"},
                                {"v.comet", "v.comet"},
                                {"SHOUTER", "SHOuter"},

@@ -1,12 +1,10 @@
 #include "services/cloud/backend/DeviceFunctions.h"
 
-#include <unicode/uchar.h>
-#include <unicode/unistr.h>
-
 #include <nlohmann/json.hpp>
 #include <random>
 
 #include "engine/json/JsonSerializer.h"
+#include "services/account/IPlayerAccount.h"
 
 namespace Orvo::EngineGameServices {
 
@@ -62,22 +60,10 @@ Json DeviceFunctions::TellPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", identities}};
 }
 
-// Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
-static bool IsName(const std::string& name) {
-    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(name);
-    bool isSeen = false;
-    for (int i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
-        UChar32 letter = letters.char32At(i);
-        if (letter == '#' || u_charType(letter) == U_CONTROL_CHAR || u_hasBinaryProperty(letter, UCHAR_BIDI_CONTROL)) return false;
-        isSeen = isSeen || u_isgraph(letter);
-    }
-    return isSeen && name.size() <= 50;
-}
-
 // The number behind it tells apart who like the same name.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
-    if (!IsName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
+    if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
     std::string fullName = fmt::format("{}#{:04}", name, std::random_device()() % 10000);
     Own().Name = fullName;
     for (auto& [board, cycles] : _world.Boards) {
