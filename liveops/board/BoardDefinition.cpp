@@ -21,6 +21,14 @@ int BoardDefinition::GetLapRewardMultiplier(int completedLaps) const {
     return best ? best->Multiplier : 1;
 }
 
+const BoardLapRewardTier* BoardDefinition::NextLapRewardTier(int completedLaps) const {
+    const BoardLapRewardTier* next = nullptr;
+    for (const auto& tier : _lapRewardTiers) {
+        if (tier.Multiplier > 1 && (!next || next->MinLaps <= completedLaps)) next = &tier;
+    }
+    return next;
+}
+
 int BoardTopology::IndexAfter(int start, int steps) const {
     std::int64_t reach = std::int64_t(start) + steps;
     return static_cast<int>(Looping ? reach % Length() : std::min<std::int64_t>(reach, Length() - 1));

@@ -42,6 +42,8 @@ public:
     float GetDropWeight(BoardTileVariant variant) const;
     // That of the highest tier reached.
     int GetLapRewardMultiplier(int completedLaps) const;
+    // The next one at which all tiles pay more, or the last one. None where all rounds pay the same.
+    const BoardLapRewardTier* NextLapRewardTier(int completedLaps) const;
 
 private:
     int _diceCount = 2;

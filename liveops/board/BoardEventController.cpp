@@ -4,6 +4,7 @@
 #include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -61,6 +62,12 @@ void BoardEventController::Refresh() {
     if (!_module || !IsVisible()) return;
     if (_routeController && !_isRolling) _routeController->SetTokenAtIndex(_module->CurrentBoardPosition());
     Orvo::View::SetNumber(_lapsLabel, _module->CompletedLaps());
+    const BoardLapRewardTier* more = _module->Board() ? _module->Board()->NextLapRewardTier(_module->CompletedLaps()) : nullptr;
+    if (_lapsPay) _lapsPay->GetObject().SetActive(more);
+    if (_lapsPay && more) {
+        _lapsPay->SetParameterValue("LAPS", more->MinLaps);
+        _lapsPay->SetParameterValue("FACTOR", more->Multiplier);
+    }
     Orvo::View::SetToggle(_eventOverToggle, _module->ParentSeason() && _module->ParentSeason()->CurrentState() != SeasonState::InProgress);
     RefreshControls();
 }
@@ -212,7 +219,7 @@ void BoardEventController::Describe(Engine::TypeBuilder<BoardEventController>& t
     type.Field("dice", &Self::_diceDisplay);
     type.Fields<&Self::_rollButton, &Self::_multiplierButton, &Self::_premiumModeButton, &Self::_skipButton>();
     type.Field("rollCost", &Self::_rollCostDisplay);
-    type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
+    type.Fields<&Self::_multiplierLabel, &Self::_lapsLabel, &Self::_lapsPay, &Self::_message, &Self::_isRollInProgressToggle, &Self::_isPremiumToggle,
                 &Self::_eventOverToggle, &Self::_numberButtons, &Self::_switchDiceTutorial, &Self::_chooseNumberTutorial, &Self::_jackpotFx,
                 &Self::_progressFx, &Self::_diceShopWindow>();
     type.Field<&Self::_moveStartDelay>().Between(0, 10);

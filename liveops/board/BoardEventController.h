@@ -11,6 +11,10 @@ namespace Orvo::Currencies {
 class CurrencyDisplay;
 }
 
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
+
 namespace Entities::Seasonality {
 
 // Where the player rolls the dice. What a roll brings is his at once; this plays it back, and shows the reward when the token has landed, or
@@ -50,6 +54,7 @@ private:
     Engine::Ref<Engine::Button> _rollButton, _multiplierButton, _premiumModeButton, _skipButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _rollCostDisplay;
     Orvo::View::TextRef _multiplierLabel, _lapsLabel;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _lapsPay;  // from which round on all tiles pay more
     Engine::Ref<BoardEventMessage> _message, _jackpotMessage;
     Orvo::View::ToggleRef _isRollInProgressToggle, _isPremiumToggle, _eventOverToggle;
     std::vector<Engine::Ref<Engine::Button>> _numberButtons;  // the first is for one step; toggles on them mark the one that is chosen

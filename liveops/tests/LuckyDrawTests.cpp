@@ -158,6 +158,22 @@ TEST_F(LuckyDrawTest, TheLadderGivesEachStepOnce) {
     EXPECT_EQ(Ladder().StateOf(Ladder().Rewards()[1]), Orvo::Rewards::ClaimState::NotClaimable);
 }
 
+TEST_F(LuckyDrawTest, AFreeTurnOfAClockThatWasAheadIsWaitedForOnce) {
+    wallClock += std::chrono::hours(20);
+    Restart();
+    EXPECT_TRUE(Wheel().DrawSingle());
+    Frame();
+    wallClock -= std::chrono::hours(20);
+    for (int start = 0; start < 3; ++start) {
+        Restart();
+        EXPECT_FALSE(Wheel().IsFreeDrawAvailable());
+        Frame();
+        wallClock += std::chrono::hours(5);
+    }
+    Restart();
+    EXPECT_TRUE(Wheel().IsFreeDrawAvailable());
+}
+
 // However long he was away.
 TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
     Write("data/newsSave", R"({"$type": "NewsDataVariable", "saveID": "news", "dataContainerDefinition": "data/progress"})");

@@ -1,4 +1,5 @@
 #include "engine/types/Type.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/core/presentation/Toggles.h"
 #include "liveops/seasons/SeasonController.h"
 #include "liveops/seasons/SeasonNotifications.h"
@@ -235,6 +236,17 @@ TEST_F(SeasonModuleTest, WhatLastsForAPartOfTheSeasonNeedsNoRestart) {
         EXPECT_EQ(tag.GetComponent<StateControls::ToggleStageObject>()->State(), isOn);
         Later(isOn ? 24h : 12h);
     }
+}
+
+// The next run is there already, and its part of the season has the same timer.
+TEST_F(SeasonModuleTest, TheTimeLeftOfAPartOfTheSeasonIsKnown) {
+    WriteSeason("race", R"({"$type": "PeriodicSeasonPreset", "id": "race", "start": "2026-01-01T00:00:00Z", "duration": "2.00:00:00"})",
+                R"({"$type": "TimedSeasonModule", "id": "data/diary", "end": {"anchor": "End"}})");
+    Restart();
+    auto left = [&] { return Core::AGame::Service<Timer::ITimerManager>()->GetRemainingTimeSpan(ID()->UniqueID()); };
+    EXPECT_EQ(left(), days(2));
+    Later(days(2));
+    EXPECT_EQ(left(), days(2));
 }
 
 TEST_F(SeasonModuleTest, ModulesRememberBeyondTheEndOfASeason) {

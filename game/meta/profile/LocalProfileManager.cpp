@@ -5,6 +5,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/Locale.h"
+#include "framework/core/random/Foretold.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -167,7 +168,8 @@ void LocalProfileManager::OnExperienceShown(CurrencyPocket&, const Orvo::Currenc
 // Rewards
 
 Reward LocalProfileManager::GetRewardForLevelUp(int level) const {
-    return _lvlUpRewardsConfig ? _lvlUpRewardsConfig->GenerateRewards(level) : std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    if (!_lvlUpRewardsConfig) return std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    return Orvo::Utils::Foretold(fmt::format("renown {}", level), [&] { return _lvlUpRewardsConfig->GenerateRewards(level); });
 }
 
 void LocalProfileManager::ClaimLvlUpReward(int level, Orvo::Rewards::ClaimMetaData metaData) {

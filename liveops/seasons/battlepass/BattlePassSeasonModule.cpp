@@ -4,6 +4,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/numbers/MathHelper.h"
+#include "framework/core/random/Foretold.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
@@ -167,7 +168,8 @@ Reward BattlePassSeasonModule::Generate(const std::shared_ptr<Rewards::ARewardPr
 Reward BattlePassSeasonModule::GetTierReward(int tier, Track* track) const {
     auto* record = TryGetRecord(track);
     bool hasReward = record && tier >= 0 && tier < std::ssize(record->RewardTiers);
-    Reward reward = Generate(hasReward ? record->RewardTiers[tier] : nullptr);
+    std::string place = fmt::format("{} {} {} {}", ParentSeason() ? ParentSeason()->IDText() : "", UniqueID(), track ? track->UniqueID() : "", tier);
+    Reward reward = Utils::Foretold(place, [&] { return Generate(hasReward ? record->RewardTiers[tier] : nullptr); });
     Rewards::RewardUtils::SetClaimedState(*reward, Data().IsClaimed(track, tier));
     return reward;
 }

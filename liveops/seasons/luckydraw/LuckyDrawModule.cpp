@@ -185,9 +185,11 @@ void LuckyDrawModule::OfferFreeDraws() {
 
 // Timers are saved in a file of their own. When the game was killed between the two, what counts is the one that has the reward.
 void LuckyDrawModule::SetFreeDrawTimer() {
-    auto last = _persistentSaveDataVariable->GetValue()->LastFreeDraw(ModuleSaveID());
-    Orvo::TimeSpan cooldown = _freeDrawCooldown;
-    Orvo::TimeSpan left = last ? std::min(*last + cooldown - TimerUtils::UtcNow(), cooldown) : Orvo::TimeSpan::zero();
+    auto& data = *_persistentSaveDataVariable->GetValue();
+    auto last = data.LastFreeDraw(ModuleSaveID());
+    Orvo::DateTime now = TimerUtils::UtcNow();
+    if (last > now) data.SetLastFreeDraw(ModuleSaveID(), last = now);  // by a clock that was ahead
+    Orvo::TimeSpan left = last ? *last + _freeDrawCooldown - now : Orvo::TimeSpan::zero();
     if (left > Orvo::TimeSpan::zero()) _freeDraw->StartTimer(left);
     else _freeDraw->RemoveTimer();
 }

@@ -1,0 +1,344 @@
+#include <fmt/ranges.h>
+
+#include "app/Tour.h"
+#include "app/tests/TheGame.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/profile/LocalProfileManager.h"
+#include "liveops/board/BoardRewardModules.h"
+#include "liveops/challenges/ChallengeEntryCostModule.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/challenges/ChallengeScores.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestManager.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawModule.h"
+#include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
+#include "liveops/seasons/modules/SeasonCurrencyModules.h"
+#include "liveops/seasons/modules/SeasonalQuestModule.h"
+#include "services/deeplinks/LinkDoor.h"
+#include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
+
+namespace {
+
+using namespace App;
+using namespace Entities::Seasonality;
+using namespace Orvo::Seasonality;
+using namespace std::chrono;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::CurrencyPocket;
+using Orvo::Currencies::ICurrencyManager;
+using Orvo::Rewards::CurrencyRewardsExtensionMethods;
+using Orvo::Saving::DirtyFlag;
+
+// Each season that there is, while it is on.
+class Seasons : public TheGame {
+protected:
+    Seasons() {
+        frame = 1.0 / 30;
+        Time::SetWallClock([this] { return now; });
+        BeginAnew();
+    }
+    void BeginAnew() {
+        application.reset();
+        std::filesystem::remove_all(device);
+    }
+    void StartAt(Time::WallTime time, int nightsWon = 30) {
+        now = time;
+        Start();
+        KnowTheWay(nightsWon);
+        Play(1);
+        CloseWhatCame();
+    }
+    static void CloseWhatCame() { AGame::Service<WindowManager>()->CloseAllWindowsImmediately(); }
+    static const std::vector<Ref<SeasonDefinition>>& All() { return SeasonDefinitionTranslator::Instance()->GetDefinitions(); }
+    static SeasonInstance* RunOf(const std::string& id) {
+        return AGame::Service<SeasonalityManager>()->TryGetSeason([&](const SeasonInstance& season) {
+            return season.Definition()->UniqueID() == id && season.CurrentState() == SeasonState::InProgress;
+        });
+    }
+    SeasonInstance* FindRun(const std::string& id) {
+        for (Time::WallTime day = sys_days(December / 22 / 2026); day < sys_days(February / 1 / 2027); day += days(3)) {
+            StartAt(day + 5h);
+            if (SeasonInstance* run = RunOf(id)) return run;
+        }
+        return nullptr;
+    }
+
+    static std::string RoundID() { return Assets::Load<SeasonModuleID>("data/seasons/modules/round")->UniqueID(); }
+
+    Time::WallTime now = sys_days(December / 22 / 2026) + 5h;
+};
+
+class EndOfASeason : public Seasons, public testing::WithParamInterface<const char*> {
+protected:
+    // The money that the season takes away at its end, of which he gets so much. What it should pay for that in coins.
+    static int FillPurse(const SeasonInstance& season) {
+        int due = 0;
+        for (auto* module : season.GetModulesImplementing<AResetCurrencyOnSeasonEndModule>()) {
+            CurrencyAmounts purse;
+            for (const CurrencyAmount& amount : module->GetCurrenciesBeforeReset()) {
+                AGame::Service<ICurrencyManager>()->SetCurrency(amount.CopyWithValue(50));
+                purse.push_back(amount.CopyWithValue(50));
+                EXPECT_GT(CoinsIn(module->GenerateCompensationReward({purse.back()})), 0) << purse.back().Definition()->UniqueID() << " is worth nothing";
+            }
+            due += CoinsIn(module->GenerateCompensationReward(purse));
+        }
+        return due;
+    }
+    static int CoinsIn(const Orvo::Rewards::Reward& reward) {
+        int coins = 0;
+        for (const CurrencyAmount& amount : CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) {
+            if (amount.Definition() == &Pocket("coins").Definition()) coins += amount.Value();
+        }
+        return coins;
+    }
+    static int CoinsInLetters() {
+        int coins = 0;
+        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
+            if (auto* gift = letter->TryGetComponent<Orvo::News::RewardInstanceNewsComponent>()) coins += CoinsIn(gift->Reward());
+        }
+        return coins;
+    }
+    static bool HasLetterFrom(const std::string& sender) {
+        return std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), [&](const auto& letter) { return letter->ID().starts_with(sender); });
+    }
+
+    // He has earned something everywhere, and takes nothing. From whom letters should come.
+    static std::vector<std::string> EarnEverything(const SeasonInstance& season) {
+        std::vector<std::string> senders;
+        std::string run = season.IDText() + "_";
+        for (auto* wheel : season.GetModulesImplementing<LuckyDrawModule>()) wheel->SetDrawCount(50);
+        for (auto* ladder : season.GetModulesImplementing<LuckyDrawProgressRewardsModule>()) senders.push_back(run + ladder->UniqueID());
+        for (auto* best : season.GetModulesImplementing<AChallengeProgressRewardsModule>()) {
+            best->TryUpdateProgress(5);
+            senders.push_back(run + best->UniqueID());
+        }
+        for (auto* board : season.GetModulesImplementing<BoardEventModule>()) {
+            AGame::Service<ICurrencyManager>()->SetCurrency({board->ProgressCurrency().Currency.Get(), 600});
+            for (auto* mail : season.GetModulesImplementing<BoardEndOfEventMailModule>()) senders.push_back(run + mail->UniqueID());
+        }
+        for (const auto& category : AGame::Service<Orvo::QuestSystem::QuestManager>()->QuestCategories()) {
+            bool isOfSeason = std::ranges::any_of(season.GetModulesImplementing<SeasonalQuestModule>(), [&](auto* module) { return module->Contains(category.Get()); });
+            for (const auto& quest : isOfSeason ? Orvo::QuestSystem::Quests(category->CurrentQuests()) : Orvo::QuestSystem::Quests()) {
+                if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get())) counting->RaiseTo(std::numeric_limits<int>::max());
+            }
+        }
+        return senders;
+    }
+    static Entities::Level::AStageDefinition* FirstStage() {
+        return AGame::Service<Entities::WorldProgress::WorldManager>()->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal);
+    }
+    void End(const SeasonInstance& season) {
+        Time::WallTime end(duration_cast<Time::WallTime::duration>(season.EndDate().ToUtc().ticks - DateTimeOf(sys_days(January / 1 / 1970))));
+        std::string how = GetParam();
+        if (how == "HeIsAwayForTwoMonths") {
+            Play(0.2);
+            return StartAt(end + days(60));
+        }
+        auto* levels = AGame::Service<Entities::Level::LevelManager>();
+        auto* challenge = season.TryGetModule<CheckpointChallengeModule>();
+        if (how == "ANightRuns") {
+            if (challenge) EXPECT_TRUE(challenge->TryStartRun());
+            else levels->StartLevel(std::make_shared<Entities::Level::StageLevelContext>(FirstStage(), 0));
+            Play(5);
+            EXPECT_TRUE(levels->IsLevelOpen());
+        } else {
+            for (auto* module : season.GetModulesImplementing<IModuleWithWindow>()) {
+                if (auto window = module->TryGetWindowWithContext()) window->definition->OpenWindow(window->context);
+                Play(0.5);
+            }
+        }
+        now = end + 1min;
+        Play(1);
+        if (levels->IsLevelOpen()) levels->CloseLevel();
+        Play(4);
+        CloseWhatCame();
+        now = end + days(9);  // whatever had some time after it
+        Play(4);
+    }
+    static Orvo::TimeSpan DateTimeOf(sys_days day) { return Orvo::DateTime(year_month_day(day)).ticks; }
+};
+
+TEST_P(EndOfASeason, PaysForAllThatHeHad) {
+    StartAt(now);
+    std::vector<std::string> ids;
+    for (const auto& season : All()) ids.push_back(season->UniqueID());
+    ASSERT_FALSE(ids.empty());
+    for (const std::string& id : ids) {
+        SCOPED_TRACE(id);
+        BeginAnew();
+        SeasonInstance* season = FindRun(id);
+        ASSERT_NE(season, nullptr);
+        int due = FillPurse(*season);
+        auto senders = EarnEverything(*season);
+        int coins = Pocket("coins").Value();
+        End(*season);
+        EXPECT_GE(Pocket("coins").Value() + CoinsInLetters(), coins + due);
+        for (const std::string& sender : senders) EXPECT_TRUE(HasLetterFrom(sender)) << sender;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "HeIsAwayForTwoMonths"),
+                         [](const auto& how) { return std::string(how.param); });
+
+TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
+    using namespace Entities::Level;
+    StartAt(sys_days(January / 10 / 2027));
+    Ref<SeasonInstance> season = RunOf("challenge.ogre");
+    ASSERT_TRUE(season);
+    auto* score = season->TryGetModule<ChallengeBossDamageScoreModule>();
+    EXPECT_TRUE(season->TryGetModule<CheckpointChallengeModule>()->TryStartRun());
+    Play(4);
+    Tap(Level(), "Go");
+    Play(1);
+    AnswerDrafts();
+    RunInstance& run = *CurrentLevel::Run();
+    EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+    auto enemies = spawner.GetSpawnableEnemyDefinitions(run);
+    auto isBoss = [](EnemyDefinition* enemy) { return enemy->EnemyClass() && enemy->EnemyClass()->ScreenHpBarPrefab(); };
+    EnemyController* ogre = spawner.SpawnEnemy(run, **std::ranges::find_if(enemies, isBoss), Vector3(0, 0, 20));
+    now += days(1) + 1min;
+    Play(0.5);
+    EXPECT_EQ(season->CurrentState(), SeasonState::Ended);
+    ogre->OverrideHealth(ogre->MaxHealth() * 0.5f);
+    run.Surrender();
+    Play(3);
+    EXPECT_GT(score->TotalScore(), 0);
+    auto isFromHim = [](const auto& letter) { return letter->ID().starts_with("challenge.ogre"); };
+    EXPECT_TRUE(std::ranges::any_of(AGame::Service<Orvo::News::NewsManager>()->NewsInstances(), isFromHim)) << "He has broken two bars";
+}
+
+// What an attempt brings was measured with towers of level 4 and 5: 11 to 13 levels in three floors, 7 in two.
+TEST_F(Seasons, HaveNoChallengeWithARewardOutOfReach) {
+    StartAt(now);
+    int found = 0;
+    for (const auto& season : AGame::Service<SeasonalityManager>()->Seasons()) {
+        auto* challenge = season->TryGetModule<CheckpointChallengeModule>();
+        auto* best = season->TryGetModule<AChallengeProgressRewardsModule>();
+        if (!challenge || !best) continue;
+        ++found;
+        bool countsLevels = Is<ChallengeStageProgressRewardsModule>(best);
+        int reached = countsLevels ? static_cast<int>(std::ceil(3.5 * challenge->StagesPerAttempt())) : 5;  // health bars of the ogre
+        best->SetDisplayLimit(1000);
+        ASSERT_FALSE(best->Rewards().empty());
+        EXPECT_LE(best->Rewards().back().Goal, reached) << season->IDText();
+    }
+    EXPECT_GE(found, 3);
+}
+
+// Who comes each day, does the tasks of the day and rolls all his dice, comes to the end of the way.
+TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
+    now = sys_days(December / 21 / 2026) + 5h;
+    StartAt(now);
+    SeasonInstance* round = RunOf("nightRound");
+    ASSERT_NE(round, nullptr);
+    auto* board = round->TryGetModule<BoardEventModule>();
+    auto* goals = round->TryGetModule<BoardProgressRewardsModule>();
+    board->OpenBoardEventWindow();
+    Play(1);
+    std::vector<int> steps;
+    for (int day = 0; day < 7; ++day, now += days(1)) {
+        Play(1);
+        for (auto* ladder : round->GetModulesImplementing<ABoardLadderModule>()) ladder->ClaimAllRewards(std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
+        for (bool rolls = true; rolls;) {
+            for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->CurrentQuests()) {
+                if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get()); counting && !quest->IsClaimed()) {
+                    counting->RaiseTo(std::numeric_limits<int>::max());
+                    quest->TryClaim();
+                }
+            }
+            rolls = board->TryRoll(board->Board()->Multipliers().front()).has_value() || board->TryRollCustom(6, board->Board()->Multipliers().front());
+        }
+        steps.push_back(goals->Reached());
+    }
+    EXPECT_GE(goals->Reached(), goals->Rewards().back().Goal) << fmt::format("{}", fmt::join(steps, " "));
+}
+
+TEST_F(Seasons, BringQuestsOfTheirOwn) {
+    StartAt(now);
+    auto isGiven = [](const char* category, const char* quest) {
+        const auto& all = Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>(category)->CurrentQuests();
+        return std::ranges::any_of(all, [&](const auto& given) { return given->Definition()->UniqueID() == quest; });
+    };
+    EXPECT_FALSE(isGiven("data/quests/deeds", "deeds.floors"));
+    int floors = 0;
+    for (int day = 0; day < 20; ++day) {
+        now += days(1);
+        StartAt(now);
+        floors += isGiven("data/quests/daily", "daily.floors");
+    }
+    EXPECT_GT(floors, 0) << "A challenge is always on";
+    auto* challenge = AGame::Service<SeasonalityManager>()->TryGetActiveModule<CheckpointChallengeModule>();
+    EXPECT_TRUE(challenge->TryStartRun());
+    Play(4);
+    Tap(Level(), "Go");
+    Play(1);
+    AnswerDrafts();
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(4);
+    EXPECT_TRUE(isGiven("data/quests/deeds", "deeds.floors")) << "He has held a floor";
+}
+
+TEST_F(Seasons, OpenToNoLinkBeforeTheirTime) {
+    expected.push_back("[DeepLink]");
+    for (int nightsWon : {1, 30}) {
+        StartAt(now, nightsWon);
+        auto settled = App::KnowTheWay();  // no lesson goes on
+        for (int i = 0; i < 100 && !settled.IsDone(); ++i) Play(0.1);
+        CloseWhatCame();
+        EXPECT_TRUE(Orvo::DeepLinking::LinkDoor::HandOver("hexwatch://go?act=season&module=" + RoundID()));
+        Play(3);
+        auto isBoard = [](auto* window) { return window->ID() == "board"; };
+        EXPECT_EQ(std::ranges::any_of(AGame::Service<WindowManager>()->OpenedWindows(), isBoard), nightsWon == 30);
+    }
+}
+
+TEST_F(Seasons, GiveWhatTheyHaveShown) {
+    StartAt(now);
+    auto* profile = AGame::Service<Entities::Profile::LocalProfileManager>();
+    for (int look = 0; look < 20; ++look) {
+        auto text = [](const Orvo::Rewards::Reward& reward) {
+            std::string all;
+            for (const CurrencyAmount& amount : CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward))
+                all += fmt::format("{} {}, ", amount.Value(), amount.Definition()->UniqueID());
+            return all;
+        };
+        EXPECT_EQ(text(profile->GetRewardForLevelUp(17 + look)), text(profile->GetRewardForLevelUp(17 + look)));
+        auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();
+        auto* track = Assets::Load<BattlePassSeasonModule::Track>("data/seasons/pass/free");
+        EXPECT_EQ(text(pass->GetTierReward(25, track)), text(pass->GetTierReward(25, track)));
+    }
+}
+
+TEST_F(Seasons, SellNothingForAChallengeThatHasNotBegun) {
+    StartAt(now);
+    Tap(*Find(Home(), "Challenges"), "Button");
+    Play(1);
+    auto* wings = AGame::Service<SeasonalityManager>()->TryGetModule<CheckpointChallengeModule>(
+        [](const auto& challenge) { return challenge.UniqueID() == "challenge.wings"; }, [](const SeasonInstance&) { return true; });
+    ASSERT_NE(wings, nullptr);
+    wings->OpenWindow();
+    Play(1);
+    if (TopWindow()->Name() != "Challenge(Clone)") Tap(*TopWindow(), "Done", 1);  // what it is about
+    EXPECT_FALSE(Find(*TopWindow(), "Play")->IsActiveInHierarchy());
+    StageObject& when = *Find(*TopWindow(), "When");
+    EXPECT_TRUE(when.IsActiveInHierarchy());
+    EXPECT_EQ(Find(when, "Left")->GetComponent<Text>()->GetText(), "5d 19h");
+    StageObject* window = TopWindow();
+    wings->TryGetModule<ChallengeEntryCostModule>()->OpenPurchaseWindow();
+    Play(0.5);
+    EXPECT_EQ(TopWindow(), window);
+}
+
+}  // namespace
