@@ -10,13 +10,15 @@ using namespace Engine;
 static bool HasGraphic(const StageObject& object, FunctionRef<bool(const Graphic&)> test) {
     const auto* graphic = object.GetComponent<Graphic>();
     if (graphic && graphic->IsEnabled() && test(*graphic)) return true;
-    return std::ranges::any_of(object.Children(), [&](const auto& child) { return !child->template GetComponent<Selectable>() && HasGraphic(*child, test); });
+    return std::ranges::any_of(object.Children(),
+                               [&](const auto& child) { return !child->template GetComponent<Selectable>() && HasGraphic(*child, test); });
 }
 
 void CheckTouches(const StageObject& object, TellMistake tell) {
     bool isSeen = object.GetComponent<Button>() && HasGraphic(object, [](const Graphic& graphic) { return graphic.Alpha() > 0; });
     if (isSeen && !HasGraphic(object, [](const Graphic& graphic) { return graphic.IsRaycastTarget(); }))
-        tell("No finger reaches this button. Give it something with \"raycastTarget\": true, which texts don't have by themselves.", object.Path().substr(1));
+        tell("No finger reaches this button. Give it something with \"raycastTarget\": true, which texts don't have by themselves.",
+             object.Path().substr(1));
     for (const auto& child : object.Children()) CheckTouches(*child, tell);
 }
 

@@ -276,7 +276,7 @@ const auto& Samples() {
         {"pass", [] { return Pass(true); }},
         {"passTier", [] { return Pass(false); }},
         {"paymentOptions", [] { return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"}; }},
-        {"pictureLetter", [] { return Letter(0, nullptr, std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
+        {"pictureLetter", [] { return Letter(0, Gift("gems", 20), std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
         {"publicProfile", Profile},
         {"question", [] { return Asset<View::DialogSetup>("data/level/unfinishedDialog"); }},
         {"ranksEnd", [] { return Asset<Leaderboards::LeaderboardDefinition>("data/leaderboards/season"); }},

@@ -1,4 +1,5 @@
 #include "app/tests/TheGame.h"
+#include "engine/ui/ScreenRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -119,6 +120,34 @@ TEST_F(TheGame, HasPlacesInANightThatPayForAFilm) {
     Tap(*TopWindow(), "Video");
     Play(6);
     EXPECT_EQ(remaining("revive"), 4);
+}
+
+TEST_F(TheGame, TakesNoCardByTheTapThatOpensItsChest) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    SeeWhatOpened();
+    BeginNight();
+    AnswerDrafts();
+    Pocket("gems").Add(1000, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Assets::Load<Orvo::DataStructures::AVariable<bool>>("data/variables/askBeforeSpending")->SetValue(false);
+    auto* skills = AGame::Service<SkillManager>();
+    skills->OpenSkillChoiceWindow({.SkillChoiceType = SkillChoiceType::EliteClaimAll, .RequireVideoAd = true}, "1", false);
+    for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    auto cards = [&] { return skills->CurrentSkills().size(); };
+    std::size_t before = cards();
+    Vector2 place = ScreenRect(RectTransform::Of(*Find(*Find(*TopWindow(), "Lock"), "Pay"))).Center();
+    auto tap = [&] {
+        Input::Tap(place);
+        Play(0.1);
+    };
+    tap();
+    EXPECT_FALSE(Find(*TopWindow(), "Lock")->IsActive());
+    tap();
+    EXPECT_EQ(cards(), before) << "He hasn't seen it";
+    Play(0.5);
+    tap();
+    EXPECT_GT(cards(), before);
 }
 
 TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {

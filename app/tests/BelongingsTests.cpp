@@ -57,7 +57,8 @@ TEST_F(TheGame, ShowsWhatWasGivenWithPlainGraphicsToo) {
 
     auto heroes = std::make_shared<MultiRewardInstance>();
     for (const char* hero : {"scout", "lamplighter"}) {
-        heroes->AddReward(std::make_shared<Entities::Skins::SkinRewardInstance>(Assets::Load<Entities::Skins::ABaseSkinDefinition>(std::string("data/skins/heroes/") + hero)));
+        heroes->AddReward(std::make_shared<Entities::Skins::SkinRewardInstance>(
+            Assets::Load<Entities::Skins::ABaseSkinDefinition>(std::string("data/skins/heroes/") + hero)));
     }
     claimer->TryClaim(heroes);
     Play(4);
@@ -90,11 +91,14 @@ TEST_F(TheGame, ShowsAChestThatWaitsWhenHeIsHomeAgain) {
 
 TEST_F(TheGame, ShowsAllCardsToWhoIsInAHurryBeforeHeTakesThem) {
     using namespace Orvo::Rewards;
-    AGame::Service<IGlobalRewardClaimer>()->TryClaim(std::make_shared<ChestRewardInstance>(Assets::Load<ChestDefinition>("data/world/chests/royal"), 30));
+    AGame::Service<IGlobalRewardClaimer>()->TryClaim(
+        std::make_shared<ChestRewardInstance>(Assets::Load<ChestDefinition>("data/world/chests/royal"), 30));
     Play(0.5);
     ASSERT_NE(TopWindow(), nullptr);
     StageObject& cards = *Find(*TopWindow(), "Cards");
-    auto isAllSeen = [&] { return std::ranges::all_of(cards.Children(), [](const auto& card) { return card->GetTransform().LocalScale().x > 0.9f; }); };
+    auto isAllSeen = [&] {
+        return std::ranges::all_of(cards.Children(), [](const auto& card) { return card->GetTransform().LocalScale().x > 0.9f; });
+    };
     ASSERT_FALSE(isAllSeen());
     Tap(*TopWindow(), "Take");
     ASSERT_NE(TopWindow(), nullptr);

@@ -3,6 +3,8 @@
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
+#include "engine/ui/ScreenRect.h"
+#include "engine/ui/Slider.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -325,6 +327,19 @@ TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     Start();
     Tap(Home(), "Settings");
     EXPECT_FALSE(isOn());
+}
+
+TEST_F(TheGame, SetsTheMusicByASlider) {
+    Tap(Home(), "Settings");
+    StageObject& row = *Find(*TopWindow(), "Music");
+    auto& slider = *Find(row, "Volume")->GetComponent<Slider>();
+    Rect track = ScreenRect(RectTransform::Of(slider.GetObject()));
+    Input::Swipe(track.Center(), track.min + track.size * Vector2(0.25f, 0.5f));
+    Play(0.2);
+    EXPECT_NEAR(slider.NormalizedValue(), 0.25f, 0.1f);
+    EXPECT_TRUE(row.GetComponent<Orvo::StateControls::IToggleable>()->State()) << "The row beneath would mute it";
+    Tap(row, "Label");
+    EXPECT_FALSE(row.GetComponent<Orvo::StateControls::IToggleable>()->State());
 }
 
 TEST_F(TheGame, SparesTheDeviceAsThePlayerLikes) {

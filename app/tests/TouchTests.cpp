@@ -7,7 +7,9 @@
 #include "engine/Screen.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
+#include "engine/ui/ScrollRect.h"
 
 namespace {
 
@@ -19,17 +21,18 @@ protected:
     Fingers() {
         HasSpectators = true;
         accepted = LogLevel::Exception;
-        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::hours(12); });
+        Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::January / 12 / 2027) + std::chrono::hours(12); });
         Start();
         KnowTheWay(30);
         SeeWhatOpened();
         frame = 1.0 / 20;
     }
 
-    // None for those of a night, which need one.
+    // None for those of a night, which need one, and for an advert.
     StageObject* Open(Orvo::View::WindowDefinition& window) {
-        static const std::set<std::string> ofNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
-        if (ofNights.contains(window.ID())) return nullptr;
+        static const std::set<std::string> others{"magicButton",       "pause",     "skillChoice", "skillChoiceElite", "skillChoiceMulti",
+                                                  "skillTierUnlocked", "towerInfo", "video"};
+        if (others.contains(window.ID())) return nullptr;
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(2 * frame);
         window.OpenWindow(Orvo::Debugging::WindowSamples::For(window.ID()));
@@ -60,7 +63,75 @@ protected:
     static std::string PathIn(const StageObject& window, const StageObject& object) {
         return &object == &window ? object.Name() : PathIn(window, *object.Parent()) + "/" + object.Name();
     }
+    bool Answers(const Button& button) {
+        std::string before = Look();
+        Input::Tap(ScreenRect(RectTransform::Of(button.GetObject())).Center());
+        Play(0.4);
+        return Look() != before;
+    }
+    // Where they lead out of the game, or a sample lacks what its window is opened with.
+    static bool CanStaySilent(const std::string& path) {
+        static const std::set<std::string> known{"LevelUp(Clone)/Panel/Take", "Ranks end(Clone)/Panel/Take", "Reminders(Clone)/Panel/Device",
+                                                 "Reroll(Clone)/Panel/Carve", "Sharing(Clone)/Panel/Tell",   "SkinUnlocked(Clone)/Panel/Skip"};
+        return known.contains(path);
+    }
+    // One of several: it answers once another has been chosen.
+    bool IsChosen(Orvo::View::WindowDefinition& window, const std::string& path) {
+        for (std::size_t other = 0;; ++other) {
+            StageObject* root = Open(window);
+            std::vector<Button*> group = root ? ButtonsOf(*root) : std::vector<Button*>();
+            auto first = std::ranges::find(group, path, [&](Button* button) { return PathIn(*root, button->GetObject()); });
+            if (first == group.end()) return false;
+            Ref<Button> chosen = *first;
+            if (Answers(*chosen)) return true;
+            std::erase_if(group, [&](Button* button) { return button == chosen || button->GetObject().Parent() != chosen->GetObject().Parent(); });
+            if (other >= group.size()) return false;
+            if (Answers(*group[other]) && chosen && TopWindow() == root && Answers(*chosen)) return true;
+        }
+    }
+
+    // All by which a player could tell that something has happened, but for what moves all the time.
+    static std::string Look() {
+        std::string seen = AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID();
+        for (const auto& scene : Scene::All()) {
+            for (const auto& root : scene->Roots()) {
+                Describe(*root, "", seen);
+                root->ForEachInChildren<Selectable>(false, [&](const Selectable& one) { seen += one.IsInteractable() ? "on\n" : "off\n"; });
+                root->ForEachInChildren<ScrollRect>(
+                    false, [&](const ScrollRect& list) { seen += fmt::format("{:.2f}\n", list.NormalizedPosition(Axis::Vertical)); });
+                root->ForEachInChildren<Image>(false, [&](const Image& image) {
+                    const Color& color = image.GetColor();
+                    seen += fmt::format("{} {:.1f} {:.1f} {:.1f} {:.1f}\n", fmt::ptr(image.ShownSprite()), color.r, color.g, color.b, color.a);
+                });
+            }
+        }
+        return seen;
+    }
 };
+
+// A player doesn't know what a button is for until he touches it. One that can do nothing now looks disabled.
+TEST_F(Fingers, AreAnsweredByEachButton) {
+    std::vector<std::string> dead;
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        std::set<std::string> touched;
+        std::vector<std::string> silent;
+        for (bool isNew = true; isNew;) {
+            isNew = false;
+            StageObject* root = Open(*window);
+            for (Button* button : root ? ButtonsOf(*root) : std::vector<Button*>()) {
+                std::string path = PathIn(*root, button->GetObject());
+                if (!touched.insert(path).second) continue;
+                isNew = Answers(*button);
+                if (isNew) break;
+                silent.push_back(path);
+            }
+        }
+        for (const std::string& path : silent) {
+            if (!CanStaySilent(path) && !IsChosen(*window, path)) dead.push_back(fmt::format("{}: {}", window->ID(), path));
+        }
+    }
+    EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
+}
 
 // On a small phone, where a unit of the layout is 0.054 mm.
 TEST_F(Fingers, HitWhatTheyMean) {
@@ -79,7 +150,8 @@ TEST_F(Fingers, HitWhatTheyMean) {
                 return endsAtAnother ? Thumb : far + step;
             };
             float width = reach({1, 0}) + reach({-1, 0}), height = reach({0, 1}) + reach({0, -1});
-            if (std::min(width, height) < Thumb) small.insert(fmt::format("{}: {} {:.0f} x {:.0f}", place, PathIn(root, button->GetObject()), width, height));
+            if (std::min(width, height) < Thumb)
+                small.insert(fmt::format("{}: {} {:.0f} x {:.0f}", place, PathIn(root, button->GetObject()), width, height));
         }
     };
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {

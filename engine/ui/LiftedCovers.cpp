@@ -50,9 +50,8 @@ void LiftedCovers::Add(const StageObject& cover) {
 }
 
 bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint) {
-    return std::ranges::any_of(lifted, [&](const LiftedCover& cover) {
-        return cover.IsRecent() && cover.area.Contains(screenPoint) && cover.LayOver(object);
-    });
+    return std::ranges::any_of(
+        lifted, [&](const LiftedCover& cover) { return cover.IsRecent() && cover.area.Contains(screenPoint) && cover.LayOver(object); });
 }
 
 void LiftedCovers::Forget() { lifted.clear(); }

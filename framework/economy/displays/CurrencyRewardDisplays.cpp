@@ -13,7 +13,8 @@ void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) 
     if (!currency) return;
     if (_currencyDefinitionDisplay) _currencyDefinitionDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
     if (_currencyDisplay) _currencyDisplay->SetAmount(currency->CurrencyAmount());
-    if (auto* about = GetComponent<InfoBubbles::VisualInfoBubbleButton>()) about->DynamicAdditiveVisuals = {&currency->CurrencyDefinition()->Visuals()};
+    if (auto* about = GetComponent<InfoBubbles::VisualInfoBubbleButton>())
+        about->DynamicAdditiveVisuals = {&currency->CurrencyDefinition()->Visuals()};
 }
 
 void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {

@@ -57,7 +57,8 @@ void ClaimResultContext::PerformInstantClaim() {
 }
 
 void ClaimResultContext::PerformPlainClaim() {
-    if (StartShowing("instant")) ForEachPart([](AClaimResultContextPart& part) { part.OpensWindow() ? part.PerformVisualClaim({}) : part.PerformInstantClaim(); });
+    if (StartShowing("instant"))
+        ForEachPart([](AClaimResultContextPart& part) { part.OpensWindow() ? part.PerformVisualClaim({}) : part.PerformInstantClaim(); });
 }
 
 bool ClaimResultContext::OnlyOpensWindows() const {

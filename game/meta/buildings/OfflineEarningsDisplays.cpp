@@ -49,6 +49,7 @@ void OfflineEarningsDisplay::Refresh() {
     const OfflineEarningsModule* module = Module();
     if (!module) return Debug::LogWarning("OfflineEarningsModule is not set.", this);
     SetToggle(_isClaimableToggle, module->IsClaimable());
+    if (_claimAllButton) _claimAllButton->SetInteractable(module->IsClaimable());
     SetToggle(_isAllGeneratedToggle, module->IsAllGenerated());
     const auto& entries = module->Rewards();
     _rewardEntries.TryFindAndIncludeExistingObjects();

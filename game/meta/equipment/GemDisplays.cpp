@@ -17,6 +17,7 @@ void GemDisplay::SetGem(GemInstance* gem) {
     auto* equipment = AGame::Service<SocketedEquipmentManager>();
     bool isOwned = gem && equipment && gem->InstanceID() > 0;
     Orvo::View::SetToggle(_toggleEmpty, !gem, true);
+    if (_button) _button->SetInteractable(gem);  // an empty place is no button
     Orvo::View::SetToggle(_toggleIsNew, gem && gem->IsNew(), true);
     Orvo::View::SetToggle(_toggleLockedForMerge, gem && gem->IsLockedForMerge(), true);
     if (_toggleIsRecommendedForEquip) _toggleIsRecommendedForEquip->SetState(isOwned && equipment->IsRecommendedForEquip(*gem), true);

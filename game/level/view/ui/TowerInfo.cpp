@@ -152,7 +152,10 @@ void ShowSkillUnlocks(SkillUnlockList& list, const TowerLevelOverrides* perk, AT
 
 void TowerPerkInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::RuntimeInfoBubbleDefinition<TowerPerkInfoBubbleData>& definition) {
     AInfoBubbleController::SetDefinition(definition);
-    ShowSkillUnlocks(_skillUnlocksList, definition.Data().PerkData.get(), *definition.Data().TowerDefinition);
+    const TowerLevelOverrides& perk = *definition.Data().PerkData;
+    ShowSkillUnlocks(_skillUnlocksList, &perk, *definition.Data().TowerDefinition);
+    if (_bonus) _bonus->SetActive(perk.SkillChoiceUnlocks.empty() && perk.SkillReplacements.empty());
+    _visual.ApplyPresets(&perk.Visual);
 }
 
 void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<TowerLevelOverrides>& perk, bool active) {
@@ -160,9 +163,7 @@ void TowerPerkDisplay::SetPerk(ATowerDefinition& tower, const std::shared_ptr<To
     SetNumber(_levelText, perk->Level);
     SetToggle(_activeToggle, active);
     _visual.ApplyPresets(&perk->Visual);
-    if (!_infoBubbleButton) return;
-    _infoBubbleButton->SetEnabled(!perk->SkillChoiceUnlocks.empty() || !perk->SkillReplacements.empty());
-    _infoBubbleButton->Data = TowerPerkInfoBubbleData{perk, &tower};
+    if (_infoBubbleButton) _infoBubbleButton->Data = TowerPerkInfoBubbleData{perk, &tower};
 }
 
 // Descriptions
@@ -202,7 +203,8 @@ void SkillUnlockDisplay::Describe(Engine::TypeBuilder<SkillUnlockDisplay>& type)
 }
 void TowerPerkInfoBubbleController::Describe(Engine::TypeBuilder<TowerPerkInfoBubbleController>& type) {
     type.Base<ABaseInfoBubbleController>();
-    type.Field<&TowerPerkInfoBubbleController::_skillUnlocksList>();
+    using Self = TowerPerkInfoBubbleController;
+    type.Fields<&Self::_skillUnlocksList, &Self::_bonus, &Self::_visual>();
 }
 void TowerPerkDisplay::Describe(Engine::TypeBuilder<TowerPerkDisplay>& type) {
     type.Fields<&TowerPerkDisplay::_levelText, &TowerPerkDisplay::_activeToggle, &TowerPerkDisplay::_infoBubbleButton, &TowerPerkDisplay::_visual>();

@@ -168,9 +168,11 @@ protected:
 
 private:
     SkillUnlockList _skillUnlocksList;
+    Engine::Ref<Engine::StageObject> _bonus;  // of a level that teaches nothing
+    Orvo::VisualPresets::VisualSwitcherBundle _visual;
 };
 
-// What a level of a tower brings. Touched, it shows the skills.
+// What a level of a tower brings. Touched, it shows the skills, or the bonus.
 class TowerPerkDisplay : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerPerkDisplay>& type);
