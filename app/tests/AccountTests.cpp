@@ -531,6 +531,36 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     EXPECT_EQ(Coins(), coins);
 }
 
+TEST_F(Accounts, AreFoundByNameWhereThePlatformLeadsToThemselves) {
+    Start();
+    BeginToPlay();
+    std::string first = PlayerId();
+    LinkAccount();
+    LookAway();
+
+    TakeNewDevice();
+    Phone phone;
+    Start({}, &phone);
+    BeginToPlay();
+    std::string second = PlayerId();
+    OpenAccount();
+    Tap("PlayedBefore");
+    Tap("Load");
+    Tap("Cancel");
+    Play(1);
+    EXPECT_EQ(PlayerId(), second);
+    EXPECT_TRUE(Backend().IsAuthorized());
+    Tap("Load");
+    Enter("a long night");
+    Play(2);
+    Tap("Done");
+    EXPECT_TRUE(application->HasQuit());
+    Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
+    Start();
+    PlayUntilLoaded();
+    EXPECT_EQ(PlayerId(), first);
+}
+
 // The server takes a moment, and whoever closes the game may never open it here again.
 TEST_F(Accounts, AreSavedWhenTheGameIsClosed) {
     Start();
