@@ -2,7 +2,7 @@
 // phone on which he began always gets back in, and whoever has learned his password is out with one touch there, and stays out.
 import { createHash, randomBytes } from 'node:crypto';
 import { Code, isText, refuse } from './answers.js';
-import { change, create, find, inTurn, sql, unless } from './database.js';
+import { find, inTurn, sql, unless } from './database.js';
 import { beginGuess, beginPlayer, endGuess } from './limits.js';
 import { wordsFor } from './notifications.js';
 
@@ -16,7 +16,10 @@ const idOf = secret => {
   if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
   return createHash('sha256').update(secret).digest('hex');
 };
-const findDevice = async id => (await find('Device', { objectId: id }))[0];
+// With whose it is, as far as he is still there.
+const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
+    EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned"
+  FROM "Device" AS device LEFT JOIN "_User" AS player_ ON player_."objectId" = player WHERE device."objectId" = $1`, [id]);
 
 const addDevice = async (connection, player, id) => {
   await connection.none('DELETE FROM "Device" WHERE player = $1 AND place >= $2', [player, mostDevices]);  // the last one makes room
@@ -33,18 +36,14 @@ const makePlayer = id => inTurn(id, async connection => {
   await addDevice(connection, player, id);
 });
 
-const admit = async ({ objectId: device, player, isShared }) => {
-  const [user] = await find('_User', { objectId: player });
-  if (!user) refuse(Code.invalidSessionToken, 'deleted');
-  const bans = await wordsFor(player, 'ban');
-  if (bans.length) refuse(Code.banned, JSON.stringify(bans));
-  await change('Device', { objectId: device }, {});  // he still has it
+const admit = async ({ objectId: device, player, isThere, isBanned, isShared, name, lastNotification }) => {
+  if (!isThere) refuse(Code.invalidSessionToken, 'deleted');
+  if (isBanned) refuse(Code.banned, JSON.stringify(await wordsFor(player, 'ban')));
   const sessionToken = `r:${newSecret()}`;
-  await create('_Session', {
-    objectId: newId(), sessionToken, installationId: device, user: { __type: 'Pointer', className: '_User', objectId: player },
-    expiresAt: { __type: 'Date', iso: new Date(Date.now() + month).toISOString() },
-  });
-  return { objectId: player, name: user.name, lastNotification: user.lastNotification, sessionToken, isShared: Boolean(isShared) };
+  await sql().none(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1)
+    INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
+    VALUES ($2, $3, $1, $4, now() + interval '30 days', now(), now())`, [device, newId(), player, sessionToken]);
+  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: Boolean(isShared) };
 };
 
 // By the secret that the device has made up.
