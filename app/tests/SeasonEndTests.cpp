@@ -160,13 +160,25 @@ protected:
                 Play(0.5);
             }
         }
+        if (auto* attempts = season.TryGetModule<ChallengeEntryCostModule>()) attempts->OpenPurchaseWindow();
+        Play(0.5);
         now = end + 1min;
         Play(1);
+        PayForNothing();
         if (levels->IsLevelOpen()) levels->CloseLevel();
         Play(4);
         CloseWhatCame();
         now = end + days(9);  // whatever had some time after it
         Play(4);
+    }
+    // He was about to buy one more attempt.
+    void PayForNothing() {
+        if (!TopWindow() || TopWindow()->Name() != "ChallengeAttempts(Clone)") return;
+        Pocket("gems").Set(100, DirtyFlag::OnEndOfFrame);
+        Tap(*TopWindow(), "Buy");
+        EXPECT_EQ(Pocket("gems").Value(), 100);
+        StageObject* film = Find(*TopWindow(), "Torches(Clone)");
+        EXPECT_FALSE(film && film->IsActiveInHierarchy());
     }
     static Orvo::TimeSpan DateTimeOf(sys_days day) { return Orvo::DateTime(year_month_day(day)).ticks; }
 };

@@ -130,8 +130,7 @@ TEST_F(TheGame, HasAWheelInEverySeason) {
     Tap(*Find(*Find(*TopWindow(), "Pages"), "Wheel"), "Single");
     Play(6);
     EXPECT_EQ(wheel->DrawCount(), 1);
-    Tap(*TopWindow(), "Take");
-    Play(1);
+    for (int i = 0; i < 5 && !Find(*TopWindow(), "Ladder"); ++i) TakeWhatCame();  // there may be something in it
     EXPECT_FALSE(wheel->IsFreeDrawAvailable());
 
     // Its ladder leads to the wheel of coins.

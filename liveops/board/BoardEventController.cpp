@@ -68,7 +68,7 @@ void BoardEventController::Refresh() {
         _lapsPay->SetParameterValue("LAPS", more->MinLaps);
         _lapsPay->SetParameterValue("FACTOR", more->Multiplier);
     }
-    Orvo::View::SetToggle(_eventOverToggle, _module->ParentSeason() && _module->ParentSeason()->CurrentState() != SeasonState::InProgress);
+    Orvo::View::SetToggle(_eventOverToggle, !_module->IsInProgress());
     RefreshControls();
 }
 

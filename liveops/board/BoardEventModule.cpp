@@ -22,7 +22,7 @@ using Orvo::Rewards::IGlobalRewardClaimer;
 // Rolling
 
 bool BoardEventModule::CanRoll() const {
-    if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return false;
+    if (!IsInProgress()) return false;
     if (!HasBoard()) Debug::LogError("Board Event: board is not configured (no route bound — open the board window first).");
     return HasBoard();
 }

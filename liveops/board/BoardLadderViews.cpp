@@ -131,7 +131,7 @@ void OpenBoardEventWindow::Refresh() {
     auto waits = [](const ABoardLadderModule* ladder) { return ladder->ClaimableRewardsCount() > 0; };
     bool isOn = Module() && Module()->ParentSeason() && Module()->IsActive();
     bool hasTask = isOn && HasClaimableTask(), hasPassReward = isOn && HasPassReward();
-    bool canRoll = isOn && Module()->ParentSeason()->CurrentState() == SeasonState::InProgress && Module()->RollCurrency().Balance() > 0;
+    bool canRoll = isOn && Module()->IsInProgress() && Module()->RollCurrency().Balance() > 0;
     Orvo::View::SetToggle(_tasksBadge, hasTask);
     Orvo::View::SetToggle(_passBadge, hasPassReward);
     bool hasReward = isOn && std::ranges::any_of(Module()->ParentSeason()->GetModulesImplementing<ABoardLadderModule>(), waits);

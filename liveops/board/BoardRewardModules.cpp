@@ -99,7 +99,7 @@ void BoardDailyLoginModule::Initialize() {
 void BoardDailyLoginModule::OnSeasonStateChanged(SeasonState) { CountToday(); }
 
 void BoardDailyLoginModule::CountToday() {
-    if (!ParentSeason() || ParentSeason()->CurrentState() != SeasonState::InProgress) return;
+    if (!IsInProgress()) return;
     if (Orvo::Timer::TimerUtils::UtcNow() >= ParentSeason()->EndDate()) return;  // nobody has told the season yet
     if (auto* data = Data(); !data || !data->TryCountToday()) return;
     Announce("A day of the dice board", BoardDailyLoginAdvancedEvent{{}, ParentSeason(), Reached(), ClaimedRewardsCount()});

@@ -56,7 +56,7 @@ void ChallengePurchaseAttemptsComponent::Refresh() {
     if (_costDisplay) _costDisplay->SetAmount(price);
     SetText(_attemptsText, AttemptsOf(*Module()));
     if (_purchaseButton) _purchaseButton->SetInteractable(price.IsDefined());
-    if (_offer) _offer->SetActive(Module()->IsOn());
+    if (_offer) _offer->SetActive(Module()->IsInProgress());
     SetToggle(_purchaseAvailableToggle, price.IsDefined());
     SetToggle(_isCurrencyModeToggle, Module()->IsCurrencyMode());
     if (_perAttemptCostDisplay) _perAttemptCostDisplay->SetAmount(Module()->PerAttemptCurrencyCost());

@@ -71,10 +71,8 @@ int ChallengeEntryCostModule::PurchaseCount() const {
     return data ? data->PurchaseCount() : 0;
 }
 
-bool ChallengeEntryCostModule::IsOn() const { return ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress; }
-
 CurrencyAmount ChallengeEntryCostModule::NextPurchaseCost() const {
-    if (!IsOn()) return {};
+    if (!IsInProgress()) return {};
     int bought = PurchaseCount(), listed = static_cast<int>(_purchaseCostList.size());
     if (_maxPurchaseCount >= 0 && bought >= _maxPurchaseCount) return {};
     if (bought < listed) return _purchaseCostList[bought];
@@ -107,7 +105,7 @@ void ChallengeEntryCostModule::Give(const CurrencyAmount& attempt, const Orvo::R
 }
 
 void ChallengeEntryCostModule::OpenPurchaseWindow() const {
-    if (_purchaseWindow && IsOn()) _purchaseWindow->OpenWindow(ParentSeason());
+    if (_purchaseWindow && IsInProgress()) _purchaseWindow->OpenWindow(ParentSeason());
 }
 
 // Periods
@@ -122,7 +120,7 @@ Orvo::TimeSpan ChallengeEntryCostModule::TimeUntilNextReset() const {
 // However many have passed, there is one refill, and the next one comes when it always does.
 void ChallengeEntryCostModule::TryReset() {
     Orvo::TimeSpan interval = _resetInterval;
-    auto* data = IsOn() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
+    auto* data = IsInProgress() && ParentSeason()->HasStarted() ? SaveData() : nullptr;
     if (!data || interval <= Orvo::TimeSpan::zero() || !Period::Since(interval).HasPassedSince(data->LastReset())) return;
     Orvo::DateTime now = TimerUtils::UtcNow();
     data->SetLastReset(data->LastReset() ? TimerUtils::GetLastCycleExpiration(now, interval, data->LastReset()->ToUtc()) : now);
@@ -155,7 +153,7 @@ int ChallengeEntryCostModule::TakeUnusedPurchases() const {
     for (const auto& season : ParentSeason()->AllSeasons()) {
         auto* data = season ? season->TryGetModuleData<ChallengeEntryCostSaveData>(ID()->SaveID()) : nullptr;
         if (!data || data->AllPurchases() == 0) continue;
-        unused += std::min(IsCurrencyMode() ? RemainingAttempts() : data->RemainingAttempts(), data->AllPurchases());
+        unused += std::min(IsCurrencyMode() ? RemainingAttempts() - unused : data->RemainingAttempts(), data->AllPurchases());
         data->BeginPeriod(0);
     }
     return unused;
@@ -175,7 +173,7 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
 // The next run of the season is there already, and its timer has the same name.
 void ChallengeEntryCostModule::FollowPeriod() {
     TryReset();
-    if (!IsOn()) return _timer.reset();
+    if (!IsInProgress()) return _timer.reset();
     if (_timer) return;
     auto next = [this]() -> std::optional<Orvo::DateTime> { return TimerUtils::Now() + TimeUntilNextReset(); };
     _timer.emplace(ResetTimerID(), next, Engine::Action<>(this, &ChallengeEntryCostModule::TryReset));

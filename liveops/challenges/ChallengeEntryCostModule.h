@@ -69,13 +69,11 @@ public:
 
     int PurchaseCount() const;
     bool CanPurchaseMoreAttempts() const { return NextPurchaseCost().IsDefined(); }
-    // None when no more are sold in this period.
+    // None when no more are sold in this period, nor before and after the challenge, when nothing can be played.
     CurrencyAmount NextPurchaseCost() const;
     // Price, attempt and count go together. False when the player can't pay, or none is sold.
     bool TryPurchaseAttempt(const Orvo::Rewards::ClaimMetaData& metaData = nullptr);
     void OpenPurchaseWindow() const;
-    // Before and after its time nothing can be played, and nothing is sold.
-    bool IsOn() const;
 
     // A new period begins now.
     void ForceReset();

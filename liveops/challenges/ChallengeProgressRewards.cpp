@@ -140,7 +140,7 @@ Orvo::TimeSpan AChallengeProgressRewardsModule::TimeUntilPeriodicReset() const {
 
 // The first time there is nothing to take back.
 void AChallengeProgressRewardsModule::TryResetPeriodically() {
-    auto* entry = _periodicRewardsReset && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress ? Entry() : nullptr;
+    auto* entry = _periodicRewardsReset && IsInProgress() ? Entry() : nullptr;
     if (!entry || !Period::Cycle(_resetInterval, _resetAnchor.UTC(), Orvo::DateTimeKind::Utc).HasPassedSince(entry->LastPeriodicReset)) return;
     Orvo::Saving::Clockwork clockwork;
     bool isFirst = !entry->LastPeriodicReset;
@@ -152,7 +152,7 @@ void AChallengeProgressRewardsModule::TryResetPeriodically() {
 // The next run of the season is there already, and its timer has the same name.
 void AChallengeProgressRewardsModule::FollowPeriod() {
     TryResetPeriodically();
-    bool isOn = _periodicRewardsReset && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
+    bool isOn = _periodicRewardsReset && IsInProgress();
     if (!isOn) return _timer.reset();
     if (_timer) return;
     auto next = [this]() -> std::optional<Orvo::DateTime> { return TimerUtils::Now() + TimeUntilPeriodicReset(); };

@@ -106,12 +106,10 @@ void CheckpointChallengeModule::ResetProgress() {
 
 // Attempts
 
-bool CheckpointChallengeModule::IsOn() const { return ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress; }
-
 bool CheckpointChallengeModule::HasAttemptAvailable() const { return !EntryCost() || EntryCost()->HasAttempt(); }
 
 bool CheckpointChallengeModule::IsPlayActionAvailable() const {
-    return IsOn() && IsUnlocked() && !IsAdvanceAvailable() && (HasAttemptAvailable() || EntryCost()->CanPurchaseMoreAttempts());
+    return IsInProgress() && IsUnlocked() && !IsAdvanceAvailable() && (HasAttemptAvailable() || EntryCost()->CanPurchaseMoreAttempts());
 }
 
 std::shared_ptr<Level::ALevelContext> CheckpointChallengeModule::GenerateLevelContext() { return std::make_shared<ChallengeLevelContext>(*this); }
@@ -130,7 +128,7 @@ static Engine::Task<> Play(Engine::Ref<CheckpointChallengeModule> challenge, Eng
 
 bool CheckpointChallengeModule::TryStartRun() {
     auto* levels = AGame::Service<Level::LevelManager>();
-    if (!levels || !levels->CanStartLevel() || !IsOn() || !_stageGroup) return false;
+    if (!levels || !levels->CanStartLevel() || !IsInProgress() || !_stageGroup) return false;
     if (!IsUnlocked()) {
         Debug::LogWarning(fmt::format("Cannot start challenge {}: unlock requirement not met.", UniqueID()));
         return false;
@@ -161,7 +159,7 @@ void CheckpointChallengeModule::PopulateDependencies(Orvo::Loader::ServiceTypes&
 
 // Waits for nobody: what opens after it lies above.
 Engine::Task<> CheckpointChallengeModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
-    if (IsOn()) OpenWindow();
+    if (IsInProgress()) OpenWindow();
     co_return;
 }
 
@@ -275,7 +273,7 @@ std::optional<CheckpointChallengeModule::Window> CheckpointChallengeModule::TryG
     return _window && IsUnlocked() ? std::optional(Window{_window.Get(), ParentSeason()}) : std::nullopt;
 }
 
-bool CheckpointChallengeModule::IsCalling() const { return IsOn() && IsNew(); }
+bool CheckpointChallengeModule::IsCalling() const { return IsInProgress() && IsNew(); }
 void CheckpointChallengeModule::UpdateBadge() {
     Orvo::Seasonality::LightBadge(_notificationHolder.Get(), *this, &CheckpointChallengeModule::IsCalling);
 }

@@ -97,7 +97,6 @@ public:
     bool HasReachedMaxStage() const { return HasMaxStageLimit() && CurrentStageIndex() >= _maxStageLimit; }
 
     // Attempts
-    bool IsOn() const;  // from its start to its end
     bool HasAttemptAvailable() const;
     // Or one could be bought.
     bool IsPlayActionAvailable() const;

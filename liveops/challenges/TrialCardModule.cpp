@@ -9,7 +9,6 @@
 #include "framework/ui/window/WindowDetail.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/RunInstance.h"
-#include "liveops/seasons/SeasonInstance.h"
 
 namespace Entities::Seasonality {
 
@@ -80,8 +79,7 @@ void TrialCardModule::OnRunStarting(Level::RunInstance& run) {
 Engine::Task<> TrialCardModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) { return OfferCards(this, std::move(run)); }
 
 Engine::Task<> TrialCardModule::OfferCards(Engine::Ref<TrialCardModule> module, std::shared_ptr<Level::RunInstance> run) {
-    bool isOn = module->ParentSeason() && module->ParentSeason()->CurrentState() == Orvo::Seasonality::SeasonState::InProgress;
-    if (!isOn || !module->HasCapacity()) co_return;  // else there is no attempt for which he would keep one
+    if (!module->IsInProgress() || !module->HasCapacity()) co_return;
     if (!module->_choiceWindow) co_return Debug::LogWarning(fmt::format("[TrialCardModule] No choice window assigned on {}.", module->UniqueID()));
     TrialCardChoiceContext context{module, module->PickRandomChoices(run->CurrentSkills()), run->CurrentSkills()};
     if (context.Choices.empty()) co_return;

@@ -209,7 +209,7 @@ void OfferChainModule::MarkSeen() {
 }
 
 bool OfferChainModule::IsCalling() const {
-    return IsSelling() && IsActive() && ParentSeason() && ParentSeason()->CurrentState() == SeasonState::InProgress;
+    return IsSelling() && IsActive() && IsInProgress();
 }
 bool OfferChainModule::IsNew() const { return IsCalling() && !Seen(); }
 bool OfferChainModule::HasFreeOffer() const {

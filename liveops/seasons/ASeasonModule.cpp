@@ -8,6 +8,8 @@
 
 namespace Orvo::Seasonality {
 
+bool ASeasonModule::IsInProgress() const { return _parentSeason && _parentSeason->CurrentState() == SeasonState::InProgress; }
+
 bool UniqueSeasonModule::HasPlaceForData() const {
     if (!ParentSeason()) Debug::LogError("Parent season is null, cannot get save data. Maybe the module is not initialized yet?", nullptr);
     return ParentSeason() && _ID;

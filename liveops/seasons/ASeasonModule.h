@@ -57,6 +57,7 @@ public:
     virtual void PopulateDependencies(Loader::ServiceTypes& dependencies) const {}
 
     SeasonInstance* ParentSeason() const { return _parentSeason; }
+    bool IsInProgress() const;  // from the season's start to its end
     void SetParentSeason(SeasonInstance* season) { _parentSeason = season; }
     // Something that views show of it has changed.
     Utils::SafeSignal<SeasonInstance*, ASeasonModule&> StateChanged;

@@ -159,7 +159,7 @@ std::optional<LuckyDrawModule::Window> LuckyDrawModule::TryGetWindowWithContext(
 
 void LuckyDrawModule::Initialize() {
     _persistentSaveDataVariable->Replaced.AddListener({this, &LuckyDrawModule::OnSaveReplaced});
-    if (ParentSeason()->CurrentState() == SeasonState::InProgress) OfferFreeDraws();
+    if (IsInProgress()) OfferFreeDraws();
 }
 
 void LuckyDrawModule::OnSeasonStateChanged(SeasonState state) {
