@@ -268,6 +268,7 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
             Play(1);
             AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         }
+        Play(0.5);
         Tap(*Find(Home(), "Round"), "Button");
         Play(1);
         for (int i = 0; i < 5 && TopWindow()->Name() != "Board(Clone)"; ++i) {  // the day's gift
