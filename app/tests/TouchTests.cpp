@@ -10,6 +10,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/night/lifecycle/LevelManager.h"
 
 namespace {
 
@@ -28,11 +30,8 @@ protected:
         frame = 1.0 / 20;
     }
 
-    // None for those of a night, which need one, and for an advert.
     StageObject* Open(Orvo::View::WindowDefinition& window) {
-        static const std::set<std::string> others{"magicButton",       "pause",     "skillChoice", "skillChoiceElite", "skillChoiceMulti",
-                                                  "skillTierUnlocked", "towerInfo", "video"};
-        if (others.contains(window.ID())) return nullptr;
+        if (othersWait.contains(window.ID())) return nullptr;
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(2 * frame);
         window.OpenWindow(Orvo::Debugging::WindowSamples::For(window.ID()));
@@ -90,6 +89,25 @@ protected:
         }
     }
 
+    std::vector<std::string> SilentButtons(Orvo::View::WindowDefinition& window) {
+        std::set<std::string> touched;
+        std::vector<std::string> silent;
+        for (bool isNew = true; isNew;) {
+            isNew = false;
+            StageObject* root = Open(window);
+            for (Button* button : root ? ButtonsOf(*root) : std::vector<Button*>()) {
+                std::string path = PathIn(*root, button->GetObject());
+                if (!touched.insert(path).second) continue;
+                isNew = Answers(*button);
+                if (isNew) break;
+                silent.push_back(path);
+            }
+        }
+        std::erase_if(silent, [&](const std::string& path) { return CanStaySilent(path) || IsChosen(window, path); });
+        for (std::string& path : silent) path = window.ID() + ": " + path;
+        return silent;
+    }
+
     // All by which a player could tell that something has happened, but for what moves all the time.
     static std::string Look() {
         std::string seen = AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID();
@@ -107,29 +125,33 @@ protected:
         }
         return seen;
     }
+
+    // Those of a night need one, and an advert isn't ours.
+    std::set<std::string> othersWait{"magicButton",       "pause",     "skillChoice", "skillChoiceElite", "skillChoiceMulti",
+                                     "skillTierUnlocked", "towerInfo", "video"};
+};
 };
 
 // A player doesn't know what a button is for until he touches it. One that can do nothing now looks disabled.
 TEST_F(Fingers, AreAnsweredByEachButton) {
     std::vector<std::string> dead;
-    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-        std::set<std::string> touched;
-        std::vector<std::string> silent;
-        for (bool isNew = true; isNew;) {
-            isNew = false;
-            StageObject* root = Open(*window);
-            for (Button* button : root ? ButtonsOf(*root) : std::vector<Button*>()) {
-                std::string path = PathIn(*root, button->GetObject());
-                if (!touched.insert(path).second) continue;
-                isNew = Answers(*button);
-                if (isNew) break;
-                silent.push_back(path);
-            }
-        }
-        for (const std::string& path : silent) {
-            if (!CanStaySilent(path) && !IsChosen(*window, path)) dead.push_back(fmt::format("{}: {}", window->ID(), path));
-        }
-    }
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions())
+        std::ranges::move(SilentButtons(*window), std::back_inserter(dead));
+    EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
+}
+
+TEST_F(Fingers, AreAnsweredInANightToo) {
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    auto night = std::make_shared<Entities::Level::StageLevelContext>(world->GetStageDefinition(0, Entities::Level::StageDiffMode::Normal), 0);
+    AGame::Service<Entities::Level::LevelManager>()->StartLevel(std::move(night));
+    Play(4);
+    Tap(Level(), "Go");
+    Play(2);
+    AnswerDrafts();
+    othersWait.clear();
+    std::vector<std::string> dead;
+    for (const char* window : {"skillChoice", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"})
+        std::ranges::move(SilentButtons(*WindowManager::GetWindowDefinitionFromID(window)), std::back_inserter(dead));
     EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
 }
 
