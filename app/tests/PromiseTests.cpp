@@ -68,6 +68,7 @@ const std::map<std::string, Whom> Named{
     {"Mutators/BlindedText", Whom::Moles},       {"Mutators/BrittleWingsText", Whom::Moths},
     {"Mutators/LesserGiantsText", Whom::Giants}, {"Mutators/TailwindText", Whom::Foes},
     {"Mutators/ScrapyardText", Whom::Run},       {"Mutators/VolleysText", Whom::Weapons},
+    {"Skills/ShatterText", Whom::Weapons},
     {"Skins/WhirlwindWay", Whom::Weapons},       {"Skins/WhirlwindTime", Whom::Weapons},
     {"Skins/Sweeps", Whom::Weapons},             {"Skins/Salvos", Whom::Weapons},
     {"Equipment/Power", Whom::Warden},           {"Relics/CrossbowDamage", Whom::Crossbow},
@@ -692,6 +693,57 @@ TEST_F(Promises, OfRulesAreKept) {
     }
 }
 
+// What comes within reach is among the next cards.
+TEST_F(Promises, OfMasterworksAreKept) {
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
+        auto tier = tower->GetSkillTierForLevel(0, tower->MaxLoadoutLevel());
+        if (!tier || !tier->EpicSkill()) continue;
+        skills().ResetState();
+        Stand(*tower);
+        for (int i = 0; i < tier->RequiredComponents(); ++i)
+            skills().AddSkill(tier->Components()[i].BaseSkill->TryGenerateSkillInstance(tower), false);
+        auto cards = skills().GenerateChoiceBundle(3, skills().GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp));
+        EXPECT_TRUE(std::ranges::any_of(cards, [&](const auto& card) { return card->Definition() == tier->EpicSkill() && card->Tower() == tower; }))
+            << tower->UniqueID();
+    }
+    skills().ResetState();
+}
+
+// A card that one tower learns, and that speaks of others, helps each of them.
+TEST_F(Promises, OfCardsThatNameOthersAreKeptForEachOfThem) {
+    std::map<ATowerDefinition*, TowerController*> towers;
+    for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers())
+        towers[tower] = scene->TowerFactory()->CreateTowerController(tower->CreateInstance());
+    for (ATowerDefinition* learner : Entities::Loadout::LoadoutManager::AllTowers()) {
+        for (ASkillDefinition* skill : learner->AllUpgradeSkills()) {
+            auto card = skill->TryGenerateSkillInstance(learner);
+            auto whom = Named.find(TextOf(*card).first);
+            if (whom == Named.end() || !Engine::As<ISkillInstanceWithModBehaviour>(card.get())->ModBehaviourTemplate()) continue;
+            for (const auto& [tower, controller] : towers) {
+                if (!IsNamed(tower->UniqueID(), whom->second)) continue;
+                auto hit = [&] {
+                    EnemyController* enemy = crowd.emplace_back(Send("brute", hero().GetArenaStartPosition() + Vector3(0, 0, 5))).Get();
+                    enemy->OverrideHealth(1e5f);
+                    Play(0.05);
+                    auto cold = std::make_shared<SpeedEffectConfig>();
+                    cold->SpeedModifier = 0.5f;
+                    enemy->EffectsController()->ApplyEffect(*Assets::Load<AEffectTypeDefinition>("data/level/effects/chill"), cold);
+                    deeds.clear();
+                    CurrentLevel::InitiateAttack(&hero(), *enemy,
+                                                 {.Source = {.Kind = DamageSource::Type::Attachment, .ParentTower = controller}, .BaseDamage = 10});
+                    Disperse();
+                    return deeds[tower->UniqueID() + " damage"].all;
+                };
+                skills().ResetState();
+                double before = hit();
+                skills().AddSkill(card, false);
+                EXPECT_GT(hit(), before) << skill->UniqueID() << " for " << tower->UniqueID();
+            }
+        }
+    }
+    skills().ResetState();
+}
+
 TEST_F(Promises, AreKeptBesideEachOther) {
     // A shard of the frost spire halves the speed of whoever is slow already.
     Stand(*Assets::Load<ATowerDefinition>("data/towers/trident"));
@@ -761,7 +813,7 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
     for (ATowerDefinition* tower : Entities::Loadout::LoadoutManager::AllTowers()) {
         for (int level = tower->UpgradeTrack()->StartLevel(); level <= tower->MaxLoadoutLevel(); ++level) {
             const TowerUpgradeStepPreset& step = *tower->UpgradeTrack()->GetStepForLevel(level);
-            std::string text = step.GetVisual().TryGetValueByUniqueID<LocalizedStringVisualPreset>("title")->ToString();
+            std::string text = step.GetVisualFor(*tower, level).TryGetValueByUniqueID<LocalizedStringVisualPreset>("title")->ToString();
             SCOPED_TRACE(fmt::format("{} at level {}: {}", tower->UniqueID(), level, text));
             SkillInstances none;
             if (step.Bonus == TowerUpgradeStepPreset::BonusType::SkillUnlock) {
@@ -777,7 +829,7 @@ TEST_F(Promises, OfTowerLevelsAreKept) {
                     return std::visit([](auto value) { return static_cast<double>(value); },
                                       *tower->TryGetAttributeValue(*step.AttributeUpgrades.front().Attribute, one));
                 };
-                Show((valueAt(level) - valueAt(level - 1)) / valueAt(1) * 100);
+                Show((valueAt(level) - valueAt(level - 1)) / valueAt(level - 1) * 100);
                 EXPECT_EQ(Missing(text), "") << "is never seen";
             } else {
                 auto fightAt = [&](int one, const std::vector<Deeds>* other) {

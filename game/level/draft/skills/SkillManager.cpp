@@ -58,9 +58,19 @@ void SkillManager::AddSkill(const std::shared_ptr<ASkillInstance>& skill, bool a
         Orvo::Core::Announce("A card was taken", GameplayEvents::SkillChoiceSelectedEvent{.SkillInstance = added});
     }
     if (RunInstance* run = CurrentLevel::Run()) run->SetCurrentSkills(_currentSkills);
+    RequestMasterworksOf(added);
     _currentSkillsChanged.Dispatch();
     _skillAdded.Dispatch(*added);
     _modifiersUpdated.Dispatch(*this);
+}
+
+// What has come within reach is among the next cards.
+void SkillManager::RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& component) {
+    for (const SkillTierUnlockInfo& unlock : GetSkillTierUnlocks({component})) {
+        ForcedSkillInstanceRequest masterwork;
+        masterwork.SkillInstance = unlock.SkillDefinition->TryGenerateSkillInstance(unlock.TowerDefinition);
+        RequestSkill(masterwork);
+    }
 }
 
 void SkillManager::Restore(const Skills& skills, int skillChoiceIndex) {
@@ -116,6 +126,17 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
 // What is offered
 
 SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGenerationParams& params) {
+    return GenerateSkills(count, params, _forcedSkillRequests);
+}
+
+std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
+    std::vector<std::shared_ptr<AForcedSkillRequest>> none;
+    Skills cards = GenerateSkills(1, GetSkillGenerationParams(type), none);
+    return cards.empty() ? nullptr : cards.front();
+}
+
+SkillManager::Skills SkillManager::GenerateSkills(int count, const SkillGenerationParams& params,
+                                                  std::vector<std::shared_ptr<AForcedSkillRequest>>& requests) {
     if (!_skillGenerationStrategy) return {};
     SkillGenerationContext context{.CountToGenerate = count,
                                    .SkillChoiceRoundIndex = _skillChoiceIndex,
@@ -125,7 +146,7 @@ SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGe
                                    .RecentlyGeneratedSkillsCapacity = _recentlyGeneratedSkillsCapacity,
                                    .DefaultRarityWeightTable = _defaultRarityWeightTable.Get(),
                                    .AdditionalModifiers = _additionalGenerationModifiers,
-                                   .Requests = _forcedSkillRequests};
+                                   .Requests = requests};
     return _skillGenerationStrategy->GenerateSkills(context);
 }
 

@@ -53,6 +53,8 @@ public:
     bool ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const;
 
     Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
+    // A card to be sold: none that is asked for already, since that one comes anyway.
+    std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
     // Keeps a copy of its own.
     void RequestSkill(const AForcedSkillRequest& request);
     const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
@@ -98,6 +100,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    Skills GenerateSkills(int count, const SkillGenerationParams& params, std::vector<std::shared_ptr<AForcedSkillRequest>>& requests);
+    void RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& component);
     void OnTowerPlaced(const TowerPlacedEvent& event);
 
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;

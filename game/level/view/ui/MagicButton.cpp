@@ -70,9 +70,8 @@ void MagicButtonController::OnClicked() {
 
 std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
     auto* skills = AGame::Service<SkillManager>();
-    if (_ware || !skills) return _ware;
-    SkillManager::Skills cards = skills->GenerateChoiceBundle(1, skills->GetSkillGenerationParams(_config->SkillChoiceType));
-    return _ware = cards.empty() ? nullptr : cards.front();
+    if (!_ware && skills) _ware = skills->FindWare(_config->SkillChoiceType);
+    return _ware;
 }
 
 // The battle waits for the window, and goes on when none comes.

@@ -45,7 +45,7 @@ void TowerUpgradeStepDisplay::SetData(const ATowerDefinition& tower, int level, 
     _level = level;
     SetNumber(_levelText, level);
     if (step) {
-        Orvo::VisualPresets::VisualPresetDefinedBundle visual = step->GetVisual();
+        Orvo::VisualPresets::VisualPresetDefinedBundle visual = step->GetVisualFor(tower, level);
         _visual.ApplyPresets(&visual);
         if (_bonusBehaviour) _bonusBehaviour->ApplyState(step->Bonus);
     }

@@ -70,7 +70,18 @@ std::string TowerUpgradeStepPreset::GetBonusText() const {
     return (value >= 0 ? "+" : "") + (isFlat ? FormatHelper::FormatNumber(value) : FormatHelper::FormatPercent(value));
 }
 
-VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisual() const {
+VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisualFor(const Orvo::Attributes::IAttributeSetHolder& tower, int level) const {
+    const TowerAttributeUpgrade* upgrade = FirstUpgrade();
+    bool isPart = upgrade && upgrade->Mode == TowerAttributeUpgrade::UpgradeMode::PercentOfBase;
+    auto before = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level - 1) : std::nullopt;
+    auto after = isPart ? tower.TryGetAttributeValue(*upgrade->Attribute, level) : std::nullopt;
+    auto number = [](const auto& value) { return std::visit([](auto one) { return static_cast<double>(one); }, *value); };
+    if (!before || !after || number(before) == 0) return GetVisual();
+    double percent = std::round((number(after) / number(before) - 1) * 1000) / 10;
+    return GetVisual((percent < 0 ? "" : "+") + Orvo::Utils::FormatHelper::FormatPercent(static_cast<float>(percent)));
+}
+
+VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisual(const std::string& bonus) const {
     const TowerAttributeUpgrade* upgrade = FirstUpgrade();
     if (!upgrade) return _visual;
     VisualPresetDefinedBundle visual = _visual;
@@ -83,7 +94,7 @@ VisualPresetDefinedBundle TowerUpgradeStepPreset::GetVisual() const {
     if (auto* texts = visual.TryGetPreset<LocalizedStringVisualPreset>()) {
         for (auto& text : texts->Elements) {
             if (name) text.PresetValue.SetParameterValue(_attributeParamName, name->ToString());
-            text.PresetValue.SetParameterValue(_bonusParamName, GetBonusText());
+            text.PresetValue.SetParameterValue(_bonusParamName, bonus);
         }
     }
     return visual;

@@ -48,7 +48,9 @@ public:
     // None for a step that names no skill.
     std::shared_ptr<TowerLevelOverrides> Build(int level, TowerAttributeUpgradeTotals& totals) const;
     // Its texts name the attribute and the bonus.
-    Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual() const;
+    Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual() const { return GetVisual(GetBonusText()); }
+    // The same with what a tower has more than at the level before.
+    Orvo::VisualPresets::VisualPresetDefinedBundle GetVisualFor(const Orvo::Attributes::IAttributeSetHolder& tower, int level) const;
     std::string GetBonusText() const;  // "+10%"; empty where there is none
 
     BonusType Bonus = BonusType::Attributes;
@@ -58,6 +60,7 @@ public:
     Engine::Ref<ASkillDefinition> NewSkill;
 
 private:
+    Orvo::VisualPresets::VisualPresetDefinedBundle GetVisual(const std::string& bonus) const;
     const TowerAttributeUpgrade* FirstUpgrade() const;
 
     std::string _attributeParamName = "ATTRIBUTE";
