@@ -7,6 +7,7 @@
 #include "framework/core/sound/SoundEffectPlayer.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
@@ -26,6 +27,7 @@
 #include "game/level/fight/towers/TowerMerger.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -248,6 +250,59 @@ TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
 }
 
 // Stars are given for the part of his health that is left.
+TEST_F(TheGame, GivesTheEnergyBackWhereANightIsLeftBeforeTheLanternsBurn) {
+    int energy = Pocket("energy").Value();
+    Tap(Home(), "Play");
+    Play(3);
+    EXPECT_LT(Pocket("energy").Value(), energy);
+    Tap(Level(), "Pause");
+    auto corners = RectTransform::Of(*Find(*TopWindow(), "GiveUp")).WorldCorners();
+    Input::TouchDown(0, Vector2(corners[0] + corners[2]) / 2.f);
+    Play(1);
+    Input::TouchUp(0);
+    Play(3);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+    EXPECT_EQ(Pocket("energy").Value(), energy);
+}
+
+TEST_F(TheGame, PaysCoinsInPlaceOfCardsOnceTheLastGiantIsDown) {
+    using namespace Entities::Level;
+    expected.push_back("was not preloaded");  // she comes to no first night
+    BeginNight();
+    AnswerDrafts();
+    RunInstance& run = *CurrentLevel::Run();
+    auto spoils = [&](int wave, int others) {
+        run.LevelContext().CurrentWaveIndex = wave;
+        EnemySpawnerController& spawner = *CurrentLevel::Scene()->EnemySpawnerController();
+        auto come = [&] { return spawner.SpawnEnemy(run, *Assets::Load<EnemyDefinition>("data/enemies/broodMother"), Vector3(0, 0, 12)); };
+        EnemyController* giant = come();
+        std::vector<EnemyController*> rest;
+        for (int i = 0; i < others; ++i) rest.push_back(come());
+        double before = run.Spoils.ExactValue();
+        giant->Die();
+        for (EnemyController* one : rest) one->Terminate();
+        return run.Spoils.ExactValue() - before;
+    };
+    int last = run.WaveCount() - 1;
+    EXPECT_EQ(spoils(last - 1, 0), 0);
+    EXPECT_EQ(spoils(last, 1), 0) << "Cards still help against the other";
+    std::size_t promised = AGame::Service<SkillManager>()->Choices().Promised().size();
+    double found = spoils(last, 0);
+    EXPECT_GT(found, 0);
+    EXPECT_EQ(AGame::Service<SkillManager>()->Choices().Promised().size(), promised);
+    run.Result = RunResultType::Win;
+    const auto* coins = run.Spoils.Definition();
+    auto pay = [&] {
+        double all = 0;
+        for (const auto& part : Orvo::Rewards::CurrencyRewardsExtensionMethods::CollectCurrencyRewards(run.GenerateReward()))
+            all += part.Definition() == coins ? part.ExactValue() : 0;
+        return all;
+    };
+    double all = pay();
+    run.Spoils = {};
+    EXPECT_EQ(all - pay(), found);
+}
+
 TEST_F(TheGame, GivesAtOnceTheHealthThatACardBrings) {
     using namespace Entities::Level;
     BeginNight();

@@ -37,12 +37,19 @@ Task<> ScreenManager::LoadRoutine(Loader::ProgressCallback) {
     if (_preloadTime == ScreensPreloadTime::InLoadingCoroutine) co_await PreloadAll();
 }
 
+ScreenStay::ScreenStay(ScreenManager& screens) : _screens(&screens) { ++screens._stays; }
+ScreenStay::~ScreenStay() {
+    if (_screens) --_screens->_stays;
+}
+
 bool ScreenManager::CanChangeTo(const IScreenDefinition& screen) const {
     if (_isDestroyed) {
         Debug::LogWarning(fmt::format("[ScreenManager] No change to screen [{}]: the game is ending", screen.ID()));
     } else if (_isChanging) {
         Debug::LogWarning(fmt::format("[ScreenManager] Trying to change screen to [{}] while the screen is already being changed to [{}]",
                                       screen.ID(), _nextScreenDefinition ? _nextScreenDefinition->ID() : ""));
+    } else if (_stays > 0) {
+        Debug::LogWarning(fmt::format("[ScreenManager] No change to screen [{}]: [{}] is still being set up", screen.ID(), CurrentScreenID()));
     } else if (screen.SceneAsset().Key().empty()) {
         bool isListed = Engine::Is<const LegacyScreenDefinition>(&screen);
         Debug::LogError(fmt::format("ScreenManager.ChangeScreen: screenDefinition.{} is null or empty!", isListed ? "ScenePath" : "SceneAsset"));

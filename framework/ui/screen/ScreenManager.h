@@ -32,6 +32,17 @@ private:
     Engine::Ref<ScreenManager> _screenManager;
 };
 
+// Keeps the player on his screen for as long as it lives, since something is still being set up there.
+class ScreenStay {
+public:
+    explicit ScreenStay(ScreenManager& screens);
+    ScreenStay(ScreenStay&& other) noexcept : _screens(std::exchange(other._screens, {})) {}
+    ~ScreenStay();
+
+private:
+    Engine::Ref<ScreenManager> _screens;
+};
+
 // Takes the player from one full-screen scene to another, one change at a time.
 //
 //     screens.ChangeScreen(*_levelScreen, {&context});
@@ -100,6 +111,7 @@ protected:
 private:
     friend class AScreenChangeController;
     friend class PreloadSuspension;
+    friend class ScreenStay;
     using Detail = std::shared_ptr<ScreenDetail>;
     class ChangeEnd;
 
@@ -139,6 +151,7 @@ private:
     Engine::Ref<IScreenDefinition> _previousScreenDefinition;
     int _screenChangeCount = 0;
     bool _isChanging = false;
+    int _stays = 0;
     bool _isOccluded = false;
     bool _isDestroyed = false;
     Engine::Task<bool> _change;

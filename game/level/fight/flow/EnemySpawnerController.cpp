@@ -143,6 +143,10 @@ void EnemySpawnerController::SendRest(Run run, const LateGroup& left, std::stop_
     if (origin && left.Index >= 0 && left.Index < std::ssize(origin->Enemies)) Send(run, origin->Enemies[left.Index], left, token);
 }
 
+bool EnemySpawnerController::AreChestsToCome() const {
+    return std::ranges::any_of(_groups, [](const auto& group) { return group->rest.Count > 0 && group->enemy->DropsEliteSkillChoice(); });
+}
+
 std::shared_ptr<RestOfWave> EnemySpawnerController::RestOfWave(const RunInstance& run) const {
     if (_scheduledRun.Get() != &run) return run.RestOfWave;
     auto rest = std::make_shared<Level::RestOfWave>();

@@ -24,6 +24,8 @@ public:
     // Ends at the wave's deadline, whether or not all its groups have finished. Of one that had begun before, only its rest comes.
     Engine::Task<> SpawnWave(std::shared_ptr<RunInstance> run, const WavePreset& wave, std::stop_token token);
     Engine::Task<> WaitForAllEnemiesToDie(std::shared_ptr<RunInstance> run, std::stop_token token);
+    // Whether any is still on his way who carries a chest with cards.
+    bool AreChestsToCome() const;
     bool IsSpawningInProgress() const { return _isSpawning || !_groups.empty(); }
     std::shared_ptr<Level::RestOfWave> RestOfWave(const RunInstance& run) const;
 

@@ -3,8 +3,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/definitions/ICondition.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
-#include "framework/ui/screen/ScreenDefinition.h"
-#include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
 #include "game/level/fight/run/BoostAbilityConfig.h"
 #include "game/level/fight/towers/grid/BonusHexPricingDefinition.h"
@@ -57,8 +55,7 @@ void GameplayGlobalData::Describe(Engine::TypeBuilder<GameplayGlobalData>& type)
     type.Saved("_DefeatMinSurvivedTime", &Self::DefeatRewardMinSurvivedTime);
     type.Field("bonusHexPricing", &Self::BonusHexPricingDefinition).FormerName("bonusHexPricingDefinition");
     type.Fields<&Self::DefaultBoostAbility, &Self::NormalRunRewardGenerator, &Self::HardRunRewardGenerator, &Self::TowerLevelRefund, &Self::SpawnGrid,
-                &Self::ManualAimTargetPrefab, &Self::ShopWindow, &Self::HardCurrencyShopWindow, &Self::EnergyCurrencyShopWindow,
-                &Self::RerollCurrencyShopWindow, &Self::ShopScreen, &Self::StageEnergyCostConfig>();
+                &Self::ManualAimTargetPrefab, &Self::StageEnergyCostConfig, &Self::Spoils>();
 }
 static const Engine::Described<GameplayGlobalData> described;
 

@@ -2,7 +2,7 @@
 
 #include "framework/core/scene/GlobalLayerMask.h"
 #include "framework/core/time/UTimeSpan.h"
-#include "framework/economy/currencies/CurrencyAmount.h"
+#include "framework/economy/currencies/CurrencyPrices.h"
 #include "framework/saving/GlobalData.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/stages/AStageDefinition.h"
@@ -13,10 +13,6 @@ class ICondition;
 namespace Orvo::Rewards {
 class ARewardGenerator;
 }
-namespace Orvo::View {
-class ScreenDefinition;
-class WindowDefinition;
-}  // namespace Orvo::View
 
 namespace Entities::Level {
 
@@ -74,14 +70,10 @@ public:
     Engine::Ref<Level::BonusHexPricingDefinition> BonusHexPricingDefinition;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> NormalRunRewardGenerator;
     Engine::Ref<Orvo::Rewards::ARewardGenerator> HardRunRewardGenerator;
+    Engine::Ref<Orvo::Currencies::ALevelPricingDefinition> Spoils;  // money in a chest whose cards would come too late, by the stage
     Orvo::DataStructures::UTimeSpan DefeatRewardMinSurvivedTime{std::chrono::seconds(1)};  // a shorter run that isn't won pays nothing
     Engine::Ref<SpawnGridDefinition> SpawnGrid;                                            // on which all levels lay out their enemies
     LevelPools::TemplateReference ManualAimTargetPrefab;
-    Engine::Ref<Orvo::View::WindowDefinition> ShopWindow;
-    Engine::Ref<Orvo::View::WindowDefinition> HardCurrencyShopWindow;
-    Engine::Ref<Orvo::View::WindowDefinition> EnergyCurrencyShopWindow;
-    Engine::Ref<Orvo::View::WindowDefinition> RerollCurrencyShopWindow;
-    Engine::Ref<Orvo::View::ScreenDefinition> ShopScreen;
     Level::StageEnergyCostConfig StageEnergyCostConfig;
     std::vector<LevelCostRangeListElement> TowerLevelRefund;  // the lowest first
 

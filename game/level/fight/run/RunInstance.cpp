@@ -5,6 +5,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/saving/BinaryFormatterUtils.h"
 #include "framework/saving/Crypt.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
@@ -87,6 +88,7 @@ void RunInstance::Describe(Engine::TypeBuilder<RunInstance>& type) {
     type.Saved("ReviveResult", &Self::ReviveResult);
     type.Saved<&Self::DroneResult, &Self::MagicButtonResult, &Self::SkillChoiceTakeAll>();
     type.Saved("currencytSpentMultiple", &Self::_currencySpent);
+    type.Saved<&Self::Spoils>();
     type.Saved("kills", &Self::_enemyKills);
     type.AfterRead(&Self::AfterRead);
 }
@@ -150,6 +152,14 @@ TowerDefinitions GetUnlockedTowers() {
         for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) towers.emplace_back(tower);
     }
     return towers;
+}
+
+Orvo::Rewards::Reward RunInstance::GenerateReward() const {
+    RunRewardsState state = GetCurrentRewardState();
+    Orvo::Rewards::Reward pay = state.GenerateReward();
+    if (state.RewardEntries().empty() || !Spoils.Definition()) return pay;
+    return std::make_shared<Orvo::Rewards::MultiRewardInstance>(
+        Orvo::Rewards::RewardList{std::move(pay), std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils)});
 }
 
 void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {

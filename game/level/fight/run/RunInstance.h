@@ -70,7 +70,8 @@ public:
     Engine::Signal<>& ForceWinSignal() { return _forceWinSignal; }
     int EvaluateAchievedStars() const { return _levelContext->EvaluateAchievedStars(*this); }
     RunRewardsState GetCurrentRewardState() const { return _levelContext->GetCurrentRewardState(*this); }
-    std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const { return GetCurrentRewardState().GenerateReward(); }
+    std::shared_ptr<Orvo::Rewards::IRewardInstance> GenerateReward() const;
+    Orvo::Currencies::CurrencyAmount Spoils;  // money that he has found
     void DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward);
     // What most enemies of the stage can't stand. None in the first stages, where it would only confuse.
     std::optional<AccumulatedAffinity> MostSignificantWeakness() const;

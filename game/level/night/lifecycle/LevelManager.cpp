@@ -171,7 +171,7 @@ Engine::Task<> LevelManager::BringUp(Beginning beginning) {
 Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
     co_await ShowLoading(true, beginning.Before != nullptr);
     Engine::Input::MultiTouchEnabled = false;
-    co_await OpenLevelScreen();
+    Orvo::View::ScreenStay stay = co_await OpenLevelScreen();
     co_await SetUpScene(beginning);
     co_await PreloadLevelWindows(beginning.Run);
     if (!beginning.Before) CloseWindowsOfHome();  // those that were still on their way
@@ -179,7 +179,7 @@ Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
     CurrentLevel::Loaded().Dispatch();
 }
 
-Engine::Task<> LevelManager::OpenLevelScreen() {
+Engine::Task<Orvo::View::ScreenStay> LevelManager::OpenLevelScreen() {
     Engine::Ref<ScreenManager> screens = &co_await AGame::WaitForService<ScreenManager>();
     co_await Engine::While([screens] { return screens && screens->IsChanging(); });  // another finger was on its way somewhere else
     if (!screens) throw std::runtime_error("[LevelManager] The game has ended");
@@ -191,8 +191,10 @@ Engine::Task<> LevelManager::OpenLevelScreen() {
         if (!co_await screens->ChangeScreenAsync(*_levelScreen)) throw std::runtime_error("[LevelManager] The screen for levels can't be opened");
         CloseWindowsOfHome();
     }
+    Orvo::View::ScreenStay stay(*screens);
     co_await Engine::NextFrame();
     if (!CurrentLevel::Scene()) throw std::runtime_error("[LevelManager] The scene of the level has no handler");
+    co_return stay;
 }
 
 Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
@@ -353,9 +355,9 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
     ForgetUnfinishedLevel();
-    CountPrice();
-    if (_phase == LevelPhase::Open) co_await Close(false);
-    else co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
+    if (_phase != LevelPhase::Open) co_return co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
+    ReturnPrice(std::exchange(_price, {}));  // he leaves before it has begun
+    co_await Close(false);
 }
 
 Engine::Task<> LevelManager::Close(bool goesOn) {
@@ -424,6 +426,7 @@ void LevelManager::TerminateLevel() {
 
 void LevelManager::ReturnPrice(const Orvo::Currencies::CurrencyAmount& price) {
     Orvo::Currencies::UncountedChanges back;
+    if (price.ExactValue() <= 0) return;
     if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(price);
 }
 

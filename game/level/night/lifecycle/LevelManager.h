@@ -16,6 +16,7 @@ class DialogSetup;
 class LoadingOverlay;
 class ScreenDefinition;
 class ScreenManager;
+class ScreenStay;
 class WindowDefinition;
 }  // namespace Orvo::View
 
@@ -97,7 +98,7 @@ private:
     };
     Engine::Task<> BringUp(Beginning beginning);
     Engine::Task<> LoadLevel(Beginning beginning);
-    Engine::Task<> OpenLevelScreen();
+    Engine::Task<Orvo::View::ScreenStay> OpenLevelScreen();
     Engine::Task<> SetUpScene(Beginning beginning);
     void StartFlow(const Beginning& beginning);
     void SetUpActiveAbilities(const UnfinishedLevel* before);

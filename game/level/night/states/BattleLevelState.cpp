@@ -15,11 +15,13 @@
 #include "game/level/fight/pace/PowerMonitors.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/TowersManager.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
+#include "game/level/fight/units/VitalNumbers.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/feedback/HealthBars.h"
 #include "game/level/view/skills/EliteDrops.h"
@@ -290,7 +292,9 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     auto* skills = AGame::Service<SkillManager>();
     if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
     if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
-    if (definition.DropsEliteSkillChoice() && HasMoreToFight()) ShowEliteSkillChoice(&enemy, _stay.get_token());
+    if (!definition.DropsEliteSkillChoice()) return;
+    if (IsNearlyWon()) FindMoney(enemy);
+    else ShowEliteSkillChoice(&enemy, _stay.get_token());
 }
 
 bool BattleLevelState::AreOthersToCome() const {
@@ -301,9 +305,26 @@ bool BattleLevelState::AreOthersToCome() const {
 // Nobody is offered, or sold, what would help him against the last few for some seconds.
 bool BattleLevelState::HasMoreToFight() const {
     constexpr int Few = 8;
-    const std::vector<EnemyController*>& left = Run()->Enemies().Enemies();
-    return AreOthersToCome() || std::ssize(left) > Few ||
-           std::ranges::any_of(left, [](const EnemyController* enemy) { return enemy->IsAlive() && enemy->Definition().DropsEliteSkillChoice(); });
+    return AreOthersToCome() || Run()->Enemies().Count() > Few || AreChestsLeft();
+}
+
+bool BattleLevelState::AreChestsLeft() const {
+    auto hasChest = [](const EnemyController* enemy) { return enemy->IsAlive() && enemy->Definition().DropsEliteSkillChoice(); };
+    EnemySpawnerController* spawner = SceneHandler()->EnemySpawnerController();
+    return (spawner && spawner->AreChestsToCome()) || std::ranges::any_of(Run()->Enemies().Enemies(), hasChest);
+}
+
+// Who has brought down the last giant of the last wave needs no cards any more, however many others still come.
+bool BattleLevelState::IsNearlyWon() const { return Run()->IsInLastWave() && !Run()->LevelContext().HasNextFloor() && !AreChestsLeft(); }
+
+void BattleLevelState::FindMoney(EnemyController& enemy) {
+    auto* settings = GameplayGlobalData::Instance();
+    if (!settings || !settings->Spoils) return;
+    Orvo::Currencies::CurrencyAmount found = settings->Spoils->GetPrice(std::max(Run()->LevelContext().CampaignStageIndex(), 0));
+    Run()->Spoils = found.CopyWithValue(found.ExactValue() + Run()->Spoils.ExactValue());
+    RememberLevel();
+    VitalNumberSpawnerService::Show(static_cast<int>(found.Value()), enemy.Position(), VitalNumberType::Coin, false);
+    if (_skillChoiceAnimation) _skillChoiceAnimation->PlayAnimation(&enemy);
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {

@@ -42,6 +42,7 @@ private:
     Engine::Task<> CountTime(SharedRun run, std::stop_token token);
     Engine::Task<> OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token token);
     Engine::Task<> ShowEliteSkillChoice(Engine::Ref<EnemyController> enemy, std::stop_token token);
+    void FindMoney(EnemyController& enemy);
     Engine::Task<> BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token token);
 
     void ToggleField(bool fights);
@@ -52,6 +53,8 @@ private:
     void OnPlayerHealthChanged(float before, float now);
     void OnEnemySpawned(EnemyController& enemy, EnemyClassDefinition* rank);
     bool AreOthersToCome() const;
+    bool AreChestsLeft() const;
+    bool IsNearlyWon() const;
     void OnEnemyDied(EnemyController& enemy);
     void OnEnemyTerminated(EnemyController& enemy);
     void OnTakeAllSkillChoice(const EventTakeAllSkillChoice& event);
