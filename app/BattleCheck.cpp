@@ -1,14 +1,20 @@
 #include "app/BattleCheck.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
+#include "engine/animation/Animator.h"
 #include "engine/content/Assets.h"
 #include "engine/objects/Names.h"
 #include "engine/types/Type.h"
+#include "framework/core/text/StringExtensions.h"
 #include "framework/stats/attributes/AttributeDefinition.h"
+#include "framework/stats/attributes/AttributeDisplay.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
+#include "game/level/fight/flow/SpawnGridDefinition.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerKinds.h"
@@ -16,7 +22,12 @@
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"
+#include "game/level/fight/units/behaviours/BrainBehaviourModule.h"
+#include "game/level/fight/units/behaviours/Brains.h"
+#include "game/level/fight/units/behaviours/ContainerModules.h"
 #include "game/level/fight/units/behaviours/MovementModules.h"
+#include "game/level/fight/units/presentation/SpriteSheetController.h"
+#include "game/meta/loadout/LoadoutTowerWindow.h"
 
 namespace App {
 
@@ -49,6 +60,7 @@ public:
                 _tell(fmt::format("Its window shows '{}', which isn't here. Add it.", NameOf(attribute.Get())), "attributeSet.attributes");
             }
         }
+        CheckRoomForStats(static_cast<int>(tower.DisplayedAttributes().size()));
         int number = 0;
         for (const auto& tier : tower.SkillTiers()) {
             if (tier && tier->RequiredComponents() > std::ssize(tier->Components())) {
@@ -94,17 +106,20 @@ public:
 
     void CheckEnemy(const EnemyDefinition& enemy) {
         if (enemy.Health() <= 0) _tell("He should have more than 0.", "health");
+        CheckZones(enemy.SpawnZones(), "spawnZones");
         if (!enemy.Layer()) _tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
         const std::string& prefab = enemy.PrefabRef().Key();
         Object* figure = Assets::FindLoaded(prefab);
         if (prefab.empty()) _tell("Nobody comes without one. Name his template, such as templates/enemies/walker.", "prefab");
         else if (figure && !AssetAs<EnemyController>(figure))
             _tell(fmt::format("'{}' is no enemy. Let it begin with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
+        auto* body = AssetAs<EnemyController>(figure);
+        if (body) CheckClips(body->GetObject(), prefab);
         std::vector<AUnitBehaviourModule::Offspring> left;
         bool moves = false;
         for (const auto& module : enemy.Behaviours()) {
             if (!module) continue;
-            CheckAreas(*module);
+            CheckModule(*module, body);
             moves |= Moves(*module);
             if (Is<OnDeathBehaviourModule>(module.get())) module->CollectSpawns(left);
         }
@@ -119,6 +134,15 @@ public:
     }
 
 private:
+    void CheckRoomForStats(int shown) {
+        for (const auto& [asset, name] : _names) {
+            auto* window = AssetAs<Entities::Loadout::LoadoutTowerWindowController>(asset);
+            auto room =
+                window ? static_cast<int>(window->GetObject().GetComponentsInChildren<Orvo::Attributes::AttributeDisplay>(true).size()) : shown;
+            if (shown > room) _tell(fmt::format("'{}' has room for {} of {}.", name, room, shown), "displayedAttributes");
+        }
+    }
+
     std::string NameOf(Object* asset) const {
         auto name = _names.find(asset);
         return name == _names.end() ? "" : name->second;
@@ -135,6 +159,24 @@ private:
             if (!isInOrder) _tell("Say the second in which the first of them comes, then that of the last, such as [0, 5].", place + ".range");
             else if (group.Range.x > wave.Duration)
                 _tell(fmt::format("They come after the wave, which lasts {} seconds.", wave.Duration), place + ".range");
+            if (group.OverrideSpawnPointType) CheckZones(group.SpawnZones, place + ".spawnZones");
+        }
+    }
+
+    void CheckZones(const SpawnZoneSelection& zones, const std::string& path) {
+        if (!zones.HasExplicitCells()) {
+            if (!zones.IsComplete()) _tell("With a 0 among its zones it means the whole field. Leave that one out, or name it.", path);
+            return;
+        }
+        for (const auto& [asset, name] : _names) {
+            auto* grid = AssetAs<SpawnGridDefinition>(asset);
+            for (const glm::ivec2& cell : grid ? zones.Cells() : std::vector<glm::ivec2>()) {
+                bool isInside = cell.x >= 0 && cell.y >= 0 && cell.x < grid->Columns() && cell.y < grid->Rows();
+                if (!isInside)
+                    _tell(fmt::format("'{}' has no cell [{}, {}]. There are {} columns and {} rows.", name, cell.x, cell.y, grid->Columns(),
+                                      grid->Rows()),
+                          path);
+            }
         }
     }
 
@@ -144,14 +186,71 @@ private:
         return moves;
     }
 
+    // His clips move parts that he has.
+    void CheckClips(StageObject& figure, const std::string& prefab) {
+        for (Animator* animator : figure.GetComponentsInChildren<Animator>(true)) {
+            for (const auto& clip : animator->Controller() ? animator->Controller()->Clips() : std::vector<Ref<AnimationClip>>()) {
+                bool isWhole = !clip || std::ranges::all_of(clip->Tracks(),
+                                                            [&](const AnimationTrack& track) { return track.FindObject(animator->GetObject()); });
+                if (!isWhole)
+                    _tell(fmt::format("'{}' moves something that '{}' doesn't have below its animator.", NameOf(clip.Get()), prefab), "prefab");
+            }
+        }
+    }
+
+    // All that would silently do nothing. Without a body nobody knows what he can play.
+    void CheckModule(const AUnitBehaviourModule& module, EnemyController* body) {
+        module.ForEachHeld([&](const AUnitBehaviourModule& held) { CheckModule(held, body); });
+        if (auto* weapon = As<WeaponBehaviourModule>(&module)) {
+            auto* aiming = As<ITargetingTowerConfig>(weapon->WeaponConfig());
+            if (!weapon->WeaponConfig())
+                _tell("He has nothing to strike with. Give it a weaponConfig, such as { \"$from\": \"parts/blow\" }.", "behaviours");
+            else if (aiming && !aiming->TargetResolver())
+                _tell("His weapon aims at nobody. Let its targetResolver be a PlayerTargetResolver.", "behaviours");
+        } else if (auto* brood = As<SpawnUnitBehaviourModule>(&module)) {
+            if (!brood->UnitDefinition) _tell("He brings nobody. Name a unitDefinition, such as data/enemies/swarmling.", "behaviours");
+        } else if (auto* choice = As<ModuleSwitcherBehaviourModule>(&module)) {
+            if (!choice->Condition) _tell("It never switches. Give it a condition, such as a HealthSwitcherCondition.", "behaviours");
+        } else if (auto* states = As<StateMachineBehaviourModule>(&module)) {
+            CheckStates(*states);
+        } else if (Is<BrainBehaviourModule>(&module)) {
+            bool hasBrain = !body || body->GetComponent<BrainController>() || body->GetComponent<ABrainController>();
+            if (!hasBrain) _tell("His template has no brain, so he stands still. Add a BrainController to it.", "behaviours");
+        } else if (auto* played = As<PlayAnimationBehaviourModule>(&module)) {
+            CheckAnimation(played->AnimationKey, body);
+        } else if (auto* walked = As<WalkAnimationOverrideBehaviourModule>(&module)) {
+            auto* sheet = body ? body->GetObject().GetComponentInChildren<SpriteSheetController>(true) : nullptr;
+            if (sheet && !sheet->FindClip(walked->AnimationKey).Clip)
+                _tell(fmt::format("The sheet of his template has no clip '{}'.", walked->AnimationKey), "behaviours");
+        } else if (auto* area = As<CreateAreaEffectBehaviourModule>(&module)) {
+            CheckArea(*area);
+        }
+    }
+
+    void CheckStates(const StateMachineBehaviourModule& machine) {
+        for (const UnitState& state : machine.States) {
+            bool isLast = &state == &machine.States.back() && !machine.Loop;
+            if (!state.ExitCondition && !isLast) _tell(fmt::format("'{}' never ends. Give it an exitCondition.", state.Name), "behaviours");
+        }
+    }
+
+    void CheckAnimation(const std::string& key, EnemyController* body) {
+        if (!body) return;
+        const std::vector<std::string> known = body->Animator() ? body->Animator()->Animations() : std::vector<std::string>();
+        auto isIt = [&](const std::string& one) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(one, key); };
+        if (std::ranges::none_of(known, isIt))
+            _tell(fmt::format("He has no animation '{}'. His template has {}.", key,
+                              known.empty() ? "none" : fmt::format("{}", fmt::join(known, ", "))),
+                  "behaviours");
+    }
+
     // What an enemy keeps about him or leaves behind, by itself. No shot says whom it is after.
-    void CheckAreas(const AUnitBehaviourModule& module) {
-        module.ForEachHeld([&](const AUnitBehaviourModule& held) { CheckAreas(held); });
-        auto* owner = As<CreateAreaEffectBehaviourModule>(&module);
-        const AAreaEffectConfig* config = owner ? owner->AreaEffect.Config.get() : nullptr;
-        if (!config || !owner->AreaEffect.Prefab) return;
+    void CheckArea(const CreateAreaEffectBehaviourModule& area) {
+        const AAreaEffectConfig* config = area.AreaEffect.Config.get();
+        if (!area.AreaEffect.Prefab) _tell("His area is nothing. Name its prefab, such as templates/areas/healing.", "behaviours");
+        if (!config || !area.AreaEffect.Prefab) return;
         auto* lasting = As<ABaseAreaEffectConfig>(config);
-        if (!owner->AreaEffect.Prefab->IsConfigValid(*config)) {
+        if (!area.AreaEffect.Prefab->IsConfigValid(*config)) {
             _tell(fmt::format("The prefab of its area takes no {}. See the component there.", Type::NameOf(*config)), "behaviours");
         } else if (lasting && !lasting->AffectedUnitsLayerMask) {
             _tell("Its area reaches nobody. Let affectedUnitsLayerMask be 512 for who walks, 1024 for who flies, 1536 for both.", "behaviours");

@@ -104,6 +104,12 @@ TEST(Content, HasEachMistakeNamed) {
         {"data/gun.json", R"({"$type": "RangedWeaponTowerDefinition", "maxTier": 1, "config": {}, "attributeSet": {"attributes": [
             {"$type": "FloatConstantAttributeField", "definition": "data/cooldown", "value": 0.0}, {"$type": "FloatConstantAttributeField", "definition": "data/cooldown", "value": 1.0}]}})",
          {"Path 'category'", "Path 'upgradePricing'", "Path 'tierData[0].prefab'", "aims at nobody", "nothing to shoot", "0.0 seconds should be more", "stands here twice"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "prefab": "templates/imp", "behaviours": [
+            {"$type": "WeaponBehaviourModule"}, {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}}, {"$type": "SpawnUnitBehaviourModule"},
+            {"$type": "ModuleSwitcherBehaviourModule"}, {"$type": "StateMachineBehaviourModule", "states": [{"name": "Asleep"}, {"name": "Awake"}]},
+            {"$type": "CreateAreaEffectBehaviourModule"}]})",
+         {"nothing to strike with", "aims at nobody", "brings nobody", "never switches", "'Asleep' never ends", "His area is nothing"}},
+        {"data/imp.json", R"({"$type": "EnemyDefinition", "spawnZones": {"vertical": 0}})", {"means the whole field", "Path 'spawnZones'"}},
         {"data/towers.json", R"({"$type": "TowerDefinitionsTranslator", "definitions": ["data/soon"]})", {"Nobody ever gets 'data/soon'", "Path 'unlockingConfig'"}},
         {"data/skills/all.json", R"({"$type": "SkillDefinitionsTranslator", "definitions": ["data/heal"]})", {"data/heal.json", "No card offers this"}},
         {"data/season.json", R"({"$type": "SeasonDefinition", "modules": [{"$type": "LuckyDrawModule"}]})", {"never takes place", "Path 'modules[0].id'"}},

@@ -21,8 +21,9 @@ public:
     bool HasExplicitCells() const { return _useSpecificCells && !_cells.empty(); }
     const std::vector<glm::ivec2>& Cells() const { return _cells; }
     // One that leaves a kind of zone open fits everywhere.
+    bool IsComplete() const { return _vertical && _horizontal && _depth; }
     bool Matches(int vertical, int horizontal, int depth) const {
-        if (!_vertical || !_horizontal || !_depth) return true;
+        if (!IsComplete()) return true;
         return vertical & _vertical && horizontal & _horizontal && depth & _depth;
     }
 

@@ -13,6 +13,8 @@ public:
     // its place.
     virtual bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) = 0;
     virtual void ResetAnimations() {}
+    // The names of all that it can play.
+    virtual std::vector<std::string> Animations() const { return {}; }
 };
 
 // Names a spawn animation, so that waves can choose one.

@@ -75,6 +75,15 @@ void EngineClipAnimator::ResetAnimations() {
     _animator->Advance(0);
 }
 
+std::vector<std::string> EngineClipAnimator::Animations() const {
+    const Engine::Animator* animator = _animator ? _animator.Get() : GetComponent<Engine::Animator>();
+    std::vector<std::string> names;
+    for (const AnimationStatePreset& preset : _animationPresets) {
+        if (animator && animator->Controller() && animator->Controller()->FindState(preset.stateName)) names.push_back(preset.key);
+    }
+    return names;
+}
+
 void AnimationSoundEvents::SoundPreset::Describe(Engine::TypeBuilder<SoundPreset>& type) {
     type.Fields<&SoundPreset::key, &SoundPreset::soundEffect>();
 }

@@ -14,6 +14,7 @@ public:
     bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) override;
     bool CrossFade(std::string_view key, float transitionDuration, Engine::Action<> completed = {});
     void ResetAnimations() override;
+    std::vector<std::string> Animations() const override;
 
 protected:
     void OnCreate() override;

@@ -39,6 +39,14 @@ void TweenPresetAnimator::ResetAnimations() {
     }
 }
 
+std::vector<std::string> TweenPresetAnimator::Animations() const {
+    std::vector<std::string> names;
+    for (const AnimationPreset& preset : _animationPresets) {
+        if (preset.animation) names.push_back(preset.key);
+    }
+    return names;
+}
+
 void TweenPresetAnimator::AnimationPreset::Describe(Engine::TypeBuilder<AnimationPreset>& type) {
     type.Fields<&AnimationPreset::key, &AnimationPreset::animation, &AnimationPreset::doNotRestart>();
 }

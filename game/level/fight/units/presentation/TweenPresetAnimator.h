@@ -14,6 +14,7 @@ public:
     static void Describe(Engine::TypeBuilder<TweenPresetAnimator>& type);
     bool PlayAnimation(std::string_view key, Engine::Action<> completed = {}, bool skipCrossfade = false) override;
     void ResetAnimations() override;
+    std::vector<std::string> Animations() const override;
 
 private:
     struct AnimationPreset {
