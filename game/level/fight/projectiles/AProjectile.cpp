@@ -30,7 +30,7 @@ void AProjectile::OnSpawned() {
     CollisionMask = 0;
     _targetCollisionsDisabled = false;
     _weapon = nullptr;
-    _spawnFrame = Engine::Time::FrameCount();
+    _spawnStep = Engine::Time::FixedNow();
     _isDestroyed = false;
     ShouldDestroy = false;
     MaxDistance = MaxLifetime = 0;
@@ -123,7 +123,7 @@ void AProjectile::Reflect(const Vector3& direction) { GetTransform().SetRotation
 // What it meets
 
 void AProjectile::OnTriggerEnter(Engine::Collider&, Engine::Collider& other) {
-    if (_isDestroyed || Engine::Time::FrameCount() == _spawnFrame) return;
+    if (_isDestroyed || Engine::Time::FixedNow() == _spawnStep) return;
     std::uint32_t layer = 1u << other.GetObject().Layer();
     if (GameplayGlobalData::EnvironmentLayers() & layer) return DestroyProjectile(true);
     IDamageable* enemy = CombatUtility::TryGetDamageableFromCollider(other);

@@ -124,7 +124,7 @@ private:
     std::vector<Engine::Ref<Engine::Collider>> _reflectionBounds;
     Engine::Vector3 _spawnPosition{0, 0, 0};
     float _spawnTime = 0;
-    std::int64_t _spawnFrame = 0;
+    double _spawnStep = 0;
     float _destroyWaitTime = 0;
     bool _isDestroyed = false;
     bool _targetCollisionsDisabled = false;

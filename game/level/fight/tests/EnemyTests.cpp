@@ -4,6 +4,7 @@
 #include "game/level/fight/tests/HeroTest.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/behaviours/AUnitBehaviourModuleInstance.h"
 
 namespace Entities::Level {
 namespace {
@@ -151,11 +152,34 @@ TEST_F(Enemies, DoNothingYetThatTheirSwitchHoldsBack) {
     EXPECT_FALSE(imp->IsAlive());
 }
 
+// A switch within a state, or within another switch, has one of its positions on, and none while it rests itself.
+TEST_F(Enemies, LetOnePositionOfASwitchActAtATime) {
+    Start(
+        R"({"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 1}, "activeBehavioursIfTrue": [
+        {"$type": "ModuleSwitcherBehaviourModule", "condition": {"$type": "AliveTimeSwitcherCondition", "thresholdSeconds": 2},
+         "activeBehavioursIfTrue": [{"$type": "TargetabilityBehaviourModule"}], "activeBehavioursIfFalse": [{"$type": "PlayAnimationBehaviourModule"}]}]})");
+    auto active = [&] {
+        std::string names;
+        for (const auto& module : imp->Behaviours()) {
+            if (module->IsActive() && module->Module().Id() != "ModuleSwitcher") names += std::string(module->Module().Id()) + " ";
+        }
+        return names;
+    };
+    Run(0.5);
+    EXPECT_EQ(active(), "");
+    Run(1);
+    EXPECT_EQ(active(), "PlayAnimation ");
+    Run(1);
+    EXPECT_EQ(active(), "Targetability ");
+}
+
 // Nearly everybody strikes with a weapon; who shoots comes first.
 TEST_F(Enemies, AreNotPreferredForTheirFists) {
     Start(R"({"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}})");
     EXPECT_EQ(run->Enemies().Lines()[0].priority, 0);
-    content.Write("archer.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [{"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}}]})");
+    content.Write("archer.json", R"({"$type": "EnemyDefinition", "health": 10, "behaviours": [
+        {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig", "instantHit": true}},
+        {"$type": "WeaponBehaviourModule", "weaponConfig": {"$type": "RangedWeaponConfig"}}]})");
     imp->OnDespawned();
     imp->InitializeEnemy(*Engine::Assets::Load<EnemyDefinition>("archer"), *run, 100);
     run->Enemies().Clear();

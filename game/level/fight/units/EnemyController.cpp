@@ -195,9 +195,11 @@ void EnemyController::OnHealthSet() { TellField(); }
 // In the field
 
 void EnemyController::EnterField() {
-    auto* weapon = TryGetBehaviour<WeaponBehaviourModuleInstance>();
-    auto* ranged = weapon ? Engine::As<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig()) : nullptr;
-    bool shoots = ranged && !ranged->InstantHit;  // a blow is a weapon, too
+    bool shoots = std::ranges::any_of(_behaviours, [](const auto& module) {
+        auto* weapon = Engine::As<WeaponBehaviourModuleInstance>(module.get());
+        auto* ranged = weapon ? Engine::As<RangedWeaponConfig>(weapon->BehaviourModule().WeaponConfig()) : nullptr;
+        return ranged && !ranged->InstantHit;  // a blow is a weapon, too
+    });
     _targetingPriority = (_spawnRank ? _spawnRank->TargetingPriority() : 0) + (shoots ? 1 : 0);
     _run->Enemies().Add(*this, _fieldPlace, GetTransform(), FieldLine(), glm::distance(GetFrontPosition(), Position()));
 }

@@ -24,6 +24,8 @@ public:
     virtual Engine::Task<> Behaviour() { return {}; }
     // Before it is enabled by a state that begins.
     virtual void OnStateEntered() {}
+    // Before it is enabled by a module that holds it, and not where its unit goes on after a pause.
+    virtual void OnSwitchedOn() {}
     // While it is switched on, and before others count the unit as gone.
     virtual void OnUnitDied() {}
 
@@ -39,6 +41,7 @@ public:
 protected:
     virtual void OnBehaviourEnabled() {}
     virtual void OnBehaviourDisabled() {}
+    bool IsWanted() const { return _desiredState; }
     // Ends with the module's being switched off.
     std::stop_token Token() const { return _stop.get_token(); }
 

@@ -8,25 +8,34 @@
 
 namespace Entities::Level {
 
+void HeldModules::SwitchOn() const {
+    for (const auto& module : Own) {
+        module->OnSwitchedOn();
+        module->EnableBehaviour();
+    }
+}
+
+void HeldModules::SwitchOff() const {
+    for (const auto& module : All) module->DisableBehaviour();
+}
+
 namespace {
 
-using ModuleInstances = StateMachineBehaviourModuleInstance::ModuleInstances;
-
-// Those of containers among them too.
-ModuleInstances CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
+HeldModules CreateAll(const BehaviourModules& modules, AUnitBehaviourModule::Instances& into) {
+    HeldModules made;
     std::size_t first = into.size();
     for (const auto& module : modules) {
-        if (module) module->CreateInstances(into);
+        if (!module) continue;
+        module->CreateInstances(into);
+        made.Own.push_back(into.back().instance);
     }
-    ModuleInstances made;
-    for (std::size_t i = first; i < into.size(); ++i) made.push_back(into[i].instance);
+    for (std::size_t i = first; i < into.size(); ++i) made.All.push_back(into[i].instance);
     return made;
 }
 
 class ModuleSwitcherUnitBehaviourModuleInstance final : public UnitBehaviourOf<ModuleSwitcherBehaviourModule> {
 public:
-    ModuleSwitcherUnitBehaviourModuleInstance(ModuleInstances ifTrue, ModuleInstances ifFalse)
-        : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
+    ModuleSwitcherUnitBehaviourModuleInstance(HeldModules ifTrue, HeldModules ifFalse) : _ifTrue(std::move(ifTrue)), _ifFalse(std::move(ifFalse)) {}
 
     Engine::Task<> Behaviour() override {
         const SwitcherCondition& condition = BehaviourModule().Condition;
@@ -34,29 +43,28 @@ public:
         bool result = condition->Evaluate(Controller(), nullptr);
         if (_lastResult == result) return {};
         _lastResult = result;
-        for (const auto& module : result ? _ifTrue : _ifFalse) module->EnableBehaviour();
-        for (const auto& module : result ? _ifFalse : _ifTrue) module->DisableBehaviour();
+        (result ? _ifTrue : _ifFalse).SwitchOn();
+        (result ? _ifFalse : _ifTrue).SwitchOff();
         return {};
     }
     // What isn't wanted yet doesn't even begin.
     void OnAllBehavioursInitialized() override {
         const SwitcherCondition& condition = BehaviourModule().Condition;
-        if (!condition) return;
-        for (const auto& module : condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue) module->DisableBehaviour();
+        if (condition) (condition->Evaluate(Controller(), nullptr) ? _ifFalse : _ifTrue).SwitchOff();
     }
-    // A state that holds it has just switched both sets on.
-    void OnStateEntered() override { _lastResult.reset(); }
+    // Who holds it has switched both sets off with it.
+    void OnSwitchedOn() override { _lastResult.reset(); }
 
 private:
-    ModuleInstances _ifTrue, _ifFalse;
+    HeldModules _ifTrue, _ifFalse;
     std::optional<bool> _lastResult;
 };
 
 }  // namespace
 
 void ModuleSwitcherBehaviourModule::CreateInstances(Instances& into) {
-    ModuleInstances ifTrue = CreateAll(ActiveBehavioursIfTrue, into);
-    ModuleInstances ifFalse = CreateAll(ActiveBehavioursIfFalse, into);
+    HeldModules ifTrue = CreateAll(ActiveBehavioursIfTrue, into);
+    HeldModules ifFalse = CreateAll(ActiveBehavioursIfFalse, into);
     into.Make<ModuleSwitcherUnitBehaviourModuleInstance>(this, std::move(ifTrue), std::move(ifFalse));
 }
 
@@ -72,7 +80,7 @@ void StateMachineBehaviourModule::ForEachHeld(Engine::FunctionRef<void(const AUn
 }
 
 void StateMachineBehaviourModule::CreateInstances(Instances& into) {
-    std::vector<ModuleInstances> states;
+    std::vector<HeldModules> states;
     for (const UnitState& state : States) states.push_back(CreateAll(state.Behaviours, into));
     into.Make<StateMachineBehaviourModuleInstance>(this, std::move(states));
 }
@@ -86,8 +94,13 @@ float StateMachineBehaviourModule::AverageTravelTime() const {
 }
 
 void StateMachineBehaviourModuleInstance::OnAllBehavioursInitialized() {
-    for (std::size_t i = 0; i < _states.size(); ++i) ExitState(i);
-    EnterState(0);
+    for (const HeldModules& state : _states) state.SwitchOff();
+    if (IsWanted()) EnterState(0);
+}
+
+// Who holds it has switched its state off with it.
+void StateMachineBehaviourModuleInstance::OnSwitchedOn() {
+    if (_current < _states.size()) _states[_current].SwitchOn();
 }
 
 void StateMachineBehaviourModuleInstance::EnterState(std::size_t index) {
@@ -95,14 +108,8 @@ void StateMachineBehaviourModuleInstance::EnterState(std::size_t index) {
     _enterTime = Controller().OwnTime();
     _healthOnEnter = Controller().CurrentHealth();
     if (index >= _states.size()) return;
-    for (const auto& module : _states[index]) {
-        module->OnStateEntered();
-        module->EnableBehaviour();
-    }
-}
-
-void StateMachineBehaviourModuleInstance::ExitState(std::size_t index) {
-    for (const auto& module : _states[index]) module->DisableBehaviour();
+    for (const auto& module : _states[index].Own) module->OnStateEntered();
+    _states[index].SwitchOn();
 }
 
 Engine::Task<> StateMachineBehaviourModuleInstance::Behaviour() {
@@ -112,7 +119,7 @@ Engine::Task<> StateMachineBehaviourModuleInstance::Behaviour() {
     if (!exit || !exit->Evaluate(Controller(), this)) return {};
     bool isLast = _current + 1 >= states.size();
     if (isLast && !BehaviourModule().Loop) return {};
-    ExitState(_current);
+    _states[_current].SwitchOff();
     EnterState(isLast ? 0 : _current + 1);
     return {};
 }

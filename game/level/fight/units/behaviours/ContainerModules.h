@@ -103,12 +103,23 @@ public:
     bool Loop = false;
 };
 
+// What one position of a switch, or one state, has on. Containers among them switch on what they hold themselves, and take it along when
+// they go off.
+struct HeldModules {
+    using ModuleInstances = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
+    void SwitchOn() const;
+    void SwitchOff() const;
+
+    ModuleInstances Own;
+    ModuleInstances All;  // those of containers, too
+};
+
 class StateMachineBehaviourModuleInstance final : public UnitBehaviourOf<StateMachineBehaviourModule> {
 public:
-    using ModuleInstances = std::vector<std::shared_ptr<AUnitBehaviourModuleInstance>>;
-    explicit StateMachineBehaviourModuleInstance(std::vector<ModuleInstances> states) : _states(std::move(states)) {}
+    explicit StateMachineBehaviourModuleInstance(std::vector<HeldModules> states) : _states(std::move(states)) {}
 
     void OnAllBehavioursInitialized() override;
+    void OnSwitchedOn() override;
     Engine::Task<> Behaviour() override;
 
     std::size_t CurrentStateIndex() const { return _current; }
@@ -117,9 +128,8 @@ public:
 
 private:
     void EnterState(std::size_t index);
-    void ExitState(std::size_t index);
 
-    std::vector<ModuleInstances> _states;
+    std::vector<HeldModules> _states;
     std::size_t _current = 0;
     float _enterTime = 0;
     float _healthOnEnter = 0;
