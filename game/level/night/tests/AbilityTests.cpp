@@ -8,6 +8,7 @@
 #include "engine/ui/Toggle.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -172,6 +173,25 @@ TEST_F(Abilities, ActByThemselvesWhereThePlayerLikesIt) {
     Run(2.5);
     EXPECT_EQ(ability.UseCount(), 3);
     EXPECT_TRUE(ability.Definition()->IsAutoActive());
+}
+
+TEST_F(Abilities, ActByThemselvesWhileTheWholeGameDoes) {
+    content.Write("button.json", R"({"name": "Ability", "components": ["RectTransform", "Button", "Toggle", {"$type": "ActiveAbilityButtonController",
+        "button": "#Ability", "autoToggle": "#Ability"}]})");
+    auto& autoPlay = Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>();
+    auto& button = *Engine::Instantiate(Engine::Assets::GetTemplate("button")).GetComponent<ActiveAbilityButtonController>();
+    auto& ability = Add("sparks", R"("cooldown": 1, "attachmentDefinitions": ["spark"])");
+    Enter(LevelStateType::Battle);
+    button.SetController(&ability);
+    auto& toggle = *button.GetComponent<Engine::Toggle>();
+    autoPlay.SetAutoPlayActive(true);
+    Run(0.5);
+    EXPECT_TRUE(toggle.IsOn());
+    EXPECT_EQ(ability.UseCount(), 1);
+    autoPlay.SetAutoPlayActive(false);
+    Run(2);
+    EXPECT_FALSE(toggle.IsOn() || ability.Definition()->IsAutoActive()) << "What he chose for this one stays";
+    EXPECT_EQ(ability.UseCount(), 1);
 }
 
 }  // namespace

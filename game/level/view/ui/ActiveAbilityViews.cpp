@@ -5,9 +5,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Toggle.h"
 #include "framework/core/text/Debug.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 
 namespace Entities::Level {
+
+using Orvo::Core::AGame;
 
 // The button of one ability
 
@@ -15,6 +18,17 @@ void ActiveAbilityButtonController::OnCreate() {
     AViewBehaviour::OnCreate();
     if (_button) _button->Clicked.AddListener({this, &ActiveAbilityButtonController::OnButtonClicked});
     if (_autoToggle) _autoToggle->ValueChanged.AddListener({this, &ActiveAbilityButtonController::OnAutoToggleChanged});
+    if (auto* autoPlay = AGame::Service<AutoPlayManager>())
+        autoPlay->AutoPlayActiveChanged().AddListener({this, &ActiveAbilityButtonController::ShowWhetherItActsByItself});
+}
+
+// Whoever lets the game play means all of it. What he chose for this one stays as it was.
+void ActiveAbilityButtonController::ShowWhetherItActsByItself() {
+    const AActiveAbilityDefinition* definition = _controller ? _controller->Definition() : nullptr;
+    if (!_autoToggle || !definition) return;
+    auto* autoPlay = AGame::Service<AutoPlayManager>();
+    _autoToggle->SetOnWithoutNotify(definition->IsAutoActive() || (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()));
+    SetToggle(_isAutoToggle, _autoToggle->IsOn());
 }
 
 void ActiveAbilityButtonController::SetController(AActiveAbilityController* controller) {
@@ -24,10 +38,8 @@ void ActiveAbilityButtonController::SetController(AActiveAbilityController* cont
     }
     _controller = controller;
     AActiveAbilityDefinition* definition = controller ? controller->Definition() : nullptr;
-    if (definition) {
-        _visualSwitcher.ApplyPresets(&definition->Visuals());
-        if (_autoToggle) _autoToggle->SetOnWithoutNotify(definition->IsAutoActive());
-    }
+    if (definition) _visualSwitcher.ApplyPresets(&definition->Visuals());
+    ShowWhetherItActsByItself();
     RefreshDisplay();
     if (!controller) return;
     controller->Activated.AddListener({this, &ActiveAbilityButtonController::RefreshDisplay});
@@ -64,6 +76,7 @@ void ActiveAbilityButtonController::OnButtonClicked() {
 void ActiveAbilityButtonController::OnAutoToggleChanged(bool isOn) {
     if (!_controller || !_controller->Definition()) return;
     _controller->Definition()->SetAutoActive(isOn);
+    SetToggle(_isAutoToggle, isOn);
     TryAutoActivate();
 }
 
@@ -137,8 +150,8 @@ void ActiveAbilityInfoBubbleController::SetDefinition(const Orvo::InfoBubbles::R
 void ActiveAbilityButtonController::Describe(Engine::TypeBuilder<ActiveAbilityButtonController>& type) {
     using Self = ActiveAbilityButtonController;
     type.Base<AViewBehaviour>();
-    type.Fields<&Self::_visualSwitcher, &Self::_cooldownFill, &Self::_isActiveToggle, &Self::_autoToggle, &Self::_button, &Self::_usesText,
-                &Self::_exhaustedOverlay>();
+    type.Fields<&Self::_visualSwitcher, &Self::_cooldownFill, &Self::_isActiveToggle, &Self::_autoToggle, &Self::_isAutoToggle, &Self::_button,
+                &Self::_usesText, &Self::_exhaustedOverlay>();
 }
 void ActiveAbilitiesBarController::Describe(Engine::TypeBuilder<ActiveAbilitiesBarController>& type) {
     type.Field<&ActiveAbilitiesBarController::_abilityButtons>();

@@ -33,6 +33,7 @@ protected:
 private:
     void OnButtonClicked();
     void OnAutoToggleChanged(bool isOn);
+    void ShowWhetherItActsByItself();
     void TryAutoActivate();
     void UpdateCooldown() const;
 
@@ -40,6 +41,7 @@ private:
     Engine::Ref<Engine::Image> _cooldownFill;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isActiveToggle;
     Engine::Ref<Engine::Toggle> _autoToggle;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isAutoToggle;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Engine::Text> _usesText;
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _exhaustedOverlay;
