@@ -91,7 +91,9 @@ bool KillAffectedEnemiesBehaviourTemplate::IsConflictingWith(const IModBehaviour
 
 void KillDodgedEnemyBehaviourTemplate::ProcessAttack(AttackProcessingData& hit) const {
     PlayerController* hero = hit.IsDodge && hit.Attacker ? HeroAsTarget(hit) : nullptr;
-    if (hero) CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = DeadlyDamage(*hit.Attacker)});
+    if (!hero) return;
+    float damage = ReturnedBlows > 0 ? hit.Damage * ReturnedBlows : DeadlyDamage(*hit.Attacker);
+    CurrentLevel::InitiateAttack(hero, *hit.Attacker, {.Source = {.Kind = DamageSource::Type::ModBehaviour}, .BaseDamage = damage});
 }
 
 void EnemyDamageReflectBehaviour::ProcessAttack(AttackProcessingData& hit) const {
@@ -182,7 +184,7 @@ void KillAffectedEnemiesBehaviourTemplate::Describe(Engine::TypeBuilder<KillAffe
     type.Base<ABaseModBehaviourTemplate>().Field("effect", &KillAffectedEnemiesBehaviourTemplate::Effect);
 }
 void KillDodgedEnemyBehaviourTemplate::Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type) {
-    type.Base<ABaseModBehaviourTemplate>();
+    type.Base<ABaseModBehaviourTemplate>().Field<&KillDodgedEnemyBehaviourTemplate::ReturnedBlows>().AtLeast(0);
 }
 void EnemyDamageReflectBehaviour::Describe(Engine::TypeBuilder<EnemyDamageReflectBehaviour>& type) {
     using Self = EnemyDamageReflectBehaviour;

@@ -110,11 +110,12 @@ public:
     Engine::Ref<AEffectTypeDefinition> Effect;
 };
 
-// An enemy whose blow the hero dodges pays with his life.
+// An enemy whose blow the hero dodges pays with his life, or is hurt by so many blows of that strength.
 class KillDodgedEnemyBehaviourTemplate : public PlainHitRule<KillDodgedEnemyBehaviourTemplate> {
 public:
     static void Describe(Engine::TypeBuilder<KillDodgedEnemyBehaviourTemplate>& type);
     void ProcessAttack(AttackProcessingData& hit) const;
+    float ReturnedBlows = 0;
 };
 
 // Who hits the hero hurts himself.

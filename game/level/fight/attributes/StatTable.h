@@ -19,7 +19,7 @@ STAT(ProjectileSplitSpawnProjectileCountModifier, Int, ISplitSpawnProjectileCoun
 STAT(SweepCountModifier, Int, ISweepCountVariableOwner, SweepCount, SweepCount)
 STAT(ProjectileDispersionAngleModifier, Float, IProjectileDispersionAngleVariableOwner, ProjectileDispersionAngle, None)
 STAT(ConeAngleModifier, Float, IConeAngleVariableOwner, ConeAngle, ConeAngle)
-STAT(LaserBounceCountModifier, Int, ILaserBounceCountVariableOwner, LaserBounceCount, None)
+STAT(LaserBounceCountModifier, Int, ILaserBounceCountVariableOwner, LaserBounceCount, LaserBounceCount)
 STAT(DamageBonusFractionPerBounceModifier, Float, IDamageBonusFractionPerBounceVariableOwner, DamageBonusFractionPerBounce, None)
 STAT(LaserBounceDelayModifier, Float, ILaserBounceDelayVariableOwner, LaserBounceDelay, None)
 STAT(ConcurrentLaserCountModifier, Int, IConcurrentLaserCountVariableOwner, ConcurrentLaserCount, None)

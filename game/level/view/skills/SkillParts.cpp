@@ -6,6 +6,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/core/text/Debug.h"
+#include "framework/stats/attributes/AttributeDisplay.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "game/level/draft/skills/SkillKinds.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -43,6 +44,16 @@ void OwnedSkillDisplay::DisplayTargetType(ASkillInstance& skill) {
     }
     if (_isOwnedToggle) _isOwnedToggle->SetState(count > 0, true);
     if (_count) _count->SetParameterValue("COUNT", count);
+}
+
+void NewTowerDisplay::DisplayTargetType(ASkillInstance& skill) {
+    bool isNewTower = skill.Tower() && skill.Definition()->Type() == SkillDefinitionType::SpawnNewTower;
+    if (_isNewTowerToggle) _isNewTowerToggle->SetState(isNewTower, true);
+    if (!isNewTower) return;
+    const ATowerDefinition& tower = *skill.Tower();
+    if (_level) _level->SetParameterValue("LEVEL", tower.CurrentLoadoutLevel());
+    const auto& attributes = tower.DisplayedAttributes();
+    if (_firstAttribute && !attributes.empty()) _firstAttribute->SetValue(*attributes.front(), tower, tower.CurrentLoadoutLevel());
 }
 
 void TutorialWaitUntilSkillChosen::RegisterCallback(Engine::Action<> callback) {
@@ -110,6 +121,10 @@ void SkillInfoBubbleController::Describe(Engine::TypeBuilder<SkillInfoBubbleCont
 void TowerSkillCantAttackFlyingDisplay::Describe(Engine::TypeBuilder<TowerSkillCantAttackFlyingDisplay>& type) {
     type.Base<AViewBehaviour>().Field("cantAttackFlyingToggle", &TowerSkillCantAttackFlyingDisplay::_cantAttackFlyingToggle);
 }
+void NewTowerDisplay::Describe(Engine::TypeBuilder<NewTowerDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Fields<&NewTowerDisplay::_isNewTowerToggle, &NewTowerDisplay::_level, &NewTowerDisplay::_firstAttribute>();
+}
 void OwnedSkillDisplay::Describe(Engine::TypeBuilder<OwnedSkillDisplay>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&OwnedSkillDisplay::_isOwnedToggle, &OwnedSkillDisplay::_count>();
@@ -121,6 +136,7 @@ static const Engine::Described<SkillInfoBubbleButton> bubbleButton;
 static const Engine::Described<SkillInfoBubbleController> bubble;
 static const Engine::Described<TowerSkillCantAttackFlyingDisplay> cantAttackFlying;
 static const Engine::Described<OwnedSkillDisplay> owned;
+static const Engine::Described<NewTowerDisplay> newTower;
 static const Engine::Described<TutorialWaitUntilSkillChosen> tutorialWait;
 static const Engine::Described<IsSkillChoiceInProgressRequirement> requirement;
 static const Engine::Described<SkillTierUnlockedWindowController> tierUnlocked;

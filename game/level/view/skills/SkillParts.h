@@ -6,6 +6,10 @@
 #include "framework/ui/window/InfoBubbleButtons.h"
 #include "game/level/view/skills/SkillDisplay.h"
 
+namespace Orvo::Attributes {
+class AttributeDisplay;
+}
+
 // Smaller things that show skills, or wait for them.
 namespace Entities::Level {
 
@@ -57,6 +61,20 @@ protected:
 private:
     Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isOwnedToggle;
     Engine::Ref<Orvo::Localization::LocalizeStringEvent> _count;  // its text names the {COUNT}
+};
+
+// What a card for a new tower brings: how far the player has improved it, and what it does first of all.
+class NewTowerDisplay : public Orvo::CustomUI::AChildAtomicDisplay<ASkillInstance> {
+public:
+    static void Describe(Engine::TypeBuilder<NewTowerDisplay>& type);
+
+protected:
+    void DisplayTargetType(ASkillInstance& skill) override;
+
+private:
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _isNewTowerToggle;
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _level;  // its text names the {LEVEL}
+    Engine::Ref<Orvo::Attributes::AttributeDisplay> _firstAttribute;
 };
 
 class TutorialWaitUntilSkillChosen : public Orvo::Tutorials::ATutorialWaitUntil {

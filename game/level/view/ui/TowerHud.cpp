@@ -116,7 +116,10 @@ void TowerHUD::UnlinkTower() {
 
 // Coming into view
 
-static bool IsCoveredByWindow() {
+// The card that brings a tower flies to its place while the choice is still in progress.
+static bool IsCovered() {
+    auto* skills = AGame::Service<SkillManager>();
+    if (skills && skills->IsSkillChoiceInProgress()) return true;
     auto* windows = AGame::Service<Orvo::View::WindowManager>();
     return windows && std::ranges::any_of(windows->OpenedWindows(), [](const Orvo::View::WindowDetail* window) {
         const auto* controller = window->GetWindowController();
@@ -125,7 +128,7 @@ static bool IsCoveredByWindow() {
 }
 
 Engine::Task<> TowerHUD::AppearWhenUncovered(std::shared_ptr<TowerInstance> instance) {
-    while (IsCoveredByWindow()) co_await Engine::NextFrame();
+    while (IsCovered()) co_await Engine::NextFrame();
     _displayedInstance = std::move(instance);
     Show(true);
 }
