@@ -34,7 +34,7 @@ struct ShaderKind {
 // What each shader works with, and what it takes for granted.
 const ShaderKind& KindOf(std::string_view shader) {
     static const ShaderKind kinds[] = {
-        {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_Cooldown"}}},
+        {"Body", {{"_Color"}, {"_MainTex"}, {"_Emission"}, {"_Alpha", 1}, {"_Damage"}, {"_DamageColor"}, {"_Cooldown"}}},
         {"Bubble", {{"_Color"}, {"_Alpha", 1}, {"_Fill"}, {"_Damaged"}, {"_Break"}}},
         {"Sheet",
          {{"_Color"}, {"_MainTex"}, {"_Alpha", 1}, {"_Damage"}, {"_Columns", 1}, {"_Rows", 1}, {"_Speed"}, {"_PhaseOffset"}, {"_FrameIndex", -1}}},

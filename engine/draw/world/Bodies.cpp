@@ -10,7 +10,8 @@ namespace Engine {
 
 namespace {
 
-const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", Cooldown = "_Cooldown", Picture = "_MainTex";
+const Property BodyColor = "_Color", Emission = "_Emission", Alpha = "_Alpha", Damage = "_Damage", DamageColor = "_DamageColor",
+               Cooldown = "_Cooldown", Picture = "_MainTex";
 const Property MainTexPlace = "_MainTex_ST";  // how often it is repeated, and how far it has moved
 const Property Fill = "_Fill", Damaged = "_Damaged", Break = "_Break";
 const Property Columns = "_Columns", Rows = "_Rows", Speed = "_Speed", PhaseOffset = "_PhaseOffset", FrameIndex = "_FrameIndex";
@@ -79,8 +80,15 @@ private:
 
 void WriteLook(const BodyValues& values, Look look, BodyInstance& instance) {
     Color tint = values.GetColor(BodyColor, Color::White), shine = values.GetColor(Emission, Color::Clear);
+    float flash = std::clamp(values.Get(Damage), 0.0f, 1.0f);
+    Color flashing = flash > 0 ? values.GetColor(DamageColor, Color::White) : Color::White;
+    shine = shine * shine.a;
+    if (flashing != Color::White) {  // a white one is a matter of the shader
+        tint = (tint * (1 - flash) + flashing * flash).WithAlpha(tint.a);
+        shine = shine + flashing * std::exchange(flash, 0);
+    }
     instance.tint = Bytes(tint.r, tint.g, tint.b, tint.a * values.Get(Alpha));
-    instance.shine = Bytes(shine.r * shine.a, shine.g * shine.a, shine.b * shine.a, values.Get(Damage));
+    instance.shine = Bytes(shine.r, shine.g, shine.b, flash);
     if (look == Look::Solid) {
         Vector4 place = values.GetVector(MainTexPlace, {1, 1, 0, 0});
         instance.values[0] = Byte(values.Get(Cooldown));

@@ -17,6 +17,6 @@ int EngineRandom::NextInt(int max) { return Random::Range(0, max); }
 int EngineRandom::NextInt(int min, int max) { return Random::Range(min, max); }
 float EngineRandom::NextFloat(float max) { return NextFloat(0, max); }
 // Leaves out only a maximum of 0: next to any other, the smallest float is too small to count.
-float EngineRandom::NextFloat(float min, float max) { return Random::Range(min, max - std::numeric_limits<float>::denorm_min()); }
+float EngineRandom::NextFloat(float min, float max) { return Random::Range(min, min < max ? max - std::numeric_limits<float>::denorm_min() : max); }
 
 }  // namespace Orvo::Utils

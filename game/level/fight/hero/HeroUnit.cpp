@@ -195,9 +195,11 @@ void HeroUnitXpCollectFeedback::React() {
 }
 
 void HeroUnitXpCollectFeedback::SetFlash(float value) {
-    static const Engine::Property damage = "_Damage";
+    static const Engine::Property damage = "_Damage", color = "_DamageColor";
     for (const auto& renderer : _renderers) {
-        if (renderer) renderer->OwnValues.SetFloat(damage, value);
+        if (!renderer) continue;
+        renderer->OwnValues.SetColor(color, _flashColor);
+        renderer->OwnValues.SetFloat(damage, value);
     }
 }
 
@@ -217,8 +219,9 @@ static const Engine::Described<HeroUnitController> controller;
 
 void HeroUnitXpCollectFeedback::Describe(Engine::TypeBuilder<HeroUnitXpCollectFeedback>& type) {
     using Self = HeroUnitXpCollectFeedback;
-    type.Fields<&Self::_flashStrength, &Self::_flashDuration, &Self::_flashEase, &Self::_flashMinInterval, &Self::_useScalePunch, &Self::_scalePunch,
-                &Self::_scalePunchDuration, &Self::_punchMinInterval, &Self::_collectSound, &Self::_collectSoundVolume, &Self::_soundMinInterval>();
+    type.Fields<&Self::_flashColor, &Self::_flashStrength, &Self::_flashDuration, &Self::_flashEase, &Self::_flashMinInterval, &Self::_useScalePunch,
+                &Self::_scalePunch, &Self::_scalePunchDuration, &Self::_punchMinInterval, &Self::_collectSound, &Self::_collectSoundVolume,
+                &Self::_soundMinInterval>();
 }
 static const Engine::Described<HeroUnitXpCollectFeedback> collecting;
 

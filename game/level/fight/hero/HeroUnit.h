@@ -99,6 +99,7 @@ private:
     // One effect for all that arrives at about the same time.
     static bool IsDue(double& lastTime, float minInterval);
 
+    Engine::Color _flashColor;
     float _flashStrength = 0.7f;
     float _flashDuration = 0.2f;
     Engine::Ease _flashEase = Engine::Ease::OutQuad;

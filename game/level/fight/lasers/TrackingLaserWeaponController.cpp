@@ -220,18 +220,18 @@ void TrackingLaserWeaponController::FindBounces(Path& path, std::size_t laser) {
 void TrackingLaserWeaponController::ShowPath(const Path& path, std::size_t laser, int revealed) {
     const TrackingLaserWeaponConfig& settings = Settings();
     std::size_t shown = std::min(path.links.size(), static_cast<std::size_t>(std::max(revealed, 0)) + 1);
-    if (settings.LaserBounceVisualType == TrackingLaserWeaponConfig::BounceVisualType::Curve && settings.LaserBounceType == BounceType::Chain) {
-        _points.assign(1, ShootOrigin()->Position());
-        for (std::size_t i = 0; i < shown; ++i) _points.push_back(path.links[i].position);
-        return _lasers[laser].ShowCurve(_points, settings.BounceCurveResolutionPerSegment, WidthOf(laser));
-    }
     _stretches.clear();
     for (std::size_t i = 0; i < shown; ++i) {
         if (settings.HideEachBounceIndividually && path.hits[i] >= TotalHits()) continue;
         std::size_t before = settings.LaserBounceType == BounceType::Chain ? i - 1 : 0;
         _stretches.push_back({i == 0 ? ShootOrigin()->Position() : path.links[before].position, path.links[i].position});
     }
-    _lasers[laser].Show(_stretches, WidthOf(laser));
+    bool isCurve =
+        settings.LaserBounceVisualType == TrackingLaserWeaponConfig::BounceVisualType::Curve && settings.LaserBounceType == BounceType::Chain;
+    if (!isCurve || _stretches.empty()) return _lasers[laser].Show(_stretches, WidthOf(laser));
+    _points.assign(1, _stretches.front().from);
+    for (const LaserVisuals::Stretch& stretch : _stretches) _points.push_back(stretch.to);
+    _lasers[laser].ShowCurve(_points, settings.BounceCurveResolutionPerSegment, WidthOf(laser));
 }
 
 void TrackingLaserWeaponController::DealDamage(Path& path, std::size_t laser, int revealed, int ticks) {
