@@ -2,6 +2,7 @@
 #include "devtools/WindowSamples.h"
 #include "engine/content/Files.h"
 #include "engine/physics/Physics.h"
+#include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/sound/SoundEffectPlayer.h"
@@ -26,6 +27,7 @@
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/towers/TowerMerger.h"
 #include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
@@ -301,6 +303,30 @@ TEST_F(TheGame, PaysCoinsInPlaceOfCardsOnceTheLastGiantIsDown) {
     double all = pay();
     run.Spoils = {};
     EXPECT_EQ(all - pay(), found);
+}
+
+TEST_F(TheGame, ShowsANewTowerOnceItsCardHasFlownToItsPlace) {
+    using namespace Entities::Level;
+    BeginNight();
+    AnswerDrafts();
+    auto shown = [&] {
+        int count = 0;
+        for (const char* place : {"Tower1", "Tower2", "Tower3", "Tower4", "Tower5"})
+            count += Find(*Find(Level(), place), "Shown")->GetComponent<Orvo::StateControls::AToggleableBehaviour>()->State();
+        return count;
+    };
+    auto& skills = *AGame::Service<SkillManager>();
+    ForcedSkillDefinitionRequest tower;
+    tower.SkillDefinition = Assets::Load<ASkillDefinition>("data/skills/newTower");
+    skills.RequestSkill(tower);
+    skills.OpenSkillChoiceWindow({.SkillOptionCount = 3}, "a test", false);
+    Play(2);
+    int before = shown();
+    Tap(*TopWindow(), "Card(Clone)", 0.1);
+    EXPECT_EQ(CurrentLevel::Scene()->GridController()->CurrentTowers().size(), static_cast<std::size_t>(before) + 1);
+    EXPECT_EQ(shown(), before);
+    Play(2);
+    EXPECT_EQ(shown(), before + 1);
 }
 
 TEST_F(TheGame, GivesAtOnceTheHealthThatACardBrings) {

@@ -68,7 +68,7 @@ const std::map<std::string, Whom> Named{
     {"Mutators/BlindedText", Whom::Moles},       {"Mutators/BrittleWingsText", Whom::Moths},
     {"Mutators/LesserGiantsText", Whom::Giants}, {"Mutators/TailwindText", Whom::Foes},
     {"Mutators/ScrapyardText", Whom::Run},       {"Mutators/VolleysText", Whom::Weapons},
-    {"Skills/ShatterText", Whom::Weapons},
+    {"Skills/ShatterText", Whom::Weapons},       {"Equipment/Scrap", Whom::Run},
     {"Skins/WhirlwindWay", Whom::Weapons},       {"Skins/WhirlwindTime", Whom::Weapons},
     {"Skins/Sweeps", Whom::Weapons},             {"Skins/Salvos", Whom::Weapons},
     {"Equipment/Power", Whom::Warden},           {"Relics/CrossbowDamage", Whom::Crossbow},
@@ -405,6 +405,10 @@ protected:
                 double now = Witness::ValueOf(*variable), base = Witness::BaseOf(*variable);
                 if (now == before) continue;
                 changes = true;
+                if (owner.starts_with("foe ")) {  // whatever the night has made of him
+                    Show((now / before - 1) * 100);
+                    continue;
+                }
                 Show(now - before);
                 Show((now - before) * 100);
                 if (base != 0) Show((now - before) / base * 100);
@@ -535,7 +539,9 @@ TEST_F(Promises, OfBonusesReachWhomTheyNameAndNobodyElse) {
     for (const auto& ability : {"whirlwind", "dragonsBreath", "starfall"})
         scene->Get<ActiveAbilityManager>()->AddAbility(Assets::Load<AActiveAbilityDefinition>(std::string("data/abilities/") + ability));
     for (const char* enemy : {"archer", "mole", "moth", "eliteBrute"})
-        crowd.emplace_back(Send(enemy, hero().GetArenaStartPosition() + Vector3(0, 0, 8)));
+        crowd.emplace_back(Send(enemy, hero().GetArenaStartPosition() + Vector3(0, 0, 8)))
+            ->MaxHealth()
+            .SetModifier("A late night", 400, Orvo::ValueScalingType::AdditivePercentage);
     Play(0.2);
 
     auto check = [&](const std::string& of, const std::string& term, const ILevelableModifierTemplate& bonus, int level) {
