@@ -130,7 +130,6 @@ protected:
     std::set<std::string> othersWait{"magicButton",       "pause",     "skillChoice", "skillChoiceElite", "skillChoiceMulti",
                                      "skillTierUnlocked", "towerInfo", "video"};
 };
-};
 
 // A player doesn't know what a button is for until he touches it. One that can do nothing now looks disabled.
 TEST_F(Fingers, AreAnsweredByEachButton) {
