@@ -61,13 +61,9 @@ const tellHealth = async (request, response) => {
   response.json({ status: 'ok' });
 };
 
-export const openBackDoor = (app, server) => {
-  app.use('/parse', server);
-  app.use(tell);
-};
-
 export const openDoor = (app, server, masterKey) => {
   app.get('/parse/health', tellHealth);
   app.use(express.json({ type: '*/*', limit: '2mb' }), admit(masterKey));
-  openBackDoor(app, server);
+  app.use('/parse', server);
+  app.use(tell);
 };

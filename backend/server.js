@@ -8,7 +8,7 @@ import { ParseServer } from 'parse-server';
 import { classes, indexes } from './classes.js';
 import { inTurn } from './database.js';
 import { adoptOldDevices } from './devices.js';
-import { openBackDoor, openDoor } from './door.js';
+import { openDoor } from './door.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
 const port = Number(setting('PORT'));
@@ -28,10 +28,13 @@ const forgetOldIndexes = async () => {
   await database.none('DROP INDEX IF EXISTS "byPlayer", "byScore"');
 };
 
-// The functions ask their own server by a door of their own, which stays open when nobody else is let in any more.
-const backDoor = express();
+const app = express();
+app.disable('x-powered-by');
+app.set('trust proxy', Number(process.env.PROXIES ?? 0));
+
+// The functions ask their own server by a line of their own, which stays open when nobody else is let in any more.
 const ownPort = await new Promise(opened => {
-  const listener = http.createServer(backDoor).listen(0, '127.0.0.1', () => opened(listener.address().port));
+  const own = http.createServer(app).listen(0, '127.0.0.1', () => opened(own.address().port));
 });
 
 const server = new ParseServer({
@@ -62,18 +65,12 @@ const server = new ParseServer({
   logsFolder: null,
 });
 await server.start();
-openBackDoor(backDoor, server.app);
 await inTurn('start', async database => {
   for (const index of indexes) await database.none(index);
   // Settings that the owner adds later may begin with $ only where there are some.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
 });
 await adoptOldDevices();
-
-const app = express();
-app.disable('x-powered-by');
-app.set('trust proxy', Number(process.env.PROXIES ?? 0));
-
 
 // At the end nobody new is let in. Who has a line gets his answer, and is told to ask elsewhere from then on.
 const underWay = new Set();

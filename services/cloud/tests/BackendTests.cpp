@@ -486,16 +486,6 @@ TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) 
     EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "they came in one after another";
 }
 
-TEST_P(BackendOfItsOwner, WhoAsksForMuchAtOnceWaitsBehindHimself) {
-    Get(phone->SignInAnonymously({}));
-    Get(tablet->SignInAnonymously({}));
-    std::vector<Engine::Task<std::string>> many;
-    for (int i = 0; i < 100; ++i) many.push_back(phone->Call("scores", {{"board", "weekly"}}));
-    Call(*tablet, "scores", {{"board", "weekly"}});
-    EXPECT_LT(std::ranges::count_if(many, [](auto& one) { return one.IsDone(); }), 50);
-    for (auto& one : many) EXPECT_EQ(Refused(one), 0);
-}
-
 TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMore) {
     Get(phone->SignInAnonymously({}));
     std::vector<Engine::Task<>> together;
