@@ -1,6 +1,7 @@
 #include "engine/input/EventSystem.h"
 
 #include "engine/Screen.h"
+#include "engine/input/InputGate.h"
 #include "engine/input/WorldRaycaster.h"
 #include "engine/ui/CanvasOrder.h"
 #include "engine/ui/LiftedCovers.h"
@@ -109,6 +110,7 @@ void EventSystem::Select(StageObject* object, PointerEvent* event) {
 }
 
 void EventSystem::PointerDown(int id, const Vector2& position, PointerButton button) {
+    if (InputGate::Holds([=] { PointerDown(id, position, button); })) return;
     PointerState& pointer = StateOf(id);
     PointerEvent& event = pointer.event;
     event.button = button;
@@ -133,6 +135,7 @@ void EventSystem::PointerDown(int id, const Vector2& position, PointerButton but
 }
 
 void EventSystem::PointerMove(int id, const Vector2& position) {
+    if (InputGate::Holds([=] { PointerMove(id, position); })) return;
     PointerState& pointer = StateOf(id);
     PointerEvent& event = pointer.event;
     MoveTo(pointer, position);
@@ -143,6 +146,7 @@ void EventSystem::PointerMove(int id, const Vector2& position) {
 }
 
 void EventSystem::PointerUp(int id, bool leaves) {
+    if (InputGate::Holds([=] { PointerUp(id, leaves); })) return;
     PointerState& pointer = StateOf(id);
     pointer.event.Reset();
     EndPress(pointer, true);
@@ -150,6 +154,7 @@ void EventSystem::PointerUp(int id, bool leaves) {
 }
 
 void EventSystem::PointerCancel(int id) {
+    if (InputGate::Holds([=] { PointerCancel(id); })) return;
     EndPress(StateOf(id), false);
     Hover(StateOf(id), nullptr);
 }
@@ -162,6 +167,7 @@ void EventSystem::Scroll(const Vector2& position, const Vector2& amount) {
 }
 
 void EventSystem::Reset() {
+    InputGate::Forget();
     pointers.clear();
     LiftedCovers::Forget();
     selected = nullptr;

@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 
 #include "engine/input/EventSystem.h"
+#include "engine/input/InputGate.h"
 
 namespace Engine {
 
@@ -35,6 +36,7 @@ void Input::TouchDown(int finger, const Vector2& position) {
     if (!MultiTouchEnabled && std::ranges::any_of(device.touches, IsDown)) return;
     if (Find(finger)) TouchUp(finger);
     device.touches.push_back({.fingerId = finger, .position = position});
+    InputGate::Touched().Dispatch();
     EventSystem::PointerDown(finger, position);
 }
 
@@ -72,6 +74,7 @@ void Input::MouseMove(const Vector2& position) {
 
 void Input::MouseDown(PointerButton button) {
     device.buttons[static_cast<std::size_t>(button)] = true;
+    InputGate::Touched().Dispatch();
     EventSystem::PointerDown(MouseId(button), device.mouse, button);
 }
 

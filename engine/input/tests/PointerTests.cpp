@@ -5,6 +5,7 @@
 #include "engine/draw/Camera.h"
 #include "engine/input/EventSystem.h"
 #include "engine/input/Input.h"
+#include "engine/input/InputGate.h"
 #include "engine/input/WorldRaycaster.h"
 #include "engine/physics/Collider.h"
 #include "engine/ui/Button.h"
@@ -258,6 +259,29 @@ TEST_F(Pointers, ATapMeansWhatWasSeen) {
     EXPECT_EQ(tap({50, 150}), Lines{}) << "It lay beneath the other canvas";
     wait(0.4);
     EXPECT_EQ(tap({50, 150}), Lines{"above"});
+}
+
+TEST_F(Pointers, WaitBeforeAGate) {
+    AddButton("button", {0, 0});
+    {
+        InputGate closed;
+        Input::Tap({50, 50});
+        EXPECT_EQ(Heard(), Lines());
+        Input::Tap({50, 50});
+    }
+    EXPECT_EQ(Heard(), (Lines{"button", "button"}));
+    {
+        InputGate closed;
+        Input::Tap({50, 50});
+        InputGate::Forget();
+    }
+    EXPECT_EQ(Heard(), Lines());
+    std::optional<InputGate> gate;
+    InputGate::Touched().AddOnce([&] { gate.emplace(); });
+    Input::Tap({50, 50});
+    EXPECT_EQ(Heard(), Lines()) << "Who hears of a touch may shut it before that arrives";
+    gate.reset();
+    EXPECT_EQ(Heard(), Lines{"button"});
 }
 
 }  // namespace
