@@ -53,6 +53,7 @@
 #include "services/ads/networks/SimulatedAdNetwork.h"
 #include "services/ads/offerwall/SimulatedOfferWall.h"
 #include "services/clientupdates/ClientUpdateManager.h"
+#include "services/cloud/CloudCopy.h"
 #include "services/cloud/EGSErrorWindow.h"
 #include "services/cloud/EGSResponse.h"
 #include "services/news/NewsComponents.h"
@@ -75,6 +76,18 @@ namespace {
 constexpr const char* LongText =
     "The night was long, and the watch held. Take what the frontier has left for you, rest a little, and come back before the lanterns go out. "
     "Whoever reads this far knows that a letter may be longer than a phone is high.\n\n";
+
+// A long plane ride, and a long evening.
+Param TwoSaves() {
+    CloudSave::TwoSaves saves{.Now = DateTime::UtcNow()};
+    saves.Here.Texts = {{"world", R"({"currWI":34})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
+    saves.InCloud.Texts = {{"world", R"({"currWI":36})"}, {"wallets", R"({"coins":1330,"gems":1085})"}, {"gamesPlayed", "64"}, {"loadout", R"({"CurrentLevel":97})"}};
+    saves.Here.Played = saves.Now - std::chrono::hours(9);
+    saves.InCloud.Played = saves.Now - std::chrono::minutes(75);
+    saves.InCloud.SentBy = "tablet";
+    saves.InCloud.Devices["tablet"].Name = "Anna's tablet";
+    return saves;
+}
 
 std::string Longer(int times) {
     std::string text;
@@ -272,7 +285,6 @@ const auto& Samples() {
         {"makersWord", [] { return EngineGameServices::BackendNotification{.Message = Longer(1), .Type = "info"}; }},
         {"missingPacks", [] { return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}}; }},
         {"offerWall", OfferWall},
-        {"otherDevice", [] { return View::BaseErrorWindowContext{Longer(1), "Stage 14", "Another device"}; }},
         {"pass", [] { return Pass(true); }},
         {"passTier", [] { return Pass(false); }},
         {"paymentOptions", [] { return Purchasing::PaymentOptions{"4,99 €", {"Card", "Wallet", "Phone bill"}, "4,49 €"}; }},
@@ -312,6 +324,7 @@ const auto& Samples() {
         {"towerTrack", [] { return TowerUpgradeTrackWindowContext{GetUnlockedTowers().front()}; }},
         {"trialCardChoice", TrialCards},
         {"trialCards", [] { return SeasonWith<Entities::Seasonality::TrialCardModule>(); }},
+        {"twoSaves", TwoSaves},
         {"update", Version},
         {"video", [] { return Adverts::AdFilm(); }},
         {"waitingForWifi", [] { return FetchableAssets::PADWaitingForWifiContext{{"season4"}, 48'000'000, {}}; }},

@@ -596,11 +596,8 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
 
     LookAway();
     Play(1);
-    ASSERT_NE(TopWindow(), nullptr);
-    Tap("Continue");
-    Play(1);
     PlayUntilLoaded();
-    EXPECT_EQ(Coins(), 5000);
+    EXPECT_EQ(Coins(), 5000) << "It needs no word, since here nothing has changed";
     LookAway();
     world = World();
     for (const auto& [key, section] : world.Player(PlayerId()).PublicItems) EXPECT_NE(section.Text, "{}") << "Others see what he has now: " << key;

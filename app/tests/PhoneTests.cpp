@@ -18,13 +18,18 @@
 #include "engine/content/Paths.h"
 #include "engine/content/Preferences.h"
 #include "engine/math/Random.h"
+#include "engine/input/Input.h"
 #include "engine/objects/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/variables/Variables.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/account/TwoSavesWindow.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/promocodes/PromoCodeManager.h"
 #include "services/ads/IAds.h"
@@ -159,6 +164,7 @@ protected:
         };
         change("data/offers/all.json", "\"definitions\": [", "\"definitions\": [\"data/shop/film\",");
         change("templates/services/purchasing.json", R"("dialog": "data/windows/store",)", "");
+        change("data/variables/startsAtHome.json", "\"BoolVariable\"", "\"BoolVariable\", \"initialValue\": true");  // also where it starts anew
         WriteFile(own / "data/shop/film.json",
                   R"({"$type": "OfferDefinitionProvider", "uniqueID": "film", "pricing": {"type": "Advert", "adSkip": "Video"},
             "reward": {"$type": "CurrencyRewardPreset", "currency": "data/currencies/stardust", "amount": 1}})");
@@ -197,8 +203,17 @@ protected:
             if (IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
             bool reads = i % 10 == 9 && AGame::HasInstance() && !Orvo::Adverts::IsVideoRunning();
             auto* windows = reads ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
-            if (windows) windows->CloseAllWindowsImmediately();
+            if (windows) Read(*windows);
         }
+    }
+    // Where both phones were played apart, it doesn't matter which save goes on.
+    void Read(Orvo::View::WindowManager& windows) const {
+        auto* top = windows.GetTopWindow();
+        if (top && Is<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController())) {
+            WriteFile(folder / "question", "1");
+            top->GetWindowController()->CloseWindowImmediately(Luck(2) == 0);
+        }
+        windows.CloseAllWindowsImmediately();
     }
     static int Luck(int end) { return Random::Range(0, end); }
     static Orvo::Currencies::CurrencyPocket& Pocket(const std::string& currency) {
@@ -256,17 +271,53 @@ protected:
                 case 1: Redeem(phone); break;
                 case 2: Watch(phone); break;
                 case 3: Pocket("coins").Add(1, Orvo::Saving::DirtyFlag::OnEndOfFrame); break;  // so that this save is the newest
-                case 4:
-                    Application::Pause(true);
-                    Frames(Luck(3));
-                    std::this_thread::sleep_for(std::chrono::milliseconds(Luck(300)));
-                    Application::Pause(false);
-                    break;
+                case 4: LookAway(); break;
                 default: Frames(Luck(60));
             }
             Frames(Luck(10));
             if (Luck(20) == 0) Application::Quit();
         }
+    }
+
+    void LookAway() {
+        Application::Pause(true);
+        Frames(Luck(3));
+        std::this_thread::sleep_for(std::chrono::milliseconds(Luck(300)));
+        Application::Pause(false);
+        Frames(5);
+    }
+
+    // Whenever it is this phone's turn, he touches a button until that has done something. The other phone may have to be heard first.
+    [[noreturn]] void TakeTurns(int phone, const std::string& server) {
+        Time::SetWallClock([] { return std::chrono::system_clock::now(); });
+        StartGame(phone, server);
+        if (phone == 0) Pocket("stardust").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        Frames(200);
+        WriteFile(folder / fmt::format("ready {}", phone), "1");
+        for (fs::path told = folder / fmt::format("turn {}", phone);; Frames(1)) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            if (!fs::exists(told) || fs::file_size(told) == 0) continue;
+            int turn = std::stoi(*ReadFile(told));
+            fs::remove(told);
+            if (turn == 0) LookAway();  // since when it knows of the other one
+            for (bool isDone = false; !isDone;) {
+                auto& canvas = StageObject::Create("Turns").AddComponent<Canvas>();
+                canvas.SetSortingOrder(30000);
+                auto& button = StageObject::Create("Turn", &canvas.GetObject());
+                button.AddComponent<Image>();
+                button.AddComponent<Button>().Clicked.AddListener([&] {
+                    if (!std::exchange(isDone, true)) Pocket("stardust").Add(1 << turn, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+                });
+                Input::Tap(Vector2(RectTransform::Of(button).WorldCorners()[0] + RectTransform::Of(button).WorldCorners()[2]) / 2.f);
+                for (int i = 0; i < 50 && !isDone; ++i) Frames(1);
+            }
+            Frames(1);
+            WriteFile(folder / fmt::format("done {}", turn), std::to_string(static_cast<std::int64_t>(Pocket("stardust").Value())));
+        }
+    }
+    static void WaitFor(const fs::path& file) {
+        for (int i = 0; i < 300 && (!fs::exists(file) || fs::file_size(file) == 0); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        ASSERT_TRUE(fs::exists(file)) << file;
     }
 
     // All troubles are over: what is still open arrives, and everything is sent. Tells what the player has.
@@ -377,6 +428,29 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
             EXPECT_LE(gained("stardust"), sum([&](int each) { return Noted(each, "begun"); })) << "Some films had paid when their game was killed";
         }
     }
+}
+
+// Both games stay open, and he takes up the one and then the other. Each thing that he does is a bit of what he has.
+TEST_P(Phones, GoOnInTurnsHoweverShortTheyAre) {
+    constexpr int turns = 12;
+    Rest(0);
+    fs::create_directories(Device(1));
+    fs::copy(Device(0) / "sessions", Device(1) / "sessions", fs::copy_options::recursive);
+    std::array<pid_t, 2> games{};
+    for (int phone : {0, 1}) {
+        games[phone] = Begin([&] { TakeTurns(phone, Server()); });
+        WaitFor(folder / fmt::format("ready {}", phone));
+    }
+    for (int turn = 0; turn < turns; ++turn) {
+        WriteFile(folder / fmt::format("turn {}", turn % 2), std::to_string(turn));
+        WaitFor(folder / fmt::format("done {}", turn));
+        if (HasFailure()) break;
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
+    EXPECT_EQ(std::stoll(ReadFile(folder / fmt::format("done {}", turns - 1)).value_or("0")), (1 << turns) - 1);
+    EXPECT_FALSE(fs::exists(folder / "question"));
+    for (pid_t game : games) kill(game, SIGKILL);
+    for (pid_t game : games) waitpid(game, nullptr, 0);
 }
 
 }  // namespace

@@ -1,14 +1,13 @@
 #include "app/tests/TheGame.h"
-#include "services/cloud/CloudSaveConfig.h"
+#include "services/cloud/SyncCloudSaveManager.h"
 
 namespace App {
 namespace {
 
-using Orvo::Saving::Clockwork;
-using Orvo::Saving::DirtyFlag;
-using Orvo::Saving::IPersistentDataContainer;
+using Orvo::CloudSave::CloudCopy;
+using Orvo::CloudSave::ICloudSaveData;
 
-// A device on which nobody plays must give way to one on which somebody does. So whatever changes there has to say that it runs by itself.
+// A device on which nobody plays must give way to one on which somebody does. So nothing may change there that `data/cloud/config` calls progress.
 class UntouchedGame : public TheGame {
 public:
     UntouchedGame() {
@@ -18,37 +17,33 @@ public:
             return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::duration_cast<std::chrono::milliseconds>(seconds);
         });
     }
-    void PrepareToLoad() override {
-        for (const auto& variable : Assets::Load<Orvo::CloudSave::CloudSaveConfig>("data/cloud/config")->VariablesToSyncWithServer()) {
-            auto* container = As<IPersistentDataContainer>(variable);
-            if (container) container->OnDirtyChangeEvent.Add([](IPersistentDataContainer& changed, DirtyFlag) { OnChange(changed); });
-        }
-    }
-    static void OnChange(IPersistentDataContainer& container) {
-        if (container.IsDirty() && !container.IsClockwork() && !Clockwork::IsRunning()) deeds.insert(container.SaveID());
+    std::string SentLast() {
+        auto answer = AGame::Service<ICloudSaveData>()->LoadDataFromCloud({CloudCopy::RevisionKey});
+        while (!answer.IsDone()) Play(0.1);
+        return answer.Result().value[CloudCopy::RevisionKey].value;
     }
 
     // The game ends after this, and goes on asking and telling until then.
     static inline std::chrono::duration<double> later{};
-    static inline std::set<std::string> deeds;
 };
 
-TEST_F(UntouchedGame, DoesNothingThatCountsAsThePlayersDeed) {
+TEST_F(UntouchedGame, SendsNothing) {
     Start();
     KnowTheWay(30);
     SeeWhatOpened();
-    Pocket("energy").Add(-5, DirtyFlag::OnEndOfFrame);
-    Play(5);
+    for (const char* currency : {"fireflies", "feathers", "profileXP"}) Pocket(currency).Add(5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Pocket("energy").Add(-5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    Play(130);
+    std::string before = SentLast();
     for (int hours : {0, 1, 8, 24, 24, 7 * 24, 30 * 24}) {
         later += std::chrono::hours(hours);
-        deeds.clear();
         Start();
-        Play(10);
+        Play(130);  // it looks every two minutes
         for (int hour = 0; hour < 12; ++hour) {
             later += std::chrono::hours(hour);
             Play(2);
         }
-        EXPECT_THAT(deeds, testing::IsEmpty()) << "after " << hours << " hours";
+        EXPECT_EQ(SentLast(), before) << "after " << hours << " hours";
     }
 }
 

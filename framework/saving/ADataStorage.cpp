@@ -79,7 +79,8 @@ void AJsonDocDataStorage::ReadBroken(std::string_view stored) {
     std::optional<std::string> json = Decrypt(stored);
     Debug::LogError(LogInfo() + (json ? "The save file is damaged: " : "Unable to Decrypt file ") + _provider->FilePath());
     _provider->BackupData();
-    if (!ReadPrevious() && json) Populate(Engine::JsonDocument(*json).Root());  // what stands before the damage
+    _isLost = !ReadPrevious();
+    if (_isLost && json) Populate(Engine::JsonDocument(*json).Root());  // what stands before the damage
 }
 
 bool AJsonDocDataStorage::ReadPrevious() {

@@ -18,7 +18,6 @@ public:
         std::string password;
         bool autoLoad = true;
         bool serverSync = false;  // takes part in the cloud save
-        bool isClockwork = false;  // and makes it no newer there, since it runs by itself
         std::string extension = "dat";
         std::shared_ptr<IPersistenceProvider> provider;  // that of the file system where there is none
         std::shared_ptr<Engine::JsonSerializer> serializer;  // the one of all saves where there is none
@@ -33,6 +32,8 @@ public:
     bool IsLocked() const { return _crypt.has_value(); }
     bool IsLoaded() const { return _isLoaded; }
     bool SaveFileExists() const { return _saveFileExists; }
+    // Its file was damaged, and so was the one before it. Both are kept aside.
+    bool IsLost() const { return _isLost; }
     bool IsDisposed() const { return !_provider; }
     // An asynchronous save or load is under way.
     bool IsBusy();
@@ -109,6 +110,7 @@ private:
     std::optional<Crypt> _crypt;
     bool _isLoaded = false;
     bool _saveFileExists = false;
+    bool _isLost = false;
     struct Operation {
         std::thread thread;
         std::atomic<bool> isDone = false;

@@ -15,18 +15,6 @@ enum class DirtyFlag {
     Immediate = 5,
 };
 
-// What changes while one of these lasts comes by itself, as energy does. It is saved like everything else, and is no progress of the player's.
-class Clockwork {
-public:
-    Clockwork() { ++_running; }
-    ~Clockwork() { --_running; }
-    Clockwork(const Clockwork&) = delete;
-    static bool IsRunning() { return _running > 0; }
-
-private:
-    static inline int _running = 0;
-};
-
 class IDirtyFlag {
 public:
     virtual ~IDirtyFlag() = default;

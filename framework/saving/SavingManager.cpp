@@ -22,7 +22,7 @@ void ASaveObjectDirty::Change(DirtyFlag flag) {
 }
 
 AJsonDocDataStorageDirty::AJsonDocDataStorageDirty(std::string saveID, const Options& options)
-    : AJsonDocDataStorage(std::move(saveID), options), _serverSync(options.serverSync), _isClockwork(options.isClockwork) {}
+    : AJsonDocDataStorage(std::move(saveID), options), _serverSync(options.serverSync) {}
 
 void AJsonDocDataStorageDirty::InitializeDirty(bool autoLoad) {
     DirtyObject().AddDirtyFlagChangeListener({this, &AJsonDocDataStorageDirty::OnDirtyFlagChange});

@@ -23,7 +23,6 @@ public:
     SavingTime CurrentSavingTime() const { return _savingTime; }
     double DueAt() const { return _dueAt; }  // by the real clock, while it waits for its second
     bool ServerSync() const { return _serverSync; }
-    bool IsClockwork() const { return _isClockwork; }
     // Whether there is anything that the file doesn't hold yet.
     bool HasChanges() { return IsBusy() || IsDirty(); }
     // Returns when the file holds everything.
@@ -46,7 +45,6 @@ private:
 
     bool _isInitialized = false;
     bool _serverSync;
-    bool _isClockwork;
     SavingTime _savingTime = SavingTime::None;
     double _dueAt = 0;
 };

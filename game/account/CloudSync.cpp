@@ -1,7 +1,5 @@
 #include "game/account/CloudSync.h"
 
-#include <fmt/ranges.h>
-
 #include "engine/Application.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/draw/Sprite.h"
@@ -9,7 +7,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/GameRebootUtility.h"
 #include "framework/core/text/Debug.h"
-#include "framework/core/text/FormatHelper.h"
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/AskPlayer.h"
 #include "framework/ui/window/ErrorWindow.h"
@@ -38,60 +35,19 @@ Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSa
     else co_await SyncCloudSaveManager::HandleCloudLoadError(std::move(response));
 }
 
-using SaveTexts = Orvo::CloudSave::CloudCopy::TextsById;
-
-static std::map<std::string, double> AmountsIn(const SaveTexts& save, const std::string& saveID) {
-    auto text = save.find(saveID);
-    std::shared_ptr<Orvo::Currencies::CurrencySave> wallets;
-    if (text != save.end()) {
-        Engine::Guarded("The other wallet", [&] {
-            wallets = Orvo::Saving::SaveSerializer::Global().Read<std::shared_ptr<Orvo::Currencies::CurrencySave>>(text->second);
-        });
-    }
-    return wallets ? wallets->Wallets[Orvo::Currencies::BaseCurrencyManager::GlobalWalletID].Amounts : std::map<std::string, double>();
+Task<> SimpleSyncCloudSaveManager::HandleLostSave() {
+    auto* windows = AGame::Service<Orvo::View::WindowManager>();
+    if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_lost.ToString(), "", _lostTitle.ToString()}));
 }
 
-static int NumberIn(const SaveTexts& save, const std::string& saveID) {
-    auto text = save.find(saveID);
-    return text == save.end() ? 0 : std::atoi(text->second.c_str());
+Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) {
+    return Orvo::View::AskPlayer(_twoSaves.Get(), std::move(saves));
 }
 
-std::string SimpleSyncCloudSaveManager::Difference(const TwoSaves& saves) const {
-    std::vector<std::string> lines;
-    auto tell = [&](const std::string& name, double difference) {
-        if (std::abs(difference) < 1) return;
-        std::string number = Orvo::Utils::FormatHelper::FormatLargeNumber(static_cast<std::int64_t>(std::abs(difference)));
-        lines.push_back(fmt::format("{}: {}{}", name, difference > 0 ? "+" : "\u2212", number));
-    };
-    if (_gamesPlayed) tell(_nights, NumberIn(saves.GoesOn, _gamesPlayed->SaveID()) - NumberIn(saves.Ends, _gamesPlayed->SaveID()));
-    std::string wallets = _wallets ? _wallets->SaveID() : "";
-    auto after = AmountsIn(saves.GoesOn, wallets), before = AmountsIn(saves.Ends, wallets);
-    for (const auto& currency : _toldCurrencies) tell(currency->CurrencyTitle(), after[currency->UniqueID()] - before[currency->UniqueID()]);
-    return fmt::format("{}", fmt::join(lines, "\n"));
-}
-
-Task<> SimpleSyncCloudSaveManager::Tell(const LocalizedString& what, const LocalizedString& title, std::string numbers) {
-    Orvo::View::BaseErrorWindowContext news{what.ToString(), std::move(numbers), title.ToString()};
-    if (_otherDevice) co_await Orvo::View::AnswerOf(_otherDevice->OpenWindow(std::move(news)));
-}
-
-// Others see what the device that was last to send it had chosen.
-static void SendProfileAnew() {
+void SimpleSyncCloudSaveManager::StartAnew() {
+    // Others see what the device that was last to send it had chosen.
     if (auto* profile = AGame::Service<Profile::PublicProfileManager>()) profile->SendAllAnew();
-}
-
-Task<> SimpleSyncCloudSaveManager::HandleNewerSave(TwoSaves saves) {
-    if (std::exchange(_isStartingAnew, true)) co_return;
-    SendProfileAnew();
-    InvalidateData();
-    if (IsWatched()) co_await Tell(_elsewhere, _elsewhereTitle, Difference(saves));
     Orvo::Core::GameRebootUtility::Reboot();
-}
-
-void SimpleSyncCloudSaveManager::HandlePlayedApart(TwoSaves saves) {
-    SendProfileAnew();
-    std::string difference = Difference(saves);
-    if (!difference.empty() && !std::exchange(_hasTold, true)) Tell(_apart, _apartTitle, std::move(difference));
 }
 
 Task<> HomeGrantLedger::ShowAtHome(Orvo::Rewards::Reward reward, Result result) {
@@ -184,8 +140,7 @@ Task<> ForceSaveButton::Save() {
 void SimpleSyncCloudSaveManager::Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type) {
     using Self = SimpleSyncCloudSaveManager;
     type.Base<SyncCloudSaveManager>();
-    type.Fields<&Self::_elsewhere, &Self::_elsewhereTitle, &Self::_otherDevice, &Self::_sending, &Self::_apart, &Self::_apartTitle, &Self::_nights,
-                &Self::_wallets, &Self::_toldCurrencies, &Self::_gamesPlayed, &Self::_notLoaded, &Self::_serverTrouble>();
+    type.Fields<&Self::_twoSaves, &Self::_sending, &Self::_notLoaded, &Self::_serverTrouble, &Self::_lost, &Self::_lostTitle>();
 }
 void HomeGrantLedger::Describe(Engine::TypeBuilder<HomeGrantLedger>& type) { type.Base<GrantLedger>(); }
 void RunEndedSyncTrigger::Describe(Engine::TypeBuilder<RunEndedSyncTrigger>& type) {

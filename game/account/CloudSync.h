@@ -13,7 +13,7 @@ struct RunEndedEvent;
 }
 namespace Entities::CloudSave {
 
-// Says what is wrong, and lets the player try again. Who has gone on with another device hears what he has by that.
+// Says what is wrong, and lets the player try again. Who has gone on with two devices apart sees both saves, and chooses.
 class SimpleSyncCloudSaveManager : public Orvo::CloudSave::SyncCloudSaveManager {
 public:
     static void Describe(Engine::TypeBuilder<SimpleSyncCloudSaveManager>& type);
@@ -21,25 +21,16 @@ public:
 
 protected:
     Engine::Task<> HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) override;
-    Engine::Task<> HandleNewerSave(TwoSaves saves) override;
-    void HandlePlayedApart(TwoSaves saves) override;
+    Engine::Task<> HandleLostSave() override;
+    Engine::Task<std::optional<bool>> AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) override;
+    void StartAnew() override;
 
 private:
-    using LocalizedString = Orvo::Localization::EngineLocalizedString;
-    // How the one that goes on differs: a line for each number.
-    std::string Difference(const TwoSaves& saves) const;
-
-    Engine::Task<> Tell(const LocalizedString& what, const LocalizedString& title, std::string numbers);
     // To who has closed the game, and sees it still there.
     Engine::Task<> TellThatItSends();
 
-    LocalizedString _sending, _elsewhere, _elsewhereTitle, _apart, _apartTitle, _notLoaded, _serverTrouble, _nights;
-    Engine::Ref<Orvo::View::WindowDefinition> _otherDevice;
-    Engine::Ref<Orvo::Currencies::CurrencySaveVariable> _wallets;
-    std::vector<Engine::Ref<Orvo::Currencies::ABaseCurrencyDefinition>> _toldCurrencies;
-    Engine::Ref<Orvo::Saving::PersistentIntVariable> _gamesPlayed;
-    bool _isStartingAnew = false;
-    bool _hasTold = false;
+    Orvo::Localization::EngineLocalizedString _sending, _notLoaded, _serverTrouble, _lost, _lostTitle;
+    Engine::Ref<Orvo::View::WindowDefinition> _twoSaves;
 };
 
 // Shows what was granted on another device, when the player is at home.

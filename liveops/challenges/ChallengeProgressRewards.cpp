@@ -116,7 +116,6 @@ void AChallengeProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaDa
 }
 
 void AChallengeProgressRewardsModule::SendLeftovers() {
-    Orvo::Saving::Clockwork clockwork;
     TryGiveClaimable([this](const Reward& reward) { return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward); });
 }
 
@@ -142,7 +141,6 @@ Orvo::TimeSpan AChallengeProgressRewardsModule::TimeUntilPeriodicReset() const {
 void AChallengeProgressRewardsModule::TryResetPeriodically() {
     auto* entry = _periodicRewardsReset && IsInProgress() ? Entry() : nullptr;
     if (!entry || !Period::Cycle(_resetInterval, _resetAnchor.UTC(), Orvo::DateTimeKind::Utc).HasPassedSince(entry->LastPeriodicReset)) return;
-    Orvo::Saving::Clockwork clockwork;
     bool isFirst = !entry->LastPeriodicReset;
     entry->LastPeriodicReset = Period::Count(entry->LastPeriodicReset);
     entry->SetChanged();

@@ -147,7 +147,6 @@ void CheckpointChallengeModule::SetUnpaidFloors(Orvo::Rewards::Reward pay) {
 void CheckpointChallengeModule::SendLeftovers() {
     auto* data = TryGetSaveData<ChallengeModuleSaveData>();
     if (!data || !data->UnpaidFloors()) return;
-    Orvo::Saving::Clockwork clockwork;
     Orvo::Rewards::Reward pay = data->UnpaidFloors();
     data->SetUnpaidFloors(nullptr);
     if (!Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), pay)) data->SetUnpaidFloors(pay);

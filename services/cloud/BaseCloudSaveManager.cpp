@@ -4,6 +4,12 @@
 
 namespace Orvo::CloudSave {
 
+void ICloudSaveData::BringByItself(Engine::FunctionRef<void()> bring) {
+    auto* cloud = Core::AGame::Service<ICloudSaveData>();
+    if (cloud) cloud->TakeIn(bring);
+    else bring();
+}
+
 Engine::Task<> BaseCloudSaveManager::LoadRoutine(Loader::ProgressCallback) {
     if (!_provider) throw std::runtime_error("CloudSaveProvider is not assigned");
     co_await _provider->InitializeAsync();

@@ -21,6 +21,12 @@ public:
     virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) = 0;
     // Forgets what is known of the data here and there, as for another player.
     virtual void InvalidateData() {}
+
+    // What this brings comes from another device or with time, and not by anything that the player has done here.
+    static void BringByItself(Engine::FunctionRef<void()> bring);
+
+protected:
+    virtual void TakeIn(Engine::FunctionRef<void()> bring) { bring(); }
 };
 
 // Hands everything on to the provider that designers chose.

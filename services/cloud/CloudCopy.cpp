@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <charconv>
 #include <nlohmann/json.hpp>
 
 #include "framework/core/text/Debug.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/core/time/UDateTime.h"
 
 namespace Orvo::CloudSave {
@@ -19,6 +21,9 @@ static Json AsCloudValue(const std::string& text) {
     return document.Error().empty() && document.Root().is_object() ? document.Root() : Json(text);
 }
 
+static std::string Member(const Json& object, const char* name) { return object.is_object() && object.contains(name) ? AsText(object.at(name)) : ""; }
+static DateTime Date(const Json& object, const char* name) { return DateTime::Parse(Member(object, name)).value_or(DateTime()); }
+
 CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     CloudCopy copy;
     auto item = items.find(Key);
@@ -30,27 +35,32 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
         copy.Unread[Key] = item->second.value;
         return copy;
     }
-    auto member = [&](const char* name) { return root.contains(name) ? AsText(root.at(name)) : std::string(); };
-    copy.Revision = member("revision");
-    copy.Changed = DateTime::Parse(member("changed")).value_or(DateTime());
+    copy.Revision = Member(root, "revision");
+    copy.Played = Date(root, "changed");
+    copy.SentBy = Member(root, "device");
+    const Json devices = root.value("devices", Json::object());
+    for (const auto& [id, device] : devices.items()) copy.Devices[id] = {Member(device, "name"), Date(device, "played"), Member(device, "revision")};
     // Nothing has happened later than it arrived there, whatever the clock of a device says.
-    if (item->second.modified) copy.Changed = std::min(copy.Changed, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
+    if (item->second.modified) copy.Played = std::min(copy.Played, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
     for (const auto& [saveID, value] : root.at("values").items()) copy.Texts[saveID] = AsText(value);
     return copy;
 }
 
 // An object that grows copies all that it holds. So there is room for the values, and they go in last.
-CloudSaveData CloudCopy::Write(const std::string& revision) const {
+CloudSaveData CloudCopy::Write(const std::string& base) const {
     Json values = Json::object();
     values.get_ref<Json::object_t&>().reserve(Texts.size());
     for (const auto& [saveID, text] : Texts) values[saveID] = AsCloudValue(text);
-    Json save = {{"revision", revision}, {"changed", Changed.ToText()}};
+    Json devices = Json::object();
+    for (const auto& [id, device] : Devices) devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
+    Json save = {{"revision", Revision}, {"changed", Played.ToText()}, {"device", SentBy}, {"devices", std::move(devices)}};
     auto unread = Unread.find(Key);
-    if (unread == Unread.end()) save["base"] = Revision;
+    if (unread == Unread.end()) save["base"] = base;
     save["values"] = std::move(values);
     CloudSaveData data;
     data[Key] = std::move(save);
-    if (unread != Unread.end()) data[fmt::format("{}_bkp_{}", Key, revision)] = unread->second;
+    data[RevisionKey] = Revision;
+    if (unread != Unread.end()) data[fmt::format("{}_bkp_{}", Key, Revision)] = unread->second;
     return data;
 }
 
@@ -62,6 +72,17 @@ void CloudCopy::Replace(const std::string& saveID, std::string text) {
         Texts[free] = std::move(unread.mapped());
     }
     Texts[saveID] = std::move(text);
+}
+
+std::int64_t CloudCopy::NumberOf(const std::string& revision) {
+    std::int64_t number = 0;
+    const char* end = revision.data() + revision.size();
+    auto read = std::from_chars(revision.data(), end, number);
+    return read.ec == std::errc() && read.ptr != end && *read.ptr == '.' ? number : 0;
+}
+
+std::string CloudCopy::RevisionAfter(const std::string& revision) {
+    return fmt::format("{}.{}", NumberOf(revision) + 1, Utils::StringHelper::GetGloballyUniqueID(16));
 }
 
 }  // namespace Orvo::CloudSave

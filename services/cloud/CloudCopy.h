@@ -7,19 +7,42 @@ namespace Orvo::CloudSave {
 // The player's progress as the cloud has it: one item there, so that one device's wallet never meets another's marks.
 struct CloudCopy {
     static constexpr const char* Key = "save";
+    // Beside it, so that nobody has to load a save to learn that it's still the same.
+    static constexpr const char* RevisionKey = "saveRevision";
     using TextsById = std::map<std::string, std::string>;
+
+    // One of his that has sent a save.
+    struct Device {
+        std::string Name;
+        DateTime Played;       // by the clock of the servers
+        std::string Revision;  // the last one that it sent
+    };
 
     // What can't be read of it is kept for the next upload.
     static CloudCopy Read(const CloudSaveItems& items);
-    CloudSaveData Write(const std::string& revision) const;
+    // In place of the one of that revision.
+    CloudSaveData Write(const std::string& base) const;
     bool IsThere() const { return !Revision.empty() || !Texts.empty(); }
     // Takes the place of what is there. A text that couldn't be read stays beside it, as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
-    std::string Revision;  // a new one with each upload, which also names the one on which it builds
-    DateTime Changed;      // when the player last did something in it, by the clock of the servers
-    TextsById Texts;       // by save ID, also of what this version doesn't know
-    TextsById Unread;      // those of them that can't be read; that of the whole item by its key
+    // Each upload has a greater one than that on which it builds. So one that has come back from a backup is known by its number.
+    static std::string RevisionAfter(const std::string& revision);
+    // 0 where an older version of the game has made it.
+    static std::int64_t NumberOf(const std::string& revision);
+
+    std::string Revision;
+    DateTime Played;                        // when he last did something in it, by the clock of the servers
+    std::string SentBy;                     // one of the devices
+    std::map<std::string, Device> Devices;  // by their IDs
+    TextsById Texts;                        // by save ID, also of what this version doesn't know
+    TextsById Unread;                       // those of them that can't be read; that of the whole item by its key
+};
+
+// In both of which he has gone on.
+struct TwoSaves {
+    CloudCopy Here, InCloud;
+    DateTime Now;
 };
 
 }  // namespace Orvo::CloudSave

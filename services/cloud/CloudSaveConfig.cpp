@@ -4,8 +4,17 @@
 
 namespace Orvo::CloudSave {
 
+Progress CloudSaveConfig::ProgressIn(const CloudCopy::TextsById& texts) const {
+    Progress parts;
+    for (const ProgressPart& part : _progress) {
+        if (part.Variable) parts.AddPart(part.Variable->SaveID(), part.Only, part.Without);
+    }
+    return Progress(parts, texts);
+}
+
 void CloudSaveConfig::Describe(Engine::TypeBuilder<CloudSaveConfig>& type) {
-    type.Fields<&CloudSaveConfig::_syncTriggers, &CloudSaveConfig::_metadataVariable, &CloudSaveConfig::_variablesToSyncWithServer>();
+    type.Fields<&CloudSaveConfig::_syncTriggers, &CloudSaveConfig::_metadataVariable, &CloudSaveConfig::_variablesToSyncWithServer,
+                &CloudSaveConfig::_progress>();
     type.Saved<&CloudSaveConfig::_syncTriggers>().Replace();
 }
 void CloudSaveGlobalData::Describe(Engine::TypeBuilder<CloudSaveGlobalData>& type) { type.Field<&CloudSaveGlobalData::_config>(); }

@@ -2,6 +2,7 @@
 
 #include "framework/saving/GlobalData.h"
 #include "services/cloud/ASyncTrigger.h"
+#include "services/cloud/CloudCopy.h"
 #include "services/cloud/CloudSaveVariable.h"
 
 namespace Orvo::CloudSave {
@@ -16,11 +17,14 @@ public:
     void SetSyncTriggers(Triggers triggers) { _syncTriggers = std::move(triggers); }
     CloudSaveVariable* MetadataVariable() const { return _metadataVariable.Get(); }
     const std::vector<Engine::Ref<DataStructures::AVariable<>>>& VariablesToSyncWithServer() const { return _variablesToSyncWithServer; }
+    // What he would be sorry to lose of them.
+    Progress ProgressIn(const CloudCopy::TextsById& texts) const;
 
 private:
     Triggers _syncTriggers;
     Engine::Ref<CloudSaveVariable> _metadataVariable;
     std::vector<Engine::Ref<DataStructures::AVariable<>>> _variablesToSyncWithServer;
+    std::vector<ProgressPart> _progress;
 };
 
 class CloudSaveGlobalData : public Data::AGlobalDataObject<CloudSaveGlobalData> {

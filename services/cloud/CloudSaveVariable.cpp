@@ -1,47 +1,76 @@
 #include "services/cloud/CloudSaveVariable.h"
 
 #include "engine/types/Type.h"
+#include "framework/core/text/StringHelper.h"
 
 namespace Orvo::CloudSave {
 
 using Saving::DirtyFlag;
 
-void CloudSaveSO::SetChanged(const DateTime& now, DirtyFlag changeFlag) {
-    if (_state == State::Asks) _meanwhile = now;
-    if (_state != State::GoesOn) return;
-    _changed = now;
-    SetDirty(std::max(changeFlag, DirtyFlag::WithinOneSecond));
+const std::string& CloudSaveSO::Device() {
+    if (_device.empty()) {
+        _device = Utils::StringHelper::GetGloballyUniqueID(12);
+        SetDirty(DirtyFlag::OnEndOfFrame);
+    }
+    return _device;
 }
 
-void CloudSaveSO::GoOn() {
-    _state = State::GoesOn;
-    if (auto meanwhile = std::exchange(_meanwhile, std::nullopt)) SetChanged(*meanwhile, DirtyFlag::OnEndOfFrame);
-}
-
-void CloudSaveSO::SetSent(std::string revision) {
-    constexpr std::size_t most = 10;
-    if (_sent.size() == most) _sent.erase(_sent.begin());
-    _sent.push_back(std::move(revision));
+void CloudSaveSO::SetLast(SharedSave save) {
+    _last = std::move(save);
+    _sent.clear();
+    _givesWay = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-void CloudSaveSO::SetSynced(std::string revision, bool hasChanged) {
-    _revision = std::move(revision);
-    _sent.clear();
-    if (!hasChanged) _changed = _meanwhile = std::nullopt;
+void CloudSaveSO::SetSent(SharedSave save) {
+    constexpr std::size_t most = 10;
+    if (_sent.size() == most) _sent.erase(_sent.begin());
+    _sent.push_back(std::move(save));
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+// Others may have built on it since.
+void CloudSaveSO::LookForSent(const CloudCopy& inCloud) {
+    auto own = inCloud.Devices.find(_device);
+    for (const std::string& revision : {inCloud.Revision, own == inCloud.Devices.end() ? "" : own->second.Revision}) {
+        auto arrived = std::ranges::find(_sent, revision, &SharedSave::Revision);
+        if (arrived != _sent.end()) return SetLast(SharedSave(*arrived));
+    }
+}
+
+void CloudSaveSO::TakeIn(const Progress& before, const Progress& after) {
+    _last.Progress.Follow(before, after);
+    for (SharedSave& sent : _sent) sent.Progress.Follow(before, after);
+    SetDirty(DirtyFlag::OnEndOfFrame);
+}
+
+void CloudSaveSO::SetPlayed(const DateTime& now) {
+    _played = now;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
 void CloudSaveSO::GiveWay() {
-    SetSynced("");
-    _state = State::GaveWay;
+    SetLast({});
+    _played.reset();
+    _givesWay = true;
     SetDirty(DirtyFlag::Immediate);
 }
 
+void CloudSaveSO::SetFormerSent(std::vector<std::string> revisions) {
+    for (std::string& revision : revisions) _sent.push_back({std::move(revision), {}, {}});
+}
+
+void SharedSave::Describe(Engine::TypeBuilder<SharedSave>& type) {
+    type.Saved<&SharedSave::Revision, &SharedSave::Played>();
+    type.Saved<&SharedSave::Progress>().Replace();
+}
 void CloudSaveSO::Describe(Engine::TypeBuilder<CloudSaveSO>& type) {
-    type.Saved<&CloudSaveSO::_revision>();
-    type.Saved<&CloudSaveSO::_sent>().Replace();
-    type.Saved<&CloudSaveSO::_changed>();
+    type.Read("revision", &CloudSaveSO::SetFormerRevision);
+    type.Read("sent", &CloudSaveSO::SetFormerSent);
+    type.Saved<&CloudSaveSO::_device, &CloudSaveSO::_last>();
+    type.Saved("onItsWay", &CloudSaveSO::_sent).Replace();
+    type.Saved<&CloudSaveSO::_played>().FormerName("changed");
+    type.Saved<&CloudSaveSO::_givesWay>();
 }
 static const Engine::Described<CloudSaveSO> described;
 static const Engine::Described<CloudSaveVariable> describedVariable;

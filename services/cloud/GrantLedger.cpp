@@ -39,12 +39,21 @@ void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brough
 // The account may be another one than that which wrote them down, as where the servers have forgotten the player. It shall know what he has had.
 void GrantLedger::TellNewAccount(const std::string& player) {
     if (Data().Player == player) return;
+    Data().Player = player;
+    TellAll();
+}
+
+void GrantLedger::TellAgain() {
+    Data().IsReadAgain = true;
+    TellAll();
+}
+
+void GrantLedger::TellAll() {
     std::set<std::string> known;
     for (const NewGrant& grant : New()) known.insert(grant.Id);
     for (const std::string& id : Data().Ids) {
         if (known.insert(id).second) New().push_back({id, nullptr});
     }
-    Data().Player = player;
     Data().Revision = 0;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
     _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
@@ -98,6 +107,7 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
         if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("It leads nowhere");
         Data().Revision = revision;
         for (auto& [id, text] : granted) Take(id, std::move(text));
+        if (isAll) Data().IsReadAgain = false;
         Data().SetDirty(DirtyFlag::OnEndOfFrame);
         std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::count(sent, grant.Id) > 0; });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
@@ -109,19 +119,22 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
 }
 
 void GrantLedger::Take(const std::string& id, std::string text) {
-    if (!Data().Has(id) && !text.empty()) Data().Waiting[id] = std::move(text);
-    if (id.starts_with(Rewards::Grant::Film)) std::erase(Data().Ids, id);
+    bool isFilm = id.starts_with(Rewards::Grant::Film);
+    if (!Data().Has(id) && !text.empty() && !(isFilm && Data().IsReadAgain)) Data().Waiting[id] = std::move(text);
+    if (isFilm) std::erase(Data().Ids, id);
     else Data().Add(id);
 }
 
 // What is given, and that it was, are in one save. A part that nobody can give now, such as a track of a season that is over, keeps back no other.
 void GrantLedger::GiveWaiting() {
-    Saving::Clockwork clockwork;  // he did it elsewhere
     Rewards::RewardList given;
     Result shown;
-    for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
-        if (auto left = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*left);
-    }
+    if (Data().Waiting.empty()) return;
+    ICloudSaveData::BringByItself([&] {
+        for (auto& [id, text] : std::exchange(Data().Waiting, {})) {
+            if (auto left = Give(std::move(text), given, shown)) Data().Waiting[id] = std::move(*left);
+        }
+    });
     if (given.empty()) return;
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
     Show(Rewards::RewardUtils::FromList(std::move(given)), shown);
@@ -136,6 +149,7 @@ std::optional<std::string> GrantLedger::Give(std::string text, Rewards::RewardLi
     std::erase_if(open, [](const Rewards::Reward& part) { return part->IsClaimed(); });
     Result result;
     bool isWhole = false;
+    Rewards::Grant::Returning returning;
     Engine::Guarded("[Grants] " + text, [&] { isWhole = claimer->TryClaimSilently(reward, result, false); });
     std::ranges::copy_if(open, std::back_inserter(given), [](const Rewards::Reward& part) { return part->IsClaimed(); });
     if (!shown) shown = result;
@@ -162,6 +176,7 @@ void GrantLedger::PopulateDependencies(Loader::ServiceTypes& dependencies) const
 void GrantsSO::Describe(Engine::TypeBuilder<GrantsSO>& type) {
     type.Saved<&GrantsSO::Player>();
     type.Saved<&GrantsSO::Revision>().AtLeast(0);
+    type.Saved<&GrantsSO::IsReadAgain>();
     type.Saved<&GrantsSO::Ids>().Replace();
     type.Saved<&GrantsSO::Waiting>().Replace();
 }

@@ -17,6 +17,7 @@ public:
 
     std::string Player;                          // whose account wrote them down
     std::int64_t Revision = 0;                   // all there up to this one,
+    bool IsReadAgain = false;                    // the player has had all films that the account names
     std::vector<std::string> Ids;                // and these, the oldest first; of films only until the account knows them
     std::map<std::string, std::string> Waiting;  // texts of what couldn't be given yet, as by an older version of the game
 };
@@ -39,6 +40,7 @@ public:
     void Write(const std::string& id, const Rewards::RewardList& brought) override;
     bool IsAllKnown() const override { return New().empty(); }
     Engine::Task<bool> Exchange() override;
+    void TellAgain() override;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
@@ -53,6 +55,7 @@ private:
     std::vector<NewGrant>& New() const { return _newGrants->GetValue()->List; }
     void OnGameLoaded() { Exchange(); }
     void TellNewAccount(const std::string& player);
+    void TellAll();
     // Whether that was all; none where there is no answer.
     Engine::Task<std::optional<bool>> ExchangePage();
     void Take(const std::string& id, std::string text);

@@ -1,18 +1,24 @@
 #include "services/cloud/SyncCloudSaveManager.h"
 
+#include <sys/utsname.h>
+
 #include "engine/Application.h"
+#include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
-#include "engine/input/Input.h"
+#include "engine/input/InputGate.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
-#include "framework/core/text/StringHelper.h"
-#include "framework/economy/rewards/Grant.h"
+#include "framework/saving/containers/DataContainerStorage.h"
 #include "services/account/IPlayerAccount.h"
 
 namespace Orvo::CloudSave {
 
 using Engine::Task;
+using Rewards::IGrantLedger;
 using Saving::SavingManager;
+
+// After which a save may be another one, whoever plays.
+static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
 // Whose things these are, as far as the backend knows.
 static std::string PlayerId() {
@@ -20,15 +26,19 @@ static std::string PlayerId() {
     return account ? account->PlayerId() : "";
 }
 
+// The start
+
 Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallback) {
     co_await BaseCloudSaveManager::LoadRoutine(std::move(progressCallback));
     CloudSaveGlobalData* data = CloudSaveGlobalData::Instance();
     _config = data ? data->Config() : nullptr;
     if (!_config || !_config->MetadataVariable()) throw std::runtime_error("The global data have no CloudSaveConfig with a metadata variable");
-    Metadata().GoOn();
     _player = PlayerId();
-    InitializeDataContainers(co_await LoadDataFromServer());
+    CloudCopy inCloud = co_await LoadDataFromServer();
+    if (IsLost(inCloud)) co_await HandleLostSave();
+    InitializeDataContainers(std::move(inCloud));
     _touched = DateTime::UtcNow();
+    Engine::InputGate::Touched().AddListener({this, &SyncCloudSaveManager::OnTouched});
     Core::AGame::WhenLoadedPromise().Then({this, &SyncCloudSaveManager::InitializeSyncTriggers});
 }
 
@@ -46,34 +56,41 @@ Task<> SyncCloudSaveManager::HandleCloudLoadError(CloudSaveResponse<> response) 
     co_return;
 }
 
-// Which save goes on
-
-bool SyncCloudSaveManager::IsNewer(const CloudCopy& other) const {
-    const CloudSaveSO& own = Metadata();
-    if (!other.IsThere() || own.IsOwn(other.Revision)) return false;  // nobody else has been there
-    return !own.Changed() || std::min(own.Changed()->UTC(), ServerTime()) < other.Changed;
+bool SyncCloudSaveManager::IsLost(const CloudCopy& inCloud) const {
+    if (inCloud.IsThere()) return false;
+    auto* file = _config->MetadataVariable()->ContainerDefinition();
+    bool isNew = Metadata().Last().Revision.empty() && !Metadata().Played();
+    return (file && file->Storage().IsLost()) || (isNew && !inCloud.Unread.empty());
 }
 
 void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
-    CloudSaveSO& own = Metadata();
-    bool isOwn = own.IsOwn(inCloud.Revision), isPlayedApart = inCloud.IsThere() && !isOwn && own.Changed();
-    if (IsNewer(inCloud)) _takeover = Takeover{.HasPlayedHere = !own.Revision().empty() || own.Changed()};
-    if (!inCloud.IsThere() && !own.Changed()) own.SetChanged(ServerTime());
-
     _syncObjects.clear();
     for (const auto& variable : _config->VariablesToSyncWithServer()) {
         auto* container = Engine::As<Saving::IPersistentDataContainer>(variable);
-        if (container) _syncObjects.push_back(std::make_unique<PersistentVariableContainerSyncObject>(*container, DeedListener()));
+        if (container) _syncObjects.push_back(std::make_unique<PersistentVariableContainerSyncObject>(*container));
     }
     SavingManager& storages = SavingManager::Instance();
     for (Saving::AJsonDocDataStorageDirty* storage : storages.DataStorages()) {
-        if (storage->ServerSync()) _syncObjects.push_back(std::make_unique<DataStorageSyncObject>(*storage, DeedListener()));
+        if (storage->ServerSync()) _syncObjects.push_back(std::make_unique<DataStorageSyncObject>(*storage));
     }
-    if (isPlayedApart) TellWhenLoaded(_takeover ? TwoSaves{inCloud.Texts, OwnTexts()} : TwoSaves{OwnTexts(), inCloud.Texts});
-
-    if (inCloud.Revision != own.Revision()) own.SetSynced(inCloud.Revision, !_takeover);
-    _copy = std::move(inCloud);
-    if (!_takeover && !isOwn) _copy.Texts = Unknown(std::move(_copy.Texts));
+    // What he has here; of the rest the cloud may know more.
+    for (const auto& object : _syncObjects) {
+        auto text = object->HasData() ? object->GetData() : std::nullopt;
+        if (text) _copy.Texts[object->SaveId()] = std::move(*text);
+    }
+    CloudSaveSO& own = Metadata();
+    own.LookForSent(inCloud);
+    _copy.Revision = own.Last().Revision;
+    GoesOn goesOn = WhichGoesOn(inCloud);
+    if (goesOn == GoesOn::InCloud) {
+        _takeover = Takeover{.HasPlayedHere = !own.Last().Revision.empty() || own.Played()};
+        _copy = std::move(inCloud);
+        Share(_copy);
+    } else if (goesOn == GoesOn::Here) {
+        GoOnHere(std::move(inCloud));
+    } else {
+        SettleWhenLoaded(std::move(inCloud));
+    }
     for (const auto& object : _syncObjects) Start(*object);
     storages.OnDataStorageAdded.AddListener({this, &SyncCloudSaveManager::OnDataStorageLoaded});
     storages.OnDataStorageRemoved.AddListener({this, &SyncCloudSaveManager::OnDataStorageRemoved});
@@ -84,7 +101,7 @@ void SyncCloudSaveManager::Start(ADataContainerSyncObject& object) {
     // The last version of the game didn't know it, and has kept it there.
     bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
     if (isTaken || isForgotten) TakeFromCloud(object);
-    else object.AddChange(Metadata().Changed() ? Change::Deed : Change::Clockwork);  // which of them it was, nobody remembers
+    else object.SetDirty();
     object.RegisterOnChangedHandler();
 }
 
@@ -94,17 +111,17 @@ void SyncCloudSaveManager::TakeFromCloud(ADataContainerSyncObject& object) {
     const std::string& value = found->second;
     Saving::SaveRead result = Saving::SaveRead::Nothing;
     Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
-    if (result == Saving::SaveRead::Whole) return;
+    if (result == Saving::SaveRead::Whole) return object.SetDirty();
     Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
                                 result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
                                 value.size() > 100 ? value.substr(0, 100) + "..." : value));
     _copy.Unread[object.SaveId()] = value;
     // A device on which the player has done nothing yet has nothing to say against it.
-    if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.AddChange(Change::Deed);
+    if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.SetDirty();
 }
 
 void SyncCloudSaveManager::OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage) {
-    if (storage.ServerSync()) Start(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage, DeedListener())));
+    if (storage.ServerSync()) Start(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage)));
 }
 
 void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage) {
@@ -113,76 +130,21 @@ void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty
                   [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
 }
 
-CloudCopy::TextsById SyncCloudSaveManager::OwnTexts() const {
-    CloudCopy::TextsById texts;
-    for (const auto& object : _syncObjects) {
-        if (auto text = object->GetData()) texts[object->SaveId()] = std::move(*text);
-    }
-    return texts;
-}
-
-CloudCopy::TextsById SyncCloudSaveManager::Unknown(CloudCopy::TextsById texts) const {
-    for (const auto& object : _syncObjects) texts.erase(object->SaveId());
-    return texts;
-}
-
-Task<> SyncCloudSaveManager::TellWhenLoaded(TwoSaves saves) {
-    co_await Engine::Until(&Core::AGame::IsLoaded);
-    HandlePlayedApart(std::move(saves));
-}
-
-// On a full device as well. There it is written as soon as there is room.
-void SyncCloudSaveManager::InvalidateData() {
-    Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
-}
-
-// While he plays
-
-void SyncCloudSaveManager::OnApplicationPause(bool paused) {
-    if (paused) return;
-    _touched = DateTime::UtcNow();
-    LookForNewerSave();
-}
-
-// The wall clock also goes on while the device sleeps, and somebody may have turned it back.
-bool SyncCloudSaveManager::IsWatched() const {
-    constexpr TimeSpan pause = std::chrono::minutes(1);
-    TimeSpan since = DateTime::UtcNow() - _touched;
-    return since < pause && since > -pause;
-}
-
-void SyncCloudSaveManager::OnUpdate() {
-    if (Engine::Input::Touches().empty() && !Engine::Input::IsMouseHeld()) return;
-    bool isBack = !IsWatched();
-    _touched = DateTime::UtcNow();
-    if (isBack) LookForNewerSave();
-}
-
-Task<> SyncCloudSaveManager::LookForNewerSave() {
-    if (!Core::AGame::IsLoaded() || Metadata().CurrentState() != State::GoesOn) co_return;
-    Metadata().BeginToAsk();
-    std::string revision = Metadata().Revision();
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
-    CloudCopy inCloud = response.successful ? CloudCopy::Read(response.value) : CloudCopy();
-    bool isLate = revision != Metadata().Revision();  // this device has sent another one since, and nobody was before it
-    if (!isLate && IsNewer(inCloud)) HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
-    if (Metadata().CurrentState() == State::Asks) Metadata().GoOn();
-}
-
-bool SyncCloudSaveManager::IsAllSaved() const {
-    return std::ranges::none_of(_syncObjects, [](const auto& object) { return object->Changed() == Change::Deed; });
-}
-
 void SyncCloudSaveManager::InitializeSyncTriggers() {
     for (const auto& trigger : _config->SyncTriggers()) {
         trigger->ClearEvents();
         trigger->Register();
         trigger->OnSyncTriggered.AddListener({this, &SyncCloudSaveManager::OnSyncTriggered});
     }
+    // So that his other devices know of this one.
+    if (!_copy.Devices.empty() && !_copy.Devices.contains(Metadata().Device())) SyncDataWithServer(true);
 }
 
 void SyncCloudSaveManager::OnDestroy() {
     BaseCloudSaveManager::OnDestroy();
+    Engine::InputGate::Touched().RemoveListener({this, &SyncCloudSaveManager::OnTouched});
+    if (_tillRestart) Engine::InputGate::Forget();
+    _tillRestart.reset();
     _syncObjects.clear();
     if (!_config) return;
     for (const auto& trigger : _config->SyncTriggers()) {
@@ -191,28 +153,204 @@ void SyncCloudSaveManager::OnDestroy() {
     }
 }
 
-// Clockwork alone is no reason. It goes along with his next deed.
-void SyncCloudSaveManager::OnSyncTriggered(ASyncTrigger&) {
-    if (!IsAllSaved()) SyncDataWithServer();
+// Which save goes on
+
+SyncCloudSaveManager::GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const {
+    const CloudSaveSO& own = Metadata();
+    const SharedSave& last = own.Last();
+    if (!inCloud.IsThere()) return GoesOn::Here;
+    if (own.GivesWay()) return GoesOn::InCloud;
+    if (inCloud.Revision == last.Revision) return GoesOn::Here;
+
+    Progress parts = last.Progress.IsKnown() ? last.Progress : _config->ProgressIn({});
+    Progress here(parts, _copy.Texts), there(parts, inCloud.Texts);
+    bool hasGoneOnHere = last.Progress.IsKnown() ? here.HasGoneOn(last.Progress, there) : own.Played() && here != there;
+    bool hasGoneOnThere = !last.Progress.IsKnown() || there.HasGoneOn(last.Progress, here);
+    if (IsFromBackup(inCloud)) {
+        hasGoneOnHere = true;
+        hasGoneOnThere = hasGoneOnThere && inCloud.Played > last.Played.UTC();  // another device may have gone on with that
+    }
+    if (hasGoneOnHere && hasGoneOnThere) return GoesOn::Either;
+    return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
+}
+
+bool SyncCloudSaveManager::IsFromBackup(const CloudCopy& inCloud) const {
+    std::int64_t number = CloudCopy::NumberOf(inCloud.Revision);
+    return number > 0 && number < CloudCopy::NumberOf(Metadata().Last().Revision);
+}
+
+void SyncCloudSaveManager::Share(const CloudCopy& save) {
+    _progress = _config->ProgressIn(save.Texts);
+    const SharedSave& last = Metadata().Last();
+    if (save.Revision == last.Revision) _progress.KeepFrom(last.Progress);  // what has come by itself since
+    Metadata().SetLast({save.Revision, save.Played, _progress});
+}
+
+// It takes the place of the one in the cloud. What only a newer version of the game knows stays there, whichever goes on.
+void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
+    bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
+    if (IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
+    Share(inCloud);
+    _progress = _config->ProgressIn(_copy.Texts);
+    if (isOfOther) {
+        for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
+    }
+    _copy.Texts.merge(inCloud.Texts);
+    _copy.Unread.merge(inCloud.Unread);
+    _copy.Devices = std::move(inCloud.Devices);
+    if (CloudCopy::NumberOf(inCloud.Revision) > CloudCopy::NumberOf(_copy.Revision)) _copy.Revision = std::move(inCloud.Revision);
+    _isSent = false;
+    auto* ledger = isOfOther ? Core::AGame::Service<IGrantLedger>() : nullptr;
+    if (ledger) ledger->Exchange();  // what he bought there is his here, too
+}
+
+bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
+    TakeTexts();
+    Metadata().LookForSent(inCloud);
+    switch (WhichGoesOn(inCloud)) {
+        case GoesOn::Here: GoOnHere(std::move(inCloud)); return true;
+        case GoesOn::InCloud: TakeOver(); return false;
+        case GoesOn::Either: Ask(std::move(inCloud)); return false;
+    }
+    return false;
+}
+
+void SyncCloudSaveManager::TakeOver() {
+    _tillRestart.emplace();
+    InvalidateData();
+    StartAnew();
+}
+
+// Nothing is sent before he has answered. Whoever ends the game meanwhile is asked again by the next boot, since both saves are still as they were.
+Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
+    if (_isAsking || Engine::Application::IsQuitting()) co_return;
+    Engine::Busy asking(_isAsking);
+    {
+        Engine::InputGate closed;  // what he has just touched was meant for another game
+        co_await Engine::NextFrame();
+        Engine::InputGate::Forget();
+    }
+    CloudCopy here = _copy;
+    here.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
+    std::optional<bool> isHere = co_await AskWhichGoesOn({std::move(here), inCloud, ServerTime()});
+    if (!isHere) co_return;
+    if (!*isHere) co_return TakeOver();
+    GoOnHere(std::move(inCloud));
+    _isAsking = false;
+    SyncDataWithServer();
+}
+
+Task<> SyncCloudSaveManager::SettleWhenLoaded(CloudCopy inCloud) {
+    co_await Engine::Until(&Core::AGame::IsLoaded);
+    if (Settle(std::move(inCloud))) SendProgress();
+}
+
+// On a full device as well. There it is written as soon as there is room.
+void SyncCloudSaveManager::InvalidateData() {
+    Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
+}
+
+void SyncCloudSaveManager::TakeIn(Engine::FunctionRef<void()> bring) {
+    TakeTexts();
+    Progress before = _progress;
+    bring();
+    TakeTexts();
+    if (_progress != before) Metadata().TakeIn(before, _progress);
+}
+
+// Who takes up this device may have gone on with another
+
+void SyncCloudSaveManager::OnApplicationPause(bool paused) {
+    if (paused) return;
+    _isReachable = true;
+    LookForNewerSave(TimeSpan::max());
+}
+
+bool SyncCloudSaveManager::HasOtherDevices() const {
+    constexpr TimeSpan month = std::chrono::days(30);
+    return std::ranges::any_of(_copy.Devices, [&](const auto& device) {
+        return device.first != Metadata().Device() && ServerTime() - device.second.Played < month;
+    });
+}
+
+// The wall clock also goes on while the device sleeps, and somebody may have turned it back.
+void SyncCloudSaveManager::OnTouched() {
+    TimeSpan away = DateTime::UtcNow() - std::exchange(_touched, DateTime::UtcNow());
+    if (away < TimeSpan()) away = TimeSpan::max();
+    if (away >= LongPause || (away >= std::chrono::seconds(1) && HasOtherDevices())) LookForNewerSave(away);
+}
+
+// What he touches waits for the answer, unless he is in a tunnel. Where he has done something before it came, and elsewhere as well, he chooses.
+Task<> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
+    constexpr double longestWait = 2;
+    if (!Core::AGame::IsLoaded() || _isLooking || _isAsking || Metadata().GivesWay()) co_return;
+    Engine::Busy looking(_isLooking);
+    std::optional<Engine::InputGate> closed;
+    if (_isReachable) closed.emplace();
+    Task<std::optional<CloudCopy>> answer = LoadNewerSave(away);
+    double end = Engine::Time::UnscaledNow() + longestWait;
+    while (!answer.IsDone() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+    if (!answer.IsDone()) {
+        _isReachable = false;
+        closed.reset();
+    }
+    std::optional<CloudCopy> newer = co_await answer;
+    if (newer && Settle(std::move(*newer))) SendProgress();
+}
+
+// None where it is still the same, or nobody answers. After a short pause it's enough to ask for its revision, which older versions of the game don't send.
+Task<std::optional<CloudCopy>> SyncCloudSaveManager::LoadNewerSave(TimeSpan away) {
+    CloudSaveResponse<CloudSaveItems> response;
+    if (away < LongPause) response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey});
+    auto revision = response.value.find(CloudCopy::RevisionKey);
+    bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
+    if (response.successful && !isSame) response = co_await Provider()->LoadAsync({SaveKey});
+    _isReachable = response.successful;
+    if (isSame || !response.successful) co_return std::nullopt;
+    co_return CloudCopy::Read(response.value);
 }
 
 // Sending
 
-SyncCloudSaveManager::Sent SyncCloudSaveManager::Collect(bool all) {
-    Sent sent;
+// Who has another device at hand may take that up at any moment.
+void SyncCloudSaveManager::OnUpdate() {
+    constexpr double pause = 0.3;
+    constexpr TimeSpan atHand = std::chrono::seconds(10);
+    if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded()) return;
+    _nextLook = Engine::Time::UnscaledNow() + pause;
+    if (DateTime::UtcNow() - _touched < atHand && HasOtherDevices()) SendProgress();
+}
+
+void SyncCloudSaveManager::TakeTexts(bool all) {
     for (const auto& object : _syncObjects) {
-        if (object->Changed() == Change::None && !all) continue;
+        if (!all && !object->IsDirty() && !object->IsUnwritten()) continue;
         std::optional<std::string> text = object->GetData();
         if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
-        _copy.Replace(object->SaveId(), std::move(*text));
-        sent.emplace_back(object.get(), object->TakeChange());
+        object->SetDirty(object->IsUnwritten());
+        std::string saveID = object->SaveId();
+        auto known = _copy.Texts.find(saveID);
+        if (known != _copy.Texts.end() && known->second == *text) continue;
+        Progress before = _progress;
+        _progress.Mark(saveID, *text);
+        if (_progress != before) Metadata().SetPlayed(ServerTime());
+        _copy.Replace(saveID, std::move(*text));
+        _isSent = false;
     }
-    return sent;
+}
+
+bool SyncCloudSaveManager::IsAllSaved() {
+    TakeTexts();
+    return !_progress.HasGoneOn(Metadata().Last().Progress, Metadata().Last().Progress);
+}
+
+// What changes by itself is no reason. It goes along with his next deed.
+void SyncCloudSaveManager::SendProgress() {
+    if (!_isSending && !_isAsking && !IsAllSaved()) SyncDataWithServer();
 }
 
 // What was paid for is known to the account before any save is there that has it. So whichever of them goes on, it can be given there.
 static Task<bool> SendGrants() {
-    auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>();
+    auto* ledger = Core::AGame::Service<IGrantLedger>();
     co_return !ledger || ledger->IsAllKnown() || co_await ledger->Exchange();
 }
 
@@ -222,54 +360,48 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
     while (_isSending) co_await Engine::NextFrame();
     Engine::Busy sending(_isSending);
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
-    if (Metadata().CurrentState() == State::GaveWay)
-        co_return Response::GetInvalidResponse("The game is about to start anew", CloudSaveErrorType::Conflict, 0);
+    if (_isAsking || Metadata().GivesWay())
+        co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);
     if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down", CloudSaveErrorType::Network, 0);
-    Sent sent = Collect(forceAll);
-    if (sent.empty()) co_return Response::GetValidResponse();
+    TakeTexts(forceAll);
+    if (_isSent && !forceAll) co_return Response::GetValidResponse();
 
     Response response = co_await Upload();
     if (response.errorType == CloudSaveErrorType::Conflict && co_await SettleConflict()) response = co_await Upload();
-    if (response.successful) {
-        TellTriggers();
-        co_return response;
-    }
-    Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", sent.size(), response.failureReason));
-    for (const auto& [object, change] : sent) {
-        if (object) object->AddChange(change);
-    }
+    if (response.successful) TellTriggers();
+    else if (response.errorType != CloudSaveErrorType::Conflict) Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _copy.Texts.size(), response.failureReason));
     co_return response;
 }
 
+static std::string DeviceName() {
+    utsname system{};
+    uname(&system);
+    return system.nodename;
+}
+
 Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
-    std::string revision = Utils::StringHelper::GetGloballyUniqueID(20);
-    if (Metadata().Changed()) _copy.Changed = Metadata().Changed()->UTC();
-    Metadata().SetSent(revision);
-    CloudSaveResponse<> response = co_await SaveDataToCloud(_copy.Write(revision));
-    if (!response.successful) co_return response;
-    _copy.Revision = revision;
+    CloudSaveSO& own = Metadata();
+    std::string base = own.Last().Revision;
+    _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
+    if (own.Played()) _copy.Played = own.Played()->UTC();
+    _copy.SentBy = own.Device();
+    _copy.Devices[own.Device()] = {DeviceName(), _copy.Played, _copy.Revision};
+    SharedSave sent{_copy.Revision, _copy.Played, _progress};
+    own.SetSent(sent);
+    _isSent = true;
+    CloudSaveResponse<> response = co_await SaveDataToCloud(_copy.Write(base));
+    if (!response.successful) {
+        _isSent = false;
+        co_return response;
+    }
     _copy.Unread.erase(SaveKey);
-    Metadata().SetSynced(revision, !IsAllSaved());
+    Metadata().SetLast(std::move(sent));
     co_return response;
 }
 
 Task<bool> SyncCloudSaveManager::SettleConflict() {
     CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
-    if (!response.successful) co_return false;
-    CloudCopy inCloud = CloudCopy::Read(response.value);
-    if (IsNewer(inCloud)) {
-        HandleNewerSave({std::move(inCloud.Texts), OwnTexts()});
-        co_return false;
-    }
-    if (!Metadata().IsOwn(inCloud.Revision)) {
-        _copy.Texts.merge(Unknown(inCloud.Texts));
-        HandlePlayedApart({OwnTexts(), std::move(inCloud.Texts)});
-        if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();  // what he bought there is his here, too
-    }
-    _copy.Revision = inCloud.Revision;
-    _copy.Unread.merge(inCloud.Unread);
-    Metadata().SetSynced(inCloud.Revision, true);
-    co_return true;
+    co_return response.successful && Settle(CloudCopy::Read(response.value));
 }
 
 void SyncCloudSaveManager::TellTriggers() {

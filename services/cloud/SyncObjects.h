@@ -5,13 +5,6 @@
 
 namespace Orvo::CloudSave {
 
-// What has become of something since the cloud got it.
-enum class Change {
-    None = 0,
-    Clockwork = 1,  // it has changed by itself, as timers do. That goes along with the next deed, and makes no save newer
-    Deed = 2        // the player has done it
-};
-
 // Something of the player's that has a mirror in the cloud, under its save ID.
 class ADataContainerSyncObject : public Engine::Tracked {
 public:
@@ -29,25 +22,19 @@ public:
     // Notices every change from now on.
     virtual void RegisterOnChangedHandler() = 0;
 
-    Change Changed() const { return _change; }
-    void AddChange(Change change) { _change = std::max(_change, change); }
-    Change TakeChange() { return std::exchange(_change, Change::None); }
-
-protected:
-    // Told of each deed, and how soon it must be saved.
-    using DeedListener = Engine::Action<Saving::DirtyFlag>;
-    explicit ADataContainerSyncObject(DeedListener onDeed) : _onDeed(std::move(onDeed)) {}
-    void Notice(bool isClockwork, Saving::DirtyFlag flag);
+    // Whether its text may be another one than when it was last taken.
+    bool IsDirty() const { return _isDirty; }
+    void SetDirty(bool isDirty = true) { _isDirty = isDirty; }
+    // Whether it may go on changing without a further word.
+    virtual bool IsUnwritten() const = 0;
 
 private:
-    Change _change = Change::None;
-    DeedListener _onDeed;
+    bool _isDirty = false;
 };
 
 class PersistentVariableContainerSyncObject : public ADataContainerSyncObject {
 public:
-    PersistentVariableContainerSyncObject(Saving::IPersistentDataContainer& container, DeedListener onDeed)
-        : ADataContainerSyncObject(std::move(onDeed)), _container(&container) {}
+    explicit PersistentVariableContainerSyncObject(Saving::IPersistentDataContainer& container) : _container(&container) {}
 
     std::string SaveId() const override { return _container->SaveID(); }
     bool HasData() const override;
@@ -55,29 +42,29 @@ public:
     Saving::SaveRead LoadData(const std::string& serializedData) override;
     void Reset() override;
     void RegisterOnChangedHandler() override;
+    bool IsUnwritten() const override { return _container->IsDirty(); }
 
 private:
-    void OnDirtyChange(Saving::IPersistentDataContainer& container, Saving::DirtyFlag previous);
+    Saving::DataContainerStorage* File() const;
+    void OnDirtyChange(Saving::IPersistentDataContainer& container, Saving::DirtyFlag) { if (container.IsDirty()) SetDirty(); }
 
     Engine::Ref<Saving::IPersistentDataContainer> _container;
-    bool _isClockwork = false;                  // what made it dirty
-    std::optional<std::string> _sentUnwritten;  // what the cloud got before the variable's own file did
 };
 
 class DataStorageSyncObject : public ADataContainerSyncObject {
 public:
-    DataStorageSyncObject(Saving::AJsonDocDataStorageDirty& storage, DeedListener onDeed)
-        : ADataContainerSyncObject(std::move(onDeed)), _dataStorage(&storage) {}
+    explicit DataStorageSyncObject(Saving::AJsonDocDataStorageDirty& storage) : _dataStorage(&storage) {}
 
     std::string SaveId() const override { return _dataStorage->SaveID(); }
     bool HasData() const override { return _dataStorage->SaveFileExists(); }
     std::optional<std::string> GetData() override { return _dataStorage->ExternalSaveData(true); }
     Saving::SaveRead LoadData(const std::string& serializedData) override { return _dataStorage->ReplaceData(serializedData); }
     void Reset() override { _dataStorage->Clear(); }
-    void RegisterOnChangedHandler() override;
+    void RegisterOnChangedHandler() override { _dataStorage->OnSaved.AddListener({this, &DataStorageSyncObject::OnSaved}); }
+    bool IsUnwritten() const override { return _dataStorage->IsDirty(); }
 
 private:
-    void OnSaved() { Notice(_dataStorage->IsClockwork(), Saving::DirtyFlag::OnEndOfFrame); }
+    void OnSaved() { SetDirty(); }
 
     Engine::Ref<Saving::AJsonDocDataStorageDirty> _dataStorage;
 };

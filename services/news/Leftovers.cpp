@@ -16,7 +16,6 @@ bool TrySendLeftovers(const std::string& from, const Rewards::Reward& reward) {
     using Methods = Rewards::CurrencyRewardsExtensionMethods;
     Rewards::RewardList parts = Methods::FilterOutEmptyRewards(Methods::FlattenAndSimplifyCurrenciesToList(reward));
     if (parts.empty()) return true;
-    Saving::Clockwork clockwork;  // a time was over; that he earned it was saved before
     DateTime now = Timer::TimerUtils::UtcNow();
     NewsTimeConfig::Interval month{now - std::chrono::days(1), now + std::chrono::days(30)};
     NewsEntry letter{.ID = fmt::format("{}_{}", from, now.ticks.count()), .Time = {std::nullopt, month}};

@@ -144,7 +144,6 @@ void RegenCurrencyPocket::StartOrStop() {
 }
 
 void RegenCurrencyPocket::Regenerate() {
-    Saving::Clockwork clockwork;
     std::optional<DateTime> before = _since;
     StartOrStop();
     DateTime now = DateTime::UtcNow();

@@ -17,6 +17,8 @@ public:
     virtual bool IsAllKnown() const = 0;
     // Tells the account what it doesn't know yet, and gives the player what this save lacks. False where there is no answer.
     virtual Engine::Task<bool> Exchange() = 0;
+    // The account has come back from a backup, and lacks what it knew since then.
+    virtual void TellAgain() = 0;
 };
 
 // Something that was paid for, redeemed, earned by a film or sent as a gift. It is kept with the account, so that whichever of the player's saves
@@ -38,7 +40,7 @@ public:
     // Belongs to the grant that lasts, if there is one.
     static void Include(const Reward& reward);
 
-    // What a claim sets off, such as the welcome gift of a membership, is no part of the grant: wherever that is claimed again, it comes by itself.
+    // What a claim sets off is no part of the grant: wherever that is claimed again, it comes by itself.
     class Claiming {
     public:
         Claiming() : _grant(std::exchange(_current, nullptr)), _outer(std::exchange(_claimed, _grant)) {}
@@ -48,10 +50,10 @@ public:
     private:
         Grant *_grant, *_outer;
     };
-    // But for what lay in a chest, which brings that in place of itself.
+    // But for what lay in a chest, which brings that in place of itself, and for the welcome gift of a membership.
     class Unpacking {
     public:
-        Unpacking() : _before(std::exchange(_current, _claimed)) {}
+        Unpacking() : _before(std::exchange(_current, _claimed ? _claimed : _current)) {}
         ~Unpacking() { _current = _before; }
         Unpacking(const Unpacking&) = delete;
 
@@ -59,11 +61,21 @@ public:
         Grant* _before;
     };
 
+    // It was claimed on another device, and brings all that it brought there. Whoever adds something to a claim leaves that out.
+    class Returning {
+    public:
+        Returning() { ++_returning; }
+        ~Returning() { --_returning; }
+        Returning(const Returning&) = delete;
+    };
+    static bool IsReturning() { return _returning > 0; }
+
 private:
     std::string _id;
     RewardList _brought;
     Grant* _outer;
     static inline Grant* _current = nullptr;
+    static inline int _returning = 0;
     static inline Grant* _claimed = nullptr;  // to which what is just being claimed belongs
 };
 

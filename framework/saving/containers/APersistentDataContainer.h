@@ -15,11 +15,9 @@ public:
     static void Describe(auto& type) {
         type.template Fields<&APersistentDataContainer::_saveID, &APersistentDataContainer::_dataContainerDefinition,
                              &APersistentDataContainer::_loadMode, &APersistentDataContainer::_serializeIndented>();
-        type.Field("clockwork", &APersistentDataContainer::_isClockwork);
     }
 
     std::string SaveID() const override { return _saveID; }
-    bool IsClockwork() const override { return _isClockwork; }
     DataContainerDefinition* ContainerDefinition() const { return _dataContainerDefinition.Get(); }
     // For one that is made while the game runs.
     void SetPlace(std::string saveID, DataContainerDefinition& file);
@@ -65,7 +63,6 @@ private:
     Engine::Ref<DataContainerDefinition> _dataContainerDefinition;
     PersistentVariableLoadMode _loadMode = PersistentVariableLoadMode::OnDemand;
     bool _serializeIndented = false;
-    bool _isClockwork = false;
     bool _isValueValid = false;
     DirtyFlag _dirtyFlag = DirtyFlag::NoChange;
     Engine::Ref<DataContainerStorage> _storage;  // where it is registered

@@ -14,9 +14,6 @@ public:
     // Told of each rise of the flag, and when it is cleared, with the flag before.
     Engine::Listeners<Engine::Action<IPersistentDataContainer&, DirtyFlag>> OnDirtyChangeEvent;
 
-    // Whether it runs by itself, as counters do, rather than by what the player does. Then it makes his save no newer.
-    virtual bool IsClockwork() const { return false; }
-
     // The value's text, as it stands in the file. None, with a word in the log, when it can't be written.
     virtual std::optional<std::string> TrySerializeData() = 0;
     // Takes a value from elsewhere, such as the cloud, and marks it with the flag. What can't be read of it stays as it was.

@@ -15,7 +15,7 @@ namespace Orvo::Timer {
 void LocalTimerManager::Open() {
     _storage = std::make_unique<Saving::JsonDocDataStorageDirty<TimeManagerSO>>(
         _uniqueSaveID, Saving::AJsonDocDataStorage::Options{
-                           .password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true, .isClockwork = true});
+                           .password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
     if (_timers->LimitWaits()) Save();
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});

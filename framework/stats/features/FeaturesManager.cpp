@@ -62,7 +62,6 @@ void FeaturesManager::OnCreate() {
 }
 
 void FeaturesManager::FollowFeatures() {
-    Orvo::Saving::Clockwork clockwork;
     bool isKept = _saveData->GetValue()->BeginToKeepMet();
     for (const auto& feature : FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
         if (!feature) continue;
@@ -72,7 +71,6 @@ void FeaturesManager::FollowFeatures() {
 }
 
 void FeaturesManager::MeetIfOpen(const FeatureDefinition& feature) {
-    Orvo::Saving::Clockwork clockwork;
     if (feature.IsUnlocked()) _saveData->GetValue()->Meet(feature.UniqueID());
 }
 

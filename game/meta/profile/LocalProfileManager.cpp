@@ -39,7 +39,7 @@ Engine::Task<> LocalProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback) 
     if (_cosmeticDataVariable) _cosmeticDataVariable->Replaced.AddListener({this, &LocalProfileManager::LoadCosmetics});
     _profileVariable->Replaced.AddListener({this, &LocalProfileManager::OnSaveReplaced});
     // The game may have ended after a run was paid and before the player saw it arrive.
-    for (Orvo::Saving::Clockwork clockwork; TryLevelUp();) {}
+    while (TryLevelUp()) {}
     if (CurrencyPocket* pocket = ExperiencePocket())
         pocket->SignalOnCurrencyDisplayValueChange.AddListener({this, &LocalProfileManager::OnExperienceShown});
     RefreshNotification();

@@ -29,7 +29,6 @@ void AProfileCosmeticDefinition::OnRequirementChanged() {
 
 // What it comes for was the deed, and has been saved as one.
 void AProfileCosmeticDefinition::UnlockByItself() {
-    Orvo::Saving::Clockwork clockwork;
     Unlock(true);
 }
 

@@ -75,7 +75,6 @@ void LuckyDrawProgressRewardsModule::ClaimAllRewards(Orvo::Rewards::ClaimMetaDat
 }
 
 void LuckyDrawProgressRewardsModule::SendLeftovers() {
-    Orvo::Saving::Clockwork clockwork;
     TryGiveClaimable([this](const Orvo::Rewards::Reward& reward) {
         return Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), reward);
     });

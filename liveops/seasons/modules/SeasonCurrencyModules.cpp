@@ -10,6 +10,7 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "services/cloud/BaseCloudSaveManager.h"
 
 namespace Orvo::Seasonality {
 
@@ -39,7 +40,6 @@ CurrencyAmounts AResetCurrencyOnSeasonEndModule::GetCurrenciesBeforeReset() cons
 }
 
 void AResetCurrencyOnSeasonEndModule::ResetPockets() const {
-    Saving::Clockwork clockwork;
     Currencies::UncountedChanges end;  // no quest takes it for spent
     for (const CurrencyResetRecord& record : _currencies) {
         if (auto* pocket = PocketOf(record.Currency)) pocket->Set(record.ResetToAmount, DirtyFlag::OnEndOfFrame);
@@ -76,7 +76,6 @@ void AResetCurrencyOnSeasonEndModule::TryClearCurrencies(bool compensate) {
 }
 
 void AResetCurrencyOnSeasonEndModule::Clear(bool compensate) {
-    Saving::Clockwork clockwork;
     CurrencyAmounts left = GetCurrenciesBeforeReset();
     bool isAnythingLeft = std::ranges::any_of(left, [](const CurrencyAmount& amount) { return amount.Value() > 0; });
     if (compensate && isAnythingLeft && !SaveData()->WasCompensated() && !ProcessCompensation(left)) return;
@@ -94,7 +93,6 @@ void AResetCurrencyOnSeasonEndModule::ClearWhatCameLate() {
         auto* pocket = isFollowed ? nullptr : PocketOf(record.Currency);
         if (pocket && pocket->Value() > record.ResetToAmount) late.emplace_back(record.Currency.Get(), pocket->Value() - record.ResetToAmount);
     }
-    Saving::Clockwork clockwork;
     if (!late.empty() && ProcessCompensation(late)) ResetPockets();
 }
 
@@ -172,7 +170,9 @@ bool ResetCurrencyOnSeasonEndModule::ProcessCompensation(const CurrencyAmounts& 
     if (IsEmpty(reward)) return true;
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     SeasonCompensationWindowContext context{currenciesBeforeReset, reward, nullptr, ParentSeason()};
-    if (!claimer || !claimer->TryClaimSilently(reward, context.ClaimResultContext)) return false;
+    bool isClaimed = false;
+    Orvo::CloudSave::ICloudSaveData::BringByItself([&] { isClaimed = claimer && claimer->TryClaimSilently(reward, context.ClaimResultContext); });
+    if (!isClaimed) return false;
     MarkAsCompensated();
 
     bool hasOwnWindow = _openCompensationWindow && _compensationWindow && Engine::Is<Rewards::MultiRewardInstance>(reward.get());
@@ -193,7 +193,6 @@ void CurrencyRegenOnSeasonStartModule::OnSeasonStarting() {
     if (!_currency) return Debug::LogError("CurrencyDefinition is not set for CurrencyRegenOnSeasonStartModule.", nullptr);
     CurrencyPocket* pocket = PocketOf(_currency);
     if (!pocket || (_limit.IsToggled && pocket->Value() >= _limit.Value())) return;
-    Saving::Clockwork clockwork;
     double amount = pocket->ExactValue() + (_maxRegenAmount.IsToggled ? _maxRegenAmount.Value() : _limit.Value());
     pocket->Set(_limit.IsToggled ? std::min<double>(amount, _limit.Value()) : amount, DirtyFlag::OnEndOfFrame);
 }

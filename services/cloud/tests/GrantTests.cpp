@@ -101,7 +101,6 @@ TEST_F(Grants, GiveWhatCanBeGivenAndKeepTheRest) {
     EXPECT_THAT(waiting->GetValue()->Waiting, testing::SizeIs(2));
 }
 
-// As a membership has its welcome gift, on each device.
 TEST_F(Grants, DontHoldWhatAClaimSetsOff) {
     auto welcome = [&] {
         Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
@@ -117,6 +116,42 @@ TEST_F(Grants, DontHoldWhatAClaimSetsOff) {
     EXPECT_TRUE(Exchange());
     EXPECT_EQ(Balance(coins), 80);
     EXPECT_EQ(Balance(gems), 3);
+}
+
+// As a membership has its welcome gift.
+TEST_F(Grants, HoldWhatBelongsToAClaim) {
+    auto welcome = [&] {
+        Core::AGame::Service<Currencies::ICurrencyManager>()->GetCurrencyPocket(coins)->SignalOnCurrencyChange.AddListener(
+            [&](Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) {
+                if (Grant::IsReturning()) return;
+                Grant::Unpacking part;
+                Claimer().TryClaim(std::make_shared<Rewards::CurrencyIntRewardInstance>(Currencies::CurrencyAmount(gems, 3)));
+            });
+    };
+    welcome();
+    Give("order:1", 80);
+    EXPECT_TRUE(Exchange());
+    PlayOn("tablet");
+    welcome();
+    EXPECT_TRUE(Exchange());
+    EXPECT_EQ(Balance(gems), 3);
+}
+
+TEST_F(Grants, AreToldAgainToAnAccountFromABackup) {
+    Give("order:1", 80);
+    Give(Grant::NewFilm(), 5);
+    EXPECT_TRUE(Exchange());
+    std::filesystem::copy(folder / "cloud.json", folder / "backup.json");
+    Give("order:2", 100);
+    EXPECT_TRUE(Exchange());
+    application.reset();
+    std::filesystem::rename(folder / "backup.json", folder / "cloud.json");
+    PlayOn("phone");
+    Ledger().TellAgain();
+    EXPECT_TRUE(Exchange());
+    EXPECT_EQ(Balance(coins), 185);
+    Give("order:2", 100);
+    EXPECT_EQ(Balance(coins), 185);
 }
 
 // The chest is empty by then, also where another would hold something else.

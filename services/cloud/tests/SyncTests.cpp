@@ -2,7 +2,11 @@
 
 #include "engine/content/Assets.h"
 #include "engine/input/Input.h"
+#include "engine/input/InputGate.h"
 #include "engine/types/Type.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "framework/saving/tests/SavingTest.h"
 #include "services/cloud/EGSCloudSaveProvider.h"
 #include "services/cloud/SyncCloudSaveManager.h"
@@ -46,17 +50,23 @@ public:
 
 class NoticingManager : public SyncCloudSaveManager {
 public:
-    int newerSaves = 0;
-    std::vector<std::string> playedApart;  // what he had of coins in the save that goes on, and in the other
+    int newStarts = 0;
+    std::vector<std::string> questions;  // what he had of coins here, and in the cloud
+    std::optional<bool> goesOnHere;      // his answer
     std::vector<CloudSaveErrorType> loadErrors;
+    static inline int lostSaves = 0;
 
 protected:
-    Engine::Task<> HandleNewerSave(TwoSaves) override {
-        ++newerSaves;
-        InvalidateData();
+    Engine::Task<> HandleLostSave() override {
+        ++lostSaves;
         co_return;
     }
-    void HandlePlayedApart(TwoSaves saves) override { playedApart.push_back(saves.GoesOn["coins"] + " not " + saves.Ends["coins"]); }
+    void StartAnew() override { ++newStarts; }
+    Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves saves) override {
+        questions.push_back(saves.Here.Texts["coins"] + " or " + saves.InCloud.Texts["coins"]);
+        co_await Engine::NextFrame();
+        co_return goesOnHere;
+    }
     Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response) override {
         loadErrors.push_back(response.errorType);
         co_await Engine::NextFrame();
@@ -73,13 +83,13 @@ protected:
         Write("cloud", R"({"$type": "CloudSaveGlobalData", "config": "config"})");
         Write("config",
               R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems", "fragile", "seconds"],
-                            "syncTriggers": [{"$type": "IAPCompletedSyncTrigger"}]})");
+                            "progress": [{"variable": "coins"}, {"variable": "gems"}], "syncTriggers": [{"$type": "IAPCompletedSyncTrigger"}]})");
         Write("progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         WriteVariable("times", "CloudSaveVariable");
         WriteVariable("coins", "PersistentIntVariable");
         WriteVariable("gems", "PersistentIntVariable");
         WriteVariable("fragile", "FragileVariable");
-        Write("seconds", R"({"$type": "PersistentIntVariable", "saveID": "seconds", "dataContainerDefinition": "progress", "clockwork": true})");
+        WriteVariable("seconds", "PersistentIntVariable");
         Boot();
     }
     void Write(std::string id, std::string text) { Engine::WriteFile(folder / "content" / (id + ".json"), text); }
@@ -133,10 +143,23 @@ protected:
     void ChangeInCloud(std::string key, Engine::Json value) {
         Engine::Json save = SaveInCloud();
         save["values"][key] = value;
-        save["revision"] = "theirs " + std::to_string(++devices);
+        save["revision"] = CloudCopy::RevisionAfter(save.value("revision", ""));
         save["changed"] = backend->ServerTime().ToText();
         save.erase("base");
-        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}, {"saveRevision", save["revision"]}}));
+    }
+    // He has done something here that the cloud doesn't know.
+    void SetCoins(int coins) {
+        Coins().SetValue(coins, DirtyFlag::OnEndOfFrame);
+        Frame();
+    }
+    void Boot(std::optional<bool> goesOnHere) {
+        Boot();
+        manager->goesOnHere = goesOnHere;
+        Frames(5);
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) Frame();
     }
     PersistentIntVariable& Coins() { return *Engine::Assets::Load<PersistentIntVariable>("coins"); }
     PersistentIntVariable& Seconds() { return *Engine::Assets::Load<PersistentIntVariable>("seconds"); }
@@ -162,42 +185,6 @@ TEST_F(CloudSync, BringsProgressToAnotherDevice) {
     Reinstall();
     EXPECT_EQ(Coins().GetValue(), 7);
     EXPECT_EQ(TimerStorage("timers", {.serverSync = true}).Data().count, 5);
-}
-
-TEST_F(CloudSync, TheNewerSideWins) {
-    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Sync();
-    Frame(5);
-    ChangeInCloud("coins", "2");
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 2);
-    Frame(5);
-    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 3);
-    EXPECT_FALSE(manager->IsAllSaved());
-    manager->InvalidateData();
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 2);
-}
-
-TEST_F(CloudSync, AClockThatWasSetBackCostsNoProgress) {
-    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Sync();
-    now -= 3600;
-    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 2);
-
-    Sync(true);
-    now += 7200;
-    ChangeInCloud("coins", "4");
-    now -= 7200;
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 4) << "Another device was the last";
-    Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 5);
 }
 
 TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
@@ -231,7 +218,6 @@ TEST_F(CloudSync, WhatCantBeWrittenLeavesTheCloudAsItIs) {
     Engine::Assets::Load<FragileVariable>("fragile")->SetDirty(DirtyFlag::OnEndOfFrame);
     EXPECT_TRUE(Sync());
     EXPECT_EQ(InCloud("fragile"), R"({"v":3})");
-    EXPECT_FALSE(manager->IsAllSaved());
 }
 
 TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
@@ -239,7 +225,7 @@ TEST_F(CloudSync, WhatCantBeReadInTheCloudCostsThePlayerNothing) {
     std::optional<TimerStorage> timers(std::in_place, "timers", TimerStorage::Options{.serverSync = true});
     timers->Data().count = 5;
     timers->Save();
-    Frame(5);
+    Sync();
     ChangeInCloud("coins", "{not a number");
     ChangeInCloud("timers", "{\"t\":");
     timers.reset();
@@ -282,6 +268,24 @@ TEST_F(CloudSync, ATextThatCantBeReadIsNeverLostToAnUpload) {
     EXPECT_EQ(InCloud("coins_bkp6"), "") << "They mustn't grow for ever";
 }
 
+TEST_F(CloudSync, WhoseSaveNobodyCanReadHearsItFirst) {
+    SetCoins(7);
+    Sync();
+    NoticingManager::lostSaves = 0;
+    application.reset();
+    for (const char* end : {"dat", "old"}) Engine::WriteFile(Engine::Paths::PersistentData() / (std::string("progress.") + end), "{broken");
+    Boot();
+    EXPECT_EQ(NoticingManager::lostSaves, 0);
+    EXPECT_EQ(Coins().GetValue(), 7) << "The cloud has it";
+    Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", "{broken"}}));
+    PlayOn("new phone");
+    EXPECT_EQ(NoticingManager::lostSaves, 1);
+    SetCoins(1);
+    EXPECT_TRUE(Sync());
+    auto items = Finish(backend->LoadItems(EngineGameServices::PlayerArea::Private));
+    EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.second.value == "{broken"; })) << "It is kept there";
+}
+
 TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     Sync();
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
@@ -295,23 +299,34 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     backend->Trouble = {};
     EXPECT_TRUE(Sync()) << "although one of them had arrived";
     EXPECT_EQ(InCloud("coins"), "7");
-    EXPECT_EQ(manager->newerSaves, 0);
+    EXPECT_EQ(manager->newStarts, 0);
 }
 
 TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
     Sync();
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
     store.ended.Dispatch(false);
-    for (int i = 0; i < 10; ++i) Frame();
+    Frames(10);
     EXPECT_FALSE(manager->IsAllSaved());
     store.ended.Dispatch(true);
     Frame();
     EXPECT_FALSE(manager->IsAllSaved());
-    for (int i = 0; i < 10; ++i) Frame();
+    Frames(10);
     EXPECT_TRUE(manager->IsAllSaved());
     EXPECT_EQ(InCloud("coins"), "7");
     Engine::DestroyNow(manager.Get());
     EXPECT_FALSE(store.ended.HasListeners());
+}
+
+TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
+    SetCoins(1);
+    Sync(true);
+    ICloudSaveData::BringByItself([&] { SetCoins(81); });
+    EXPECT_TRUE(manager->IsAllSaved());
+    ChangeInCloud("coins", "90");
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 90);
+    EXPECT_TRUE(manager->questions.empty());
 }
 
 TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
@@ -326,15 +341,15 @@ TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
     Finish(load);
 }
 
-// Two devices of one player
+// Several devices of one player
 
 TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
     Gems().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Coins().SetValue(100, DirtyFlag::OnEndOfFrame);
+    SetCoins(100);
     Sync();
     PlayOn("tablet");
     EXPECT_EQ(Coins().GetValue(), 100);
-    Coins().SetValue(50, DirtyFlag::OnEndOfFrame);
+    SetCoins(50);
     Sync();
     PlayOn("player");
     EXPECT_EQ(Coins().GetValue(), 50);
@@ -342,49 +357,120 @@ TEST_F(CloudSync, OneDeviceGoesOnWhereTheOtherEnded) {
     EXPECT_TRUE(manager->IsAllSaved());
 }
 
-TEST_F(CloudSync, BothAtOnceWhileOfflineNothingIsMixed) {
-    Coins().SetValue(100, DirtyFlag::OnEndOfFrame);
-    Sync();
-    PlayOn("tablet");
-    PlayOn("player");
-    // A gift is taken on the one, and everything spent on the other.
-    backend->Trouble = {.FailWith = BackendError::NoConnection, .OnlyWrites = true};
-    Frame(5);
-    Coins().SetValue(600, DirtyFlag::OnEndOfFrame);
-    Gems().SetValue(1, DirtyFlag::OnEndOfFrame);
-    EXPECT_FALSE(Sync());
-    PlayOn("tablet");
-    Frame(5);
-    Coins().SetValue(0, DirtyFlag::OnEndOfFrame);
-    EXPECT_TRUE(Sync());
-    PlayOn("player");
-    EXPECT_EQ(Coins().GetValue(), 0) << "The newest change decides";
-    EXPECT_EQ(Gems().GetValue(), 0) << "for the whole save";
+// Which of the two has changed since they were the same decides, whenever that was, and whatever the clocks say.
+TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
+    struct {
+        int here, there;  // coins; 1 is what both had
+        const char* question;
+        int after;
+    } cases[] = {{1, 1, "", 1}, {5, 1, "", 5}, {1, 9, "", 9}, {5, 9, "5 or 9", 5}, {7, 7, "", 7}};
+    for (bool isHereFirst : {true, false}) {
+        for (auto clock : {std::chrono::hours(0), std::chrono::hours(24), std::chrono::hours(-24)}) {
+            for (const auto& [here, there, question, after] : cases) {
+                SCOPED_TRACE(fmt::format("{} {} {} {}", here, there, isHereFirst, clock.count()));
+                backend->SetClockBehind(clock);
+                SetCoins(1);
+                ASSERT_TRUE(Sync(true));
+                if (isHereFirst) SetCoins(here);
+                Seconds().SetValue(Seconds().GetValue() + 1, DirtyFlag::OnEndOfFrame);
+                now += 100;
+                ChangeInCloud("coins", std::to_string(there));
+                now += 100;
+                if (!isHereFirst) SetCoins(here);
+                Boot(true);
+                EXPECT_THAT(manager->questions, testing::ElementsAreArray(*question ? std::vector<std::string>{question} : std::vector<std::string>()));
+                EXPECT_EQ(Coins().GetValue(), after);
+                Frame(5);
+                EXPECT_TRUE(Sync());
+                EXPECT_EQ(InCloud("coins"), std::to_string(after));
+                EXPECT_EQ(manager->newStarts, 0);
+            }
+        }
+    }
 }
 
-TEST_F(CloudSync, WhoComesBackToAnOpenGameHearsThatHeHasGoneOnElsewhere) {
-    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
+TEST_F(CloudSync, NothingIsWrittenOverBeforeHeHasAnswered) {
+    SetCoins(1);
     Sync();
-    Frame(100);
-    ChangeInCloud("coins", "2");
-    manager->OnApplicationPause(false);
-    Frame();
-    EXPECT_EQ(manager->newerSaves, 1);
-    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);  // whatever counts on until the game starts anew
+    ChangeInCloud("coins", "9");
+    SetCoins(5);
+    for (int start = 0; start < 3; ++start) {
+        Boot(std::nullopt);
+        EXPECT_THAT(manager->questions, testing::ElementsAre("5 or 9")) << "also after he ended the game instead";
+        EXPECT_FALSE(Sync(true));
+        EXPECT_EQ(InCloud("coins"), "9");
+        EXPECT_EQ(Coins().GetValue(), 5);
+    }
+    manager->goesOnHere = false;
+    EXPECT_FALSE(Sync());
+    Frames(5);
+    EXPECT_EQ(manager->newStarts, 1);
+    SetCoins(6);  // whatever counts on until the game has started anew
     Boot();
-    EXPECT_EQ(Coins().GetValue(), 2);
+    EXPECT_EQ(Coins().GetValue(), 9);
+    EXPECT_TRUE(manager->questions.empty());
+}
+
+TEST_F(CloudSync, ThreeDevicesLoseNothingInTurns) {
+    int coins = 0;
+    SetCoins(++coins);
+    Sync();
+    for (int turn = 0; turn < 9; ++turn) {
+        PlayOn(std::array{"phone", "tablet", "desk"}[turn * 2 % 3]);
+        EXPECT_EQ(Coins().GetValue(), coins);
+        backend->Trouble = {.LosesAnswers = turn % 2 == 0};  // it has arrived all the same
+        SetCoins(++coins);
+        Sync();
+        EXPECT_TRUE(manager->questions.empty());
+    }
+}
+
+TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnything) {
+    SetCoins(1);
+    Sync();
+    backend->SetAnswerSeconds(0.3f);
+    int touches = 0;
+    auto& button = Engine::StageObject::Create("Button", &Engine::StageObject::Create("Canvas").AddComponent<Engine::Canvas>().GetObject());
+    button.AddComponent<Engine::Image>();
+    button.AddComponent<Engine::Button>().Clicked.AddListener([&] { ++touches; });
+    auto tap = [&] { Engine::Input::Tap(Engine::Vector2(Engine::RectTransform::Of(button).WorldCorners()[0]) + Engine::Vector2(1, 1)); };
+    Frame(100);
+    tap();
+    EXPECT_EQ(touches, 0);
+    Frames(10);
+    EXPECT_EQ(touches, 1) << "Nobody was there";
+    now += 100;
+    Frame();
+    ChangeInCloud("coins", "9");
+    now += 100;
+    Frame();
+    tap();
+    Frames(20);
+    EXPECT_EQ(touches, 1);
+    EXPECT_EQ(manager->newStarts, 1);
+    Boot();
+    EXPECT_EQ(Coins().GetValue(), 9);
+}
+
+TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
+    Sync();
+    backend->SetAnswerSeconds(30);
+    manager->OnApplicationPause(false);
+    int heard = 0;
+    auto hear = [&] { ++heard; };
+    for (int i = 0; i < 30; ++i) Frame(0.1);
+    Engine::InputGate::Touched().AddListener(hear);
+    Engine::InputGate gate;  // nobody else holds it any more
+    EXPECT_EQ(heard, 0);
 }
 
 TEST_F(CloudSync, WhatOnlyANewerVersionKnowsStaysWhicheverSaveGoesOn) {
-    Sync();
+    Sync(true);
     ChangeInCloud("pets", "cat");
-    Frame(5);
-    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
-    Frame(5);
+    SetCoins(2);
     Boot();
     ChangeInCloud("plants", "fern");
-    Frame(5);
-    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);
+    SetCoins(3);
     EXPECT_TRUE(Sync());
     EXPECT_EQ(InCloud("coins"), "3");
     EXPECT_EQ(InCloud("pets") + InCloud("plants"), "catfern");
@@ -395,102 +481,58 @@ TEST_F(CloudSync, AFullDeviceGivesWayToo) {
     std::filesystem::create_directories(inTheWay / "photos");
     EXPECT_NO_THROW(manager->InvalidateData());
     std::filesystem::remove_all(inTheWay);
-    Coins().SetValue(7, DirtyFlag::OnEndOfFrame);
+    SetCoins(7);
     Frame(2);
     ChangeInCloud("coins", 5);
     Boot();
     EXPECT_EQ(Coins().GetValue(), 5);
 }
 
-TEST_F(CloudSync, ADeviceWithNothingButClockworkGivesWay) {
-    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Sync();
-    Frame(5);
-    ChangeInCloud("coins", "2");
-    Frame(5);
-    Seconds().SetValue(30, DirtyFlag::OnEndOfFrame);
-    {
-        Saving::Clockwork energy;
-        Gems().SetValue(30, DirtyFlag::OnApplicationPause);
-    }
-    Frame();
-    EXPECT_TRUE(manager->IsAllSaved());
-    EXPECT_FALSE(Sync()) << "also where it was first";
-    EXPECT_EQ(manager->newerSaves, 1);
-    Boot();
-    EXPECT_EQ(Coins().GetValue(), 2);
-    EXPECT_TRUE(manager->playedApart.empty());
-    Seconds().SetValue(60, DirtyFlag::OnEndOfFrame);
-    Coins().SetValue(3, DirtyFlag::OnEndOfFrame);
-    EXPECT_TRUE(Sync());
-    EXPECT_EQ(InCloud("seconds"), "60") << "It goes along with his next deed";
-}
-
-// Whoever comes back may have gone on elsewhere. What he does before that is known counts where he hasn't.
-TEST_F(CloudSync, DeedsCountWhenItIsKnownWhoGoesOn) {
-    for (bool hasGoneOnElsewhere : {false, true}) {
-        SCOPED_TRACE(hasGoneOnElsewhere);
-        Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-        Sync();
-        Frame(5);
-        if (hasGoneOnElsewhere) ChangeInCloud("coins", "2");
-        backend->SetAnswerSeconds(1);
-        Frame(100);
-        Engine::Input::Tap({1, 1});
-        Frame();
-        Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
-        Frame();
-        for (int i = 0; i < 20; ++i) Frame();
-        EXPECT_EQ(manager->newerSaves, hasGoneOnElsewhere);
-        Boot();
-        EXPECT_EQ(Coins().GetValue(), hasGoneOnElsewhere ? 2 : 5);
+// The device has what the server lacks since then.
+TEST_F(CloudSync, ASaveFromABackupNeverWins) {
+    SetCoins(1);
+    Sync(true);
+    auto backup = SaveInCloud();
+    for (int coins : {2, 3}) {
+        SetCoins(coins);
         Sync();
     }
-}
-
-TEST_F(CloudSync, ThePlayerHearsWhatBecameOfWhatHeDidApart) {
-    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Sync();
-    Frame(5);
-    Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
-    Frame(5);
-    ChangeInCloud("coins", "3");
+    auto restore = [&] {
+        backup.erase("base");
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", backup}, {"saveRevision", backup["revision"]}}));
+    };
+    restore();
     Boot();
-    Frame();
-    EXPECT_THAT(manager->playedApart, testing::ElementsAre("3 not 2"));
-    ChangeInCloud("coins", "4");
-    Frame(5);
-    Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
+    EXPECT_EQ(Coins().GetValue(), 3);
     EXPECT_TRUE(Sync());
-    EXPECT_THAT(manager->playedApart, testing::ElementsAre("3 not 2", "5 not 4"));
+    EXPECT_EQ(InCloud("coins"), "3");
+
+    restore();
+    now += 100;
+    ChangeInCloud("coins", "9");
+    Boot(true);
+    EXPECT_THAT(manager->questions, testing::ElementsAre("3 or 9")) << "Another device has gone on with the backup";
 }
 
-// By the clock of the servers, whatever that of a device says.
-TEST_F(CloudSync, AWrongClockDecidesNothing) {
-    for (auto behind : {std::chrono::hours(24), std::chrono::hours(-24)}) {
-        SCOPED_TRACE(behind.count());
-        backend->SetClockBehind(behind);
-        EXPECT_TRUE(Sync(true));
-        ChangeInCloud("coins", "3");
-        Frame(5);
-        Coins().SetValue(4, DirtyFlag::OnEndOfFrame);
-        EXPECT_TRUE(Sync()) << "This was the last";
-        Coins().SetValue(5, DirtyFlag::OnEndOfFrame);
-        Frame(5);
-        ChangeInCloud("coins", "6");
-        EXPECT_FALSE(Sync()) << "That was the last";
-        Boot();
-        EXPECT_EQ(Coins().GetValue(), 6);
+// It remembers a revision, and when he had last done something that the cloud lacked.
+TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
+    struct {
+        bool hasPlayed, isOther;
+        int after;
+    } cases[] = {{false, false, 1}, {true, false, 5}, {false, true, 9}};
+    for (const auto& [hasPlayed, isOther, after] : cases) {
+        SetCoins(1);
+        Sync(true);
+        Engine::Json changed = hasPlayed ? Engine::Json{{"_dateTime", "2023-11-14T22:13:20Z"}} : Engine::Json();
+        Engine::Json before = {{"revision", SaveInCloud()["revision"]}, {"sent", Engine::Json::array()}, {"changed", changed}};
+        if (hasPlayed) SetCoins(5);
+        if (isOther) ChangeInCloud("coins", "9");
+        Engine::Assets::Load<CloudSaveVariable>("times")->TryLoadDataFromExternalString(before.dump(), DirtyFlag::OnEndOfFrame);
+        Frame();
+        Boot(true);
+        EXPECT_TRUE(manager->questions.empty());
+        EXPECT_EQ(Coins().GetValue(), after);
     }
-}
-
-TEST_F(CloudSync, AnOlderChangeThanThatOfAnotherDeviceIsNotSent) {
-    Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Frame(5);
-    ChangeInCloud("coins", "2");
-    EXPECT_FALSE(Sync());
-    EXPECT_EQ(InCloud("coins"), "2");
-    EXPECT_EQ(manager->newerSaves, 1);
 }
 
 TEST_F(CloudSync, ARequestDuringAnUploadIsNotForgotten) {

@@ -1,0 +1,140 @@
+#include <nlohmann/json.hpp>
+
+#include "app/tests/GameTest.h"
+#include "engine/math/Random.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/CurrencyPocket.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/account/TwoSavesWindow.h"
+#include "services/cloud/EngineGameServicesManager.h"
+#include "services/cloud/SyncCloudSaveManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
+
+namespace App {
+namespace {
+
+using namespace Engine;
+using namespace Orvo::EngineGameServices;
+using Orvo::Core::AGame;
+using Orvo::Saving::DirtyFlag;
+namespace fs = std::filesystem;
+
+// Three devices of one player, who has evenings on them. Each evening is a bit of his stardust, so what he has says which evenings his save knows.
+class SeveralDevices : public GameTest {
+protected:
+    using Evenings = std::int64_t;
+
+    SeveralDevices() : GameTest("devices") {
+        accepted = LogLevel::Exception;  // tunnels bring many complaints
+        EngineGameServicesManager::Server = device / "world.json";
+        passed = {};
+        clockWrong = 0;
+        Time::SetWallClock([] {
+            auto now = std::chrono::duration<double>(Time::UnscaledNow()) + passed + std::chrono::hours(clockWrong);
+            return std::chrono::sys_days(std::chrono::January / 13 / 2025) + std::chrono::duration_cast<std::chrono::milliseconds>(now);
+        });
+        TakeUp(0);
+        Stardust().Set(0, DirtyFlag::OnEndOfFrame);
+        Play(5);
+    }
+    ~SeveralDevices() override { EngineGameServicesManager::Server.clear(); }
+
+    void TakeUp(int number) {
+        application.reset();
+        fs::path own = device / std::to_string(number), first = device / "0/sessions";
+        fs::create_directories(own);
+        if (number != 0 && !fs::exists(own / "sessions")) fs::copy(first, own / "sessions", fs::copy_options::recursive);
+        Paths::SetPersistentData(own);
+        for (const char* question : {"PP&ToSConsent", "LocalConsentAnswer", "PAConsent"}) Preferences::SetInt(question, 1);
+        passed += std::chrono::minutes(10);
+        Load();
+        while (!AGame::HasInstance() || !AGame::IsLoaded()) Play(0.1);
+        Answer();
+    }
+    static Orvo::Currencies::CurrencyPocket& Stardust() {
+        return *AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(
+            Assets::Load<Orvo::Currencies::ABaseCurrencyDefinition>("data/currencies/stardust"));
+    }
+    static Evenings Here() { return static_cast<Evenings>(Stardust().Value()); }
+    static Evenings InCloud() {
+        DeviceWorld world = DeviceWorld::Read(EngineGameServicesManager::Server);
+        Json save = Json::parse(world.Player(AGame::Service<ABackend>()->PlayerId()).PrivateItems["save"].Text);
+        return save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0);
+    }
+    // He reads what comes up. Where he has to choose, he may only be asked since each save has an evening that the other lacks.
+    void Answer() {
+        for (double seconds = 0; seconds < 5; seconds += 0.5) {
+            Play(0.5);
+            auto* top = AGame::IsLoaded() ? AGame::Service<Orvo::View::WindowManager>()->GetTopWindow() : nullptr;
+            if (!top || !Is<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController())) continue;
+            Evenings here = Here(), there = InCloud();
+            EXPECT_TRUE((here & ~there) && (there & ~here)) << "Nothing was to be chosen: " << here << " or " << there;
+            bool goesOnHere = Random::Range(0, 2) == 0;
+            fmt::print("He chooses between {:b} here and {:b} there\n", here, there);
+            givenUp |= goesOnHere ? there & ~here : here & ~there;
+            top->GetWindowController()->CloseWindow(goesOnHere);
+            Play(3);
+            while (!AGame::HasInstance() || !AGame::IsLoaded()) Play(0.1);
+        }
+        AGame::Service<Orvo::View::WindowManager>()->CloseAllWindowsImmediately();
+    }
+    // What the game would still save as it ends is lost.
+    void PullThePlug() {
+        fs::path own = Paths::PersistentData(), saved = own.string() + "-saved";
+        for (const auto& file : fs::recursive_directory_iterator(own)) {
+            fs::path copy = saved / fs::relative(file.path(), own);
+            fs::create_directories(copy.parent_path());
+            if (file.is_regular_file()) fs::copy_file(file.path(), copy);
+        }
+        application.reset();
+        fs::remove_all(own);
+        fs::rename(saved, own);
+    }
+    DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
+
+    // The game ends after this, and asks for the time until then.
+    static inline std::chrono::duration<double> passed{};
+    static inline int clockWrong = 0;  // hours
+    Evenings givenUp = 0;
+};
+
+TEST_F(SeveralDevices, LoseNoEveningWithoutHisChoice) {
+    constexpr int evenings = 15;
+    for (int evening = 0; evening < evenings; ++evening) {
+        SCOPED_TRACE(evening);
+        clockWrong = std::array{0, 24, -24}[Random::Range(0, 3)];
+        TakeUp(Random::Range(0, 3));
+        bool isInTunnel = Random::Range(0, 3) == 0;
+        fmt::print("Evening {} begins on {} with {:b}{}\n", evening, Paths::PersistentData().filename().string(), Here(), isInTunnel ? " in a tunnel" : "");
+        if (isInTunnel) Backend().Trouble = {.FailWith = BackendError::NoConnection};
+        else if (Random::Range(0, 4) == 0) Backend().Trouble = {.LosesAnswers = true};
+        Play(Random::Range(0, 3));
+        Stardust().Add(std::int64_t(1) << evening, DirtyFlag::OnEndOfFrame);
+        Play(1);
+        switch (Random::Range(0, 4)) {
+            case 0: PullThePlug(); break;
+            case 1:
+                Application::Pause(true);
+                passed += std::chrono::hours(Random::Range(0, 30));  // it sleeps, and maybe a new day begins
+                Application::Pause(false);
+                Play(3);
+                break;
+            case 2: Application::Pause(true); break;
+            default: Play(130);
+        }
+    }
+    clockWrong = 0;
+    for (int round = 0; round < 2; ++round) {
+        for (int number : {0, 1, 2}) {
+            TakeUp(number);
+            Play(130);
+        }
+    }
+    EXPECT_EQ(Here() | givenUp, (Evenings(1) << evenings) - 1);
+    EXPECT_EQ(Here(), InCloud());
+    fmt::print("He has {:b} and has given up {:b}\n", Here(), givenUp);
+}
+
+}  // namespace
+}  // namespace App

@@ -1,0 +1,68 @@
+#include "game/account/TwoSavesWindow.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/json/Json.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/FormatHelper.h"
+
+namespace Entities::CloudSave {
+
+using Engine::Json;
+using Orvo::CloudSave::CloudCopy;
+
+static double Sum(const Json& value, const std::string& member, bool isMeant) {
+    if (value.is_number()) return isMeant ? value.get<double>() : 0;
+    double sum = 0;
+    if (value.is_structured()) {
+        for (const auto& [name, part] : value.items()) sum += Sum(part, member, isMeant || name == member);
+    }
+    return sum;
+}
+
+std::int64_t ComparedNumber::In(const CloudCopy& save) const {
+    auto text = save.Texts.find(Variable ? Variable->SaveID() : "");
+    if (text == save.Texts.end()) return 0;
+    double sum = Sum(Engine::JsonDocument(text->second).Root(), Member, Member.empty());
+    return std::isfinite(sum) ? static_cast<std::int64_t>(std::clamp(sum, -1e15, 1e15)) : 0;
+}
+
+std::string TwoSavesWindow::SinceWhen(const Orvo::DateTime& played, const Orvo::DateTime& now) const {
+    Orvo::TimeSpan since = now - played;
+    if (since < std::chrono::minutes(1) || !_timeFormatter) return _justNow.ToString();
+    Orvo::Localization::EngineLocalizedString ago = _ago;
+    return ago.WithLocalizedParameter("TIME", _timeFormatter->Format(std::chrono::floor<std::chrono::minutes>(since)));
+}
+
+void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves) {
+    const auto& [here, inCloud, now] = saves;
+    auto device = inCloud.Devices.find(inCloud.SentBy);
+    bool isNamed = device != inCloud.Devices.end() && !device->second.Name.empty();
+    _nameHere->SetText(_thisDevice.ToString());
+    _nameInCloud->SetText(isNamed ? device->second.Name : _otherDevice.ToString());
+
+    std::string titles = _played.ToString(), left = SinceWhen(here.Played, now), right = SinceWhen(inCloud.Played, now);
+    for (const ComparedNumber& number : _numbers) {
+        std::int64_t first = number.In(here), second = number.In(inCloud);
+        if (first == second && !number.IsAlwaysShown) continue;
+        titles += "\n" + number.Title.ToString();
+        left += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(first);
+        right += "\n" + Orvo::Utils::FormatHelper::FormatLargeNumber(second);
+    }
+    _titles->SetText(titles);
+    _here->SetText(left);
+    _inCloud->SetText(right);
+}
+
+void ComparedNumber::Describe(Engine::TypeBuilder<ComparedNumber>& type) {
+    type.Fields<&ComparedNumber::Title, &ComparedNumber::Variable, &ComparedNumber::Member, &ComparedNumber::IsAlwaysShown>();
+}
+void TwoSavesWindow::Describe(Engine::TypeBuilder<TwoSavesWindow>& type) {
+    using Self = TwoSavesWindow;
+    type.Base<BaseWindowController>();
+    type.Fields<&Self::_numbers, &Self::_titles, &Self::_here, &Self::_inCloud, &Self::_nameHere, &Self::_nameInCloud, &Self::_timeFormatter,
+                &Self::_played, &Self::_ago, &Self::_justNow, &Self::_thisDevice, &Self::_otherDevice>();
+}
+static const Engine::Described<TwoSavesWindow> described;
+
+}  // namespace Entities::CloudSave
