@@ -1,5 +1,6 @@
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -138,6 +139,28 @@ TEST_F(RegularsTest, WhoseMembershipIsRenewedIsWelcomedOnce) {
     Later(days(3));
     EXPECT_TRUE(renew());
     EXPECT_EQ(Balance(coins), 1010 + 4 * 10 + 1000);
+}
+
+// So his other devices have it from there.
+TEST_F(RegularsTest, TheWelcomeGiftIsPartOfWhatWasBought) {
+    struct Account : Engine::Tracked, Orvo::Rewards::IGrantLedger {
+        bool Has(const std::string& id) const override { return granted.contains(id); }
+        void Write(const std::string& id, const Orvo::Rewards::RewardList& brought) override { granted[id] = brought; }
+        bool IsAllKnown() const override { return true; }
+        Engine::Task<bool> Exchange() override { co_return true; }
+        void TellAgain() override {}
+        std::map<std::string, Orvo::Rewards::RewardList> granted;
+    } account;
+    AGame::RegisterService<Orvo::Rewards::IGrantLedger>(&account);
+    EXPECT_TRUE(Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
+    EXPECT_EQ(Balance(coins), 1000);
+    ASSERT_EQ(account.granted.size(), 1u);
+    EXPECT_EQ(account.granted.begin()->second.size(), 1u);
+    Later(days(3));
+    Orvo::Rewards::Grant::Returning fromThere;
+    EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
+    EXPECT_LT(Balance(coins), 2000);
+    AGame::UnregisterService<Orvo::Rewards::IGrantLedger>(&account);
 }
 
 TEST_F(RegularsTest, AMembershipFromTheCloudEndsInTime) {

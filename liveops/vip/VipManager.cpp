@@ -4,6 +4,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/Grant.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/Period.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -11,6 +12,7 @@
 namespace Entities::Vip {
 
 using Orvo::Core::AGame;
+using Orvo::Rewards::Grant;
 using Orvo::Rewards::IGlobalRewardClaimer;
 using Orvo::Rewards::Reward;
 using Orvo::Timer::Period;
@@ -143,7 +145,7 @@ bool VipManager::Claim(const Reward& reward, VipType type, VipRewardClaimKind ki
 bool VipManager::TryHandleVipPurchase(VipType type, VipDurationMode mode) {
     if (type == VipType::None || IsPermanent(type)) return false;
     Orvo::DateTime now = TimerUtils::UtcNow();
-    Join(type, IsActive(type), [&](VipMembership& membership) {
+    Join(type, IsActive(type), !Grant::IsReturning(), [&](VipMembership& membership) {
         if (mode == VipDurationMode::Permanent) {
             membership.IsPermanent = true;
             membership.LastMonthlyClaim = now;
@@ -160,7 +162,9 @@ bool VipManager::HoldUntil(VipType type, const Orvo::DateTime& end) {
         SetRenewed(type, true);
         return false;
     }
-    Join(type, IsActive(type) || Data().Of(type).IsRenewed, [&](VipMembership& membership) {
+    // His other devices hear of it from their stores, or not at all.
+    Grant grant(fmt::format("circle:{}:{}", Engine::EnumText(type), end.ToText()));
+    Join(type, IsActive(type) || Data().Of(type).IsRenewed, grant.IsNew(), [&](VipMembership& membership) {
         membership.Expiration = end;
         membership.IsRenewed = true;
     });
@@ -172,15 +176,15 @@ void VipManager::SetRenewed(VipType type, bool isRenewed) {
     if (std::exchange(membership.IsRenewed, isRenewed) != isRenewed) _data->GetValue()->Set(type, membership);
 }
 
-void VipManager::Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change) {
+void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
     if (!wasMember) TryClaimDailyReward(type);  // what an earlier membership has left waiting
     VipMembership membership = Data().Of(type);
     change(membership);
     if (!wasMember) membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
-    Reward welcome = !wasMember && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
-    if (welcome) Claim(welcome, type, VipRewardClaimKind::Purchase, 0);
+    Reward welcome = !wasMember && isWelcomed && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
+    if (Grant::Unpacking part; welcome) Claim(welcome, type, VipRewardClaimKind::Purchase, 0);
     Review();
 }
 

@@ -119,7 +119,7 @@ protected:
 private:
     const VipSO& Data() const { return *_data->GetValue(); }
     void SetRenewed(VipType type, bool isRenewed);
-    void Join(VipType type, bool wasMember, const std::function<void(VipMembership&)>& change);
+    void Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change);
     bool Claim(const Orvo::Rewards::Reward& reward, VipType type, VipRewardClaimKind kind, int days);
     void Refresh();
     void Review();  // when a membership or a month may end at another moment than before
