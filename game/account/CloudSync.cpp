@@ -40,6 +40,11 @@ Task<> SimpleSyncCloudSaveManager::HandleLostSave() {
     if (windows) co_await Orvo::View::AnswerOf(windows->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_lost.ToString(), "", _lostTitle.ToString()}));
 }
 
+bool SimpleSyncCloudSaveManager::IsAtRest() const {
+    auto* levels = AGame::Service<Level::LevelManager>();
+    return !levels || !levels->IsLevelOpen();
+}
+
 Task<std::optional<bool>> SimpleSyncCloudSaveManager::AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) {
     return Orvo::View::AskPlayer(_twoSaves.Get(), std::move(saves));
 }

@@ -22,6 +22,7 @@ public:
 protected:
     Engine::Task<> HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) override;
     Engine::Task<> HandleLostSave() override;
+    bool IsAtRest() const override;
     Engine::Task<std::optional<bool>> AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) override;
     void StartAnew() override;
 

@@ -266,9 +266,10 @@ void SyncCloudSaveManager::OnApplicationPause(bool paused) {
     LookForNewerSave(TimeSpan::max());
 }
 
-bool SyncCloudSaveManager::HasOtherDevices() const {
+// Then he may take up another one at any moment.
+bool SyncCloudSaveManager::PlaysInTurns() const {
     constexpr TimeSpan month = std::chrono::days(30);
-    return std::ranges::any_of(_copy.Devices, [&](const auto& device) {
+    return IsAtRest() && std::ranges::any_of(_copy.Devices, [&](const auto& device) {
         return device.first != Metadata().Device() && ServerTime() - device.second.Played < month;
     });
 }
@@ -277,7 +278,7 @@ bool SyncCloudSaveManager::HasOtherDevices() const {
 void SyncCloudSaveManager::OnTouched() {
     TimeSpan away = DateTime::UtcNow() - std::exchange(_touched, DateTime::UtcNow());
     if (away < TimeSpan()) away = TimeSpan::max();
-    if (away >= LongPause || (away >= std::chrono::seconds(1) && HasOtherDevices())) LookForNewerSave(away);
+    if (away >= LongPause || (away >= std::chrono::seconds(1) && PlaysInTurns())) LookForNewerSave(away);
 }
 
 // What he touches waits for the answer, unless he is in a tunnel. Where he has done something before it came, and elsewhere as well, he chooses.
@@ -312,13 +313,12 @@ Task<std::optional<CloudCopy>> SyncCloudSaveManager::LoadNewerSave(TimeSpan away
 
 // Sending
 
-// Who has another device at hand may take that up at any moment.
 void SyncCloudSaveManager::OnUpdate() {
     constexpr double pause = 0.3;
     constexpr TimeSpan atHand = std::chrono::seconds(10);
     if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded()) return;
     _nextLook = Engine::Time::UnscaledNow() + pause;
-    if (DateTime::UtcNow() - _touched < atHand && HasOtherDevices()) SendProgress();
+    if (DateTime::UtcNow() - _touched < atHand && PlaysInTurns()) SendProgress();
 }
 
 void SyncCloudSaveManager::TakeTexts(bool all) {
@@ -376,7 +376,8 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
 static std::string DeviceName() {
     utsname system{};
     uname(&system);
-    return system.nodename;
+    std::string name = system.nodename;
+    return name == "localhost" ? "" : name;  // as phones are called
 }
 
 Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {

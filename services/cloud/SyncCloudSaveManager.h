@@ -36,6 +36,8 @@ protected:
     virtual Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response);
     // Neither the cloud nor this device can read his save. Both are kept, and a new game begins when this is done.
     virtual Engine::Task<> HandleLostSave() { co_return; }
+    // Whether he is at home, where each touch may wait for a moment. In the midst of a night it mustn't.
+    virtual bool IsAtRest() const { return true; }
     // He has gone on in both. True for the one here; none where he hasn't answered, and will be asked again.
     virtual Engine::Task<std::optional<bool>> AskWhichGoesOn(TwoSaves) { co_return std::nullopt; }
     // With the one in the cloud, which only a boot reads.
@@ -71,7 +73,7 @@ private:
 
     // Who takes up this device may have gone on with another
     void OnTouched();
-    bool HasOtherDevices() const;
+    bool PlaysInTurns() const;
     Engine::Task<> LookForNewerSave(TimeSpan away);
     Engine::Task<std::optional<CloudCopy>> LoadNewerSave(TimeSpan away);
 
