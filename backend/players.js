@@ -1,7 +1,7 @@
 // Who plays, how he proves it, and what goes with him when he leaves.
 import { Code, isText, refuse } from './answers.js';
 import { create, find, remove, sql } from './database.js';
-import { adoptOldDevices, endSessions, hasEarlierThan, markDeleted, newSecret, putOutLaterThan, renewSecret, tryPassword } from './devices.js';
+import { addPlayer, adoptOldDevices, endSessions, hasEarlierThan, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
 import { wordsFor } from './notifications.js';
 
 const asMaster = { useMasterKey: true };
@@ -35,48 +35,35 @@ Parse.Cloud.afterDelete(Parse.User, async () => {
 });
 Parse.Cloud.define('finishDeletions', finishDeletions, { requireMaster: true });
 
-Parse.Cloud.define('player', ({ user }) => ({
-  id: user.id, createdAt: user.createdAt.toISOString(), identities: user.get('loginName') ? { name: user.get('loginName') } : {},
-}), { requireUser: true });
+// The session may know an older one for some seconds.
+const loginNameOf = async user => (await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id])).name;
+Parse.Cloud.define('player', async ({ user }) => {
+  const loginName = await loginNameOf(user);
+  return { id: user.id, createdAt: user.createdAt.toISOString(), identities: loginName ? { name: loginName } : {} };
+}, { requireUser: true });
 
 Parse.Cloud.define('deletePlayer', async ({ user }) => {
   if (await hasEarlierThan(user)) refuse(Code.forbidden, 'Only the device on which he began can delete the player');
   await user.destroy(asMaster);
 }, { requireUser: true });
 
-// Nobody can log in by these.
-const nameless = () => ({ username: newSecret(), password: newSecret(), loginName: null });
-const wrongPassword = error => {
-  if (![Parse.Error.OBJECT_NOT_FOUND, Parse.Error.USERNAME_TAKEN].includes(error.code)) throw error;
-  refuse(Code.invalidParameters, 'The name is taken, or the password is wrong');
-};
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
-
-const findOwner = async (name, password) => {
-  const owner = await new Parse.Query(Parse.User).equalTo('username', name).first(asMaster);
-  if (owner) await Parse.User.verifyPassword(name, password, asMaster).catch(wrongPassword);
-  return owner;
-};
+const asParameter = error => { throw error.code === Parse.Error.OBJECT_NOT_FOUND ? new Parse.Error(Code.invalidParameters, error.message) : error; };
 
 // A name, or a new password for the one that he has.
 Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force } }) => {
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
-  const owner = userId === user.get('loginName') ? user : await tryPassword(ip, userId, () => findOwner(userId, secret));
-  if (owner && owner.id !== user.id) {
-    if (!force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
-    // Whoever knows the password may also give the name away.
-    await owner.save(nameless(), asMaster);
-  }
-  await user.save({ username: userId, password: secret, loginName: userId }, asMaster).catch(wrongPassword);
-  await putOutLaterThan(user);
+  const owner = userId !== await loginNameOf(user) && await tryPassword(ip, userId, secret, true).catch(asParameter);
+  const isAnothers = owner && owner.player !== user.id;
+  if (isAnothers && !force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
+  await setPassword(user, userId, secret, isAnothers && owner).catch(asParameter);
 }, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true } } });
 
 Parse.Cloud.define('unlink', async ({ user, params: { provider, secret } }) => {
   requirePassword(provider);
   if (secret !== undefined) await renewSecret(user, secret);  // older games send one
-  await user.save(nameless(), asMaster);
-  await putOutLaterThan(user);
+  await setPassword(user);
 }, { requireUser: true });
 
 // Also while nodes of an older version still run beside this one.
@@ -114,11 +101,10 @@ Parse.Cloud.define('signInWithCustomID', async ({ params: { externalId, signInOn
     const session = accessToken &&
       await new Parse.Query('_Session').equalTo('sessionToken', accessToken).greaterThan('expiresAt', new Date()).first(asMaster);
     if (accessToken && !session) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has expired');
-    const player = session ? session.get('user') : await new Parse.User(nameless()).save(null, asMaster);
-    known = { player: player.id };
+    known = { player: session ? session.get('user').id : await addPlayer() };
     if (!await create('CustomId', { objectId: externalId, ...known })) {
       if (session) refuse(Code.conflict, 'Somebody else was first');
-      await player.destroy(asMaster);
+      await Parse.User.createWithoutData(known.player).destroy(asMaster);
       [known] = await find('CustomId', { objectId: externalId });
     }
   }

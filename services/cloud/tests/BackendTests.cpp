@@ -375,7 +375,9 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
         return;
     }
     Get(phone->SignInAnonymously({}));
-    EXPECT_FALSE(Get(Send("/functions/player", {}, "X-Parse-Session-Token: " + token)).IsSuccess());
+    auto isOver = [&] { return !Get(Send("/functions/player", {}, "X-Parse-Session-Token: " + token)).IsSuccess(); };
+    for (int i = 0; i < 100 && !isOver(); ++i) {}  // nobody waits for it
+    EXPECT_TRUE(isOver());
 }
 
 // What the server's owner can ask of it, who has the master key.
