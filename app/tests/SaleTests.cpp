@@ -2,6 +2,7 @@
 #include <nlohmann/json.hpp>
 #include <set>
 
+#include "app/Tour.h"
 #include "app/tests/TheGame.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
@@ -175,9 +176,9 @@ TEST_F(TheGame, SaysWhenAPriceIsGoneWhileHeWasAsked) {
     Start();
     KnowTheWay(12);
     SeeWhatOpened();
-    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    for (auto settled = CloseWhatComesUp(); !settled.IsDone();) Play(0.5);
     Pocket("gems").Set(500, Orvo::Saving::DirtyFlag::OnEndOfFrame);
-    Tap(Home(), "Shop");
+    Tap(Home(), "Shop", 1);
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Find(*Find(Shop(), "Royal"), "Buy")->GetComponent<Button>()->Clicked.Dispatch();  // it is further down
     Play(1);

@@ -3,6 +3,7 @@
 #include "app/tests/GameTest.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Text.h"
 #include "framework/core/game/AGame.h"
@@ -78,8 +79,12 @@ protected:
     void Tap(const StageObject& root, std::string_view name, double seen = 0.5) {
         StageObject* object = Find(root, name);
         ASSERT_NE(object, nullptr) << name << " in " << root.Name();
-        auto corners = RectTransform::Of(*object).WorldCorners();
-        Input::Tap(Vector2(corners[0] + corners[2]) / 2.f);
+        auto place = [&] {
+            auto corners = RectTransform::Of(*object).WorldCorners();
+            return Vector2(corners[0] + corners[2]) / 2.f;
+        };
+        for (Ref still = object; still && LiftedCovers::LayOver(*object, place());) Play(frame);  // he sees it first
+        Input::Tap(place());
         Play(seen);
     }
     // What is to be seen there, a line for each thing.
