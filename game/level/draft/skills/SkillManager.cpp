@@ -125,29 +125,39 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
 
 // What is offered
 
+SkillGenerationContext SkillManager::PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests) {
+    return {.CountToGenerate = count,
+            .SkillChoiceRoundIndex = _skillChoiceIndex,
+            .Params = params,
+            .CurrentSkills = _currentSkills,
+            .RecentlyGeneratedSkills = _recentlyGeneratedSkills,
+            .RecentlyGeneratedSkillsCapacity = _recentlyGeneratedSkillsCapacity,
+            .DefaultRarityWeightTable = _defaultRarityWeightTable.Get(),
+            .AdditionalModifiers = _additionalGenerationModifiers,
+            .Requests = requests};
+}
+
 SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGenerationParams& params) {
     return GenerateSkills(count, params, _forcedSkillRequests);
 }
 
 std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
-    std::vector<std::shared_ptr<AForcedSkillRequest>> none;
+    Requests none;
     Skills cards = GenerateSkills(1, GetSkillGenerationParams(type), none);
     return cards.empty() ? nullptr : cards.front();
 }
 
-SkillManager::Skills SkillManager::GenerateSkills(int count, const SkillGenerationParams& params,
-                                                  std::vector<std::shared_ptr<AForcedSkillRequest>>& requests) {
+SkillManager::Skills SkillManager::GenerateSkills(int count, const SkillGenerationParams& params, Requests& requests) {
     if (!_skillGenerationStrategy) return {};
-    SkillGenerationContext context{.CountToGenerate = count,
-                                   .SkillChoiceRoundIndex = _skillChoiceIndex,
-                                   .Params = params,
-                                   .CurrentSkills = _currentSkills,
-                                   .RecentlyGeneratedSkills = _recentlyGeneratedSkills,
-                                   .RecentlyGeneratedSkillsCapacity = _recentlyGeneratedSkillsCapacity,
-                                   .DefaultRarityWeightTable = _defaultRarityWeightTable.Get(),
-                                   .AdditionalModifiers = _additionalGenerationModifiers,
-                                   .Requests = requests};
+    SkillGenerationContext context = PrepareOffer(count, params, requests);
     return _skillGenerationStrategy->GenerateSkills(context);
+}
+
+bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, SkillChoiceType type) {
+    Requests none;
+    ForcedSkillInstanceRequest request;
+    request.SkillInstance = skill;
+    return request.TryGetSkillInstance(PrepareOffer(1, GetSkillGenerationParams(type), none), 0) != nullptr;
 }
 
 void SkillManager::RequestSkill(const AForcedSkillRequest& request) { _forcedSkillRequests.push_back(request.GetCopy()); }

@@ -18,6 +18,7 @@ class ISkillGenerationModifier;
 class RunInstance;
 class SkillConfig;
 class SkillGenerationParams;
+struct SkillGenerationContext;
 struct TowerPlacedEvent;
 struct EliteRevealRule;
 
@@ -55,6 +56,8 @@ public:
     Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
     // A card to be sold: none that is asked for already, since that one comes anyway.
     std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
+    // Whether a card that was offered once can still be among them.
+    bool CanOffer(const std::shared_ptr<ASkillInstance>& skill, SkillChoiceType type);
     // Keeps a copy of its own.
     void RequestSkill(const AForcedSkillRequest& request);
     const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
@@ -100,8 +103,10 @@ protected:
     void OnDestroy() override;
 
 private:
-    Skills GenerateSkills(int count, const SkillGenerationParams& params, std::vector<std::shared_ptr<AForcedSkillRequest>>& requests);
+    using Requests = std::vector<std::shared_ptr<AForcedSkillRequest>>;
+    Skills GenerateSkills(int count, const SkillGenerationParams& params, Requests& requests);
     void RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& component);
+    SkillGenerationContext PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests);
     void OnTowerPlaced(const TowerPlacedEvent& event);
 
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;

@@ -70,7 +70,8 @@ void MagicButtonController::OnClicked() {
 
 std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
     auto* skills = AGame::Service<SkillManager>();
-    if (!_ware && skills) _ware = skills->FindWare(_config->SkillChoiceType);
+    SkillChoiceType type = _config->SkillChoiceType;
+    if (skills && !(_ware && skills->CanOffer(_ware, type))) _ware = skills->FindWare(type);
     return _ware;
 }
 

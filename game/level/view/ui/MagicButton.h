@@ -79,7 +79,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     std::shared_ptr<RunInstance> _run;
     int _displayWave = 0;
-    std::shared_ptr<ASkillInstance> _ware;  // the same as often as he looks at it
+    std::shared_ptr<ASkillInstance> _ware;  // the same as often as he looks at it, until he has it
     Engine::Task<> _offer;
 };
 
