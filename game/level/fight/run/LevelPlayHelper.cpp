@@ -29,15 +29,16 @@ bool LevelPlayHelper::HasNextStage(const ALevelContext& context) {
     return world && world->IsStageDiffModeUnlocked(*context.CampaignMode(), next) && world->GetStageInstance(next);
 }
 
-bool LevelPlayHelper::CanPlayNextStage(const ALevelContext& context) {
+static bool HasEnough(const LevelPlayHelper::CurrencyAmount& cost) {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    return HasNextStage(context) && currencies && currencies->HasEnoughCurrency(GetPlayCostForNextStage(context));
+    return currencies && currencies->HasEnoughCurrency(cost);
 }
 
-bool LevelPlayHelper::CanPlayAgain(const ALevelContext& context) {
-    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    return context.CampaignMode() && !context.IsTest() && currencies && currencies->HasEnoughCurrency(GetPlayCost(context));
-}
+bool LevelPlayHelper::CanPay(const ALevelContext& context) { return HasEnough(GetPlayCost(context)); }
+
+bool LevelPlayHelper::CanPlayNextStage(const ALevelContext& context) { return HasNextStage(context) && HasEnough(GetPlayCostForNextStage(context)); }
+
+bool LevelPlayHelper::CanPlayAgain(const ALevelContext& context) { return context.CampaignMode() && !context.IsTest() && CanPay(context); }
 
 std::shared_ptr<ALevelContext> LevelPlayHelper::NextStage(const ALevelContext& finished) {
     return HasNextStage(finished) ? finished.CreateNextContext() : nullptr;

@@ -13,6 +13,7 @@ public:
     static CurrencyAmount GetCostOfStage(int stageIndex);
     static CurrencyAmount GetPlayCost(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex()); }
     static CurrencyAmount GetPlayCostForNextStage(const ALevelContext& context) { return CostOf(context, context.CampaignStageIndex() + 1); }
+    static bool CanPay(const ALevelContext& context);
     static bool HasNextStage(const ALevelContext& context);
     // There is one, and he can pay for it.
     static bool CanPlayNextStage(const ALevelContext& context);

@@ -7,6 +7,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/core/scene/TextureScroller.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
@@ -89,6 +90,16 @@ public:
 private:
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _queue;
 };
+
+Engine::Task<> TellThatItHasClosed(std::shared_ptr<RunInstance> run) {
+    for (const auto& hook : run->LevelContext().HooksOf<IRunLevelClosedHook>()) {
+        try {
+            if (hook) co_await hook->OnRunLevelClosed(run);
+        } catch (const std::exception&) {
+            Engine::ReportGuarded("A level has closed", std::current_exception());
+        }
+    }
+}
 
 }  // namespace
 
@@ -373,14 +384,7 @@ Engine::Task<> LevelManager::Close(bool goesOn) {
     ReleaseLevelWindows();
     if (!goesOn) co_await ShowHome();
     CurrentLevel::Unloaded().Dispatch();
-    if (goesOn) co_return;
-    for (const auto& hook : closed->LevelContext().HooksOf<IRunLevelClosedHook>()) {
-        try {
-            if (hook) co_await hook->OnRunLevelClosed(closed);
-        } catch (const std::exception&) {
-            Engine::ReportGuarded("A level has closed", std::current_exception());
-        }
-    }
+    if (!goesOn) co_await TellThatItHasClosed(closed);
 }
 
 Engine::Task<> LevelManager::ReturnToPreviousScreen() {
@@ -466,15 +470,25 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
 Engine::Task<> LevelManager::CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend) {
     if (_phase != LevelPhase::Open) co_return;
     Context next = _currentRun->IsWin() ? LevelPlayHelper::NextStage(*finished) : LevelPlayHelper::SameStage(*finished);
-    if (next) next->WasAutoNextStageStarted = isAutomatic;
-    QueueSuspension quiet(queueToSuspend);
-    Orvo::View::PreloadSuspension suspension;
-    if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
-    if (_phase != LevelPhase::Open) co_return;  // somebody else has left it meanwhile
-    co_await Close(true);
-    if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
-    co_await suspension.Release();
+    if (!next || !LevelPlayHelper::CanPay(*next)) {
+        co_await CloseLevelAsync();
+        if (next) Orvo::Currencies::IShopping::TryOpenShop(LevelPlayHelper::GetPlayCost(*next).Definition());  // it says why it opened
+        co_return;
+    }
+    next->WasAutoNextStageStarted = isAutomatic;
+    SharedRun closed = _currentRun;
+    {
+        QueueSuspension quiet(queueToSuspend);
+        Orvo::View::PreloadSuspension suspension;
+        if (auto* screens = AGame::Service<ScreenManager>()) suspension = co_await screens->SuspendPreload();
+        if (_phase != LevelPhase::Open) co_return;  // somebody else has left it meanwhile
+        co_await Close(true);
+        if (co_await PlayAsync(std::move(next)) == DealResult::Done) co_return;
+        co_await suspension.Release();
+    }
     co_await ShowHome();
+    co_await TellThatItHasClosed(closed);
+    if (queueToSuspend) queueToSuspend->TryStartExecution();  // home greets him after all
 }
 
 Engine::Task<> LevelManager::StartNextFloor() {

@@ -11,6 +11,7 @@
 #include "framework/core/localization/TimeFormatter.h"
 #include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/Debug.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
@@ -66,6 +67,8 @@ void AfterLevelWindowController::Follow(bool listen) {
     if (_autoPlayManager) {
         Listen(_autoPlayManager->AutoNextStageActiveChanged(), listen, this, &AfterLevelWindowController::OnAutoNextStageActiveChanged);
     }
+    auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    if (currencies) Listen(currencies->SignalOnCurrencyChange(), listen, this, &AfterLevelWindowController::OnWalletChanged);
 }
 
 void AfterLevelWindowController::ShowResult(Context& context) {
@@ -94,9 +97,9 @@ bool AfterLevelWindowController::CanGoOn() {
 }
 
 void AfterLevelWindowController::ShowNextStage() {
-    bool isAvailable = CanGoOn();
-    SetToggle(_nextStageAvailableToggle, isAvailable, true);
-    if (isAvailable && _nextStageCostDisplay) {
+    _canGoOn = CanGoOn();
+    SetToggle(_nextStageAvailableToggle, _canGoOn, true);
+    if (_canGoOn && _nextStageCostDisplay) {
         const ALevelContext& level = *CurrentContext().LevelContext;
         bool isVictory = CurrentContext().ResultType == RunResultType::Win;
         _nextStageCostDisplay->SetAmount(isVictory ? LevelPlayHelper::GetPlayCostForNextStage(level) : LevelPlayHelper::GetPlayCost(level));
@@ -170,6 +173,13 @@ void AfterLevelWindowController::PerformDoubleReward() {
 void AfterLevelWindowController::OnNextStageButtonClicked() {
     std::exchange(_countdown, {}).Cancel();
     CloseWindow(AfterLevelWindowResult{.StartNextStage = true});
+}
+
+// He may come from the shop with new energy, or spend it there.
+void AfterLevelWindowController::OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) {
+    if (CanGoOn() == _canGoOn) return;
+    ShowNextStage();
+    if (State() == WindowState::Opened) OnAutoNextStageActiveChanged();
 }
 
 void AfterLevelWindowController::OnAutoNextStageActiveChanged() {

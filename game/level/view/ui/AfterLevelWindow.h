@@ -17,7 +17,9 @@ class ICondition;
 }
 namespace Orvo::Currencies {
 class CurrencyDisplay;
-}
+class CurrencyPocket;
+struct CurrencyChange;
+}  // namespace Orvo::Currencies
 namespace Orvo::Localization {
 class ATimeFormatter;
 }
@@ -59,6 +61,7 @@ private:
     void PerformDoubleReward();
 
     void OnNextStageButtonClicked();
+    void OnWalletChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&);
     void OnAutoNextStageActiveChanged();
     Engine::Task<> CountDownToNextStage();
     void ShowCountdown(float seconds, float part) const;
@@ -88,6 +91,7 @@ private:
 
     std::shared_ptr<Orvo::Rewards::ClaimResultContext> _rewardClaimResultContext;  // what is still to be seen of the claims
     Engine::Ref<AutoPlayManager> _autoPlayManager;
+    bool _canGoOn = false;  // as it is shown
     Engine::Task<> _countdown;
     Engine::Task<> _comparison;
 };
