@@ -3,7 +3,6 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
-#include "framework/stats/conditions/RuntimeDefineCondition.h"
 #include "liveops/shop/ShopManager.h"
 
 namespace Entities::Shop {
@@ -33,7 +32,6 @@ void OpenShopButton::Refresh() {
 }
 
 void OpenShopButton::OnClicked() {
-    if (Orvo::Utils::GlobalRuntimeDefines::Contains("REMOVE_IAPS")) return;
     auto* shop = AGame::Service<ShopManager>();
     if (shop && !(_asScreen && shop->OpenShopScreen())) shop->ShowCurrency(_currency.Get());
 }

@@ -27,6 +27,7 @@ void VipWindowController::OnWindowOpening() {
         vip->VipChanged.RemoveListener({this, &VipWindowController::ShowSubscription});
         vip->VipChanged.AddListener({this, &VipWindowController::ShowSubscription});
     }
+    if (auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>()) store->OnStateChange().AddListener({this, &VipWindowController::ShowSubscription});
     ShowSubscription();
     auto* ads = AGame::Service<Orvo::Adverts::IAds>();
     if (!ads) return;
@@ -35,12 +36,13 @@ void VipWindowController::OnWindowOpening() {
     ShowAdsRemoved(ads->HasRemoveAds());
 }
 
-// A month that was bought otherwise runs first. Who still has a subscription can look after it.
+// Where there is a store that sells it. A month that was bought otherwise runs first. Who still has a subscription can look after it.
 void VipWindowController::ShowSubscription() {
     auto* vip = AGame::Service<VipManager>();
     auto* store = AGame::Service<Orvo::Purchasing::IPurchasingManager>();
     bool isRunning = store && store->IsSubscriptionActive(_subscription.ID());
-    Orvo::View::SetToggle(_subscriptionToggle, isRunning || !vip || !vip->IsActive(_subscriptionType));
+    bool isSold = store && store->GetProduct(_subscription.ID());
+    Orvo::View::SetToggle(_subscriptionToggle, isRunning || (isSold && !(vip && vip->IsActive(_subscriptionType))));
 }
 
 void VipWindowController::OnDestroy() {
