@@ -18,6 +18,7 @@
 #include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/units/HeroOnPaper.h"
 #include "game/level/view/skills/SkillDisplay.h"
+#include "game/startup/ViewExtensions.h"
 
 namespace Entities::Buildings {
 
@@ -67,6 +68,26 @@ void BuildingUpgradeDisplay::OnCreate() {
     if (_skipUpgradeButton) _skipUpgradeButton->Clicked.AddListener({this, &BuildingUpgradeDisplay::OnSkipClicked});
 }
 
+void BuildingUpgradeDisplay::OnShow() {
+    ARefreshingModuleDisplay::OnShow();
+    RequireCurrencies(true);
+}
+void BuildingUpgradeDisplay::OnHide() {
+    RequireCurrencies(false);
+    ARefreshingModuleDisplay::OnHide();
+}
+
+void BuildingUpgradeDisplay::RequireCurrencies(bool isVisible) const {
+    auto* shell = _registerRequiredCurrencies ? Orvo::Core::AGame::Service<Global::ViewExtensions>() : nullptr;
+    if (!shell) return;
+    shell->RemoveFromRequiredCurrencies(*this);
+    auto entry = isVisible && Module() ? Module()->GetNextUpgradeEntry() : std::nullopt;
+    if (!entry) return;
+    Global::ViewExtensions::Currencies currencies;
+    for (const auto& cost : entry->Costs) currencies.push_back(cost.Definition());
+    shell->AddToRequiredCurrencies(currencies, *this);
+}
+
 // Also what the player can pay for.
 void BuildingUpgradeDisplay::Follow(UpgradingModule& module, bool follow) {
     ARefreshingModuleDisplay::Follow(module, follow);
@@ -86,6 +107,7 @@ void BuildingUpgradeDisplay::Refresh() {
     if (_upgradingState) _upgradingState->ApplyState(FindState());
     SetToggle(_hasEnoughCurrencyForUpgradeToggle, module->CanUpgrade());
     if (_upgradeTimer) _upgradeTimer->SetTimerID(module->UpgradeTimerID());
+    RequireCurrencies(IsVisible());
     auto entry = module->GetNextUpgradeEntry();
     if (!entry) return;
     SetText(_upgradeDurationText, FormatTime(_timeFormatter, entry->BuildTime));
@@ -185,7 +207,7 @@ void BuildingUpgradeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeDisplay
     type.Fields<&Display::_level, &Display::_upgradeDurationText, &Display::_timeFormatter, &Display::_upgradingState, &Display::_upgradeButton,
                 &Display::_skipUpgradeButton, &Display::_upgradeCostDisplay, &Display::_upgradeTimer, &Display::_stageUnlockText,
                 &Display::_hasEnoughCurrencyForUpgradeToggle, &Display::_isBreakthroughToggle, &Display::_upgradeAnimation,
-                &Display::_upgradeParticles>();
+                &Display::_upgradeParticles, &Display::_registerRequiredCurrencies>();
 }
 void SkipUpgradeDisplay::Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type) {
     using Display = SkipUpgradeDisplay;

@@ -67,11 +67,14 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnShow() override;
+    void OnHide() override;
     void Follow(UpgradingModule& module, bool follow) override;
     void Refresh() override;
 
 private:
     UpgradingState FindState() const;
+    void RequireCurrencies(bool isVisible) const;
     void OnUpgradeClicked() { Upgrade(); }
     void OnSkipClicked();
     Engine::Task<> Upgrade();
@@ -89,6 +92,7 @@ private:
     ToggleRef _isBreakthroughToggle;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _upgradeAnimation;
     Engine::Ref<Engine::ParticleSystem> _upgradeParticles;
+    bool _registerRequiredCurrencies = false;  // what the next level costs is counted over everything
 };
 
 // What it costs to have the next level now.
