@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
+#include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
@@ -115,6 +116,7 @@ static const Engine::Described<StageEnemiesDisplay> stageEnemies;
 void StageDisplay::OnCreate() {
     if (_claimAllStarChestsButton) _claimAllStarChestsButton->Clicked.AddListener({this, &StageDisplay::OnClaimAllClicked});
     if (_openStageInfoWindowButton) _openStageInfoWindowButton->Clicked.AddListener({this, &StageDisplay::OnInfoClicked});
+    AGame::GlobalEventAggregator().Register<EventStarChestClaimed>({this, &StageDisplay::OnChestClaimed});
 }
 
 void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode mode) {
@@ -214,6 +216,15 @@ void StageDisplay::RefreshClaimAllButtonState() {
     if (!_claimAllStarChestsButton) return;
     _claimAllStarChestsButton->SetInteractable(isAvailable);
     if (!_claimAllAvailableToggle) _claimAllStarChestsButton->GetObject().SetActive(isAvailable);
+}
+
+// The same stage may be shown in several places.
+void StageDisplay::OnChestClaimed(const EventStarChestClaimed& event) {
+    if (!_stage || event.StageNumber != _stage->StageNumber()) return;
+    for (const auto& chest : _starChestDisplays) {
+        if (chest) chest->RefreshState();
+    }
+    RefreshClaimAllButtonState();
 }
 
 void StageDisplay::ClearClaimAllState() {

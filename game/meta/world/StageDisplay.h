@@ -108,6 +108,7 @@ private:
     void ShowEnemyBonuses();
     void ShowNeededTowerLevel();
     void RefreshClaimAllButtonState();
+    void OnChestClaimed(const EventStarChestClaimed& event);
     void OnClaimAllClicked();
     void OnInfoClicked();
 
