@@ -65,8 +65,10 @@ void PADConnectionErrorWindowController::OnCreate() {
 
 void PADConnectionErrorWindowController::PrepareToOpenWindow(const PADConnectionErrorContext& context) {
     SetText(_messageText, _message);
-    std::string details = "Packs: " + (context.FailedPacks.empty() ? "—" : fmt::format("{}", fmt::join(context.FailedPacks, ", ")));
-    if (!context.ErrorMessage.empty()) details += "\nError: " + context.ErrorMessage;
+    std::string packs = context.FailedPacks.empty() ? "—" : fmt::format("{}", fmt::join(context.FailedPacks, ", "));
+    std::string details = Localization::EngineLocalizedString("WaitingForWifi", "Packs").WithLocalizedParameter("PACKS", packs);
+    if (!context.ErrorMessage.empty())
+        details += "\n" + Localization::EngineLocalizedString("WaitingForWifi", "Error").WithLocalizedParameter("ERROR", context.ErrorMessage);
     SetText(_detailsText, std::move(details));
 }
 

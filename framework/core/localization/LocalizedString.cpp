@@ -58,7 +58,10 @@ void LocalizedString::SetTerm(std::string table, std::string entry) {
 Engine::Signal<>& LocalizedString::StringChanged() {
     if (!_stringChanged) {
         _stringChanged = std::make_unique<Engine::Signal<>>();
-        Locale::Changed().AddListener({this, &LocalizedString::Changed});
+        // One that addresses nothing reads the same in each language.
+        Locale::Changed().AddListener({this, [this] {
+                                           if (!IsEmpty()) Changed();
+                                       }});
         for (const auto& [name, variable] : _variables) variable->ValueChanged().AddListener({this, &LocalizedString::Changed});
     }
     return *_stringChanged;

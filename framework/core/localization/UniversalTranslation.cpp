@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/Locale.h"
+#include "framework/core/localization/TranslatedVariable.h"
 #include "framework/core/presentation/StylePresets.h"
 
 namespace Orvo::Localization {
@@ -120,9 +121,11 @@ void UniversalTranslationBehaviour::SetTranslation(const UniversalTranslation& t
     if (auto* text = GetComponent<Engine::Text>()) text->SetColor(translation.TextColor.value_or(_defaultColor));
     auto* label = GetComponent<LocalizeStringEvent>();
     if (!label) return;
-    EngineLocalizedString string = translation.String;
-    for (const LocalizeParam& param : translation.Params) string.SetParameterValue(param.ParamName, param.Value.Value());
-    label->SetTerm(string);
+    label->SetTerm(translation.String);
+    for (const LocalizeParam& param : translation.Params) {
+        if (const auto* word = param.Value.LocalizedValue()) label->StringReference().SetVariable(param.ParamName, TranslatedVariable(*word));
+        else label->SetParameterValue(param.ParamName, param.Value.Value());
+    }
 }
 
 }  // namespace Orvo::Localization

@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "framework/core/assets/ReleaseBehaviours.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/localization/TranslatedVariable.h"
 #include "framework/core/presentation/ColorGradient.h"
 #include "framework/core/scene/TransformExtensions.h"
 
@@ -50,7 +51,7 @@ void LocalizedParamVisualSwitcher::ApplyValue(Component& target, const VisualVal
     auto* label = As<LocalizeStringEvent>(&target);
     auto* id = As<const LocalizedParamVisualID>(&visualID);
     if (!label || !id) return;
-    if (const auto* localized = value.As<EngineLocalizedString>()) label->SetParameterValue(id->ParamKey(), localized->ToString());
+    if (const auto* localized = value.As<EngineLocalizedString>()) label->StringReference().SetVariable(id->ParamKey(), Localization::TranslatedVariable(*localized));
     else if (const auto* plain = value.As<std::string>()) label->SetParameterValue(id->ParamKey(), *plain);
 }
 
