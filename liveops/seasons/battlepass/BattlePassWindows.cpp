@@ -53,19 +53,35 @@ void BattlePassUnlockWindow::PrepareToOpenWindow(const BattlePassTrackContext& c
     auto* pass = ActiveBattlePass::Find(context.BattlePassID.Get());
     if (!pass) throw std::invalid_argument("Invalid BattlePassID.");
     _season = pass->ParentSeason()->IDText();
-    auto* track = context.TrackDefinition.Get();
-    if (track) _visual.ApplyPresets(&track->Visual());
-    SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
-    if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
-    Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
-    Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
     _pass.Changed.AddListener({this, &BattlePassUnlockWindow::OnPassChanged});
     _pass.Follow(context.BattlePassID.Get());
+    Refresh();
 }
 
 void BattlePassUnlockWindow::OnWindowClosing() {
     _pass.Changed.RemoveListener({this, &BattlePassUnlockWindow::OnPassChanged});
     _pass.Follow(nullptr);
+    FollowOffer(nullptr);
+}
+
+void BattlePassUnlockWindow::FollowOffer(UniversalOffers::ABaseOfferDefinitionProvider* provider) {
+    if (_offerProvider == provider) return;
+    if (_offerProvider) _offerProvider->OnStateChangedSignal.RemoveListener({this, &BattlePassUnlockWindow::Refresh});
+    _offerProvider = provider;
+    if (provider) provider->OnStateChangedSignal.AddListener({this, &BattlePassUnlockWindow::Refresh});
+}
+
+void BattlePassUnlockWindow::Refresh() {
+    auto* pass = _pass.Get();
+    auto* track = CurrentContext().TrackDefinition.Get();
+    if (!pass) return;
+    if (track) _visual.ApplyPresets(&track->Visual());
+    SetToggle(_togglePurchaseAll, CanBuyAllPasses(*pass));
+    auto record = std::ranges::find(pass->Tracks(), track, [](const auto& one) { return one.TrackDefinition.Get(); });
+    FollowOffer(record == pass->Tracks().end() ? nullptr : record->TrackOffer.Get());
+    if (_offerDisplay) _offerDisplay->SetInstance(pass->TryGetTrackOffer(track));
+    Show(_unlockableRewardDisplay, pass->GetTierRewardsUpToTier(pass->Template().TotalTrackTiers() - 1, track));
+    Show(_claimableRewardDisplay, pass->GetTierRewardsUpToTier(pass->CurrentTier(), track));
 }
 
 // The next season's pass has the same name, but none of what this window promises.
@@ -73,7 +89,8 @@ static bool IsOf(const std::string& season, const BattlePassSeasonModule* pass) 
 
 void BattlePassUnlockWindow::OnPassChanged() {
     auto* pass = _pass.Get();
-    if (!IsOf(_season, pass) || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) CloseWindow();
+    if (!IsOf(_season, pass) || pass->IsTrackUnlocked(CurrentContext().TrackDefinition.Get())) return CloseWindow();
+    Refresh();
 }
 
 // Tiers

@@ -67,7 +67,9 @@ protected:
     void OnWindowClosing() override;
 
 private:
+    void FollowOffer(UniversalOffers::ABaseOfferDefinitionProvider* provider);
     void OnPassChanged();
+    void Refresh();
 
     Engine::Ref<UniversalOffers::OfferDisplay> _offerDisplay;
     Engine::Ref<Rewards::RewardInstanceDisplayController> _unlockableRewardDisplay;
@@ -75,6 +77,7 @@ private:
     ToggleRef _togglePurchaseAll;  // as long as he has bought nothing of any pass of the season
     VisualPresets::VisualSwitcherBundle _visual;
     ActiveBattlePass _pass;
+    Engine::Ref<UniversalOffers::ABaseOfferDefinitionProvider> _offerProvider;
     std::string _season;  // whose rewards it shows
 };
 
