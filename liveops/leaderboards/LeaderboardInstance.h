@@ -24,6 +24,7 @@ public:
 
     // The running cycle
 
+    std::string Cycle() const { return CurrentVersion() ? CurrentVersion()->VersionId : ""; }
     // Its first rows and that of the player, anew. Views follow Changed meanwhile.
     Engine::Task<> Load();
     LeaderboardLoadingState LoadingState() const { return _loadingState; }

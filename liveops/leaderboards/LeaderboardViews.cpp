@@ -71,6 +71,8 @@ void LeaderboardDisplay::Refresh(LeaderboardInstance& leaderboard) {
     // Rows that are there stay until newer ones have come.
     if (_loadingMultiState) _loadingMultiState->ApplyState(RowCount() > 0 ? LeaderboardLoadingState::Ready : leaderboard.LoadingState());
     SetToggle(_isLocalToggle, leaderboard.IsLocal());
+    std::string before = std::exchange(_cycle, leaderboard.Cycle());
+    if (_cycle != before && leaderboard.LoadingState() == LeaderboardLoadingState::Ready) leaderboard.Load();
     _hasChanged = leaderboard.LoadingState() != LeaderboardLoadingState::Loading;
 }
 

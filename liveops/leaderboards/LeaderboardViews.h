@@ -67,6 +67,7 @@ private:
     Engine::Ref<Orvo::Timer::SimpleTimerView> _timerView;
     Orvo::View::ToggleRef _isLocalToggle;  // the others are made up
     Orvo::VisualPresets::VisualSwitcherBundle _scoreVisualDisplay;
+    std::string _cycle;
     bool _hasChanged = false;
     int _playerRow = -1;  // when he isn't among them
 };

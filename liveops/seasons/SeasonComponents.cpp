@@ -30,6 +30,7 @@ void ABaseSeasonModuleComponent::TerminateSeason() {
     if (_module) _module->StateChanged.RemoveListener({this, &ABaseSeasonModuleComponent::OnModuleStateChanged});
     if (_module.WasSet()) TerminateModule();
     _module = nullptr;
+    SetModuleToggle(false);
 }
 
 void ABaseSeasonModuleComponent::Refresh() { SetModuleToggle(_module && _module->IsActive()); }

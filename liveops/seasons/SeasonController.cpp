@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/text/Debug.h"
 #include "liveops/seasons/SeasonalityManager.h"
@@ -22,7 +23,7 @@ void ASeasonController::ForEachComponent(Call&& call) {
 }
 
 void ASeasonController::AssignSeason(SeasonInstance* season) {
-    if (season && _season == season) return ForEachComponent([](ASeasonComponent& component) { component.Refresh(); });
+    if (season && _season == season) return RefreshComponents();
     Release();
     _season = season;
     _seasonID = season ? season->IDText() : "";
@@ -30,6 +31,10 @@ void ASeasonController::AssignSeason(SeasonInstance* season) {
     season->Terminated.AddListener({this, &ASeasonController::Release});
     if (auto* seasons = AGame::Service<SeasonalityManager>()) FollowSeasons(*seasons);
     ForEachComponent([season](ASeasonComponent& component) { component.Initialize(season); });
+}
+
+void ASeasonController::RefreshComponents() {
+    if (_season) ForEachComponent([](ASeasonComponent& component) { component.Refresh(); });
 }
 
 void ASeasonController::Release() {
@@ -41,6 +46,7 @@ void ASeasonController::Release() {
 
 void ASeasonController::FollowSeasons(SeasonalityManager& seasons) {
     seasons.SeasonsRefreshed.AddListener({this, &ASeasonController::OnSeasonsRefreshed});
+    Localization::Locale::Changed().AddListener({this, &ASeasonController::RefreshComponents});
 }
 
 // The run that it shows may have begun anew, or come from another save.

@@ -25,6 +25,7 @@ protected:
 private:
     template <class Call>
     void ForEachComponent(Call&& call);
+    void RefreshComponents();
     void Release();
 
     std::vector<std::unique_ptr<ASeasonComponent>> _components;

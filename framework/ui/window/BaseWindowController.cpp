@@ -4,6 +4,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/GraphicRaycaster.h"
+#include "framework/core/events/SignalWithEOF.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/ui/window/AWindowAnimationController.h"
 #include "framework/ui/window/AWindowBlurredBackground.h"
 #include "framework/ui/window/ReturnValues.h"
@@ -22,6 +24,10 @@ void BaseWindowController::OnCreate() {
     ABaseParentViewBehaviour::OnCreate();
     Group().SetAlpha(1);
     GetObject().GetOrAddComponent<Engine::GraphicRaycaster>();
+    // One that can't just be left waits for an answer, and goes on with its question.
+    Localization::Locale::Changed().AddListener({this, [this] {
+                                                     if (_closeWindowOnBackPress) ShowAnew();
+                                                 }});
 }
 
 void BaseWindowController::OnDestroy() {
@@ -78,6 +84,23 @@ void BaseWindowController::WindowWillOpen(bool withBackground, std::uint32_t bac
     if (!withBackground || !_blurredBackground) return;
     _blurredBackground->SetEnabled(true);
     _blurredBackground->CreateBackground(backgroundLayers);
+}
+
+void BaseWindowController::Prepare(const Core::Param& context) {
+    _openedWith = context;
+    PrepareToOpenWindow(context);
+}
+
+void BaseWindowController::ShowAnew() {
+    if (State() == WindowState::Opening || State() == WindowState::Opened) Core::CallOnEndOfFrame({this, &BaseWindowController::PrepareAnew});
+}
+
+void BaseWindowController::PrepareAnew() {
+    if (State() != WindowState::Opening && State() != WindowState::Opened) return;
+    bool isVisible = IsViewVisible();
+    if (isVisible) Guard(ErrorInHide, [&] { OnHideView(this); });
+    Guard(" when it was shown anew. See previous exception.", [&] { PrepareToOpenWindow(_openedWith); });
+    if (isVisible) Guard(ErrorInShow, [&] { OnShowView(this); });
 }
 
 // One that fails ends with the look that it should have led to.

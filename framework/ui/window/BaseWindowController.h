@@ -39,6 +39,8 @@ public:
     // After its animation, or at once. The result goes to whoever opened it.
     void CloseWindow(const Core::Param& result = {}, OnClosed onCloseCallback = {});
     void CloseWindowImmediately(const Core::Param& result = {}, OnClosed onCloseCallback = {});
+    // At the end of the frame it looks as if it had just been opened with the same thing. So it does by itself in another language.
+    void ShowAnew();
 
     WindowDetail* GetWindowDetail() const { return _windowDetail.Get(); }
     WindowState State() const { return _windowDetail ? _windowDetail->State() : WindowState::Undefined; }
@@ -89,6 +91,8 @@ private:
     void CheckReadyState();
 
     void WindowWillOpen(bool withBackground, std::uint32_t backgroundLayers);
+    void Prepare(const Core::Param& context);
+    void PrepareAnew();
     Engine::Task<> AnimateOpening();
     Engine::Task<> AnimateClosing();
     MayCancel FinishAnimation();
@@ -114,6 +118,7 @@ private:
     WindowOccludedAction _actionOnBeingOccluded = WindowOccludedAction::Hide;
 
     Engine::Ref<WindowDetail> _windowDetail;
+    Core::Param _openedWith;
     Engine::Task<bool> _animation;
     bool _isOccluded = false;
     bool _explicitInteractive = true;

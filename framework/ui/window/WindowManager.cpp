@@ -135,7 +135,7 @@ Engine::Task<> WindowManager::Open(WindowDetail& window, WindowDefinition& defin
     AddWindowToParentView(window, parent.Get());
     bool isPrepared = false;
     co_await window.Call(" in method 'PrepareToOpenWindow' - Read previous exception!", [&] {
-        controller.PrepareToOpenWindow(context);
+        controller.Prepare(context);
         isPrepared = true;
     });
     if (!isPrepared) {

@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
@@ -30,6 +31,7 @@ void EquipmentItemDisplay::OnCreate() {
     if (_levelUpButton) _levelUpButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnLevelUpClicked});
     if (_openWindowButton) _openWindowButton->Clicked.AddListener({this, &EquipmentItemDisplay::OnOpenWindowClicked});
     for (const auto& socket : _equippedGemDisplays) socket->Clicked.AddListener({this, &EquipmentItemDisplay::OnGemClicked});
+    Orvo::Localization::Locale::Changed().AddListener({this, &EquipmentItemDisplay::RefreshDisplay});  // which writes numbers in its own way
     AViewBehaviour::OnCreate();
 }
 

@@ -62,7 +62,7 @@ public:
     // False for a tower that he can't have.
     bool AddMaterials(ATowerDefinition& tower, int count);
 
-    Orvo::Utils::SafeSignal<> StateChangedSignal;  // after each change of levels, materials or places
+    Orvo::Utils::SafeSignal<> StateChangedSignal;  // after each change of levels, materials or places, or of what he can pay
     Engine::Signal<ATowerDefinition&>& TowerUpgradedSignal() override { return _towerUpgraded; }
     int ItemPower() const override;
 
@@ -86,7 +86,7 @@ private:
 
     void OnSaveReplaced();
     void OnEquipmentSetChanged();
-    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { UpdateUpgradeNotifications(); }
+    void OnCurrencyChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::Currencies::CurrencyChange&) { OnStateChanged(); }
     void OnTowerPlaced(const Level::TowerPlacedEvent& event);
 
     Engine::Ref<LoadoutSaveDataVariable> _save;

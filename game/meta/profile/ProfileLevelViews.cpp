@@ -75,6 +75,12 @@ void ProfileLvlUpRewardRowDisplay::SetData(int level, const Orvo::Rewards::Rewar
     if (_stateBehaviour) _stateBehaviour->ApplyState(state);
 }
 
+void ProfileLvlUpRewardScrollerController::OnShow() {
+    auto* profile = AGame::Service<ILevelableProfileManager>();
+    if (profile) profile->OnExperienceChanged().AddListener({this, &ProfileLvlUpRewardScrollerController::ShowLater});
+    ShowLater();
+}
+
 // Not while the window is being shown: rows bring views of their own.
 void ProfileLvlUpRewardScrollerController::OnFrame() {
     auto* profile = AGame::Service<ILevelableProfileManager>();

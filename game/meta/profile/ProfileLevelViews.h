@@ -90,10 +90,11 @@ public:
     void ShowRow(int index, Engine::StageObject& row) override;
 
 protected:
-    void OnShow() override { _isStale = true; }
+    void OnShow() override;
     void OnFrame() override;
 
 private:
+    void ShowLater() { _isStale = true; }
     void OnClaimButtonClicked(ProfileLvlUpRewardRowDisplay& row);
     void JumpToNext();  // that can be claimed
 

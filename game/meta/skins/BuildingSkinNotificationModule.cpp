@@ -41,8 +41,13 @@ void Module::UpdateNotifications() {
 }
 
 void BuildingSkinNotificationDisplay::DisplayModule(BuildingSkinNotificationModule& module) {
-    Orvo::View::SetToggle(_notificationToggle, module.IsNotificationEnabled());
+    module.NotificationStateChanged.AddListener({this, &BuildingSkinNotificationDisplay::Refresh});
+    Refresh();
 }
+void BuildingSkinNotificationDisplay::UnlinkBuilding() {
+    if (Module()) Module()->NotificationStateChanged.RemoveListener({this, &BuildingSkinNotificationDisplay::Refresh});
+}
+void BuildingSkinNotificationDisplay::Refresh() { Orvo::View::SetToggle(_notificationToggle, Module()->IsNotificationEnabled()); }
 
 void Module::Describe(Engine::TypeBuilder<Module>& type) { type.Base<ABuildingModule>(); }
 void BuildingSkinNotificationDisplay::Describe(Engine::TypeBuilder<BuildingSkinNotificationDisplay>& type) {

@@ -28,8 +28,11 @@ public:
 
 protected:
     void DisplayModule(BuildingSkinNotificationModule& module) override;
+    void UnlinkBuilding() override;
 
 private:
+    void Refresh();
+
     ToggleRef _notificationToggle;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/economy/rewards/RarityDefinition.h"
 #include "game/meta/skins/GachaSkins.h"
 
@@ -17,6 +18,7 @@ SkinDisplayData SkinDisplayData::FromLive(ABaseSkinDefinition& skin) {
 void SkinDisplayController::OnCreate() {
     ParentAtomicDisplay::OnCreate();
     if (_equipButton) _equipButton->Clicked.AddListener({this, &SkinDisplayController::OnEquipClicked});
+    Orvo::Localization::Locale::Changed().AddListener({this, &SkinDisplayController::Refresh});  // which writes numbers in its own way
 }
 
 void SkinDisplayController::OnShow() {

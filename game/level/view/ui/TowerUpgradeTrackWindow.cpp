@@ -88,7 +88,12 @@ void TowerUpgradeTrackScrollerController::OnShow() {
 
 void TowerUpgradeTrackScrollerController::SetTower(ATowerDefinition* tower) {
     bool isSame = _tower == tower;
+    auto follow = [&](bool listen) {  // its cards, which he may have bought meanwhile
+        if (_tower && _tower->SaveData()) Listen(_tower->SaveData()->StateChanged, listen, this, &TowerUpgradeTrackScrollerController::Refresh);
+    };
+    follow(false);
     _tower = tower;
+    follow(true);
     _upgradeAnimationLevel = -1;
     if (!isSame) _progressLevel = -1;
     Refresh();

@@ -1,0 +1,202 @@
+#include <map>
+#include <set>
+
+#include "app/Chores.h"
+#include "app/tests/TheGame.h"
+#include "devtools/WindowSamples.h"
+#include "engine/content/AssetLoading.h"
+#include "engine/draw/Sprite.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Selectable.h"
+#include "framework/core/localization/Locale.h"
+#include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "liveops/vip/VipManager.h"
+
+namespace {
+
+using namespace App;
+using Orvo::Localization::Locale;
+
+// A window that stays open looks like one that is opened anew, whatever changes behind it.
+class OpenWindows : public TheGame {
+protected:
+    OpenWindows() {
+        Time::SetWallClock([this] { return now; });
+        Start();
+        KnowTheWay(30);
+        SeeWhatOpened();
+        expected.insert(expected.end(), {"example.com", "state change in progress", "already visually claimed"});
+        frame = 0.05;
+    }
+
+    using Changes = std::vector<std::pair<std::string, std::function<void()>>>;
+    using Looks = std::map<std::string, std::vector<std::string>>;
+
+    // Lets something happen behind all windows at once, and tells what fresh ones show in another way.
+    void ChangeBehindWindows(const Changes& changes) {
+        std::map<std::string, Orvo::Core::Param> samples;
+        for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+            if (!OfNights.contains(window->ID()) && !Restless.contains(window->ID())) samples[window->ID()] = Orvo::Debugging::WindowSamples::For(window->ID());
+        }
+        std::map<std::string, Ref<Orvo::View::WindowDetail>> open;
+        auto openAll = [&] {
+            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+            Play(0.2);
+            for (const auto& [id, with] : samples) open[id] = WindowManager::GetWindowDefinitionFromID(id)->OpenWindow(with);
+            Play(0.8);
+        };
+        auto look = [&] {
+            Looks looks;
+            for (const auto& [id, detail] : open) {
+                if (detail && detail->IsOpeningOrOpened() && detail->GetWindowController()) Look(detail->GetWindowController()->GetObject(), "", looks[id]);
+            }
+            return looks;
+        };
+        auto isOther = [&](Orvo::View::WindowDetail* window) { return std::ranges::none_of(open, [&](const auto& one) { return one.second == window; }); };
+        openAll();
+        EXPECT_GT(look().size(), 100u);
+        for (const auto& [what, change] : changes) {
+            change();
+            Play(0.8);
+            for (int i = 0; i < 5 && CloseAny(isOther); ++i) Play(1.5);  // one thing after another comes up, and what it brought flies
+            Looks kept = look();
+            openAll();
+            Compare(kept, look(), what);
+        }
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    }
+    void ChangeBehindScreens(const Changes& changes) {
+        auto* screens = AGame::Service<Orvo::View::ScreenManager>();
+        auto go = [&](const std::string& id) {
+            screens->ChangeScreen(*Assets::Load<Orvo::View::ScreenDefinition>("data/screens/" + id));
+            Play(1.5);
+            for (int i = 0; i < 5 && CloseAny([](auto*) { return true; }); ++i) Play(1.5);
+        };
+        for (const std::string id : {"towers", "base", "equipment", "collection", "armory", "shop"}) {
+            auto look = [&] {
+                Looks looks;
+                Look(*screens->ActiveScreen()->LoadedScene()->Roots().front(), "", looks[id]);
+                return looks;
+            };
+            go(id);
+            for (const auto& [what, change] : changes) {
+                change();
+                Play(0.8);
+                for (int i = 0; i < 5 && CloseAny([](auto*) { return true; }); ++i) Play(1.5);
+                Looks kept = look();
+                go("home");
+                screens->ReleasePreloadedInactiveScreens();
+                go(id);
+                Compare(kept, look(), what);
+            }
+        }
+    }
+    static void Compare(const Looks& kept, Looks fresh, const std::string& what) {
+        for (const auto& [id, lines] : kept) EXPECT_EQ(Differences(lines, fresh[id]), "") << id << " when " << what;
+    }
+    template <class Test>
+    static bool CloseAny(Test test) {
+        auto* windows = AGame::Service<WindowManager>();
+        bool isAnyClosed = false;
+        for (auto* window : std::vector(windows->OpenedWindows())) isAnyClosed |= test(window) && windows->CloseWindowImmediately(*window);
+        return isAnyClosed;
+    }
+    static void Look(const StageObject& object, const std::string& path, std::vector<std::string>& lines) {
+        if (!object.IsActive()) return;
+        std::string line = path + "/" + object.Name();
+        auto* text = object.GetComponent<Text>();
+        auto* image = object.GetComponent<Image>();
+        auto* button = object.GetComponent<Selectable>();
+        std::string seen;
+        if (text && text->IsEnabled()) seen += " says " + text->GetText();
+        if (image && image->IsEnabled() && image->ShownSprite()) seen += " shows " + IdOfAsset(image->ShownSprite());
+        if (button && !button->Interactable()) seen += " is grey";
+        lines.push_back(line + seen);
+        for (const auto& child : object.Children()) Look(*child, line, lines);
+    }
+    static std::string Differences(const std::vector<std::string>& kept, const std::vector<std::string>& fresh) {
+        std::string differences;
+        auto tell = [&](const auto& lines, const auto& others, const char* whose) {
+            for (const auto& line : lines) {
+                if (std::ranges::find(others, line) == others.end()) differences += whose + line;
+            }
+        };
+        tell(kept, fresh, "\nkept: ");
+        tell(fresh, kept, "\nfresh: ");
+        return differences;
+    }
+    static void SetMoney(double amount) {
+        for (const auto& currency : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+            auto* pocket = AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(currency.Get());
+            if (pocket) pocket->Set(amount, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        }
+    }
+
+    Time::WallTime now = std::chrono::sys_days(std::chrono::February / 1 / 2027) + std::chrono::hours(12);  // a season, a round and a challenge begin
+    static inline const std::set<std::string> OfNights{"magicButton", "skillChoice", "skillChoiceElite", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"};
+    // What moves by itself, is drawn by chance, or answers only once.
+    static inline const std::set<std::string> Restless{"afterLevel",    "claim",         "luckyWheel",  "patrol", "publicProfile",
+                                                       "revive", "runeCombining", "runeMerging", "video"};
+};
+
+TEST_F(OpenWindows, FollowMoney) {
+    Changes changes{{"money goes", [] { SetMoney(0); }}, {"money comes", [] { SetMoney(5000); }}};
+    ChangeBehindWindows(changes);
+    ChangeBehindScreens(changes);
+}
+
+TEST_F(OpenWindows, FollowTheLanguage) {
+    Changes changes{{"he reads German", [] { Locale::Select("de"); }}, {"he reads English", [] { Locale::Select("en"); }}};
+    ChangeBehindWindows(changes);
+    ChangeBehindScreens(changes);
+}
+
+TEST_F(OpenWindows, FollowWhatIsTakenElsewhere) {
+    SetMoney(3000);
+    now += std::chrono::days(1);
+    Play(1);
+    ChangeBehindWindows({{"all is taken", [] {
+                              TakeStarChests();
+                              TakeQuestRewards();
+                              TakeFreeGoods();
+                              App::TakeWhatCame();
+                          }}});
+}
+
+TEST_F(OpenWindows, FollowTheCalendar) {
+    ChangeBehindWindows({{"a membership begins",
+                          [] {
+                              for (auto tier : {Entities::Vip::VipType::Basic, Entities::Vip::VipType::Premium}) AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(tier);
+                          }},
+                         {"a day passes", [this] { now += std::chrono::days(1); }},
+                         {"the early price ends", [this] { now += std::chrono::days(2); }},
+                         {"the round ends", [this] { now += std::chrono::days(4); }},
+                         {"the season ends", [this] { now += std::chrono::days(18); }}});
+}
+
+// He comes from the shop with new energy, or has spent it there.
+TEST_F(TheGame, OffersTheNextNightToWhoHasTheEnergy) {
+    auto setEnergy = [this](double energy) {
+        Pocket("energy").Set(energy, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        Play(0.2);
+    };
+    KnowTheWay();
+    BeginNight();
+    Entities::Level::CurrentLevel::Run()->Surrender();
+    Play(5);
+    StageObject& report = *TopWindow();
+    for (double energy : {0., 50., 0., 50.}) {
+        setEnergy(energy);
+        EXPECT_EQ(Find(report, "Next")->IsActive(), energy > 0);
+    }
+    Tap(report, "Next", 0);
+    setEnergy(0);  // on another device
+    Play(6);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
+    ASSERT_NE(TopWindow(), nullptr) << "It says why no night has begun";
+}
+
+}  // namespace

@@ -1,0 +1,28 @@
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/BaseWindowController.h"
+#include "framework/ui/window/WindowBehaviours.h"
+
+namespace Orvo::Currencies {
+
+// Beside the controller of a window that says what the player can pay for, by which it is shown anew as he gets and spends.
+class WindowFollowsMoney : public View::AWindowAttachedBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<WindowFollowsMoney>& type) { type.Base<AViewBehaviour>(); }
+
+protected:
+    void OnShow() override { Follow(true); }
+    void OnHide() override { Follow(false); }
+
+private:
+    void Follow(bool follow) {
+        auto* currencies = Core::AGame::Service<ICurrencyManager>();
+        if (currencies) View::Listen(currencies->SignalOnCurrencyChange(), follow, this, &WindowFollowsMoney::OnWalletChanged);
+    }
+    void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { WindowController()->ShowAnew(); }
+};
+static const Engine::Described<WindowFollowsMoney> described;
+
+}  // namespace Orvo::Currencies
