@@ -293,7 +293,7 @@ void BattleLevelState::OnEnemyDied(EnemyController& enemy) {
     if (skills && skills->ShouldBlockSkillChoiceDuringDeathAnim(enemy.SpawnRank())) BlockSkillChoiceWhileDying(&enemy, _stay.get_token());
     if (definition.IsDrone()) Append(Run()->DroneResult, fmt::format("Drone:{}:1", Run()->WaveIndex()));
     if (!definition.DropsEliteSkillChoice()) return;
-    if (IsNearlyWon()) FindMoney(enemy);
+    if (IsNearlyWon()) FindMoney(&enemy, _stay.get_token());
     else ShowEliteSkillChoice(&enemy, _stay.get_token());
 }
 
@@ -317,14 +317,14 @@ bool BattleLevelState::AreChestsLeft() const {
 // Who has brought down the last giant of the last wave needs no cards any more, however many others still come.
 bool BattleLevelState::IsNearlyWon() const { return Run()->IsInLastWave() && !Run()->LevelContext().HasNextFloor() && !AreChestsLeft(); }
 
-void BattleLevelState::FindMoney(EnemyController& enemy) {
+Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token) {
     auto* settings = GameplayGlobalData::Instance();
-    if (!settings || !settings->Spoils) return;
+    if (!settings || !settings->Spoils) co_return;
     Orvo::Currencies::CurrencyAmount found = settings->Spoils->GetPrice(std::max(Run()->LevelContext().CampaignStageIndex(), 0));
     Run()->Spoils = found.CopyWithValue(found.ExactValue() + Run()->Spoils.ExactValue());
     RememberLevel();
-    VitalNumberSpawnerService::Show(static_cast<int>(found.Value()), enemy.Position(), VitalNumberType::Coin, false);
-    if (_skillChoiceAnimation) _skillChoiceAnimation->PlayAnimation(&enemy);
+    if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
+    VitalNumberSpawnerService::Show(static_cast<int>(found.Value()), Run()->Player()->Position(), VitalNumberType::Coin, false);
 }
 
 void BattleLevelState::OnEnemyTerminated(EnemyController& enemy) {

@@ -42,7 +42,7 @@ private:
     Engine::Task<> CountTime(SharedRun run, std::stop_token token);
     Engine::Task<> OfferTimedSkills(SharedRun run, LevelSkillChoiceEntry entry, std::stop_token token);
     Engine::Task<> ShowEliteSkillChoice(Engine::Ref<EnemyController> enemy, std::stop_token token);
-    void FindMoney(EnemyController& enemy);
+    Engine::Task<> FindMoney(Engine::Ref<EnemyController> enemy, std::stop_token token);
     Engine::Task<> BlockSkillChoiceWhileDying(Engine::Ref<EnemyController> enemy, std::stop_token token);
 
     void ToggleField(bool fights);
