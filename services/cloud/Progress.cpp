@@ -2,6 +2,7 @@
 
 #include <fmt/ranges.h>
 
+#include <bit>
 #include <nlohmann/json.hpp>
 
 #include "engine/json/Json.h"
@@ -13,25 +14,30 @@ namespace Orvo::CloudSave {
 using Engine::Json;
 using Names = std::set<std::string, std::less<>>;
 
-// Empty where there is nothing. So a version of the game that writes more members than the last one changes nothing by that.
-static std::string Essence(const Json& value, const Names& only, const Names& without) {
-    if (value.is_array()) {
-        std::string elements;
-        for (const Json& element : value) elements += Essence(element, only, without) + ",";
-        return elements.find_first_not_of(',') == std::string::npos ? "" : "[" + elements + "]";
-    }
-    if (value.is_object()) {
-        std::map<std::string, std::string> members;
-        for (const auto& [name, member] : value.items()) {
-            std::string text = without.contains(name) ? "" : Essence(member, only.contains(name) ? Names() : only, without);
-            if (!text.empty()) members[name] = std::move(text);
+static std::uint64_t Mix(std::uint64_t first, std::uint64_t second) {
+    std::uint64_t mixed = (first ^ (second * 0x9e3779b97f4a7c15)) * 0xbf58476d1ce4e5b9;
+    return mixed ^ (mixed >> 31);
+}
+static std::uint64_t Hash(std::string_view text) { return Mix(Core::StringExtensions::StableHash(text), text.size() + 1); }
+
+// 0 where there is nothing. So a version of the game that writes more members than the last one changes nothing by that. Nor does their order.
+static std::uint64_t MarkOf(const Json& value, const Names& only, const Names& without) {
+    static const Names all;
+    if (value.is_structured()) {
+        std::uint64_t sum = 0, place = 0;
+        for (auto part = value.begin(); part != value.end(); ++part) {
+            std::uint64_t name = value.is_object() ? Hash(part.key()) : ++place;
+            if (value.is_object() && without.contains(part.key())) continue;
+            std::uint64_t mark = MarkOf(*part, value.is_object() && only.contains(part.key()) ? all : only, without);
+            if (mark != 0) sum += Mix(mark, name);
         }
-        std::string all;
-        for (const auto& [name, text] : members) all += name + ":" + text + ",";
-        return all.empty() ? "" : "{" + all + "}";
+        return sum;
     }
-    if (!only.empty() || value.is_null() || value == false || value == 0 || value == "") return "";
-    return value.is_number() ? fmt::format("{}", value.get<double>()) : value.dump(-1, ' ', false, Json::error_handler_t::replace);
+    if (!only.empty()) return 0;
+    if (const auto* text = value.get_ptr<const std::string*>()) return text->empty() ? 0 : Hash(*text);
+    if (value.is_boolean()) return value.get<bool>();
+    double number = value.is_number() ? value.get<double>() : 0;
+    return number == 0 ? 0 : Mix(std::bit_cast<std::uint64_t>(number), 1);
 }
 
 static std::vector<std::string> Split(std::string_view text, char separator) {
@@ -49,8 +55,8 @@ static std::string MarkOf(const std::string& part, const std::string& text) {
     std::vector<std::string> words = Split(part, ' ');  // as AddPart has written them
     if (words.size() != 3) return "";
     Engine::JsonDocument document(text);
-    std::string essence = document.Error().empty() ? Essence(document.Root(), NamesIn(words[1]), NamesIn(words[2])) : text;
-    return essence.empty() ? "" : fmt::format("{:x}.{}", Core::StringExtensions::StableHash(essence), essence.size());
+    std::uint64_t mark = document.Error().empty() ? MarkOf(document.Root(), NamesIn(words[1]), NamesIn(words[2])) : Hash(text);
+    return mark == 0 ? "" : fmt::format("{:x}", mark);
 }
 
 static std::string_view SaveIDOf(std::string_view part) { return part.substr(0, part.find(' ')); }
