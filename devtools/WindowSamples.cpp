@@ -80,8 +80,8 @@ constexpr const char* LongText =
 // A long plane ride, and a long evening.
 Param TwoSaves() {
     CloudSave::TwoSaves saves{.Now = DateTime::UtcNow()};
-    saves.Here.Texts = {{"world", R"({"currWI":34})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
-    saves.InCloud.Texts = {{"world", R"({"currWI":36})"}, {"wallets", R"({"coins":1330,"gems":1085})"}, {"gamesPlayed", "64"}, {"loadout", R"({"CurrentLevel":97})"}};
+    saves.Here.Texts = {{"world", R"({"hcWI":33})"}, {"wallets", R"({"coins":77123,"gems":5})"}, {"gamesPlayed", "61"}, {"loadout", R"({"CurrentLevel":88})"}};
+    saves.InCloud.Texts = {{"world", R"({"hcWI":35})"}, {"wallets", R"({"coins":1330,"gems":1085})"}, {"gamesPlayed", "64"}, {"loadout", R"({"CurrentLevel":97})"}};
     saves.Here.Played = saves.Now - std::chrono::hours(9);
     saves.InCloud.Played = saves.Now - std::chrono::minutes(75);
     saves.InCloud.SentBy = "tablet";

@@ -23,7 +23,7 @@ static double Sum(const Json& value, const std::string& member, bool isMeant) {
 std::int64_t ComparedNumber::In(const CloudCopy& save) const {
     auto text = save.Texts.find(Variable ? Variable->SaveID() : "");
     if (text == save.Texts.end()) return 0;
-    double sum = Sum(Engine::JsonDocument(text->second).Root(), Member, Member.empty());
+    double sum = Sum(Engine::JsonDocument(text->second).Root(), Member, Member.empty()) + Added;
     return std::isfinite(sum) ? static_cast<std::int64_t>(std::clamp(sum, -1e15, 1e15)) : 0;
 }
 
@@ -55,7 +55,8 @@ void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves)
 }
 
 void ComparedNumber::Describe(Engine::TypeBuilder<ComparedNumber>& type) {
-    type.Fields<&ComparedNumber::Title, &ComparedNumber::Variable, &ComparedNumber::Member, &ComparedNumber::IsAlwaysShown>();
+    type.Fields<&ComparedNumber::Title, &ComparedNumber::Variable, &ComparedNumber::Member, &ComparedNumber::Added,
+                &ComparedNumber::IsAlwaysShown>();
 }
 void TwoSavesWindow::Describe(Engine::TypeBuilder<TwoSavesWindow>& type) {
     using Self = TwoSavesWindow;

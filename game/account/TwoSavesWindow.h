@@ -15,7 +15,8 @@ struct ComparedNumber {
 
     Orvo::Localization::EngineLocalizedString Title;
     Engine::Ref<Orvo::Saving::IPersistentDataContainer> Variable;
-    std::string Member;            // none where the variable is the number
+    std::string Member;          // none where the variable is the number
+    int Added = 0;               // 1 for one that counts from 0
     bool IsAlwaysShown = false;  // also where both have the same
 };
 
