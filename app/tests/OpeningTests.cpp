@@ -1,6 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "framework/core/versions/Version.h"
 #include "game/startup/Game.h"
+#include "liveops/shop/ShopManager.h"
 
 namespace {
 
@@ -35,6 +36,16 @@ TEST_F(TheGame, LeavesOpenWhatOpenedEarlierInItsFirstVersion) {
     EXPECT_TRUE(IsOpen("circle"));
     EXPECT_TRUE(IsOpen("exchange"));
     EXPECT_FALSE(IsOpen("runeOfEmbers")) << "There were none";
+}
+
+TEST_F(TheGame, LeavesOpenWhatAnUpdateMovesToALaterNight) {
+    KnowTheWay(160);
+    EXPECT_TRUE(IsOpen("cardPacks"));
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(150);
+    Play(0.1);
+    Start();
+    EXPECT_TRUE(IsOpen("cardPacks"));
+    EXPECT_TRUE(Assets::Load<Entities::Shop::ShopSectionID>("data/shop/sections/cards")->IsUnlocked());
 }
 
 TEST_F(TheGame, PresentsWhatOpenedWithTheLastVictoryThoughItWasLeftBeforeHome) {

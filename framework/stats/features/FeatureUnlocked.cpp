@@ -1,6 +1,7 @@
 #include "framework/stats/features/FeatureUnlocked.h"
 
 #include "engine/types/Type.h"
+#include "framework/stats/features/FeaturesManager.h"
 
 namespace Entities::Features {
 
@@ -20,6 +21,14 @@ bool FeatureUnlockedRequirement::GetValue() const {
     return _featureDefinition->IsUnlocked();
 }
 
+void FeatureMetRequirement::RegisterListeners() { Orvo::Core::AGame::OnServiceWeak<FeaturesManager>({this, &FeatureMetRequirement::OnFeatures}); }
+void FeatureMetRequirement::UnregisterListeners() { Orvo::Core::AGame::CancelOnServiceWeak<FeaturesManager>({this, &FeatureMetRequirement::OnFeatures}); }
+
+bool FeatureMetRequirement::GetValue() const {
+    auto* features = Orvo::Core::AGame::Service<FeaturesManager>();
+    return features && _feature && features->HasOpened(*_feature);
+}
+
 bool FeatureUnlockedCondition::GetValue() const {
     if (!_featureDefinition) return false;
     if (_checkCurrentState) return _featureDefinition->IsUnlocked();
@@ -32,6 +41,12 @@ void FeatureUnlockedRequirement::Describe(Engine::TypeBuilder<FeatureUnlockedReq
     type.Field<&FeatureUnlockedRequirement::_checkCurrentState>();
 }
 static const Engine::Described<FeatureUnlockedRequirement> requirement;
+
+void FeatureMetRequirement::Describe(Engine::TypeBuilder<FeatureMetRequirement>& type) {
+    type.Base<ABoolRequirement>();
+    type.Field<&FeatureMetRequirement::_feature>();
+}
+static const Engine::Described<FeatureMetRequirement> metRequirement;
 
 void FeatureUnlockedCondition::Describe(Engine::TypeBuilder<FeatureUnlockedCondition>& type) {
     type.Base<ABoolCondition>();

@@ -6,6 +6,8 @@
 
 namespace Entities::Features {
 
+class FeaturesManager;
+
 // Met while the feature is open. Asking for it evaluates the feature, unless it goes by the current state, as what waits for the feature
 // to be presented does.
 class FeatureUnlockedRequirement : public Orvo::Unlockables::ABoolRequirement {
@@ -21,6 +23,22 @@ protected:
 private:
     Engine::Ref<FeatureDefinition> _featureDefinition;
     bool _checkCurrentState = false;
+};
+
+// The player has had the feature open. So what he has stays his, whatever an update makes of its condition.
+class FeatureMetRequirement : public Orvo::Unlockables::ABoolRequirement {
+public:
+    static void Describe(Engine::TypeBuilder<FeatureMetRequirement>& type);
+    void RegisterListeners() override;
+    void UnregisterListeners() override;
+
+protected:
+    bool GetValue() const override;
+
+private:
+    void OnFeatures(FeaturesManager&) { DispatchStateChanged(); }
+
+    Engine::Ref<FeatureDefinition> _feature;
 };
 
 // Holds while the feature is open as of its last evaluation; or, without a look at that, while its own condition holds.

@@ -76,6 +76,8 @@ void FeaturesManager::MeetIfOpen(const FeatureDefinition& feature) {
 
 bool FeaturesManager::HasMet(const FeatureDefinition& feature) const { return !_saveData || _saveData->GetValue()->HasMet(feature.UniqueID()); }
 
+bool FeaturesManager::HasOpened(const FeatureDefinition& feature) const { return _saveData && _saveData->GetValue()->HasOpened(feature.UniqueID()); }
+
 void FeaturesManager::RecordFeatureVisit(FeatureDefinition& feature) {
     _saveData->GetValue()->RecordFeatureVisit(feature.UniqueID());
     feature.SignalVisited.Dispatch();

@@ -45,6 +45,7 @@ public:
     // Whether the player has found it open.
     bool HasMet(const std::string& featureID) const { return !_met || _met->contains(featureID); }
     void Meet(const std::string& featureID);
+    bool HasOpened(const std::string& featureID) const { return _met && _met->contains(featureID); }
     // False for a save from before this was kept: he has met all that is open.
     bool BeginToKeepMet();
 
@@ -68,6 +69,8 @@ public:
     bool IsNew(const FeatureDefinition& feature) const;
     // False for what opened with the victory after which he left the game, or with an update, until he is told of it.
     bool HasMet(const FeatureDefinition& feature) const;
+    // It was open at some time, by the conditions of then.
+    bool HasOpened(const FeatureDefinition& feature) const;
 
 protected:
     void OnCreate() override;
