@@ -48,6 +48,7 @@ void XsollaStore::FetchProducts(std::vector<ProductDefinition> definitions, Retr
     _definitions.clear();
     std::vector<std::string> skus;
     for (ProductDefinition& definition : definitions) {
+        if (definition.Type == ProductType::Subscription) continue;  // it never says when one ends
         std::string sku = ProductID(definition.StoreSpecificId).ID();
         if (sku.empty()) {
             DebugLite::LogWarning(fmt::format("[XsollaStore] Product '{}' has an empty store id - skipped for Xsolla.", definition.Id));

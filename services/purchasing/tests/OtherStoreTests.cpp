@@ -135,6 +135,15 @@ TEST_F(OtherStores, WhatXsollaWasPaidForIsGrantedOnce) {
     EXPECT_THAT(LocalStoreBook::Read("Xsolla").Orders(), testing::IsEmpty());
 }
 
+TEST_F(OtherStores, XsollaSellsNoSubscriptionSinceItNeverSaysWhenOneEnds) {
+    Write("data/sold", R"({"$type": "CustomProductCatalog", "products": [{"ID": "gems"}, {"ID": "month", "type": "Subscription"}]})");
+    Write("data/store", R"({"$type": "LocalStoreCatalog", "products": [{"ID": "gems"}, {"ID": "month", "days": 30}]})");
+    Restart();
+    Enter("Xsolla");
+    EXPECT_TRUE(manager->GetProduct("gems"));
+    EXPECT_FALSE(manager->GetProduct("month"));
+}
+
 TEST_F(OtherStores, AnAnswerThatComesTooLateStillCounts) {
     Write("templates/purchasing", R"({"name": "Purchasing", "components": [{"$type": "LocalStore", "catalog": "data/store"},
         {"$type": "SlowXsollaSdk", "catalog": "data/store"}, "XsollaAccountService", "XsollaStore", "XsollaStoreProvider",
