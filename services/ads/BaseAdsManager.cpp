@@ -264,11 +264,22 @@ bool BaseAdsManager::IsBannerSetToVisible() const {
 
 // The offer wall
 
-Engine::Task<OfferWallReport> BaseAdsManager::GetOfferWallCurrencyUpdate() {
-    for (AAdverts* adverts : GetAdverts()) {
-        if (IOfferWallAds* wall = adverts->OfferWall()) co_return co_await wall->GetCurrencyUpdate();
+// One that fails keeps nothing of the others from him.
+Engine::Task<std::vector<OfferWallReport>> BaseAdsManager::GetOfferWallCurrencyUpdates() {
+    std::vector<OfferWallReport> reports;
+    std::exception_ptr failure = std::make_exception_ptr(std::runtime_error("OfferWall not available"));
+    std::vector<AAdverts*> all = GetAdverts();
+    for (const auto& adverts : std::vector<Engine::Ref<AAdverts>>(all.begin(), all.end())) {
+        IOfferWallAds* wall = adverts ? adverts->OfferWall() : nullptr;
+        if (!wall) continue;
+        try {
+            reports.push_back(co_await wall->GetCurrencyUpdate());
+        } catch (const std::exception&) {
+            failure = std::current_exception();
+        }
     }
-    throw std::runtime_error("OfferWall not available");
+    if (reports.empty()) std::rethrow_exception(failure);
+    co_return reports;
 }
 
 // Which networks there are

@@ -35,7 +35,7 @@ public:
     bool IsDeveloper() const override { return _isDeveloper; }
     void SetIsDeveloper(bool isDeveloper) override;
 
-    Engine::Task<OfferWallReport> GetOfferWallCurrencyUpdate() override;
+    Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() override;
     // Tells of all kinds once more whether there are any.
     void ForceAdsAvailabilityUpdate();
     // Also for an advert that stands in the game's own world.

@@ -54,7 +54,7 @@ public:
     virtual void SetIsDeveloper(bool isDeveloper) = 0;
 
     // Throws where there is no offer wall, or when it doesn't answer.
-    virtual Engine::Task<OfferWallReport> GetOfferWallCurrencyUpdate() = 0;
+    virtual Engine::Task<std::vector<OfferWallReport>> GetOfferWallCurrencyUpdates() = 0;
 
     virtual std::vector<AAdverts*> GetAdverts() const = 0;
     template <class T>

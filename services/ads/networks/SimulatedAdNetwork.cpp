@@ -7,6 +7,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/game/AGame.h"
 #include "framework/ui/window/AskPlayer.h"
@@ -121,8 +122,18 @@ Engine::Task<> AdFilmWindow::Run() {
 
 // The banner
 
-void SimulatedAdNetwork::PlaceBanner(const std::string& unit, BannerPosition) {
-    if (_banner || !Settings().Banner) return;
+void SimulatedAdNetwork::PlaceBanner(const std::string& unit, BannerPosition position) {
+    if (!_banner) CreateBanner(unit);
+    auto* strip = _banner ? _banner->GetComponentInChildren<Engine::Button>(true) : nullptr;
+    if (!strip) return;
+    auto& rect = Engine::RectTransform::Of(strip->GetObject());
+    float edge = position == BannerPosition::Top ? 1 : 0;
+    rect.SetAnchors({rect.AnchorMin().x, edge}, {rect.AnchorMax().x, edge});
+    rect.SetPivot({rect.Pivot().x, edge});
+}
+
+void SimulatedAdNetwork::CreateBanner(const std::string& unit) {
+    if (!Settings().Banner) return;
     _banner = &Engine::Instantiate(*Settings().Banner, &GetObject());
     _banner->SetActive(false);
     auto* strip = _banner->GetComponentInChildren<Engine::Button>(true);

@@ -73,6 +73,7 @@ public:
     void DestroyBanner(const std::string& unit) override;
 
 private:
+    void CreateBanner(const std::string& unit);
     const SimulatedAds& Settings() const;
     void Tell(AdEvent::Kind what, const std::string& unit, int show = 0);
     Engine::Task<> Fetch(AdFormat format, std::string unit);

@@ -40,9 +40,9 @@ Engine::Task<bool> OfferWallManager::CheckForRewards() {
     if (!ads) throw std::runtime_error("OfferWall not available");
     Engine::Ref<OfferWallManager> self = this;
     int before = _letters;
-    OfferWallReport report = co_await ads->GetOfferWallCurrencyUpdate();
+    std::vector<OfferWallReport> reports = co_await ads->GetOfferWallCurrencyUpdates();
     if (!self) co_return false;
-    Pay(report);
+    for (const OfferWallReport& report : reports) Pay(report);
     co_return _letters > before;
 }
 

@@ -113,14 +113,14 @@ bool MonetizationManager::CanShowBanner() const {
 }
 
 bool MonetizationManager::ShowBannerIfPossible(const std::string& placement, BannerPosition position) {
-    _wantsBanner = true;
+    _wantedBanner = position;
     auto* ads = AGame::Service<IAds>();
     return ads && CanShowBanner() && ads->ShowBannerIfReady(placement, position, BannerSize::Normal);
 }
 
 void MonetizationManager::UpdateBanner() {
     auto* ads = AGame::Service<IAds>();
-    if (ads && _wantsBanner && !ShowBannerIfPossible("", BannerPosition::Bottom)) ads->HideBanner(BannerPosition::All);
+    if (ads && _wantedBanner && !ShowBannerIfPossible("", *_wantedBanner)) ads->HideBanner(BannerPosition::All);
 }
 
 // Conditions for the switches

@@ -84,7 +84,7 @@ private:
     Orvo::Timer::TimerHandler _interstitialsCooldown{"InterstitialsCooldown"};
     Orvo::Timer::TimerHandler _cooldownAfterRewardedAd{"InterstitialsCooldownAfterRewardedAd"};
     std::optional<Orvo::DateTime> _videoBegan;
-    bool _wantsBanner = false;
+    std::optional<Orvo::Adverts::BannerPosition> _wantedBanner;
     Orvo::Utils::SafeSignal<> _onInterstitialClosedOrFailed;
 };
 

@@ -32,6 +32,8 @@ void CurrencySkipVideoButton::OnHide() {
 }
 
 VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
+    auto* skips = AGame::Service<SkipitsManager>();
+    if (skips && skips->IsFreeSkipActive()) return VideoWithSkipType::Free;
     auto* ads = AGame::Service<IAds>();
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
     bool isForced = ads && ads->ForceRemoveAds();
@@ -52,6 +54,10 @@ Engine::Task<> CurrencySkipVideoButton::Press() {
     VideoWithSkipType state = CurrentSkipState();
     SkipResult wish = state == VideoWithSkipType::Skip ? SkipResult::Skip : state == VideoWithSkipType::Video ? SkipResult::Video : SkipResult::Nothing;
     auto* skips = AGame::Service<SkipitsManager>();
+    if (state == VideoWithSkipType::Free && skips->TrySkipForFree(_videoButton->LocationID)) {
+        _videoButton->InvokeAdWatch();
+        co_return SignalVideoSkipped.Dispatch();
+    }
     if (state == VideoWithSkipType::Choice && skips) {
         Engine::SelectableSleep sleep(_skipButton.Get());
         wish = co_await skips->AskWhich(GetTransform(), _skipPrices);
