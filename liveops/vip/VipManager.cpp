@@ -80,6 +80,7 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     Orvo::DateTime end = membership.IsPermanent ? now : std::min(now, *membership.Expiration);
     bool wasWrong = Period::IsUnreal(*membership.LastClaim) && (membership.IsPermanent || Period::IsUnreal(*membership.Expiration - _vipDuration));
     Orvo::DateTime last = wasWrong ? now - days(1) : *membership.LastClaim;
+    if (membership.PaidUpTo && !Period::IsUnreal(*membership.PaidUpTo)) last = std::max(last, *membership.PaidUpTo);
     auto since = std::chrono::floor<days>(last.ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
@@ -107,6 +108,7 @@ bool VipManager::TryClaimDailyReward(VipType type) {
     Reward reward = GenerateDailyRewards(type, waiting);
     if (!reward) return false;
     VipMembership before = Data().Of(type), after = before;
+    after.PaidUpTo = std::max(before.PaidUpTo, before.LastClaim);
     after.LastClaim = before.IsPermanent ? TimerUtils::UtcNow() : std::min(TimerUtils::UtcNow(), *before.Expiration);
     _data->GetValue()->Set(type, after);
     if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
@@ -180,7 +182,10 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     if (!wasMember) TryClaimDailyReward(type);  // what an earlier membership has left waiting
     VipMembership membership = Data().Of(type);
     change(membership);
-    if (!wasMember) membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
+    if (!wasMember) {
+        membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
+        membership.PaidUpTo.reset();
+    }
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
     Reward welcome = !wasMember && isWelcomed && preset && preset->PurchaseReward ? preset->PurchaseReward->TryGenerateReward(true) : nullptr;
@@ -302,6 +307,7 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
                        [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
         };
         moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
+        moment("Paid" + name + "UpTo", &VipMembership::PaidUpTo);
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
         auto mark = [&](std::string key, bool VipMembership::* is) {

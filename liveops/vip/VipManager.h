@@ -49,6 +49,7 @@ public:
 struct VipMembership {
     std::optional<Orvo::DateTime> Expiration;
     std::optional<Orvo::DateTime> LastClaim;
+    std::optional<Orvo::DateTime> PaidUpTo;  // whatever the clock said since
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
     bool IsRenewed = false;  // by a subscription of which nobody has said that it is over
