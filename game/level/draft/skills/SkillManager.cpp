@@ -257,9 +257,9 @@ void SkillManager::RecordEliteReveal() {
 
 bool SkillManager::OffersCompletedTiers() const { return _config && _config->OfferCompletedTierComponents; }
 
-bool SkillManager::IsLowOnRerolls() const {
+bool SkillManager::IsLowOnRerolls(const Orvo::Currencies::CurrencyAmount& nextPrice) const {
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    return currencies && !currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold);
+    return currencies && (!currencies->HasEnoughCurrency(_config->EliteSkillChoiceLowOnRerollsThreshold) || !currencies->HasEnoughCurrency(nextPrice));
 }
 
 bool SkillManager::ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const {

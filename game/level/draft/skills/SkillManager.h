@@ -83,7 +83,7 @@ public:
     bool IsEliteRevealFree(int revealIndex, bool previousRevealWasFree) const;
     bool CanRevealNextSkill(int revealIndex, bool previousRevealWasFree, bool shouldNextBeFree) const;
     void RecordEliteReveal();
-    bool IsLowOnRerolls() const;
+    bool IsLowOnRerolls(const Orvo::Currencies::CurrencyAmount& nextPrice) const;
 
     // Skill tiers of towers that this choice has completed.
     struct SkillTierUnlockInfo {

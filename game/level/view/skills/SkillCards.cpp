@@ -244,7 +244,7 @@ void SkillChoiceRerollController::RefreshAvailability() {
 
 void SkillChoiceRerollController::RefreshEnoughRerollToggle() {
     auto* skills = AGame::Service<SkillManager>();
-    SetToggle(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(), true);
+    SetToggle(_isLowOnRerollsToggle, _isActive && IsTutorialCompleted() && !IsLimitReached() && skills && skills->IsLowOnRerolls(GetRerollCurrencyCost()), true);
 }
 
 CurrencyAmount SkillChoiceRerollController::GetRerollCurrencyCost() const {
