@@ -46,6 +46,7 @@
 #include "liveops/seasons/battlepass/BattlePassWindows.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
+#include "liveops/shop/MissingMoney.h"
 #include "liveops/shop/ShopWindow.h"
 #include "liveops/specialoffers/SpecialOffer.h"
 #include "liveops/trackoffers/TrackOffers.h"
@@ -237,11 +238,15 @@ Param Product() {
     return product ? Param(*product) : Param();
 }
 
-Param MissingMoney() {
+Param MissingGems() {
     auto* offers = AGame::Service<Offers::BaseOfferManager>();
     CurrencyAmount gems = Money("gems", 70);
     const auto* offer = offers ? offers->TryGetCurrencyOffer(gems) : nullptr;
     return offer ? Param(Offers::NeededOffers{{gems}, {offer}}) : Param();
+}
+
+Param MissingCoins() {
+    return Entities::Shop::MissingMoney{Money("coins", 250), Assets::Load<UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/coins/bag")};
 }
 
 Param SeasonsEnd() {
@@ -283,6 +288,7 @@ const auto& Samples() {
         {"luckyWheel", Wheel},
         {"magicButton", [] { return MagicButtonWindowContext{Assets::Load<MagicButtonConfig>("data/level/magicButton"), Cards().front()}; }},
         {"makersWord", [] { return EngineGameServices::BackendNotification{.Message = Longer(1), .Type = "info"}; }},
+        {"missingMoney", MissingCoins},
         {"missingPacks", [] { return FetchableAssets::PADConnectionErrorContext{{"season4", "voices"}, 48'000'000, Longer(1), {}}; }},
         {"offerWall", OfferWall},
         {"pass", [] { return Pass(true); }},
@@ -302,7 +308,7 @@ const auto& Samples() {
         {"seasonEnd", SeasonsEnd},
         {"shards", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
         {"simpleClaim", SmallClaim},
-        {"singleOffer", MissingMoney},
+        {"singleOffer", MissingGems},
         {"skillChoice", [] { return SkillChoiceWindowContext(); }},
         {"skillChoiceElite", [] { return SkillChoiceWindowContext{.SkillChoiceType = SkillChoiceType::EliteReveal}; }},
         {"skillChoiceMulti", [] { return SkillChoiceWindowContext{.RoundCount = 3}; }},

@@ -6,21 +6,25 @@
 #include "app/tests/TheGame.h"
 #include "engine/ui/Button.h"
 #include "framework/core/events/EventAggregator.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/JsonDocDataStorageUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "game/startup/Messages.h"
+#include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/shop/StageOffers.h"
+#include "liveops/trackoffers/TrackOffers.h"
 #include "liveops/vip/VipManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/offers/BaseOfferManager.h"
@@ -96,6 +100,69 @@ TEST_F(TheGame, IsSoldNothingThatAddsNothing) {
             << offer->OfferID() << " brought " << Join(*first) << "\nand then " << Join(*again);
     }
     EXPECT_GT(bought, 40);
+}
+
+// What some purchases bring on the days that follow.
+Orvo::Rewards::Reward WhatFollows(const ABaseOfferDefinitionProvider& provider) {
+    auto all = std::make_shared<Orvo::Rewards::MultiRewardInstance>();
+    for (const char* id : {"data/trackOffers/starter", "data/trackOffers/builder"}) {
+        auto* track = Assets::Load<Entities::Economy::TrackOfferRewardsDefinition>(id);
+        for (int day = 0; track->PurchaseOffer() == &provider && day < track->TotalRewards(); ++day) all->AddReward(track->GenerateReward(day));
+    }
+    auto* week = AGame::Service<Entities::DailyPass::DailyRewardsManager>();
+    for (int day = 0; provider.UniqueID() == "dailyPass" && day < 7; ++day) all->AddReward(week->Rewards(day)->PremiumReward.TryGenerateReward(true, nullptr));
+    return all;
+}
+
+// What a player gets for his money, in gems. Chests are opened often enough for luck not to matter.
+std::optional<double> MeasuredWorth(const ABaseOfferDefinitionProvider& provider, IBaseOffer& offer) {
+    constexpr int purchases = 200;
+    double sum = 0;
+    for (int i = 0; i < purchases; ++i) {
+        Orvo::Rewards::MultiRewardInstance all({offer.GenerateReward(), WhatFollows(provider)});
+        auto worth = Orvo::Rewards::WorthOf(Orvo::Rewards::ChestRewardUnpacker::GetUnpackResult(all.GetCopy()).Reward);
+        if (!worth) return std::nullopt;
+        sum += *worth;
+    }
+    return sum / purchases;
+}
+
+// By the merchant's own prices, and only for what can still be used.
+TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
+    using namespace std::chrono;
+    Time::SetWallClock([] { return sys_days(December / 22 / 2026); });
+    Start();
+    auto finishTowers = [] {
+        for (auto* tower : Entities::Loadout::LoadoutManager::AllTowers()) tower->SaveData()->SetCurrentLoadoutLevel(tower->MaxLoadoutLevel());
+    };
+    auto finishHeroes = [] {
+        for (const auto& skin : Entities::Skins::SkinDefinitionTranslator::Instance()->GetDefinitions()) {
+            auto* gacha = As<Entities::Skins::AGachaSkinDefinition>(skin.Get());
+            if (!gacha) continue;
+            gacha->SetUnlocked(true);
+            gacha->AddGachaCurrency(gacha->GetRemainingUpgradeCost());
+            while (gacha->TryUpgradeStarLevel()) {}
+        }
+    };
+    auto* week = AGame::Service<Entities::DailyPass::DailyRewardsManager>();
+    for (int day = 0; day < 7; ++day)
+        EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(week->Rewards(day)->BasicReward.TryGenerateReward(true, nullptr), {&week->MissedDayPrice(), 1})) << "Day " << day;
+    int measured = 0;
+    for (auto [night, grows] : std::vector<std::pair<int, std::function<void()>>>{{4, [] {}}, {12, [] {}}, {60, finishTowers}, {400, finishHeroes}}) {
+        KnowTheWay(night);
+        grows();
+        for (const auto& provider : OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
+            IBaseOffer* offer = provider->GetCurrentBaseOffer();
+            auto price = offer ? Orvo::Rewards::WorthOf(offer->Prices()) : std::nullopt;
+            auto worth = price && *price > 0 ? MeasuredWorth(*provider, *offer) : std::nullopt;
+            if (!worth) continue;
+            ++measured;
+            bool isWorthIt = *worth > 0.97 * *price;
+            EXPECT_TRUE(isWorthIt || !offer->IsAvailable()) << offer->OfferID() << " brings " << *worth << " for " << *price << " after night " << night;
+            EXPECT_TRUE(isWorthIt || night != 12) << offer->OfferID() << " is never sold: it brings " << *worth << " for " << *price;
+        }
+    }
+    EXPECT_GT(measured, 100);
 }
 
 TEST_F(TheGame, IsSoldNoHeroWhomHeCanHaveForNothing) {
@@ -207,6 +274,26 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
     }
 }
 
+// With what is cheaper or doubled for him at the moment.
+TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
+    KnowTheWay(5);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto &coins = Pocket("coins"), &gems = Pocket("gems");
+    auto buyWhatHelps = [&](int has, int price) {
+        coins.Set(has, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        gems.Set(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        EXPECT_TRUE(Orvo::Currencies::IShopping::TryOpenShopForMissing(std::vector{coins.Amount().CopyWithValue(price)}));
+        Play(1);
+        Tap(*TopWindow(), "Buy");
+        Play(1);
+        return std::pair(coins.Value() - has, 100 - gems.Value());
+    };
+    EXPECT_EQ(buyWhatHelps(10, 200), std::pair(300, 10)) << "The purse for who has nothing";
+    EXPECT_EQ(buyWhatHelps(100, 1200), std::pair(1800, 40)) << "The first bag is doubled";
+    EXPECT_EQ(buyWhatHelps(100, 200), std::pair(300, 15));
+}
+
 // What would cost the least that is enough, when each pack is sold as often as one likes.
 double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
     std::vector<double> costs(needed + 1, 0);
@@ -217,7 +304,7 @@ double Cheapest(int needed, const std::vector<std::pair<int, double>>& packs) {
     return costs[needed];
 }
 
-// The merchant's own prices are what a discount is counted from, and nobody is offered worse ones for being in need.
+// The merchant's own prices are what a discount is counted from.
 TEST_F(TheGame, SellsPacksForAsMuchLessAsItSays) {
     auto* gems = Pocket("gems").Amount().Definition();
     auto* coins = Pocket("coins").Amount().Definition();
@@ -234,10 +321,6 @@ TEST_F(TheGame, SellsPacksForAsMuchLessAsItSays) {
     for (const char* bag : {"purse", "bag", "barrel"}) {
         auto* offer = As<IBaseOffer>(Assets::Load<ABaseOfferDefinitionProvider>(std::string("data/shop/coins/") + bag));
         coinPacks.emplace_back(given(offer->GenerateReward(), coins), offer->Prices().front().Value());
-    }
-    for (const char* exchange : {"coins_few", "coins_many"}) {
-        const auto* offer = offers->GetVirtualCurrencyOffer(exchange);
-        EXPECT_LE(offer->GetPrice().Value(), Cheapest(offer->AmountOf(coins), coinPacks)) << exchange;
     }
 
     Json shop = Content::Read("templates/services/shop");

@@ -103,6 +103,8 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     Tap(*TopWindow(), "Get");
     Play(0.5);
     Tap(*TopWindow(), "Buy");
+    EXPECT_EQ(Pocket("gems").Value(), 200) << "So much is asked about";
+    Tap(*TopWindow(), "Yes");
     Play(1);
     EXPECT_EQ(Pocket("gems").Value(), 50);
     Tap(*TopWindow(), "ClaimAll");

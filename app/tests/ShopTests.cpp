@@ -66,7 +66,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     EXPECT_EQ(strip.CurrentIndex(), 0) << "And round";
     Tap(packs, "Buy");
     Tap(packs, "Buy");
-    EXPECT_EQ(gems.Value(), 60) << "Once for each stage";
+    EXPECT_EQ(gems.Value(), 70) << "Once for each stage";
     Tap(*Find(Shop(), "Tabs"), "Stores");
     Tap(*Find(Shop(), "Barrel"), "Buy");
     Play(1);

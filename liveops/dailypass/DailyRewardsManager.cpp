@@ -5,6 +5,7 @@
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/text/StringHelper.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -215,6 +216,7 @@ void DailyRewardItemDisplay::Refresh() {
     DayState basic = pass->BasicState(_day), premium = pass->PremiumState(_day);
     if (_basicState) _basicState->ApplyState(basic);
     if (_premiumState) _premiumState->ApplyState(premium);
+    if (_missedDayPrice) _missedDayPrice->SetAmount(pass->MissedDayPrice());
     if (_signState) _signState->ApplyState(basic == DayState::Claimed && premium != DayState::Future ? premium : basic);
     auto isOpen = [](DayState state) { return state == DayState::Claimable || state == DayState::ClaimableForHc; };
     if (_button) _button->SetInteractable(isOpen(basic) || isOpen(premium));
@@ -300,7 +302,7 @@ void DailyRewardItemDisplay::Describe(Engine::TypeBuilder<DailyRewardItemDisplay
     type.Base<AViewBehaviour>();
     type.Field<&Self::_day>().Between(0, DaysInWeek - 1);
     type.Fields<&Self::_dayText, &Self::_button, &Self::_basicState, &Self::_premiumState, &Self::_signState, &Self::_basicReward,
-                &Self::_premiumReward>();
+                &Self::_premiumReward, &Self::_missedDayPrice>();
 }
 static const Engine::Described<DailyRewardsDataVariable> variable;
 static const Engine::Described<DailyRewardsManager> manager;

@@ -16,6 +16,9 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/offers/OfferManager.h"
 
+namespace Orvo::Currencies {
+class CurrencyDisplay;
+}
 namespace Orvo::Rewards {
 class RewardGeneratorDisplayController;
 }
@@ -69,6 +72,7 @@ public:
     bool IsAnyRewardClaimable() const;
     static constexpr const char* ResetTimerID = "WeekResetTimer";  // runs until the next week begins
 
+    const Orvo::Currencies::CurrencyAmount& MissedDayPrice() const { return _missedDayPrice; }
     // What is open of a day. Who wasn't there pays for it.
     Engine::Task<bool> TryClaimRewards(Engine::Component& buyer, int day, Engine::Ref<Engine::Selectable> button);
 
@@ -126,6 +130,7 @@ private:
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<Orvo::StateControls::AMultiStateBehaviour> _basicState, _premiumState, _signState;  // the sign tells what a touch does
     Engine::Ref<Orvo::Rewards::RewardGeneratorDisplayController> _basicReward, _premiumReward;
+    Engine::Ref<Orvo::Currencies::CurrencyDisplay> _missedDayPrice;
     Engine::Task<bool> _claim;
 };
 

@@ -56,12 +56,13 @@ void OfferDefinitionProvider::CountSale(int by) {
     if (manager && _oneTimePurchase) manager->PurchasedOffers().Add(OfferID(), by);
 }
 
-bool OfferDefinitionProvider::IsAvailable() const {
+bool OfferDefinitionProvider::IsAvailableFor(const PricingData& pricing) const {
     if (!IsRequirementMet() || (_oneTimePurchase && (!AGame::IsServiceRegistered<OfferManager>() || IsPurchased())))
         return false;
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateSingleReward(); });
-    return claimer && Rewards::IsWorthBuying(reward) && claimer->CanBeFullyClaimed(reward);
+    std::span<const Currencies::CurrencyAmount> prices = pricing.Prices();
+    return claimer && Rewards::IsWorthBuying(reward, _bringsMore ? prices.first(0) : prices) && claimer->CanBeFullyClaimed(reward);
 }
 
 // Sales have IDs of their own, and neither give nor use up the doubling.
@@ -78,7 +79,7 @@ Rewards::Reward OfferDefinitionProvider::GenerateSingleReward() const {
 void OfferDefinitionProvider::Describe(Engine::TypeBuilder<OfferDefinitionProvider>& type) {
     using Self = OfferDefinitionProvider;
     type.Base<ABaseOfferDefinitionProvider>();
-    type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_doubleFirstPurchase,
+    type.Fields<&Self::_pricing, &Self::_reward, &Self::_visual, &Self::_claimMetaData, &Self::_oneTimePurchase, &Self::_bringsMore, &Self::_doubleFirstPurchase,
                 &Self::_variants>();
     type.AfterLoad(&Self::SetUpSales);
 }

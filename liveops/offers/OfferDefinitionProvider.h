@@ -17,7 +17,9 @@ public:
 
     const std::string& OfferID() const override { return UniqueID(); }
     const PricingData& Pricing() const override { return _pricing; }
-    bool IsAvailable() const override;
+    bool IsAvailable() const override { return IsAvailableFor(_pricing); }
+    // A sale sells the same cheaper.
+    bool IsAvailableFor(const PricingData& pricing) const;
     Rewards::Reward GenerateReward() const override { return GenerateSingleReward(); }
     bool IsDoubled() const override;
     OfferVisualBundle VisualBundle() const override { return _visual; }
@@ -39,6 +41,7 @@ private:
     OfferVisualBundle _visual;
     Rewards::ClaimMetaData _claimMetaData;
     bool _oneTimePurchase = false;
+    bool _bringsMore = false;           // than its reward, such as something each day
     bool _doubleFirstPurchase = false;  // but not that of a sale
     std::vector<std::shared_ptr<ASaleVariant>> _variants;
 };

@@ -24,6 +24,11 @@ public:
         return Draw(passed);
     }
 
+    template <std::predicate<ABaseOfferDefinitionProvider&> Filter>
+    bool Holds(Filter&& filter) const {
+        return std::ranges::any_of(_records, [&](const Record& record) { return record.Offer && filter(*record.Offer); });
+    }
+
 private:
     static ABaseOfferDefinitionProvider* Draw(const std::vector<const Record*>& records);
 

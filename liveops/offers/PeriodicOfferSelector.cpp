@@ -26,7 +26,8 @@ bool PeriodicOfferVariant::IsAvailable() const {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_provider->IsRequirementMet() || _provider->TryGetCurrentVariant() != this) return false;
     Rewards::Reward reward = Engine::Random::Aside([this] { return GenerateReward(); });
-    return Rewards::IsWorthBuying(reward) && claimer->CanBeFullyClaimed(reward);
+    // Each time costs more than the one before, which the player has chosen.
+    return Rewards::IsWorthBuying(reward, _provider->_variants.front()->Prices()) && claimer->CanBeFullyClaimed(reward);
 }
 
 bool PeriodicOfferVariant::IsDoubled() const {

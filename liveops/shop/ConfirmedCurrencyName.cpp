@@ -18,7 +18,10 @@ void ConfirmedCurrencyName::OnDisable() { Orvo::Localization::Locale::Changed().
 Engine::Task<> ConfirmedCurrencyName::ShowName() {
     auto& shop = co_await Orvo::Core::AGame::WaitForService<ShopManager>();
     auto* text = GetComponent<Orvo::Localization::LocalizeStringEvent>();
-    if (auto* currency = shop.ConfirmedCurrency(); text && currency) text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
+    auto* currency = shop.Confirmation().TargetCurrency.Get();
+    if (!text || !currency) co_return;
+    text->SetParameterValue("AMOUNT", std::to_string(std::max(shop.Confirmation().MinimumAmount, 1)));
+    text->SetParameterValue("CURRENCY", currency->CurrencyTitle().GetLocalizedString());
 }
 
 static const Engine::Described<ConfirmedCurrencyName> described;

@@ -6,7 +6,7 @@
 
 namespace Entities::Shop {
 
-// Gives the text beside it the {CURRENCY} that nobody spends much of without being asked.
+// Gives the text beside it the {CURRENCY} of which nobody spends that {AMOUNT} without being asked.
 class ConfirmedCurrencyName : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<ConfirmedCurrencyName>&) {}

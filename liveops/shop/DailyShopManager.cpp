@@ -38,26 +38,48 @@ static std::shared_ptr<OfferInstance> MakeDeal(ABaseOfferDefinitionProvider& pro
     }
 }
 
+static bool Sells(ABaseOfferDefinitionProvider& provider, const Deals& deals) {
+    return std::ranges::any_of(deals, [&](const auto& deal) { return provider.TryGetOffer(deal->OfferID()); });
+}
+
 void DailyShopManager::RollOffers() {
-    Deals deals;
-    std::vector<const ABaseOfferDefinitionProvider*> chosen;
-    auto isNew = [&](ABaseOfferDefinitionProvider& provider) {
-        auto* offer = provider.GetCurrentBaseOffer();
-        return offer && offer->IsAvailable() && !std::ranges::count(chosen, &provider);
-    };
-    for (const Track& track : _tracks) {
-        const auto* table = track.Table();
-        ABaseOfferDefinitionProvider* provider = table ? table->TryGenerateOffer(isNew) : nullptr;
-        if (!provider) continue;
-        chosen.push_back(provider);
-        deals.push_back(MakeDeal(*provider));
-    }
-    Data().CurrentOffers = std::move(deals);
+    const Deals before = std::exchange(Data().CurrentOffers, {});
+    DrawMissing(before);
     Data().RolledAt = Orvo::Timer::Period::Count(Data().RolledAt);
     Data().HasSeenNewOffers = false;
     SetDirty();
     UpdateNotification();
     OffersRefreshed.Dispatch();
+}
+
+void DailyShopManager::FillUp() {
+    std::size_t count = CurrentOffers().size();
+    if (count < _tracks.size()) DrawMissing({});
+    if (CurrentOffers().size() == count) return;
+    SetDirty();
+    OffersRefreshed.Dispatch();
+}
+
+// What lay there before comes only where there is nothing else.
+void DailyShopManager::DrawMissing(const Deals& before) {
+    Deals& deals = Data().CurrentOffers;
+    std::size_t place = 0;
+    auto isNew = [&](ABaseOfferDefinitionProvider& provider) {
+        auto* offer = provider.GetCurrentBaseOffer();
+        return offer && offer->IsAvailable() && !Sells(provider, deals);
+    };
+    for (const Track& track : _tracks) {
+        const auto* table = track.Table();
+        if (!table) continue;
+        auto isThere = [&](ABaseOfferDefinitionProvider& provider) { return place < deals.size() && provider.TryGetOffer(deals[place]->OfferID()); };
+        if (!table->Holds(isThere)) {
+            auto* provider = table->TryGenerateOffer([&](ABaseOfferDefinitionProvider& each) { return isNew(each) && !Sells(each, before); });
+            if (!provider) provider = table->TryGenerateOffer(isNew);
+            if (!provider) continue;
+            deals.insert(deals.begin() + static_cast<std::ptrdiff_t>(place), MakeDeal(*provider));
+        }
+        ++place;
+    }
 }
 
 void DailyShopManager::MarkOffersSeen() {

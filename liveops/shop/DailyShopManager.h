@@ -42,6 +42,8 @@ public:
     const Deals& CurrentOffers() const { return Data().CurrentOffers; }
     Orvo::Utils::SafeSignal<> OffersRefreshed;
     void MarkOffersSeen();
+    // Of what opened only today there were no deals when they were drawn.
+    void FillUp();
 
     // Its deals change before that, too, but no badge tells of them. Once open it stays so while the game runs.
     bool IsUnlocked() const { return _isUnlocked; }
@@ -79,6 +81,7 @@ private:
     Orvo::Timer::Period Day() const;
     void RefreshIfOver();
     void RollOffers();
+    void DrawMissing(const Deals& before);
     bool RefreshOnceMore();
     void TakeSavedOffers();
     void OnSaveReplaced();

@@ -17,8 +17,10 @@ void DailyShopDisplay::OnCreate() {
 
 void DailyShopDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* shop = AGame::Service<DailyShopManager>())
+    if (auto* shop = AGame::Service<DailyShopManager>()) {
+        shop->FillUp();
         shop->OffersRefreshed.AddListener({this, &DailyShopDisplay::RefreshDisplays});
+    }
     RefreshDisplays();
 }
 

@@ -82,8 +82,11 @@ bool ShopManager::OpenShop(Currency* currency) {
 }
 
 bool ShopManager::OfferMissing(const CurrencyAmount& missing) {
-    auto* offers = AGame::Service<Orvo::Offers::BaseOfferManager>();
-    return (IsUnlocked() && offers && offers->DisplayOffer({missing})) || OpenShop(missing.Definition());
+    if (!IsUnlocked()) return OpenShop(missing.Definition());
+    auto* offer = FindOfferFor(missing, _offersForMissing);
+    if (offer && _missingWindow && _missingWindow->OpenWindow(MissingMoney{missing, offer})) return true;
+    auto* packs = AGame::Service<Orvo::Offers::BaseOfferManager>();
+    return (packs && packs->DisplayOffer({missing})) || OpenShop(missing.Definition());
 }
 
 bool ShopManager::OpenShopScreen() {
@@ -193,7 +196,7 @@ void ShopSectionID::Describe(Engine::TypeBuilder<ShopSectionID>& type) {
 void ShopManager::Describe(Engine::TypeBuilder<ShopManager>& type) {
     using Self = ShopManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_confirmation, &Self::_notEnough,
+    type.Fields<&Self::_window, &Self::_screen, &Self::_unlockRequirement, &Self::_sections, &Self::_offersForMissing, &Self::_missingWindow, &Self::_confirmation, &Self::_notEnough,
                 &Self::_notSold>();
 }
 void ShopUnlockedRequirement::Describe(Engine::TypeBuilder<ShopUnlockedRequirement>& type) {

@@ -9,6 +9,7 @@
 #include "framework/saving/variables/AVariable.h"
 #include "framework/stats/conditions/ShopSectionBoolCondition.h"
 #include "framework/stats/unlockables/ARequirement.h"
+#include "liveops/shop/MissingMoney.h"
 
 namespace Orvo::View {
 class IScreenDefinition;
@@ -64,8 +65,7 @@ public:
     // None for a currency that isn't sold.
     ShopSectionID* TryGetSectionByCurrency(const Currency* currency) const;
     Orvo::View::WindowDefinition* Window() const { return _window.Get(); }
-    // Whose spending has to be confirmed.
-    Currency* ConfirmedCurrency() const { return _confirmation.TargetCurrency.Get(); }
+    const PurchaseConfirmation& Confirmation() const { return _confirmation; }
 
     // For who has just found that he lacks it, and says so in passing.
     bool OpenShop(Currency* currency) override;
@@ -96,6 +96,8 @@ private:
     Engine::Ref<Orvo::View::IScreenDefinition> _screen;
     std::shared_ptr<Orvo::Unlockables::IRequirement> _unlockRequirement;
     std::vector<Engine::Ref<ShopSectionID>> _sections;
+    MerchantsOffers _offersForMissing;  // of what the player may lack
+    Engine::Ref<Orvo::View::WindowDefinition> _missingWindow;
     PurchaseConfirmation _confirmation;
     Orvo::Localization::EngineLocalizedString _notEnough;
     Orvo::Localization::EngineLocalizedString _notSold;

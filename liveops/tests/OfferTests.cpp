@@ -602,6 +602,22 @@ TEST_F(DailyShopTest, OthersComeForAVideoAndThenForMoney) {
     EXPECT_EQ(Shop().RefreshRemaining(), 2) << "He watched it over midnight";
 }
 
+TEST_F(DailyShopTest, OthersAreOthers) {
+    WriteOffer("sack", Price("gems", 5), R"(, "reward": )" + Gives("coins", 7));
+    WriteOffer("crate", Price("gems", 5), R"(, "reward": )" + Gives("coins", 8));
+    Write("data/table", R"({"$type": "OfferRollTableDefinition", "records": [{"offer": "data/bag"}, {"offer": "data/box"}, {"offer": "data/sack"}, {"offer": "data/crate"}]})");
+    Restart();
+    Money().AddCurrency({gems, 10});
+    std::set<std::string> before, after;
+    for (const auto& deal : Shop().CurrentOffers()) before.insert(deal->OfferID());
+    ASSERT_EQ(before.size(), 3u);
+    Shop().RefreshForAd();
+    EndVideo(true);
+    for (const auto& deal : Shop().CurrentOffers()) after.insert(deal->OfferID());
+    EXPECT_EQ(after.size(), 3u);
+    EXPECT_NE(after, before) << "The one that wasn't there comes first";
+}
+
 TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
     WriteOffer("bag", Price("gems", 5), R"(, "oneTimePurchase": true, "reward": )" + Gives("coins", 100));
     WriteOffer("box", R"("variants": [{"id": "free", "pricing": {"type": "Free"}, "reward": )" + Gives("coins", 1) + "}]", "",

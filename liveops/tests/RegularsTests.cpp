@@ -196,6 +196,18 @@ TEST_F(RegularsTest, AMemberForGoodCantBuyAgain) {
     EXPECT_FALSE(Circle().TryClaimDailyReward(Basic));
 }
 
+TEST_F(RegularsTest, NoDayOfTheCircleIsPaidTwiceHoweverWrongTheClockWas) {
+    using enum Vip::VipType;
+    Circle().TryHandleVipPurchase(Basic);
+    EXPECT_TRUE(Circle().TryClaimDailyReward(Basic));
+    wallClock -= days(2000);
+    Circle().TryClaimDailyReward(Basic);
+    wallClock += days(2000);
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
+    Later(days(3));
+    EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
+}
+
 TEST_F(RegularsTest, AMissedDayCosts) {
     auto claim = [this](int day) { return ClaimOfWeek(day); };
     EXPECT_TRUE(claim(0));

@@ -5,6 +5,7 @@
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/economy/rewards/RewardStacks.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/saving/DefinitionsTranslator.h"
 
 namespace Orvo::Rewards {
@@ -29,7 +30,7 @@ private:
 class ChestDefinitionsTranslator : public Saving::DefinitionsTranslator<ChestDefinition, ChestDefinitionsTranslator> {};
 
 // Closed chests of one kind. What is in them is rolled when they are claimed.
-class ChestRewardInstance : public ARewardInstance, public IStackableReward {
+class ChestRewardInstance : public ARewardInstance, public IStackableReward, public IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<ChestRewardInstance>& type);
 
@@ -40,6 +41,7 @@ public:
     int Amount() const override { return _amount; }
     void SetAmount(int amount) override { _amount = std::max(1, amount); }
     const void* StackedThing() const override { return Definition(); }
+    std::optional<double> Worth() const override { return PriceList::WorthOf(Definition(), Amount()); }
     Reward GetCopy() const override { return std::make_shared<ChestRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const override;
 

@@ -2,13 +2,14 @@
 
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/rewards/RewardDefinitions.h"
+#include "framework/economy/rewards/RewardWorth.h"
 
 namespace Orvo::Rewards {
 
 using Currencies::ABaseCurrencyDefinition;
 
 // An amount of a currency. Claimed silently, it remembers what the counters still have to show.
-class ACurrencyRewardInstance : public ARewardInstance, public IRewardComparable, public IHasAmount {
+class ACurrencyRewardInstance : public ARewardInstance, public IRewardComparable, public IHasAmount, public IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<ACurrencyRewardInstance>& type);
 
@@ -17,6 +18,7 @@ public:
     void SetCurrencyAmount(const Currencies::CurrencyAmount& amount);
     ABaseCurrencyDefinition* CurrencyDefinition() const { return _currencyDefinition.Get(); }
     int Amount() const override { return CurrencyAmount().Value(); }
+    std::optional<double> Worth() const override { return PriceList::WorthOf(CurrencyDefinition(), _value); }
 
     Currencies::CurrencyUpdate UpdateCurrencyDisplayValue;
 

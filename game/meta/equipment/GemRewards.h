@@ -4,6 +4,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
@@ -14,7 +15,7 @@ namespace Entities::Equipment {
 class GemDisplay;
 
 // The player gets copies of the gem.
-class GemRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount {
+class GemRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount, public Orvo::Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<GemRewardInstance>& type);
     GemRewardInstance() = default;
@@ -23,6 +24,7 @@ public:
     GemInstance* Gem() const { return _gem.get(); }
     int Amount() const override { return _amount; }
     void SetAmount(int amount) { _amount = amount; }
+    std::optional<double> Worth() const override { return _gem ? Orvo::Rewards::PriceList::WorthOf(_gem->Rarity(), _amount) : std::nullopt; }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override {
         if (_gem) list.push_back({_gem->AnalyticsID(), _amount});
     }

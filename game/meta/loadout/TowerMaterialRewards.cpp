@@ -18,12 +18,12 @@ bool TowerMaterialRewardInstance::RewardEquals(const IRewardInstance& other) con
     return cards && cards->_amount == _amount;
 }
 
-bool TowerMaterialRewardInstance::IsOwned() const {
+int TowerMaterialRewardInstance::UsefulAmount() const {
     const auto* pricing = Tower() ? Tower()->UpgradePricing() : nullptr;
-    if (!pricing) return false;
-    std::int64_t needed = 0;
+    if (!pricing) return Amount();
+    std::int64_t needed = -std::int64_t{Tower()->MaterialCount()};
     for (int level = Tower()->CurrentLoadoutLevel(); level < Tower()->MaxLoadoutLevel(); ++level) needed += pricing->GetMaterialPrice(level);
-    return Tower()->MaterialCount() >= needed;
+    return static_cast<int>(std::clamp<std::int64_t>(needed, 0, std::max(Amount(), 0)));
 }
 
 void TowerMaterialRewardInstance::PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const {

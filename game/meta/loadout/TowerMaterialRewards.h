@@ -34,6 +34,7 @@ class TowerMaterialRewardInstance : public Orvo::Rewards::ARewardInstance,
                                     public Orvo::Rewards::IStackableReward,
                                     public Orvo::Rewards::IRewardComparable,
                                     public Orvo::Rewards::IOwnableReward,
+                                    public Orvo::Rewards::IPricedReward,
                                     public Level::IDoubledByVideo {
 public:
     static void Describe(Engine::TypeBuilder<TowerMaterialRewardInstance>& type);
@@ -46,7 +47,8 @@ public:
 
     const void* StackedThing() const override { return Tower(); }
     // He has the cards for all levels that are left.
-    bool IsOwned() const override;
+    bool IsOwned() const override { return UsefulAmount() < 1; }
+    std::optional<double> Worth() const override { return Orvo::Rewards::PriceList::WorthOf(Tower(), UsefulAmount()); }
 
     Reward GetCopy() const override { return std::make_shared<TowerMaterialRewardInstance>(*this); }
     Reward GetDoubled() const override { return std::make_shared<TowerMaterialRewardInstance>(Tower(), 2 * Amount()); }
@@ -55,6 +57,8 @@ public:
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
 
 private:
+    int UsefulAmount() const;
+
     std::shared_ptr<TowerMaterialAmount> _amount;
 };
 

@@ -10,6 +10,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/FluentExtensions.h"
+#include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "services/account/IPlayerAccount.h"
 
@@ -68,7 +69,18 @@ void ChangeNameWindowController::OnConfirmClicked() {
         Show(ChangeNameErrorState::Success);
         return ChangeCompletedSignal.Dispatch();
     }
-    if (profile->TrySpendNameChangeCost(name)) ChangeName(std::move(name));
+    ChangeName(std::move(name));
+}
+
+Engine::Task<bool> ChangeNameWindowController::Pay(std::string name) {
+    using namespace Orvo::Currencies;
+    Engine::Busy busy(_isSending);
+    auto* profile = AGame::Service<IProfileManager>();
+    std::vector<CurrencyAmount> prices;
+    if (!profile->IsNameChangeFree()) prices.push_back(profile->NameChangeCost());
+    if (co_await IShopping::TryShowAndWaitConfirmAsync(prices) == PurchaseConfirmResult::Denied) co_return false;
+    profile = AGame::Service<IProfileManager>();
+    co_return profile && profile->TrySpendNameChangeCost(name);
 }
 
 // Until the account has answered.
@@ -83,6 +95,7 @@ Engine::Task<NameChangeResult> ChangeNameWindowController::Send(std::string name
 }
 
 Engine::Task<> ChangeNameWindowController::ChangeName(std::string name) {
+    if (!co_await Pay(name)) co_return;
     NameChangeResult result = co_await Send(std::move(name));
     RefreshCost();
     if (result.Success) _inputField->SetText(result.ResultingName);

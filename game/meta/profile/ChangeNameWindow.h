@@ -50,6 +50,7 @@ private:
     void OnTextChanged(const std::string& text);
     void OnConfirmClicked();
     void OnRandomClicked();
+    Engine::Task<bool> Pay(std::string name);
     Engine::Task<NameChangeResult> Send(std::string name);
     Engine::Task<> ChangeName(std::string name);
     void Show(ChangeNameErrorState state);

@@ -13,7 +13,10 @@ namespace Entities::Skins {
 using Orvo::Rewards::IRewardGeneratorContext;
 using Orvo::Rewards::Reward;
 
-class GachaCurrencyRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward, public Orvo::Rewards::IOwnableReward {
+class GachaCurrencyRewardInstance : public Orvo::Rewards::ARewardInstance,
+                                    public Orvo::Rewards::IStackableReward,
+                                    public Orvo::Rewards::IOwnableReward,
+                                    public Orvo::Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<GachaCurrencyRewardInstance>& type);
     GachaCurrencyRewardInstance() = default;
@@ -24,6 +27,9 @@ public:
     const void* StackedThing() const override { return GachaSkin(); }
     // It may have got its last star since this was made.
     bool IsOwned() const override { return _gachaSkin && _gachaSkin->GetRemainingCurrencyCapacity() < 1; }
+    std::optional<double> Worth() const override {
+        return _gachaSkin ? Orvo::Rewards::PriceList::WorthOf(GachaSkin(), std::min(Amount(), _gachaSkin->GetRemainingCurrencyCapacity())) : std::nullopt;
+    }
     Reward GetCopy() const override { return std::make_shared<GachaCurrencyRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
 

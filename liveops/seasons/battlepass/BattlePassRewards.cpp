@@ -1,8 +1,18 @@
 #include "liveops/seasons/battlepass/BattlePassRewards.h"
 
 #include "engine/types/Type.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Seasonality {
+
+std::optional<double> BattlePassRewardInstance::Worth() const {
+    auto* pass = ActiveBattlePass::Find(BattlePassID());
+    if (!pass) return std::nullopt;
+    const SeasonInstance& season = *pass->ParentSeason();
+    double timeLeft = std::chrono::duration<double>(season.EndDate() - Timer::TimerUtils::UtcNow()) / season.Duration();
+    int tiers = pass->Template().TotalTrackTiers(), tiersToCome = static_cast<int>(tiers * std::clamp(timeLeft, 0.0, 1.0));
+    return Rewards::WorthOf(pass->GetTierRewardsUpToTier(std::min(pass->CurrentTier() + tiersToCome, tiers - 1), Track()));
+}
 
 bool BattlePassRewardClaimer::CanClaim(const BattlePassRewardInstance& reward) const {
     auto* pass = ActiveBattlePass::Find(reward.BattlePassID());

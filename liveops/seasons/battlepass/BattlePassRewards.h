@@ -2,13 +2,14 @@
 
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/stats/unlockables/ARequirement.h"
 #include "liveops/seasons/battlepass/ActiveBattlePass.h"
 
 namespace Orvo::Seasonality {
 
 // A track of the pass that is on now. The offer of each track gives one.
-class BattlePassRewardInstance : public Rewards::ARewardInstance {
+class BattlePassRewardInstance : public Rewards::ARewardInstance, public Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<BattlePassRewardInstance>& type);
     BattlePassRewardInstance() = default;
@@ -17,6 +18,8 @@ public:
 
     SeasonModuleID* BattlePassID() const { return _battlePassID.Get(); }
     BattlePassTrackDefinition* Track() const { return _track.Get(); }
+    // What he gets at once, and by the season's end if he plays as evenly as a pass is made for.
+    std::optional<double> Worth() const override;
     Rewards::Reward GetCopy() const override { return std::make_shared<BattlePassRewardInstance>(*this); }
 
 private:

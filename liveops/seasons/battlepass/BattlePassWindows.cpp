@@ -4,6 +4,7 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/seasons/battlepass/MultiBattlePassSeasonModule.h"
 
@@ -100,15 +101,25 @@ void BattlePassSkipTierButton::OnCreate() {
     if (_button) _button->Clicked.AddListener({this, &BattlePassSkipTierButton::OnClicked});
 }
 
+static Rewards::Reward NextTierRewards(const BattlePassSeasonModule& pass) {
+    auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const auto& record : pass.Tracks()) {
+        if (pass.IsTrackUnlocked(record.TrackDefinition.Get())) rewards->AddReward(pass.GetTierReward(pass.CurrentTier() + 1, record.TrackDefinition.Get()));
+    }
+    return rewards;
+}
+
+static Currencies::CurrencyAmount NextTierPrice(const BattlePassSeasonModule& pass) { return Rewards::FairPrice(pass.GetCurrentTierSkipCost(), NextTierRewards(pass)); }
+
 // Bonus tiers are for who plays on.
 static bool CanBuyTier(const BattlePassSeasonModule* pass) {
-    return pass && pass->CanSkipTier() && pass->CurrentTier() < pass->Template().TotalTrackTiers() - 1;
+    return pass && pass->CanSkipTier() && pass->CurrentTier() < pass->Template().TotalTrackTiers() - 1 && !NextTierPrice(*pass).IsFree();
 }
 
 void BattlePassSkipTierButton::Refresh() {
     bool canBuy = CanBuyTier(Pass());
     if (_button) _button->GetObject().SetActive(canBuy);
-    if (_cost && canBuy) _cost->SetAmount(Pass()->GetCurrentTierSkipCost());
+    if (_cost && canBuy) _cost->SetAmount(NextTierPrice(*Pass()));
 }
 
 void BattlePassSkipTierButton::OnClicked() {
@@ -123,16 +134,11 @@ void BattlePassSkipTierWindow::PrepareToOpenWindow(const BattlePassWindowContext
     _tier = pass->CurrentTier();
     SetNumber(_tierText, _tier + 2);
     if (_purchaseButton) {
-        _purchaseButton->SetPurchaseCost(pass->GetCurrentTierSkipCost());
+        _purchaseButton->SetPurchaseCost(NextTierPrice(*pass));
         _purchaseButton->SignalOnPurchaseSuccess.AddListener({this, &BattlePassSkipTierWindow::OnPaid});
         _purchaseButton->SignalOnPurchaseFailed.AddListener({this, &BattlePassSkipTierWindow::OnNotPaid});
     }
-    auto rewards = std::make_shared<Rewards::MultiRewardInstance>();
-    for (const auto& record : pass->Tracks()) {
-        if (pass->IsTrackUnlocked(record.TrackDefinition.Get()))
-            rewards->AddReward(pass->GetTierReward(_tier + 1, record.TrackDefinition.Get()));
-    }
-    Show(_tierRewards, rewards);
+    Show(_tierRewards, NextTierRewards(*pass));
     _pass.Changed.AddListener({this, &BattlePassSkipTierWindow::OnPassChanged});
     _pass.Follow(context.BattlePassID.Get());
 }
