@@ -3,6 +3,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -121,6 +122,22 @@ TEST_F(TheGame, GivesWhatASeasonsPassPromises) {
     EXPECT_EQ(pass()->CurrentTier(), tier + 1);
     EXPECT_TRUE(pass()->IsAnyTrackPurchased());
     EXPECT_EQ(pass()->GetNumberOfUnclaimedRewards(), 2);
+}
+
+// What he gets at once counts to the end, what he could still earn only while there is time for it.
+TEST_F(TheGame, SellsAPassOnlyWhileItBringsItsPrice) {
+    BeginInASeason();
+    auto pass = [] {
+        return AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    };
+    auto isSold = [&] { return pass()->TryGetTrackOffer(pass()->Tracks().back().TrackDefinition.Get())->IsAvailable(); };
+    EXPECT_TRUE(isSold());
+    auto rest = std::chrono::duration_cast<Time::WallTime::duration>(pass()->ParentSeason()->EndDate() - Orvo::Timer::TimerUtils::UtcNow());
+    Time::SetWallClock([rest] { return std::chrono::sys_days(std::chrono::January / 10 / 2025) + rest - std::chrono::minutes(10); });
+    Start();
+    EXPECT_FALSE(isSold());
+    pass()->AddProgressPoints(200);
+    EXPECT_TRUE(isSold());
 }
 
 TEST_F(TheGame, HasAWheelInEverySeason) {
