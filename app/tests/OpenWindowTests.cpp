@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -143,6 +144,7 @@ protected:
 };
 
 TEST_F(OpenWindows, FollowMoney) {
+    AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetAllTutorialFlagsCompleted(true);  // a lesson gives what he lacks
     Changes changes{{"money goes", [] { SetMoney(0); }}, {"money comes", [] { SetMoney(5000); }}};
     ChangeBehindWindows(changes);
     ChangeBehindScreens(changes);
