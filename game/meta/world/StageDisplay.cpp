@@ -194,7 +194,9 @@ void StageDisplay::ShowEnemyBonuses() {
     auto* levels = AGame::Service<Level::LevelManager>();
     auto* scaling = levels ? levels->GetDifficultyScalingPresetForMode(_mode) : nullptr;
     if (!scaling) return;
-    for (const auto& modifier : scaling->GetModifiersForStageIndex(_stage->StageIndex())->GetCurrentModifiers()) {
+    auto* definition = _stage->GetDefinition(_mode);
+    auto* flow = definition ? definition->Flow() : nullptr;
+    for (const auto& modifier : scaling->GetModifiersForStageIndex(_stage->StageIndex(), flow)->GetCurrentModifiers()) {
         auto* number = Engine::As<Orvo::Modifiers::INumericModifier>(modifier.get());
         std::string value = number && _modifierFormatter ? number->GetStringValue(*_modifierFormatter) : modifier->GetStringValue();
         if (modifier->VariableOwnerType() == typeid(Level::IDamageVariableOwner)) SetText(_enemyAttackModifierText, value);

@@ -3,6 +3,8 @@
 #include "engine/types/Type.h"
 #include "framework/stats/modifiers/IModifier.h"
 #include "game/level/fight/attributes/ModifierConstraints.h"
+#include "game/level/fight/attributes/StatModifiers.h"
+#include "game/level/fight/flow/LevelFlow.h"
 
 namespace Entities::Level {
 
@@ -20,8 +22,12 @@ ModifierList ForEnemies(const LevelableTemplates& templates, const std::string& 
 
 }  // namespace
 
-StaticLevelDifficultyScaling::StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level)
-    : _modifiers(ForEnemies(templates, id, level, this)) {}
+StaticLevelDifficultyScaling::StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level, float healthWeight)
+    : _modifiers(ForEnemies(templates, id, level, this)) {
+    for (const auto& modifier : _modifiers) {
+        if (auto* health = dynamic_cast<MaxHealthModifier*>(modifier.get())) health->SetValue((100 + health->Value()) * healthWeight - 100);
+    }
+}
 
 ModifierList PerWaveLevelDifficultyScaling::GetCurrentModifiers() { return ForEnemies(_modifiersPerWave, "WaveDifficulty", _waveIndex, this); }
 
@@ -48,8 +54,12 @@ std::shared_ptr<ALevelDifficultyScaling> ItemPowerBasedDifficultyConfig::GetModi
     return std::make_shared<StaticLevelDifficultyScaling>(_itemPowerBasedModifiers, "PlayerItemPowerBasedDifficulty", itemPower);
 }
 
-std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, int itemPower) const {
-    std::vector all{GetModifiersForStageIndex(stageIndex)};
+std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::GetModifiersForStageIndex(int index, const ALevelFlowDefinition* flow) const {
+    return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index, flow ? flow->HealthWeightIn(index) : 1);
+}
+
+std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const {
+    std::vector all{GetModifiersForStageIndex(stageIndex, flow)};
     if (!_modifiersPerWave.empty()) all.push_back(std::make_shared<PerWaveLevelDifficultyScaling>(_modifiersPerWave));
     if (!_itemPower.IsEmpty()) all.push_back(_itemPower.GetModifiersForItemPower(itemPower));
     return all.size() == 1 ? all.front() : std::make_shared<CompoundLevelDifficultyScaling>(std::move(all));

@@ -6,6 +6,8 @@
 
 namespace Entities::Level {
 
+class ALevelFlowDefinition;
+
 // Bonuses that make the enemies of a run stronger.
 class ALevelDifficultyScaling : public Engine::Tracked, public Orvo::Modifiers::IModifierProvider {
 public:
@@ -21,7 +23,7 @@ using LevelableTemplates = std::vector<std::shared_ptr<Orvo::Modifiers::ILevelab
 // The same for the whole run.
 class StaticLevelDifficultyScaling : public ALevelDifficultyScaling {
 public:
-    StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level);
+    StaticLevelDifficultyScaling(const LevelableTemplates& templates, const std::string& id, int level, float healthWeight = 1);
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override { return _modifiers; }
 
 private:
@@ -66,11 +68,10 @@ private:
 class WorldLevelDifficultyScalingPreset : public Orvo::Data::AGlobalDataObject<WorldLevelDifficultyScalingPreset> {
 public:
     static void Describe(Engine::TypeBuilder<WorldLevelDifficultyScalingPreset>& type);
-    std::shared_ptr<ALevelDifficultyScaling> GetModifiersForStageIndex(int index) const {
-        return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index);
-    }
+    // The waves say whether their crowd has more health than others, or less.
+    std::shared_ptr<ALevelDifficultyScaling> GetModifiersForStageIndex(int index, const ALevelFlowDefinition* flow = nullptr) const;
     // All that there is in a run.
-    std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, int itemPower) const;
+    std::shared_ptr<ALevelDifficultyScaling> CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const;
     // What the towers of those who win this stage are like, as measured; 0 where nobody has.
     int NeededTowerLevel(int stageIndex) const;
 

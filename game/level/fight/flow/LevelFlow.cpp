@@ -134,7 +134,19 @@ void LateGroup::Describe(Engine::TypeBuilder<LateGroup>& type) {
     type.Saved<&LateGroup::Age>().AtLeast(0);
 }
 
+float ALevelFlowDefinition::HealthWeightIn(int missionIndex) const {
+    if (HealthWeights.empty()) return 1;
+    auto next = std::ranges::find_if(HealthWeights, [&](const HealthWeight& entry) { return entry.FromMission > missionIndex; });
+    return (next == HealthWeights.begin() ? next : std::prev(next))->Weight;
+}
+
+void HealthWeight::Describe(Engine::TypeBuilder<HealthWeight>& type) {
+    type.Field<&HealthWeight::Weight>().AtLeast(0.01);
+    type.Field<&HealthWeight::FromMission>().AtLeast(0);
+}
+
 void ALevelFlowDefinition::Describe(Engine::TypeBuilder<ALevelFlowDefinition>& type) {
+    type.Field<&ALevelFlowDefinition::HealthWeights>();
     type.Field<&ALevelFlowDefinition::DefaultSpawnTick>().AtLeast(0);
     type.Field<&ALevelFlowDefinition::RandomTickDeviation>().AtLeast(0);
     type.Saved("SpawnTickTime", &ALevelFlowDefinition::DefaultSpawnTick).AtLeast(0);

@@ -66,6 +66,13 @@ struct RestOfWave {
     std::vector<LateGroup> Groups;
 };
 
+// How much health a crowd has beside others of the same night.
+struct HealthWeight {
+    static void Describe(Engine::TypeBuilder<HealthWeight>& type);
+    float Weight = 1;
+    int FromMission = 0;
+};
+
 // The waves of a level.
 class ALevelFlowDefinition {
 public:
@@ -82,6 +89,9 @@ public:
     // All the experience that its enemies leave.
     virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const = 0;
 
+    float HealthWeightIn(int missionIndex) const;
+
+    std::vector<HealthWeight> HealthWeights;  // each from its mission on, the first also before
     float DefaultSpawnTick = 2;     // seconds between two arrivals of a group
     float RandomTickDeviation = 0;  // either way
 };

@@ -292,7 +292,7 @@ std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(c
     if (context.TestRules().DisableStageDifficultyScaling) return nullptr;
     auto* preset = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
     auto* loadout = AGame::Service<ILoadout>();
-    return preset ? preset->CreateForRun(context.StageNumber() - 1, loadout ? loadout->ItemPower() : 0) : nullptr;
+    return preset ? preset->CreateForRun(context.StageNumber() - 1, context.LevelFlowDefinition(), loadout ? loadout->ItemPower() : 0) : nullptr;
 }
 
 Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {

@@ -5,7 +5,9 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "game/level/draft/mutators/LevelMutatorManager.h"
+#include "game/level/fight/attributes/StatModifiers.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelDifficultyScaling.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/hit_modifiers/AHitModifier.h"
@@ -199,12 +201,22 @@ TEST_F(Battles, BringOthersWhenAPlaceReturns) {
     content.Write("later.json", R"({"$type": "EnemyDefinition", "uniqueID": "later"})");
     content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "first"})");
     content.Write("returning.json", R"({"$type": "RangeDefinition", "uniqueID": "returning", "unitPresets": [{"enemyID": "leader", "unitMapping": {
-        "$type": "RangeWorldUnitMapping", "enemyRangeEntries": [{"enemy": "first", "fromMission": 3}, {"enemy": "later", "fromMission": 25}]}}]})");
+        "$type": "RangeWorldUnitMapping", "enemyRangeEntries": [{"enemy": "first", "fromMission": 3}, {"enemy": "later", "fromMission": 25}]}}],
+        "flow": {"$type": "ClassicLevelFlowDefinition", "healthWeights": [{"weight": 0.5}, {"weight": 1.5, "fromMission": 25}]}})");
+    content.Write("growth.json", R"({"$type": "WorldLevelDifficultyScalingPreset", "modifiers": [{
+        "$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "AdditivePercentage", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 0}]}]})");
     const auto& units = Engine::Assets::Load<AStageDefinition>("returning")->UnitPresets();
     auto comesIn = [&](int mission) { return FindSpawnableEnemy(units, Engine::Assets::Load<EnemyID>("leader"), mission)->UniqueID(); };
     EXPECT_EQ(comesIn(0), "first");
     EXPECT_EQ(comesIn(24), "first");
     EXPECT_EQ(comesIn(25), "later");
+    auto* growth = Engine::Assets::Load<WorldLevelDifficultyScalingPreset>("growth");
+    auto healthIn = [&](int mission) {
+        auto modifiers = growth->GetModifiersForStageIndex(mission, Engine::Assets::Load<AStageDefinition>("returning")->Flow())->GetCurrentModifiers();
+        return 100 + dynamic_cast<MaxHealthModifier&>(*modifiers.at(0)).Value();
+    };
+    EXPECT_FLOAT_EQ(healthIn(0), 100);
+    EXPECT_FLOAT_EQ(healthIn(25), 300);
 }
 
 TEST_F(Battles, ThatEndTakeBackWhoWasStillToCome) {
