@@ -78,7 +78,7 @@ const std::map<std::string, Whom> Named{
     {"Equipment/CriticalDamage", Whom::Weapons}, {"Skins/FireDamage", Whom::FireTowers},
     {"Skins/StormDamage", Whom::StormTowers},    {"Skins/FrostDamage", Whom::FrostTowers},
     {"Buildings/TowerDamage", Whom::Weapons},    {"Mutators/MistText", Whom::Weapons},
-    {"Currencies/RunCoins", Whom::Run},
+    {"Equipment/Scrap", Whom::Run},
     {"Buildings/HeroHealth", Whom::Warden},      {"Buildings/RoutineText", Whom::Weapons},
     {"Buildings/DrillText", Whom::Towers},       {"Buildings/AimText", Whom::Weapons},
     {"Buildings/FootworkText", Whom::Warden},    {"The boost", Whom::Towers},

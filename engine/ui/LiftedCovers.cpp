@@ -31,7 +31,8 @@ std::vector<LiftedCover> lifted;
 
 const Graphic* FindTouchable(const StageObject& object) {
     const auto* graphic = object.GetComponent<Graphic>();
-    if (graphic && graphic->IsEnabled() && graphic->IsRaycastTarget()) return graphic;
+    bool wasSeen = graphic && Is<RectTransform>(&object.GetTransform());  // one that is only being made has none yet
+    if (wasSeen && graphic->IsEnabled() && graphic->IsRaycastTarget()) return graphic;
     for (const auto& child : object.Children()) {
         const Graphic* found = child->IsActive() ? FindTouchable(*child) : nullptr;
         if (found) return found;

@@ -4,6 +4,7 @@
 
 #include "engine/json/Json.h"
 #include "engine/types/Type.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/core/text/FormatHelper.h"
 
 namespace Entities::CloudSave {
@@ -32,6 +33,12 @@ std::string TwoSavesWindow::SinceWhen(const Orvo::DateTime& played, const Orvo::
     if (since < std::chrono::minutes(1) || !_timeFormatter) return _justNow.ToString();
     Orvo::Localization::EngineLocalizedString ago = _ago;
     return ago.WithLocalizedParameter("TIME", _timeFormatter->Format(std::chrono::floor<std::chrono::minutes>(since)));
+}
+
+// Nothing that he has written or chosen is lost by it, unlike in others that wait for an answer.
+void TwoSavesWindow::OnCreate() {
+    BaseWindowController::OnCreate();
+    Orvo::Localization::Locale::Changed().AddListener({this, &TwoSavesWindow::ShowAnew});
 }
 
 void TwoSavesWindow::PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves) {

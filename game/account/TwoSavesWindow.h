@@ -26,6 +26,7 @@ public:
     static void Describe(Engine::TypeBuilder<TwoSavesWindow>& type);
 
 protected:
+    void OnCreate() override;
     void PrepareToOpenWindow(const Orvo::CloudSave::TwoSaves& saves) override;
 
 private:
