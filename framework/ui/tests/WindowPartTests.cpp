@@ -54,6 +54,7 @@ TEST_F(WindowParts, ADialogClosesWithTheAnswerOfItsButton) {
     Engine::Completion<> purchase;
     auto complex = std::make_shared<ComplexDialogSetup>(*setup, [&](const Core::Param&) { return ++asked, purchase.GetTask(); });
     closed = Open(complex);
+    application.Frame(0.3);  // he sees it before he taps
     TapButton(0);
     TapButton(0);
     EXPECT_EQ(asked, 1) << "One answer at a time";
