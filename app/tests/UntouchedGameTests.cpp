@@ -33,6 +33,10 @@ TEST_F(UntouchedGame, SendsNothing) {
     SeeWhatOpened();
     for (const char* currency : {"fireflies", "feathers", "profileXP"}) Pocket(currency).Add(5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Pocket("energy").Add(-5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    for (int start = 0; start < 2; ++start) {  // the next one makes up for what such a leap has left out
+        Play(130);
+        Start();
+    }
     Play(130);
     std::string before = SentLast();
     for (int hours : {0, 1, 8, 24, 24, 7 * 24, 30 * 24}) {

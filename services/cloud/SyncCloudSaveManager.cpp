@@ -136,8 +136,8 @@ void SyncCloudSaveManager::InitializeSyncTriggers() {
         trigger->Register();
         trigger->OnSyncTriggered.AddListener({this, &SyncCloudSaveManager::OnSyncTriggered});
     }
-    // So that his other devices know of this one.
-    if (!_copy.Devices.empty() && !_copy.Devices.contains(Metadata().Device())) SyncDataWithServer(true);
+    // So that his other devices know of this one, and what it has at first is no progress.
+    if (!_copy.Devices.contains(Metadata().Device())) SyncDataWithServer(true);
 }
 
 void SyncCloudSaveManager::OnDestroy() {
