@@ -137,7 +137,9 @@ void SyncCloudSaveManager::InitializeSyncTriggers() {
         trigger->OnSyncTriggered.AddListener({this, &SyncCloudSaveManager::OnSyncTriggered});
     }
     // So that his other devices know of this one, and what it has at first is no progress.
-    if (!_copy.Devices.contains(Metadata().Device())) SyncDataWithServer(true);
+    if (_copy.Devices.contains(Metadata().Device())) return;
+    _isSent = false;
+    SyncDataWithServer();
 }
 
 void SyncCloudSaveManager::OnDestroy() {
