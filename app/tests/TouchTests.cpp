@@ -5,6 +5,8 @@
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
+#include "engine/content/Assets.h"
+#include "engine/draw/Sprite.h"
 #include "engine/input/EventSystem.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -152,6 +154,26 @@ TEST_F(Fingers, AreAnsweredInANightToo) {
     for (const char* window : {"skillChoice", "skillChoiceMulti", "skillTierUnlocked", "towerInfo"})
         std::ranges::move(SilentButtons(*WindowManager::GetWindowDefinitionFromID(window)), std::back_inserter(dead));
     EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
+}
+
+// Amber is what most want here. What several rows offer alike counts once.
+TEST_F(Fingers, FindOneThingInAmber) {
+    auto* amber = Assets::Load<Sprite>("data/ui/button");
+    auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
+    std::vector<std::string> wrong;
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        StageObject* root = Open(*window);
+        if (!root) continue;
+        std::set<std::string> wanted;
+        root->ForEachInChildren<Button>(false, [&](Button& button) {
+            auto* image = button.GetComponent<Image>();
+            if (!image || (image->ShownSprite() != amber && image->ShownSprite() != quiet)) return;
+            if (!button.Interactable()) wrong.push_back(fmt::format("{}: {} can't be used, and looks as if", window->ID(), PathIn(*root, button.GetObject())));
+            else if (image->ShownSprite() == amber) wanted.insert(button.GetObject().Name());
+        });
+        if (wanted.size() > 1) wrong.push_back(fmt::format("{}: {}", window->ID(), fmt::join(wanted, ", ")));
+    }
+    EXPECT_EQ(fmt::format("{}", fmt::join(wrong, "\n")), "");
 }
 
 // On a small phone, where a unit of the layout is 0.054 mm.

@@ -6,6 +6,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/SelectionLook.h"
 
 namespace Engine {
 
@@ -72,6 +73,7 @@ void Selectable::Refresh(bool instant) {
     if (_shown == state) return;
     _shown = state;
     DoStateTransition(state, instant);
+    if (auto* look = GetComponent<ISelectionLook>()) look->ShowSelection(state);
 }
 
 void Selectable::DoStateTransition(SelectionState state, bool instant) {

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
+#include "framework/core/sound/ISoundManager.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -93,7 +94,9 @@ void TalentWindow::OnUpgradeClicked() {
     if (!context.TalentModule) return Debug::LogError("TalentModule not found, cannot upgrade talent.", this);
     auto cost = context.TalentModule->TryGetUpgradeCost(*context.CurrentTalent);
     if (cost && !context.TalentModule->HasEnoughForUpgrade(*context.CurrentTalent)) Orvo::Currencies::IShopping::TryOpenShop(cost->Definition());
-    if (context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) CloseWindow();
+    if (!context.TalentModule->TryUpgradeTalent(*context.CurrentTalent)) return;
+    Orvo::Audio::ISoundManager::Play(_learnedSound);
+    CloseWindow();
 }
 
 void TalentDisplay::Describe(Engine::TypeBuilder<TalentDisplay>& type) {
@@ -117,7 +120,8 @@ void TalentModuleDisplay::Describe(Engine::TypeBuilder<TalentModuleDisplay>& typ
 void TalentWindow::Describe(Engine::TypeBuilder<TalentWindow>& type) {
     using Display = TalentWindow;
     type.Base<BaseWindowController>();
-    type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton>();
+    type.Fields<&Display::_currentLevelTalentDisplay, &Display::_nextLevelTalentDisplay, &Display::_upgradeCostDisplay, &Display::_upgradeButton,
+                &Display::_learnedSound>();
 }
 static const Engine::Described<TalentDisplay> talent;
 static const Engine::Described<TalentButtonController> button;

@@ -105,6 +105,7 @@ private:
 
     Engine::Ref<TalentDisplay> _currentLevelTalentDisplay;
     Engine::Ref<TalentDisplay> _nextLevelTalentDisplay;
+    std::string _learnedSound;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _upgradeCostDisplay;
     Engine::Ref<Engine::Button> _upgradeButton;
 };

@@ -17,7 +17,7 @@ using Orvo::Core::AGame;
 
 static const Engine::Described<TowerSpawnSoundEffectController> described;
 void TowerSpawnSoundEffectController::Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type) {
-    type.Field<&TowerSpawnSoundEffectController::_spawnSoundEffect>();
+    type.Fields<&TowerSpawnSoundEffectController::_spawnSoundEffect, &TowerSpawnSoundEffectController::_growthSoundEffect>();
 }
 
 void TowerSpawnSoundEffectController::OnCreate() {
@@ -28,6 +28,7 @@ void TowerSpawnSoundEffectController::OnDestroy() {
 }
 
 void TowerSpawnSoundEffectController::OnTowerPlaced(const TowerPlacedEvent& event) {
+    if (event.Source == TowerPlacementSource::Upgrade && _growthSoundEffect) PlayWhenTimeGoesOn(_growthSoundEffect);
     if (event.Source != TowerPlacementSource::Default) return;
     const ATowerDefinition* tower = event.TowerController ? event.TowerController->Definition() : nullptr;
     SoundEffectDefinition* sound = tower ? tower->SpawnSoundEffectOverride() : nullptr;

@@ -6,7 +6,7 @@ namespace Entities::Level {
 
 struct TowerPlacedEvent;
 
-// Lets a new tower be heard as it comes down, once the game goes on.
+// Lets a new tower be heard as it comes down, and one that has grown, once the game goes on.
 class TowerSpawnSoundEffectController : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<TowerSpawnSoundEffectController>& type);
@@ -20,6 +20,7 @@ private:
     Engine::Task<> PlayWhenTimeGoesOn(Engine::Ref<Orvo::Audio::SoundEffectDefinition> sound);
 
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffect;  // for towers without one of their own
+    Engine::Ref<Orvo::Audio::SoundEffectDefinition> _growthSoundEffect;
 };
 
 }  // namespace Entities::Level

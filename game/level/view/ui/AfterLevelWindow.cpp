@@ -139,7 +139,7 @@ void AfterLevelWindowController::PerformVisualClaim() {
     auto claimed = std::exchange(_rewardClaimResultContext, nullptr);
     if (!_rewardDisplay || !claimer || !claimed || claimed->AlreadyVisuallyClaimed) return;
     claimer->PerformClaimVisuals(claimed, {&_rewardDisplay->ParentTransform()->GetTransform()});
-    ISoundManager::Play(_claimSound);
+    if (CurrentContext().ResultType == RunResultType::Win) ISoundManager::Play(_claimSound);  // the pay of a lost night is no feast
 }
 
 // What can't be given isn't shown as given.

@@ -1,0 +1,53 @@
+#include "framework/ui/widgets/buttons/ButtonLook.h"
+
+#include "engine/draw/Sprite.h"
+#include "engine/types/Type.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+namespace Orvo::CustomUI {
+
+using namespace Engine;
+
+void ButtonLook::ShowSelection(SelectionState state) {
+    _isUsable = state != SelectionState::Disabled;
+    Show();
+}
+
+void ButtonLook::SetUseful(bool isUseful) {
+    _isUseful = isUseful;
+    Show();
+}
+
+void ButtonLook::Show() {
+    bool looksIdle = !_isUsable || !_isUseful;
+    if (looksIdle == _looksIdle) return;
+    _looksIdle = looksIdle;
+    if (auto* image = GetComponent<Image>()) image->SetOverrideSprite(looksIdle ? _idle.Get() : nullptr);
+    if (looksIdle) {
+        GetObject().ForEachInChildren<Text>(true, [&](Text& text) {
+            _words.push_back({&text, text.GetColor()});
+            text.SetColor(_idleWords);
+        });
+        return;
+    }
+    for (const Words& words : std::exchange(_words, {})) {
+        if (words.text && words.text->GetColor() == _idleWords) words.text->SetColor(words.color);
+    }
+}
+
+void ButtonLook::Describe(TypeBuilder<ButtonLook>& type) { type.Fields<&ButtonLook::_idle, &ButtonLook::_idleWords>(); }
+static const Described<ButtonLook> describedLook;
+
+void ToggleButtonLook::UpdateState(bool) {
+    for (const auto& button : _buttons) {
+        if (button) button->SetUseful(State());
+    }
+}
+
+void ToggleButtonLook::Describe(TypeBuilder<ToggleButtonLook>& type) {
+    type.Base<AToggleableBehaviour>().Field<&ToggleButtonLook::_buttons>();
+}
+static const Described<ToggleButtonLook> describedToggle;
+
+}  // namespace Orvo::CustomUI
