@@ -199,6 +199,40 @@ TEST_F(TimerServiceTest, NoneWaitsLongerBecauseTheClockWasAhead) {
     EXPECT_TRUE(timers->IsTimerExpired("hour"));
 }
 
+TEST_F(TimerServiceTest, AnHourIsAnHourWhereverThePlayerFlies) {
+    auto fly = [](const char* zone) {
+        zone ? setenv("TZ", zone, true) : unsetenv("TZ");
+        tzset();
+    };
+    fly("BERLIN-1");
+    timers->CreateTimer("building", 12h);
+    timers->CreateTimer("paused", 12h);
+    timers->PauseRunningTimer("paused");
+    auto left = 12h;
+    for (const char* zone : {"NEWYORK5", "TOKYO-9", "BERLIN-2", "BERLIN-1"}) {  // and once to summer and back
+        Pass(2h);
+        fly(zone);
+        left -= 2h;
+        for (bool isRestarted : {false, true}) {
+            isRestarted ? RestartGame() : Frames();
+            EXPECT_EQ(timers->GetRemainingTimeSpan("building"), left) << zone;
+            EXPECT_EQ(timers->GetRemainingTimeSpan("paused"), 12h) << zone;
+        }
+    }
+    int midnights = 0;
+    MidnightTimer midnight(DateTimeKind::Local, Engine::Action<>([&] { ++midnights; }));
+    fly("TOKYO-9");  // where it is five in the morning
+    Frames(20);
+    midnights = 0;
+    for (int hour = 0; hour < 19; ++hour) {
+        EXPECT_EQ(midnights, 0);
+        Pass(1h);
+        Frames(20);
+    }
+    EXPECT_EQ(midnights, 1) << "His day ends with that of those around him";
+    fly(nullptr);
+}
+
 class TimerHandlerTest : public TimerServiceTest {
 protected:
     ~TimerHandlerTest() override { application.reset(); }  // a controller reports even then
@@ -331,6 +365,13 @@ TEST_F(LoginDaysTest, CountsEachDayOnWhichTheGameRuns) {
     Core::AGame::SetIsLoaded(true);
     EXPECT_EQ(Days(), 5);
     EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
+
+    // On his next phone.
+    Frames();
+    Engine::Preferences::DeleteAll();
+    RestartGame();
+    Core::AGame::SetIsLoaded(true);
+    EXPECT_EQ(Days(), 5);
 
     // A phone that shows a quite wrong year for once.
     for (auto turned : {3000 * 24h, -3000 * 24h, 0 * 24h}) {

@@ -25,6 +25,8 @@ public:
     using RefreshListener = Engine::Action<TimerRefreshEvent, ITimerInfo*>;
 
     Engine::Signal<TimerRefreshEvent, ITimerInfo*> OnRefreshSignal;
+    // The clock shows the time of another zone, or of summer. Timers go on; who waits for a time of the day looks at it anew.
+    Engine::Signal<> OnZoneChanged;
     // The same for one name, so that thousands may each follow their own timer. A GlobalRefresh comes when all were read anew.
     virtual void AddTimerListener(std::string_view timerID, RefreshListener listener) = 0;
     virtual void RemoveTimerListener(std::string_view timerID, const RefreshListener& listener) = 0;

@@ -5,6 +5,8 @@
 #include "engine/Log.h"
 #include "engine/content/Content.h"
 #include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/text/Log.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -17,7 +19,10 @@ void LocalTimerManager::Open() {
         _uniqueSaveID, Saving::AJsonDocDataStorage::Options{
                            .password = Engine::Content::Settings().value("timerPassword", ""), .serverSync = true});
     _timers = &_storage->Data();
+    _timers->FollowZone();
     if (_timers->LimitWaits()) Save();
+    UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
+    Core::AGame::GlobalEventAggregator().Register<EventUniqueLoginDaysCounterChanged>({this, &LocalTimerManager::OnLoginDay});
     _timers->OnReplaced.AddListener({this, &LocalTimerManager::OnTimersReplaced});
     AServiceManager::OnCreate();
     GetObject().GetOrAddComponent<UniqueLoginDaysHandler>();
@@ -34,7 +39,15 @@ void LocalTimerManager::OnTimersReplaced() {
     Core::AGame::AddEOFCallback({this, &LocalTimerManager::TellReplaced});
 }
 
+void LocalTimerManager::OnLoginDay(const EventUniqueLoginDaysCounterChanged& event) {
+    _timers->LoginDays = event.CurrentUniqueLoginDaysCount;
+    _timers->LastLoginDate = UniqueLoginDaysHandler::LastLoginDate();
+    Save();
+}
+
 void LocalTimerManager::TellReplaced() {
+    UniqueLoginDaysHandler::GoOnFrom(_timers->LoginDays, _timers->LastLoginDate);
+    if (Core::AGame::IsLoaded()) UniqueLoginDaysHandler::CheckForLogin();
     TellRefreshed();
     for (const auto& [id, listeners] : std::unordered_map(_listeners)) listeners.Call(TimerRefreshEvent::GlobalRefresh, nullptr);
 }
@@ -70,6 +83,7 @@ bool LocalTimerManager::CreateTimer(std::string_view timerID, TimerDuration dura
         Debug::LogError(Core::Log::I(this) + "Trying to create timer with 'null' or 'empty string' timerID", this);
         return false;
     }
+    FollowZone();
     TimerInfoSO started(std::string(timerID), std::move(param), duration);
     TimerPtr timer;
     for (auto* timers : {&_timers->RunningTimers, &_timers->PausedTimers, &_timers->ExpiredTimers}) {
@@ -185,7 +199,14 @@ bool LocalTimerManager::RefreshTimerInfo(ITimerInfo& timer) {
     return own.get() == &timer && ExpireIfDue(own);
 }
 
+void LocalTimerManager::FollowZone() {
+    if (!_timers->FollowZone()) return;
+    Save();
+    OnZoneChanged.Dispatch();
+}
+
 void LocalTimerManager::RefreshAll() {
+    FollowZone();
     std::vector<TimerPtr> due = _timers->GetDue();
     if (due.empty()) return;
     for (const TimerPtr& timer : due) Engine::Guarded(timer->ID, [&] { ExpireIfDue(timer); });
@@ -195,6 +216,7 @@ void LocalTimerManager::RefreshAll() {
 void LocalTimerManager::OnUpdate() {
     if (_updateInterval < 0 || ++_framesSinceRefresh < _updateInterval) return;
     _framesSinceRefresh = 0;
+    FollowZone();
     TimeSpan now = TimerUtils::Now().ticks;
     bool isTurnedBack = std::exchange(_lastUpdate, now) > now;
     if (isTurnedBack && _timers->LimitWaits()) {

@@ -8,6 +8,8 @@
 
 namespace Orvo::Timer {
 
+struct EventUniqueLoginDaysCounterChanged;
+
 // Counts by the device's clock and keeps the timers in a file of its own. The running ones are sorted, so a frame in which
 // none is due costs one comparison.
 class LocalTimerManager : public Core::AServiceManager<ITimerManager>, public ITimerManager, public Core::IUpdateHandler, public Loader::ILoadable {
@@ -71,7 +73,9 @@ private:
     bool SaveAndTellUpdated(const TimerPtr& timer);
     bool ExpireIfDue(const TimerPtr& timer);
     bool Remove(TimerLists lists, std::string_view timerID);
+    void OnLoginDay(const EventUniqueLoginDaysCounterChanged& event);
     void OnTimersReplaced();
+    void FollowZone();
     void TellReplaced();
     void TellRefreshed();
 

@@ -2,6 +2,7 @@
 
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {
@@ -12,30 +13,37 @@ MidnightTimer::MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight)
     StartIfNotRunning();
     _timer.SignalOnTimerStateChange.AddListener({this, &MidnightTimer::OnTimerState});
     Core::AGame::AddApplicationPauseHandler(*this);
+    if (auto* timers = Core::AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MidnightTimer::LookAtClock});
 }
 
-MidnightTimer::~MidnightTimer() { Core::AGame::RemoveApplicationPauseHandler(*this); }
+MidnightTimer::~MidnightTimer() {
+    Core::AGame::RemoveApplicationPauseHandler(*this);
+    if (auto* timers = Core::AGame::Service<ITimerManager>()) timers->OnZoneChanged.RemoveListener({this, &MidnightTimer::LookAtClock});
+}
 
 TimeSpan MidnightTimer::UntilMidnight() const {
     DateTime now = TimerUtils::GetCurrentDateTime(_clock);
     return TimerUtils::GetNextCycleExpiration(now, std::chrono::days(1)) - now;
 }
 
-bool MidnightTimer::WouldMissMidnight() const { return _timer.GetRemainingTimeSpan() > UntilMidnight() + std::chrono::seconds(1); }
+TimeSpan MidnightTimer::Lateness() const { return std::chrono::round<std::chrono::seconds>(_timer.GetRemainingTimeSpan() - UntilMidnight()); }
 
 void MidnightTimer::StartIfNotRunning() {
-    if (!_timer.IsRunning() || WouldMissMidnight()) _timer.StartTimer(UntilMidnight());
+    if (!_timer.IsRunning() || Lateness() != TimeSpan::zero()) _timer.StartTimer(UntilMidnight());
 }
 
 // It may be another day by now.
-void MidnightTimer::OnApplicationPause(bool paused) {
-    if (!paused && _timer.IsRunning() && WouldMissMidnight()) _timer.ExpireTimer(true, true);
+void MidnightTimer::LookAtClock() {
+    if (!_timer.IsRunning()) return;
+    if (Lateness() > TimeSpan::zero()) _timer.ExpireTimer(true, true);
+    else StartIfNotRunning();
 }
 
 void MidnightTimer::OnTimerState(TimerState state) {
     if (state != TimerState::Expired) return;
     StartAgain(this);
-    _onMidnight();
+    Engine::Action<> onMidnight = _onMidnight;  // which may end this
+    onMidnight();
 }
 
 // Later in the frame, so that all who share the timer see it expired first.

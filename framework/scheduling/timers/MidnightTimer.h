@@ -13,12 +13,15 @@ class MidnightTimer : public Engine::Tracked, public Core::IApplicationPauseHand
 public:
     MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight);
     ~MidnightTimer() override;
-    void OnApplicationPause(bool paused) override;
+    void OnApplicationPause(bool paused) override {
+        if (!paused) LookAtClock();
+    }
 
 private:
+    void LookAtClock();
     TimeSpan UntilMidnight() const;
-    // The timer was started by another clock, or in another time zone.
-    bool WouldMissMidnight() const;
+    // Of a timer that was started by another clock, or in another time zone.
+    TimeSpan Lateness() const;
     void StartIfNotRunning();
     void OnTimerState(TimerState state);
     static Engine::Task<> StartAgain(Engine::Ref<MidnightTimer> timer);

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "framework/core/game/AGame.h"
+#include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 
 namespace Orvo::Timer {
@@ -14,10 +15,12 @@ MomentTimer::MomentTimer(std::string timerID, NextMoment next, Engine::Action<> 
     Align();
     _timer.SignalOnTimerStateChange.AddListener({this, &MomentTimer::OnTimerState});
     AGame::AddApplicationPauseHandler(*this);
+    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MomentTimer::LookAtClock});
 }
 
 MomentTimer::~MomentTimer() {
     AGame::RemoveApplicationPauseHandler(*this);
+    if (auto* timers = AGame::Service<ITimerManager>()) timers->OnZoneChanged.RemoveListener({this, &MomentTimer::LookAtClock});
     _timer.Dispose();
 }
 
@@ -32,10 +35,6 @@ void MomentTimer::Align() {
 
 void MomentTimer::OnTimerState(TimerState state) {
     if (state == TimerState::Expired) Pass(this);
-}
-
-void MomentTimer::OnApplicationPause(bool paused) {
-    if (!paused) Pass(this);
 }
 
 // Later in the frame, so that all who follow the timer see it expired first.

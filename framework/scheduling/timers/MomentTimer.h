@@ -17,9 +17,12 @@ public:
     ~MomentTimer() override;
 
     void Align();
-    void OnApplicationPause(bool paused) override;
+    void OnApplicationPause(bool paused) override {
+        if (!paused) LookAtClock();
+    }
 
 private:
+    void LookAtClock() { Pass(this); }
     void OnTimerState(TimerState state);
     static Engine::Task<> Pass(Engine::Ref<MomentTimer> timer);
 

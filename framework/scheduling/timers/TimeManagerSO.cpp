@@ -65,6 +65,14 @@ bool TimeManagerSO::LimitWaits() {
     return hasChanged;
 }
 
+bool TimeManagerSO::FollowZone() {
+    DateTime utc = TimerUtils::UtcNow();
+    std::int64_t offset = std::chrono::floor<std::chrono::seconds>(utc.ToLocal().ticks - utc.ticks).count();
+    std::chrono::seconds moved(offset - std::exchange(UtcOffset, offset).value_or(offset));
+    for (const TimerPtr& timer : RunningTimers) timer->ExpireTicks = (DateTime(timer->ExpireTicks) + moved).ticks;
+    return moved != moved.zero();
+}
+
 void TimeManagerSO::WriteDefaults() {
     for (Timers* timers : {&ExpiredTimers, &RunningTimers, &PausedTimers}) Clear(*timers);
     OnReplaced.Dispatch();
@@ -81,6 +89,7 @@ void TimeManagerSO::AfterRead() {
         }
     }
     std::ranges::stable_sort(RunningTimers, {}, ExpireTicks);
+    FollowZone();
     OnReplaced.Dispatch();
 }
 
@@ -88,6 +97,9 @@ void TimeManagerSO::Describe(Engine::TypeBuilder<TimeManagerSO>& type) {
     type.Saved("ExpiredTimers", &TimeManagerSO::ExpiredTimers).Replace();
     type.Saved("RunningTimers", &TimeManagerSO::RunningTimers).Replace();
     type.Saved("PausedTimers", &TimeManagerSO::PausedTimers).Replace();
+    type.Saved("UtcOffset", &TimeManagerSO::UtcOffset);
+    type.Saved("LoginDays", &TimeManagerSO::LoginDays).AtLeast(0);
+    type.Saved("LastLoginDate", &TimeManagerSO::LastLoginDate);
     type.AfterRead(&TimeManagerSO::AfterRead);
 }
 static const Engine::Described<TimeManagerSO> described;

@@ -27,11 +27,17 @@ public:
     std::vector<TimerPtr> GetDue() const;
     // None waits longer than it was meant to, which it would after the clock was turned back. True where one did.
     bool LimitWaits();
+    // Running timers have as long to go as before, though the clock shows the time of another zone, or of summer. True where it does.
+    bool FollowZone();
     void Clear(Timers& timers);
 
     Timers ExpiredTimers;  // in the order in which they expired
     Timers RunningTimers;  // the next to expire comes first
     Timers PausedTimers;   // in the order in which they were paused
+    std::optional<std::int64_t> UtcOffset;  // of the clock by which they run, in seconds; unknown in older saves
+    // What UniqueLoginDaysHandler has counted, so that it goes on on the player's other devices.
+    int LoginDays = 0;
+    std::int64_t LastLoginDate = 0;
 
     Engine::Signal<> OnReplaced;  // all at once, as by the cloud's copy
 

@@ -34,6 +34,12 @@ void UniqueLoginDaysHandler::CheckForLogin() {
     Core::Announce("Another day of play", EventUniqueLoginDaysCounterChanged{.CurrentUniqueLoginDaysCount = LoginDaysCounter()});
 }
 
+void UniqueLoginDaysHandler::GoOnFrom(int days, std::int64_t lastLoginDate) {
+    if (days <= 0) return;
+    Preferences::SetInt(LOGIN_DAYS_COUNTER, days);
+    Preferences::SetString(LAST_LOGIN_DATE, std::to_string(lastLoginDate));
+}
+
 void UniqueLoginDaysHandler::OnCreate() { AGame::WhenLoadedPromise().Then({this, &UniqueLoginDaysHandler::Initialize}); }
 
 void UniqueLoginDaysHandler::Initialize() {
