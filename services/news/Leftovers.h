@@ -4,7 +4,7 @@
 
 namespace Orvo::News {
 
-// What the player had earned and not taken when its time was over. It waits a month for him among his letters:
+// What the player had earned and not taken when its time was over. It waits for him among his letters:
 //
 //     ladder.TryClaim(goals, [&] { return TrySendLeftovers(UniqueID(), reward); });
 //

@@ -29,18 +29,18 @@ static std::string GiftId(const std::string& record) { return "letter:" + record
 
 bool ARewardNewsComponent::IsClaimed(const NewsInstance& letter) const {
     auto* feed = AGame::Service<NewsManager>();
-    std::string record = RecordIn(letter);
+    std::string record = RecordIn(letter.Entry());
     return feed && (feed->TimeOfAction(record) || !Rewards::Grant(GiftId(record)).IsNew());
 }
 
 // The first one is remembered under the letter's own ID, those after it as "prize#2".
-std::string ARewardNewsComponent::RecordIn(const NewsInstance& letter) const {
+std::string ARewardNewsComponent::RecordIn(const NewsEntry& letter) const {
     int place = 1;
-    for (const auto& component : letter.Entry().Components) {
+    for (const auto& component : letter.Components) {
         if (component.get() == this) break;
         if (Engine::As<ARewardNewsComponent>(component.get())) ++place;
     }
-    return place == 1 ? letter.ID() : fmt::format("{}#{}", letter.ID(), place);
+    return place == 1 ? letter.ID : fmt::format("{}#{}", letter.ID, place);
 }
 
 bool ARewardNewsComponent::InvokeAction(const Letter& letter) {
@@ -57,7 +57,7 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     auto* claimer = AGame::Service<IGlobalRewardClaimer>();
     reward = feed && claimer && !IsClaimed(*letter) ? CreateReward() : nullptr;
     if (!reward) return false;
-    std::string record = RecordIn(*letter);
+    std::string record = RecordIn(letter->Entry());
     feed->RecordNewsActionCompleted(record);
     std::optional<Rewards::Grant> gift;
     if (!letter->IsOfFeature()) gift.emplace(GiftId(record));

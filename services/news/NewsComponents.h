@@ -30,12 +30,11 @@ public:
     bool InvokeAction(const Letter& letter) override;
     // Leaves the show to the caller. The reward is the player's, and the letter marked, when it answers true.
     bool InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result);
+    // Under which it is remembered that it was taken.
+    std::string RecordIn(const NewsEntry& letter) const;
 
 protected:
     virtual Rewards::Reward CreateReward() const = 0;
-
-private:
-    std::string RecordIn(const NewsInstance& letter) const;
 };
 
 // One that was made when the letter was written.

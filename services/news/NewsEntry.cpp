@@ -3,8 +3,10 @@
 #include "engine/content/AssetLoading.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
+#include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/stats/conditions/CompoundCondition.h"
 
 namespace Orvo::News {
 
@@ -91,6 +93,22 @@ void NewsTimeConfig::Describe(Engine::TypeBuilder<NewsTimeConfig>& type) {
     DescribeSaved<&NewsTimeConfig::DisplayInterval>(type, "hasDisplayInterval", "displayIntervalStart", "displayIntervalEnd");
 }
 
+// What comes from outside may ask for something that this version doesn't know. Then nobody gets the letter.
+class WholeCondition : public Engine::JsonConverter {
+public:
+    using Condition = std::shared_ptr<Conditions::ICondition>;
+    bool CanConvert(const Engine::ValueKind&, const Engine::ClassInfo&) const override { return true; }
+    bool CanWrite() override { return false; }
+    void Write(Engine::JsonWriter&, const Engine::ValueKind&, const void*) override {}
+    void Read(const Engine::JsonReader& reader, const Engine::ValueKind&, void* value) override {
+        auto& condition = *static_cast<Condition*>(value);
+        condition = std::make_shared<Conditions::ConstantBooleanCondition>(Conditions::BoolActivationRule::IsFalse);
+        Engine::JsonSerializer strict = reader.Serializer();
+        strict.settings.onError = nullptr;
+        condition = strict.ReadTree<Condition>(reader.Value());
+    }
+};
+
 std::string NewsEntry::PictureID() const { return Engine::IdOfAsset(MainGraphic.Get()); }
 void NewsEntry::SetPictureID(const std::string& id) { MainGraphic = Assets::Exists(id) ? Assets::Load<Engine::Sprite>(id) : nullptr; }
 
@@ -113,7 +131,7 @@ void NewsEntry::Describe(Engine::TypeBuilder<NewsEntry>& type) {
     type.Saved("VideoUrl", &NewsEntry::VideoUrl);
     type.Saved("Priority", &NewsEntry::Priority);
     type.Saved("OnlyForDevs", &NewsEntry::OnlyForDevs);
-    type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone();
+    type.Saved("UnlockCondition", &NewsEntry::DisplayCondition).SkipNone().Convert(std::make_shared<WholeCondition>());
 }
 
 }  // namespace Orvo::News

@@ -62,7 +62,8 @@ void NewsManager::OnSaveReplaced() {
     Changed();
 }
 
-void NewsManager::TryAdd(const NewsEntry& entry, bool isOfFeature) {
+void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
+    if (isOfFeature && Data().HoldsEarnings(entry)) entry.Time = {};
     Engine::Guarded(fmt::format("The letter '{}'", entry.ID), [&] {
         if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isOfFeature));
     });

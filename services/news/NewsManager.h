@@ -81,7 +81,7 @@ private:
     NewsSO& Data() const { return *_newsData->GetValue(); }
     void CollectNews();
     void OnSaveReplaced();
-    void TryAdd(const NewsEntry& entry, bool isOfFeature);
+    void TryAdd(NewsEntry entry, bool isOfFeature);
     void Changed();
 
     Engine::Ref<NewsDataVariable> _newsData;

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "services/news/NewsComponents.h"
 
 namespace Orvo::News {
 
@@ -39,10 +40,17 @@ void NewsSO::RemoveAllPersistentNewsEntries() {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+bool NewsSO::HoldsEarnings(const NewsEntry& entry) const {
+    return !entry.Time.LimitedDuration && std::ranges::any_of(entry.Components, [&](const auto& component) {
+        auto* reward = Engine::As<RewardInstanceNewsComponent>(component.get());
+        return reward && !_actionCompletedNews.contains(reward->RecordIn(entry));
+    });
+}
+
 std::vector<std::string> NewsSO::RemoveExpiredNewsEntries() {
     std::vector<std::string> removed;
     std::erase_if(_persistentNewsEntries, [&](const NewsEntry& entry) {
-        if (!entry.Time.IsOver()) return false;
+        if (!entry.Time.IsOver() || HoldsEarnings(entry)) return false;
         removed.push_back(entry.ID);
         return true;
     });

@@ -3,6 +3,7 @@
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/draw/Sprite.h"
+#include "framework/saving/SaveSerializer.h"
 #include "framework/saving/tests/KilledGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
@@ -123,6 +124,33 @@ TEST_F(NewsTest, LettersComeAndGoWithTheirTimes) {
     wallClock -= days(3650);
     Restart();
     EXPECT_TRUE(Find("fair")) << "The clock was ahead when it was written";
+}
+
+TEST_F(NewsTest, WhatHeHasEarnedStaysUntilHeTakesIt) {
+    Restart();
+    DateTime now = TimerUtils::UtcNow();
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Time = {.DisplayInterval = {{now, now + days(30)}}}, .Components = {Coins(30)}});
+    Frame();
+    for (auto turned : {days(-3650), days(3650 + 200)}) {  // a phone that shows a quite wrong year for once
+        wallClock += turned;
+        Restart();
+        ASSERT_TRUE(Find("prize"));
+    }
+    EXPECT_TRUE(Take(Find("prize")));
+    Frame();
+    Restart();
+    EXPECT_FALSE(Find("prize"));
+}
+
+TEST_F(NewsTest, WhatNobodyCanJudgeIsForNobody) {
+    auto serializer = Saving::SaveSerializer::Tolerant(Saving::SaveSerializer::Global(), [](const Engine::JsonProblem&) {});
+    std::string shown;
+    for (const NewsEntry& letter : serializer.Read<std::vector<NewsEntry>>(R"([{"ID": "all"}, {"ID": "members", "UnlockCondition": {"$type": "OfALaterVersion"}},
+            {"ID": "some", "UnlockCondition": {"$type": "CompoundCondition", "Conds": [{"$type": "OfALaterVersion"}]}},
+            {"ID": "none", "UnlockCondition": null}, {"ID": "one", "UnlockCondition": {"$type": "ConstantBooleanCondition"}}])")) {
+        if (letter.ShouldBeDisplayed()) shown += letter.ID + " ";
+    }
+    EXPECT_EQ(shown, "all none one ");
 }
 
 TEST_F(NewsTest, ABadgeCountsWhatIsStillToBeDone) {
