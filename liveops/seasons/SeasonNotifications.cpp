@@ -4,6 +4,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace Orvo::Seasonality {
 
@@ -41,6 +42,16 @@ std::optional<Notifications::ScheduleSetup> SeasonalityNotificationPreset::OnRes
     return time ? std::optional(Notifications::ScheduleSetup(*time)) : std::nullopt;
 }
 
+std::string SeasonalityNotificationPreset::Text() const {
+    auto* seasons = AGame::Service<SeasonalityManager>();
+    auto* pass = seasons ? seasons->TryGetActiveModule<BattlePassSeasonModule>() : nullptr;
+    int rewards = pass && !_textWithRewards.IsEmpty() ? pass->GetNumberOfUnclaimedRewards() : 0;
+    if (rewards == 0) return LocalNotificationPreset::Text();
+    auto text = _textWithRewards;
+    text.SetParameterValue("VALUE", rewards);
+    return text;
+}
+
 void EndOfSeasonNotificationScheduler::Describe(Engine::TypeBuilder<EndOfSeasonNotificationScheduler>& type) {
     type.Field<&EndOfSeasonNotificationScheduler::_seasonFilter>();
     type.Field("timeBeforeEnd", &EndOfSeasonNotificationScheduler::_timeBeforeEndOfSeason);
@@ -50,6 +61,7 @@ void TimedSeasonModuleNotificationScheduler::Describe(Engine::TypeBuilder<TimedS
 }
 void SeasonalityNotificationPreset::Describe(Engine::TypeBuilder<SeasonalityNotificationPreset>& type) {
     type.Base<LocalNotificationPreset>().Field("scheduler", &SeasonalityNotificationPreset::_scheduler);
+    type.Field<&SeasonalityNotificationPreset::_textWithRewards>();
 }
 static const Engine::Described<EndOfSeasonNotificationScheduler> endOfSeason;
 static const Engine::Described<TimedSeasonModuleNotificationScheduler> moduleStart;

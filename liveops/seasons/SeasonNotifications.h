@@ -42,9 +42,11 @@ class SeasonalityNotificationPreset : public Notifications::LocalNotificationPre
 public:
     static void Describe(Engine::TypeBuilder<SeasonalityNotificationPreset>& type);
     std::optional<Notifications::ScheduleSetup> OnRescheduleRequest(CustomData& customData) const override;
+    std::string Text() const override;
 
 private:
     std::unique_ptr<ASeasonNotificationScheduler> _scheduler;
+    Localization::EngineLocalizedString _textWithRewards;  // while the {VALUE} of them wait in the pass; they end with it
 };
 
 }  // namespace Orvo::Seasonality

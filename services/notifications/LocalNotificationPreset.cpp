@@ -41,7 +41,9 @@ std::optional<ScheduleSetup> TimerSyncedNotificationPreset::OnRescheduleRequest(
     std::vector<TimeSpan> times;
     for (const std::string& id : _timerIDs) {
         auto left = timers && timers->IsTimerRunning(id) ? timers->GetRemainingTimeSpan(id) : std::nullopt;
-        if (left && *left >= _minRemainingTimeThreshold) times.push_back(*left);
+        if (!left) continue;
+        TimeSpan time = *left - _timeBeforeEnd;
+        if (time >= TimeSpan::zero() && time >= _minRemainingTimeThreshold) times.push_back(time);
     }
     if (times.empty()) return {};
     TimeSpan time = times.front();
@@ -70,7 +72,7 @@ void LocalAutoNotificationPreset::Describe(Engine::TypeBuilder<LocalAutoNotifica
 void TimerSyncedNotificationPreset::Describe(Engine::TypeBuilder<TimerSyncedNotificationPreset>& type) {
     using Self = TimerSyncedNotificationPreset;
     type.Base<LocalNotificationPreset>();
-    type.Fields<&Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection, &Self::_timerIDs>();
+    type.Fields<&Self::_timeBeforeEnd, &Self::_minRemainingTimeThreshold, &Self::_clampMinTime, &Self::_clampMinTimeSpan, &Self::_timeSelection, &Self::_timerIDs>();
 }
 static const Engine::Described<LocalNotificationPreset> plain;
 static const Engine::Described<LocalAutoNotificationPreset> automatic;

@@ -43,7 +43,7 @@ public:
     ScheduleModes ScheduleMode() const { return _scheduleMode; }
     const std::string& NotificationProfile() const { return _notificationProfile; }  // its channel on the device
     std::string Title() const { return _title; }
-    std::string Text() const { return _text; }
+    virtual std::string Text() const { return _text; }
 
     bool IsEnabled() const;
     // The player may switch it off with its group.
@@ -75,7 +75,7 @@ private:
     ScheduleSetup _scheduleSetup;
 };
 
-// When one of some timers runs out.
+// When one of some timers runs out, or some time before.
 class TimerSyncedNotificationPreset : public LocalNotificationPreset {
 public:
     enum class TimeSelectionType { Earliest = 0, Latest = 1, First = 2, Last = 3 };
@@ -84,7 +84,8 @@ public:
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
 private:
-    DataStructures::UTimeSpan _minRemainingTimeThreshold;  // what is done sooner isn't worth a word
+    DataStructures::UTimeSpan _timeBeforeEnd;
+    DataStructures::UTimeSpan _minRemainingTimeThreshold;  // what comes sooner isn't worth a word
     bool _clampMinTime = false;
     DataStructures::UTimeSpan _clampMinTimeSpan = std::chrono::hours(2);
     TimeSelectionType _timeSelection = TimeSelectionType::Earliest;

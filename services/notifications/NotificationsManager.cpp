@@ -80,6 +80,12 @@ void NotificationsManager::RescheduleNotifications(ScheduleModes mode) {
     }
 }
 
+DateTime NotificationSetupDefinition::AfterNight(const DateTime& local) const {
+    constexpr TimeSpan Day = std::chrono::days(1);
+    TimeSpan sinceNightfall = (local.ticks - NightBegins + Day) % Day, night = (TimeSpan(NightEnds) - NightBegins + Day) % Day;
+    return sinceNightfall < night ? local + (night - sinceNightfall) : local;
+}
+
 std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbability& entry, const std::vector<DateTime>& others) {
     DateTime now = Timer::TimerUtils::Now();
     LocalNotificationPreset::CustomData customData;
@@ -87,6 +93,10 @@ std::optional<DateTime> NotificationsManager::Schedule(const NotificationProbabi
     if (!schedule) return {};
     DateTime time = schedule->Moment();
     if (time < now) return {};  // a device would show it at once
+    if (DateTime morning = _setupDefinition->AfterNight(time); morning != time) {
+        schedule->Type = ScheduleTypes::SingleByDateTime;
+        schedule->FirstTrigger = time = morning;
+    }
     auto isTooClose = [&](const DateTime& other) { return std::chrono::abs(time - other) < TimeSpan(entry.MinTimeFromOtherNotifications); };
     if (std::ranges::any_of(others, isTooClose)) return {};
     _implementation->ScheduleNotification(*entry.Notification, *schedule, customData);
@@ -98,7 +108,7 @@ void NotificationProbability::Describe(Engine::TypeBuilder<NotificationProbabili
                 &NotificationProbability::ChanceToSkip>();
 }
 void NotificationSetupDefinition::Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type) {
-    type.Field<&NotificationSetupDefinition::Presets>();
+    type.Fields<&NotificationSetupDefinition::Presets, &NotificationSetupDefinition::NightBegins, &NotificationSetupDefinition::NightEnds>();
 }
 void NotificationsManager::Describe(Engine::TypeBuilder<NotificationsManager>& type) {
     type.Base<ABaseServiceManager>();

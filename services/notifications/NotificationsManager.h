@@ -19,7 +19,11 @@ struct NotificationProbability {
 class NotificationSetupDefinition : public Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<NotificationSetupDefinition>& type);
+    // That moment, or the morning after where it lies in the night.
+    DateTime AfterNight(const DateTime& local) const;
+
     std::vector<NotificationProbability> Presets;
+    DataStructures::UTimeSpan NightBegins, NightEnds;  // by the device's clock; there is none where they are the same
 };
 
 // Tells the device what to remind the player of whenever he leaves the game, and takes that back when he returns.

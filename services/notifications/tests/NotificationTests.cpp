@@ -39,7 +39,7 @@ protected:
             Write(fmt::format("data/preset{}", i + 1), fmt::format(R"({{{}, "uniqueID": {}}})", presets[i].first, i + 1));
             all += fmt::format(R"({}{{"notification": "data/preset{}"{}}})", i ? ", " : "", i + 1, presets[i].second);
         }
-        Write("data/all", R"({"$type": "NotificationSetupDefinition", "presets": [)" + all + "]}");
+        Write("data/all", R"({"$type": "NotificationSetupDefinition", )" + _night + R"("presets": [)" + all + "]}");
     }
     void Restart() override {
         EconomyTest::Restart();
@@ -64,6 +64,7 @@ protected:
         return R"("$type": "LocalAutoNotificationPreset", "scheduleSetup": {"firstTriggerAfterTime": ")" + time + "\"}";
     }
 
+    std::string _night;
     Engine::Ref<Saving::PersistentIntVariable> _cameBack;
 };
 
@@ -89,6 +90,24 @@ TEST_F(NotificationsTest, TheDeviceKnowsWhatToTellWhileThePlayerIsAway) {
     EXPECT_EQ(Told()["waiting"]["7"]["channel"], "loud");
     Engine::Application::Pause(false);
     EXPECT_EQ(Waiting(), "7:120 ");
+}
+
+TEST_F(NotificationsTest, NobodyIsWokenUp) {
+    _night = R"("nightBegins": "21:30:00", "nightEnds": "09:00:00", )";
+    WritePresets({{After("09:00:00"), ""},
+                  {R"("$type": "TimerSyncedNotificationPreset", "timerIDs": ["midnight"], "timeBeforeEnd": "04:00:00", "minRemainingTimeThreshold": "01:00:00")", ""}});
+    struct {
+        int leavesAt;
+        std::string waiting;
+    } days[]{{0, "1:540 2:1200 "}, {8, "1:540 2:720 "}, {13, "1:1200 2:420 "}, {19, "1:840 2:60 "}, {20, "1:780 "}, {23, "1:600 "}};
+    for (const auto& day : days) {
+        wallClock = std::chrono::ceil<std::chrono::days>(wallClock) + std::chrono::hours(day.leavesAt);
+        Restart();
+        Core::AGame::Service<Timer::ITimerManager>()->CreateTimer("midnight", std::chrono::hours(24 - day.leavesAt));
+        Engine::Application::Pause(true);
+        EXPECT_EQ(Waiting(), day.waiting) << day.leavesAt;
+        Engine::Application::Pause(false);
+    }
 }
 
 TEST_F(NotificationsTest, ATapLeadsIntoTheGameWithItsData) {
