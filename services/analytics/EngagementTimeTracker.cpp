@@ -8,7 +8,7 @@ namespace Orvo::Analytics {
 
 using Saving::DirtyFlag;
 
-// Adds up the time while the game is in front of the player. It is saved when he leaves, and with whatever else is saved before.
+// Adds up the time while the game is in front of the player. A game that is killed loses half a minute of it at most.
 class EngagementTimeTracker : public Loader::ALoadableServiceManager<IEngagementTimeTracker>,
                               public IEngagementTimeTracker,
                               public Core::IApplicationPauseHandler {
@@ -37,7 +37,7 @@ private:
     void Commit() {
         std::int64_t seconds = SecondsSinceCommit();
         if (seconds == 0) return;
-        _seconds->SetValue(SavedSeconds() + seconds, DirtyFlag::OnApplicationPause);
+        _seconds->SetValue(SavedSeconds() + seconds, DirtyFlag::WithinOneSecond);
         *_committedAt += static_cast<double>(seconds);
     }
     Engine::Task<> CommitRegularly() {
