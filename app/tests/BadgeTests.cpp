@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "liveops/quests/QuestCategory.h"
 
 namespace {
 
@@ -165,7 +166,10 @@ TEST_F(TheGame, CallsForWhatASeasonBringsForAsLongAsItIsThere) {
     day(January / 2 / 2027);
     Play(2);
     EXPECT_FALSE(isLit("chain")) << "In overtime it no longer calls";
-    EXPECT_FALSE(isLit("seasonQuests")) << "Money that a season takes along wasn't spent";
+    for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/season")->CurrentQuests()) {
+        bool isSpending = quest->Definition()->UniqueID().starts_with("season.fireflies");
+        EXPECT_FALSE(isSpending && quest->IsClaimable()) << "Money that a season takes along wasn't spent";
+    }
 }
 
 TEST_F(TheGame, CallsNobodyToAPlaceThatIsLocked) {

@@ -56,6 +56,36 @@ void ACountingQuest::AddOnceIn(const Timer::Period& period) {
     AddInAnyCase(1);
 }
 
+std::vector<Engine::Ref<AQuestCategoryDefinition>> ACountingQuest::CountsClaimsIn() const {
+    const AQuestCounter* counter = CounterOfDefinition();
+    return counter ? counter->CountsClaimsIn() : AQuestInstance::CountsClaimsIn();
+}
+
+std::int64_t ACountingQuest::ClaimsOf(const QuestCategoryData& category) const { return category.QuestsClaimed; }
+
+int ACountingQuest::TakeClaims(const AQuestCategoryDefinition& own) {
+    std::int64_t claims = 0;
+    for (const auto& category : CountsClaimsIn()) {
+        if (!category) continue;
+        std::int64_t now = ClaimsOf(own.DataOf(*category));
+        auto [seen, isFirst] = _claimsSeen.try_emplace(category->SaveID(), now);
+        claims += std::max<std::int64_t>(now - std::exchange(seen->second, now), 0);
+    }
+    return static_cast<int>(std::min<std::int64_t>(claims, std::numeric_limits<int>::max()));
+}
+
+void ACountingQuest::CountClaims(bool counts) {
+    if (!Category()) return;
+    int claims = TakeClaims(*Category());
+    SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    if (counts) AddInAnyCase(claims);
+}
+
+void ACountingQuest::CountLastClaims(const AQuestCategoryDefinition& category) {
+    if (IsCompleted() || !category.HasBegun() || !CountsMissedClaims()) return;
+    _count = static_cast<int>(std::min<std::int64_t>(std::int64_t(_count) + TakeClaims(category), LastGoal()));
+}
+
 // It is the same one each time, for a counter may be the one that tells of what ends the quest and begins it again.
 void ACountingQuest::StartListening() {
     const AQuestCounter* counter = CounterOfDefinition();
@@ -143,6 +173,7 @@ void ACountingQuest::Describe(Engine::TypeBuilder<ACountingQuest>& type) {
     type.Saved("val", &ACountingQuest::_count).AtLeast(0);
     type.Saved("once", &ACountingQuest::_thingsCounted);
     type.Saved("lLD", &ACountingQuest::_lastTime);
+    type.Saved("seen", &ACountingQuest::_claimsSeen).Replace();
 }
 void CountQuest::Describe(Engine::TypeBuilder<CountQuest>& type) {
     type.SaveName("CountQuest").Base<ACountingQuest>();

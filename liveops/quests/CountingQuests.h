@@ -7,6 +7,7 @@
 namespace Orvo::QuestSystem {
 
 class ACountingQuest;
+class QuestCategoryData;
 
 // What a quest counts. Designers name it in the quest's definition, and each quest has a copy of its own that listens as long as
 // there is something left to do. A new one is mostly an EventCounter, see QuestCounters.h.
@@ -23,6 +24,8 @@ public:
     virtual bool HandsOnTheRest() const { return false; }
     // Whatever a title may say besides the {VALUE} of the goal.
     virtual void FillTitle(Localization::EngineLocalizedString& title) const {}
+    // Categories whose claimed quests it counts, by CountClaims.
+    virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
 
 protected:
     virtual void Listen() = 0;
@@ -45,6 +48,8 @@ public:
     float Progress() const override;
     std::string ProgressText() const override;
     Localization::EngineLocalizedString Title() const override;
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;
+    void CountLastClaims(const AQuestCategoryDefinition& category) override;
 
     // These are its counter's. What comes while the quest may not progress is lost to it...
     void Add(int amount);
@@ -55,6 +60,8 @@ public:
     void RaiseTo(int count) { AddInAnyCase(count - _count); }
     // nor what comes once in each period, such as a day.
     void AddOnceIn(const Timer::Period& period);
+    // What was claimed in other categories since it last looked, and after it came. Otherwise that is lost to it.
+    void CountClaims(bool counts);
 
 protected:
     virtual int LastGoal() const = 0;
@@ -62,11 +69,15 @@ protected:
     void StartListening() override;
     void StopListening() override;
     void AddInAnyCase(int amount);
+    virtual std::int64_t ClaimsOf(const QuestCategoryData& category) const;
+    virtual bool CountsMissedClaims() const { return true; }  // those made while it rested
 
 private:
+    int TakeClaims(const AQuestCategoryDefinition& category);
     int _count = 0;
     std::vector<int> _thingsCounted;
     std::optional<DataStructures::UDateTime> _lastTime;  // for what comes once in a period
+    std::map<std::string, std::int64_t> _claimsSeen;  // in each category, ever
     std::shared_ptr<AQuestCounter> _counter;
 };
 

@@ -1,5 +1,6 @@
 #include "liveops/quests/QuestCategory.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/scheduling/timers/MomentTimer.h"
@@ -68,8 +69,9 @@ bool AQuestCategoryDefinition::IsCompletedAndClaimed() const {
     return hasAny && std::ranges::all_of(CurrentQuests(), [](const Quest& quest) { return quest->IsClaimed() || !quest->IsValid(); });
 }
 
-std::int64_t AQuestCategoryDefinition::PointsClaimedIn(const AQuestCategoryDefinition& other) const {
-    return _manager ? _manager->DataOf(other)->PointsClaimed : 0;
+const QuestCategoryData& AQuestCategoryDefinition::DataOf(const AQuestCategoryDefinition& other) const {
+    static const QuestCategoryData none;
+    return _manager ? *_manager->DataOf(other) : none;
 }
 
 Quests AQuestCategoryDefinition::ShownQuests() const {
@@ -107,9 +109,15 @@ void AQuestCategoryDefinition::End() {
     StateUpdated.Dispatch();
 }
 
+static Rewards::Reward Sum(const std::vector<EventQuestRewardClaimed>& claims) {
+    auto all = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const auto& claim : claims) all->AddReward(claim.Reward);
+    return all;
+}
+
 Rewards::Reward AQuestCategoryDefinition::Forget(QuestManager& manager) {
     _data = manager.DataOf(*this);
-    Rewards::Reward unclaimed = Clear(ClearAllIncludingArchive);
+    Rewards::Reward unclaimed = Sum(Clear(ClearAllIncludingArchive));
     _data->ResetsCount = 0;
     _data->LastReset = _data->LastSwap = std::nullopt;
     _data->ChangeHistory().Given = std::nullopt;
@@ -121,6 +129,14 @@ Rewards::Reward AQuestCategoryDefinition::Forget(QuestManager& manager) {
 
 void AQuestCategoryDefinition::SendByLetter(const Rewards::Reward& unclaimed) const {
     News::TrySendLeftovers(fmt::format("quests_{}_{}", SaveID(), ResetsCount()), unclaimed);
+}
+
+void AQuestCategoryDefinition::SendByLetter(Claims claims) const {
+    SendByLetter(Sum(claims));
+    for (auto& claim : claims) {
+        claim.IsSentByLetter = true;
+        Core::Announce("A quest was paid by letter", claim);
+    }
 }
 
 void AQuestCategoryDefinition::TakeDataAnew() {
@@ -143,7 +159,7 @@ void AQuestCategoryDefinition::Initialize() {
         _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
         MarkAsGiven();
     }
-    Rewards::Reward lost = ClearLostQuests();
+    Claims lost = ClearLostQuests();
     if (_swapStrategy) {
         auto nextSwap = [this] {
             return _data && _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt;
@@ -151,7 +167,7 @@ void AQuestCategoryDefinition::Initialize() {
         _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &AQuestCategoryDefinition::OnSwapTimer));
     }
     OnInitializing();
-    SendByLetter(lost);
+    SendByLetter(std::move(lost));
     OnQuestsChanged();
 }
 
@@ -177,7 +193,7 @@ void AQuestCategoryDefinition::PopulateDependencies(Loader::ServiceTypes& depend
 
 void AQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
     if (!_data) return;
-    Rewards::Reward unclaimed = Clear(clearing.value_or(_clearingStrategy));
+    Claims unclaimed = Clear(clearing.value_or(_clearingStrategy));
     bool givesEachOnce = _data->History().Given.has_value();
     if (givesEachOnce) _data->ChangeHistory().Given->clear();
     GenerateQuests(true);
@@ -185,12 +201,23 @@ void AQuestCategoryDefinition::ResetQuests(std::optional<QuestClearingStrategy> 
     ++_data->ResetsCount;
     _data->LastReset = Period::Count(_data->LastReset);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    SendByLetter(unclaimed);
+    SendByLetter(std::move(unclaimed));
     OnQuestsChanged();
 }
 
-// What the player had earned of it and not claimed.
-Rewards::Reward AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) {
+// They have their own time, and may end this category meanwhile.
+void AQuestCategoryDefinition::ResetWhatTheseCount() {
+    if (_waitsForOthers) return;
+    Engine::Busy busy(_waitsForOthers);
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        for (const auto& category : quest->CountsClaimsIn()) {
+            if (category && _manager) _manager->ResetIfDue(*category);
+        }
+    }
+}
+
+// What the player had earned of it and not claimed. For others it counts as claimed.
+AQuestCategoryDefinition::Claims AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) {
     auto goes = [clearing](const Quest& quest) {
         switch (clearing) {
             case None: return false;
@@ -199,11 +226,11 @@ Rewards::Reward AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) 
             default: return true;
         }
     };
-    auto unclaimed = std::make_shared<Rewards::MultiRewardInstance>();
+    Claims unclaimed;
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (!goes(quest)) continue;
-        if (auto due = quest->RewardsDue()) unclaimed->AddReward(due);
-        _data->MoveToArchive(quest, _archiveSize);
+        quest->CountLastClaims(*this);
+        TakeDue(quest, unclaimed);
     }
     if (clearing == ClearAllIncludingArchive) {
         _data->ChangeHistory().Archive.clear();
@@ -213,15 +240,22 @@ Rewards::Reward AQuestCategoryDefinition::Clear(QuestClearingStrategy clearing) 
 }
 
 // An update may take a quest away that the player has done already. He can't see it any more.
-Rewards::Reward AQuestCategoryDefinition::ClearLostQuests() {
-    auto unclaimed = std::make_shared<Rewards::MultiRewardInstance>();
+AQuestCategoryDefinition::Claims AQuestCategoryDefinition::ClearLostQuests() {
+    Claims unclaimed;
     for (const Quest& quest : Quests(CurrentQuests())) {
         if (quest->IsValid() || !quest->IsClaimable()) continue;
-        if (auto due = quest->RewardsDue()) unclaimed->AddReward(due);
-        _data->MoveToArchive(quest, _archiveSize);
+        TakeDue(quest, unclaimed);
         _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }
     return unclaimed;
+}
+
+void AQuestCategoryDefinition::TakeDue(const Quest& quest, Claims& unclaimed) {
+    if (auto due = quest->RewardsDue()) {
+        unclaimed.push_back({{}, quest, this, due});
+        CountClaim(*quest);
+    }
+    _data->MoveToArchive(quest, _archiveSize);
 }
 
 bool AQuestCategoryDefinition::GivesWhatIsNext() const { return !_generateStrategy || _generateStrategy->HasChains(); }
@@ -256,9 +290,10 @@ void AQuestCategoryDefinition::OnQuestCompleted() {
     OnQuestsChanged();
 }
 
-void AQuestCategoryDefinition::CountPoints(int points) {
-    if (!_data || points <= 0) return;
-    _data->PointsClaimed += points;
+void AQuestCategoryDefinition::CountClaim(const AQuestInstance& quest) {
+    if (!_data || !quest.IsValid()) return;
+    ++_data->QuestsClaimed;
+    _data->PointsClaimed += std::max(quest.Definition()->Points(), 0);
     _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 }
 
@@ -338,12 +373,17 @@ std::optional<DateTime> ATimedQuestCategoryDefinition::NextReset() const {
 }
 
 void ATimedQuestCategoryDefinition::ResetIfDue() {
-    if (!IsLinked()) return;
+    if (!IsDue()) return;
+    ResetWhatTheseCount();
+    if (IsDue()) ResetQuests();
+}
+
+bool ATimedQuestCategoryDefinition::IsDue() const {
+    if (!IsInitialized()) return false;
     bool hadNone = CurrentQuests().empty() && KeepsClaimedQuests() && !_allowNoQuests;  // there was nothing for him yet
     auto last = Data().LastReset;
     auto next = last ? NextResetAfter(*last) : std::nullopt;
-    if (!IsLinked()) return;  // whoever was asked has ended this
-    if (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow())) ResetQuests();
+    return IsLinked() && (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow()));  // whoever was asked may have ended this
 }
 
 std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(DateTime last) const {
@@ -359,6 +399,7 @@ void QuestCategoryData::Describe(Engine::TypeBuilder<QuestCategoryData>& type) {
     using Self = QuestCategoryData;
     type.Saved("currQuests", &Self::CurrentQuests);
     type.Saved("rsts", &Self::ResetsCount).AtLeast(0);
+    type.Saved("claims", &Self::QuestsClaimed).AtLeast(0);
     type.Saved("points", &Self::PointsClaimed).AtLeast(0);
     type.Read("history", &Self::ReadHistory);  // see Text
     type.Read("archive", &Self::ReadArchive);  // in older saves

@@ -54,7 +54,7 @@ public:
 
     Quests CurrentQuests;
     int ResetsCount = 0;
-    std::int64_t PointsClaimed = 0;  // ever
+    std::int64_t QuestsClaimed = 0, PointsClaimed = 0;  // ever
     std::optional<DataStructures::UDateTime> LastReset, LastSwap;
     std::optional<DataStructures::UDateTime> NextReset;  // in older saves, in place of the last one
 
@@ -91,8 +91,8 @@ public:
         return _data && _data->History().Given && _data->History().Given->contains(quest);
     }
     int ResetsCount() const { return _data ? _data->ResetsCount : 0; }
-    // What the claimed quests of another category were worth, ever, whether that one has begun or not.
-    std::int64_t PointsClaimedIn(const AQuestCategoryDefinition& other) const;
+    // What is saved of another category, whether that one has begun or not.
+    const QuestCategoryData& DataOf(const AQuestCategoryDefinition& other) const;
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     // As players see them: of each chain just one, what can be claimed first, what is claimed last.
     Quests ShownQuests() const;
@@ -105,6 +105,8 @@ public:
 
     // Others in place of those that go.
     virtual void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt);
+    // The same where their time is over.
+    virtual void ResetIfDue() {}
     // One quest a day may be changed for another.
     bool CanSwapQuest() const;
     void SwapQuest(const Quest& quest);
@@ -117,8 +119,7 @@ public:
     // Quests that the player may have by now join the others, where they all come sooner or later.
     virtual void TakeWhatHasOpened() {}
     void End();
-    // Takes all quests away, and forgets that there were any.
-    // What was earned and not claimed.
+    // Takes all quests away, and forgets that there were any. Gives what was earned and not claimed.
     Rewards::Reward Forget(QuestManager& manager);
     void SendByLetter(const Rewards::Reward& unclaimed) const;
     void TakeDataAnew();
@@ -126,7 +127,7 @@ public:
 
     // These are the quests'.
     void OnQuestCompleted();
-    void CountPoints(int points);
+    void CountClaim(const AQuestInstance& quest);
     void OnRewardClaimed(const Quest& quest);
     Quest NextInChain(const AQuestInstance& quest) const;
 
@@ -144,13 +145,18 @@ protected:
     // All, or those whose turn it is: then some may join the others at any time.
     bool GivesWhatIsNext() const;
     bool KeepsClaimedQuests() const { return !_removeClaimedQuests; }
+    // What is claimed in other categories, or goes by letter now, counts for these quests before they go.
+    void ResetWhatTheseCount();
 
 private:
     void RefreshUnlockState();
     void Initialize();
     void Terminate();
-    Rewards::Reward Clear(QuestClearingStrategy clearing);
-    Rewards::Reward ClearLostQuests();
+    using Claims = std::vector<EventQuestRewardClaimed>;
+    Claims Clear(QuestClearingStrategy clearing);
+    Claims ClearLostQuests();
+    void TakeDue(const Quest& quest, Claims& unclaimed);
+    void SendByLetter(Claims claims) const;
     void MarkAsGiven();
     void OnSwapTimer() { StateUpdated.Dispatch(); }
 
@@ -170,6 +176,7 @@ private:
     std::shared_ptr<QuestCategoryData> _data;
     std::shared_ptr<Orvo::Timer::MomentTimer> _swapTimer;
     bool _isInitialized = false;
+    bool _waitsForOthers = false;
 };
 
 // The player has each of its quests once, for good. Those that an update brings join the others.
@@ -192,6 +199,7 @@ public:
     // Counts down to the next reset.
     std::string TimerID() const { return "Quests_" + UniqueID(); }
     void ResetQuests(std::optional<QuestClearingStrategy> clearing = std::nullopt) override;
+    void ResetIfDue() override;
 
 protected:
     TimeSpan Duration() const { return _duration; }
@@ -203,7 +211,7 @@ protected:
     void OnTerminating() override;
 
 private:
-    void ResetIfDue();
+    bool IsDue() const;
     std::optional<DateTime> NextReset() const;
 
     DataStructures::UTimeSpan _duration = std::chrono::days(1);

@@ -4,6 +4,7 @@
 #include "framework/economy/currencies/BaseCurrencyManager.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/SkillChoice.h"
 #include "game/level/fight/run/StageLevelContext.h"
@@ -108,6 +109,8 @@ void TowersUpgraded::CountEarlier(LoadoutManager& loadout) {
 
 int TowerMaterialsSpent::Count(const Loadout::EventLoadoutTowerUpgraded& event) { return std::abs(event.MaterialCost); }
 
+int GemsMerged::Count(const Equipment::EventGemsMerged& event) { return event.RewardCount; }
+
 int GemsEquipped::Count(const Equipment::EventGemEquipped& event) {
     if (event.Gem) Quest().AddOnce(event.Gem->InstanceID());
     return 0;
@@ -138,21 +141,39 @@ void ACurrencyCounter::OnChanged(Orvo::Currencies::CurrencyPocket&, const Orvo::
     if (count > 0) Quest().Add(static_cast<int>(count));
 }
 
-int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event) { return std::ranges::count(_categories, event.Category); }
+void QuestsClaimed::Listen() {
+    EventCounter::Listen();
+    Quest().CountClaims(true);
+}
+int QuestsClaimed::Count(const Orvo::QuestSystem::EventQuestRewardClaimed&) {
+    Quest().CountClaims(Quest().CanProgress());
+    return 0;
+}
 
 // By the calendar
 
 void ADayCounter::Listen() {
     AGame::AddApplicationPauseHandler(*this);
-    OnApplicationPause(false);
+    _midnight.emplace(_clock, Engine::Action<>(this, &ADayCounter::LookAtCalendar));
+    CountDay();
+}
+void ADayCounter::Stop() {
+    AGame::RemoveApplicationPauseHandler(*this);
+    _midnight.reset();
 }
 void ADayCounter::OnApplicationPause(bool paused) {
-    if (!paused) CountDay();
+    if (!paused) LookAtCalendar();
+}
+// Yesterday's quests go before the new day counts.
+void ADayCounter::LookAtCalendar() {
+    auto quest = Quest().shared_from_this();
+    quest->Category()->ResetIfDue();
+    if (quest->Category()) CountDay();
 }
 
 void DaysPlayed::Listen() {
     ADayCounter::Listen();
-    Quest().RaiseTo(_daysGiven);
+    Quest().RaiseTo(std::max(_daysGiven, _includeEarlier ? Orvo::Timer::UniqueLoginDaysHandler::LoginDaysCounter() : 0));
 }
 void DaysPlayed::CountDay() { Quest().AddOnceIn(Orvo::Timer::Period::Day(Clock())); }
 
@@ -181,7 +202,7 @@ void QuestsClaimed::Describe(Engine::TypeBuilder<QuestsClaimed>& type) { type.Fi
 void ADayCounter::Describe(Engine::TypeBuilder<ADayCounter>& type) { type.Field<&ADayCounter::_clock>(); }
 void DaysPlayed::Describe(Engine::TypeBuilder<DaysPlayed>& type) {
     type.Base<ADayCounter>();
-    type.Field<&DaysPlayed::_daysGiven>();
+    type.Fields<&DaysPlayed::_daysGiven, &DaysPlayed::_includeEarlier>();
 }
 void WeekdaysPlayed::Describe(Engine::TypeBuilder<WeekdaysPlayed>& type) {
     type.Base<ADayCounter>();

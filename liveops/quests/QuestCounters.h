@@ -6,6 +6,7 @@
 #include "framework/core/time/DateTime.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/scheduling/timers/DayOfWeekFlags.h"
+#include "framework/scheduling/timers/MidnightTimer.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "liveops/quests/CountingQuests.h"
 
@@ -200,6 +201,9 @@ public:
 class GemsMerged : public EventCounter<Equipment::EventGemsMerged> {
 public:
     static void Describe(Engine::TypeBuilder<GemsMerged>&) {}
+
+protected:
+    int Count(const Equipment::EventGemsMerged& event) override;
 };
 
 // Each gem once.
@@ -260,21 +264,23 @@ protected:
 class QuestsClaimed : public EventCounter<Orvo::QuestSystem::EventQuestRewardClaimed> {
 public:
     static void Describe(Engine::TypeBuilder<QuestsClaimed>& type);
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override { return _categories; }
 
 protected:
+    void Listen() override;
     int Count(const Orvo::QuestSystem::EventQuestRewardClaimed& event) override;
 
 private:
     std::vector<Engine::Ref<AQuestCategoryDefinition>> _categories;
 };
 
-// By the calendar. They look at it when the quest begins to listen, and when the game comes back from the background.
+// By the calendar. They look at it when the quest begins to listen, at each midnight, and when the game comes back from the background.
 class ADayCounter : public AQuestCounter, public Orvo::Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<ADayCounter>& type);
     explicit ADayCounter(Orvo::DateTimeKind clock) : _clock(clock) {}
     ~ADayCounter() override { Stop(); }
-    void Stop() override { Orvo::Core::AGame::RemoveApplicationPauseHandler(*this); }
+    void Stop() override;
     void OnApplicationPause(bool paused) override;
 
 protected:
@@ -283,7 +289,9 @@ protected:
     Orvo::DateTimeKind Clock() const { return _clock; }
 
 private:
+    void LookAtCalendar();
     Orvo::DateTimeKind _clock;
+    std::optional<Orvo::Timer::MidnightTimer> _midnight;
 };
 
 // Each day once, and only a later one than the last.
@@ -298,6 +306,7 @@ protected:
 
 private:
     int _daysGiven = 0;  // the player has so many from the start, with the first day
+    bool _includeEarlier = false;
 };
 
 class WeekdaysPlayed : public ADayCounter {

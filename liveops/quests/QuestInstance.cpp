@@ -69,7 +69,7 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     if (!claimer->TryClaimSilently(reward, result)) return false;
     _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
-    if (IsValid()) category->CountPoints(_definition->Points());
+    category->CountClaim(*this);
     Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, category, reward});
     category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });

@@ -29,6 +29,11 @@ public:
     virtual std::string ProgressText() const = 0;
     virtual Localization::EngineLocalizedString Title() const;
 
+    // Other categories whose claimed quests it counts.
+    virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
+    // Also those of which it hasn't heard, before it goes.
+    virtual void CountLastClaims(const AQuestCategoryDefinition& category) {}
+
     // What it pays next.
     virtual Rewards::Reward Reward() const = 0;
     // All that could be claimed now.
@@ -71,6 +76,7 @@ struct EventQuestRewardClaimed : Core::IEvent {
     QuestSystem::Quest Quest;
     Engine::Ref<AQuestCategoryDefinition> Category;
     Rewards::Reward Reward;
+    bool IsSentByLetter = false;  // he hadn't claimed it when its time was over
 };
 // The player wanted another one.
 struct EventQuestReplaced : Core::IEvent {

@@ -73,12 +73,22 @@ Engine::Task<> QuestManager::LoadRoutine(Loader::ProgressCallback) {
 // Some quests are there only while a season is, and seasons need the quest manager.
 void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
     for (const auto& category : std::vector(_categories)) {
-        if (!Has(*category) || category->HasBegun()) continue;  // one before it may have ended it
-        category->StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
-        category->Begin(*this);
+        if (Has(*category)) Begin(*category);  // one before it may have ended it
     }
     seasons.SeasonStateChanged.AddListener({this, &QuestManager::OnSeasonStateChanged});
     AGame::GlobalEventAggregator().Register<Entities::Level::RunEndedEvent>({this, &QuestManager::OnRunEnded});
+}
+
+void QuestManager::Begin(AQuestCategoryDefinition& category) {
+    if (category.HasBegun()) return;
+    category.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
+    category.Begin(*this);
+}
+
+void QuestManager::ResetIfDue(AQuestCategoryDefinition& category) {
+    if (!Has(category)) return;
+    Begin(category);
+    category.ResetIfDue();
 }
 
 // Others, too, hear of these, and by then it has opened.
@@ -127,8 +137,7 @@ void QuestManager::OnSaveReplaced() {
 void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
     if (Has(category)) return;
     _categories.push_back(&category);
-    category.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
-    category.Begin(*this);
+    Begin(category);
 }
 
 void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money) {

@@ -49,6 +49,7 @@ public:
 
     // These are the categories'.
     std::shared_ptr<QuestCategoryData> DataOf(const AQuestCategoryDefinition& category) const;
+    void ResetIfDue(AQuestCategoryDefinition& category);
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback) override;
@@ -65,6 +66,7 @@ private:
         std::shared_ptr<Unlockables::IRequirement> Requirement;  // it is off while this isn't met
     };
     void BeginWithSeasons(Seasonality::SeasonalityManager& seasons);
+    void Begin(AQuestCategoryDefinition& category);
     void OnSaveReplaced();
     void OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState);
     void OnRunEnded(const Entities::Level::RunEndedEvent&);

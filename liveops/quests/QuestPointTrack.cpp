@@ -13,25 +13,20 @@ std::shared_ptr<AQuestInstance> QuestPointTrackDefinition::CreateInstance() { re
 
 void QuestPointTrack::StartListening() {
     AGame::GlobalEventAggregator().Register<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
-    auto* definition = Engine::As<QuestPointTrackDefinition>(Definition());
-    TakePoints(definition && definition->CountsMissedQuests());
+    CountClaims(CountsMissedClaims());
 }
 void QuestPointTrack::StopListening() {
     AGame::GlobalEventAggregator().Unregister<EventQuestRewardClaimed>({this, &QuestPointTrack::OnQuestRewardClaimed});
 }
 
-// Only what came since it first saw a category counts.
-void QuestPointTrack::TakePoints(bool counts) {
+std::vector<Engine::Ref<AQuestCategoryDefinition>> QuestPointTrack::CountsClaimsIn() const {
     auto* definition = Engine::As<QuestPointTrackDefinition>(Definition());
-    std::int64_t points = 0;
-    for (const auto& category : definition ? definition->Categories() : std::vector<Engine::Ref<AQuestCategoryDefinition>>()) {
-        if (!category || !Category()) continue;
-        std::int64_t now = Category()->PointsClaimedIn(*category);
-        auto [seen, isFirst] = _pointsSeen.try_emplace(category->SaveID(), now);
-        points += std::max<std::int64_t>(now - std::exchange(seen->second, now), 0);
-    }
-    SetDirty(Saving::DirtyFlag::OnEndOfFrame);
-    if (counts) AddInAnyCase(static_cast<int>(std::min<std::int64_t>(points, std::numeric_limits<int>::max())));
+    return definition ? definition->Categories() : ALadderQuest::CountsClaimsIn();
+}
+std::int64_t QuestPointTrack::ClaimsOf(const QuestCategoryData& category) const { return category.PointsClaimed; }
+bool QuestPointTrack::CountsMissedClaims() const {
+    auto* definition = Engine::As<QuestPointTrackDefinition>(Definition());
+    return definition && definition->CountsMissedQuests();
 }
 
 void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefinition>& type) {
@@ -41,7 +36,6 @@ void QuestPointTrackDefinition::Describe(Engine::TypeBuilder<QuestPointTrackDefi
 }
 void QuestPointTrack::Describe(Engine::TypeBuilder<QuestPointTrack>& type) {
     type.SaveName("QPProgQuest").Base<ALadderQuest>();
-    type.Saved("seen", &QuestPointTrack::_pointsSeen).Replace();
 }
 static const Engine::Described<QuestPointTrackDefinition> definition;
 static const Engine::Described<QuestPointTrack> track;

@@ -30,16 +30,17 @@ public:
     // Each step takes the same part of the way.
     float Progress() const override { return Rewards::RewardLadder::Progress(Steps(), Count()); }
     std::string ProgressText() const override { return Utils::FormatHelper::FormatLargeNumber(Count()); }
+    std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;
 
 protected:
     const AQuestCounter* CounterOfDefinition() const override { return nullptr; }
     void StartListening() override;
     void StopListening() override;
+    std::int64_t ClaimsOf(const QuestCategoryData& category) const override;
+    bool CountsMissedClaims() const override;
 
 private:
-    void OnQuestRewardClaimed(const EventQuestRewardClaimed&) { TakePoints(true); }
-    void TakePoints(bool counts);
-    std::map<std::string, std::int64_t> _pointsSeen;  // of each category, ever
+    void OnQuestRewardClaimed(const EventQuestRewardClaimed&) { CountClaims(true); }
 };
 
 }  // namespace Orvo::QuestSystem

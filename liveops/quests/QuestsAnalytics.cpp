@@ -13,6 +13,7 @@ public:
 protected:
     void RegisterListeners() override {
         On<EventQuestRewardClaimed>([this](const auto& event) {
+            if (event.IsSentByLetter) return;  // what he takes from that is told then
             LogEconomyEarn(Analytics(), "quest", ClaimMethod::Free)
                 .SourceId(event.Quest->Definition())
                 .SourceDetail(event.Category)

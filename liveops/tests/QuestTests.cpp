@@ -524,6 +524,30 @@ TEST_F(QuestsTest, ALadderCountsWhatWasClaimedWhileItRested) {
     EXPECT_EQ(Text(Category("ladders")), "ladder 0 ") << "That was before this one came";
 }
 
+TEST_F(QuestsTest, WhatGoesByLetterCountsAsClaimed) {
+    Write("data/ladder", R"({"$type": "QuestPointTrackDefinition", "uniqueID": "ladder", "countsQuestsOf": ["data/day"],
+        "steps": [{"goal": 20, "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 7}}]})");
+    AddQuest("ladder");
+    WriteQuest("others", 9, R"({"$type": "QuestsClaimed", "categories": ["data/day"]})");
+    WriteQuest("today", 2, R"({"$type": "DaysPlayed"})");
+    WriteCategory("ladders", R"("$type": "PeriodicQuestCategoryDefinition", "clear": "ClearAll", "quests": ["data/ladder", "data/today"])");
+    WriteCategory("long", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/others"])");
+    for (const char* order : {R"("data/ladders", "data/long", "data/day")", R"("data/day", "data/ladders", "data/long")"}) {
+        WriteServices(order);
+        for (bool isAway : {false, true}) {
+            SCOPED_TRACE(fmt::format("{} {}", order, isAway));
+            Restart();
+            int coinsBefore = CoinsInLetters(), claimed = std::stoi(Text(Category("long")).substr(7));
+            Earn(5);
+            Frame();
+            isAway ? (wallClock += days(1), Restart()) : Later(days(1));
+            EXPECT_EQ(CoinsInLetters() - coinsBefore, 30 + 50 + 7);
+            EXPECT_EQ(Text(Category("ladders")), "ladder 0 today 1/2 ");
+            EXPECT_EQ(Text(Category("long")), fmt::format("others {}/9 ", claimed + 2));
+        }
+    }
+}
+
 TEST_F(QuestsTest, ALockMayCloseAndOpenWhileAGemIsCounted) {
     WriteQuest("others", 9, R"({"$type": "QuestsClaimed", "categories": ["data/day"]})");
     WriteCategory("locked", R"("$type": "PermanentQuestCategoryDefinition", "unlockRequirement": {"$type": "Lock", "enabledValue": true},
