@@ -181,6 +181,7 @@ TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
     Write("templates/seasons", R"({"components": [{"$type": "LocalTimerManager", "updateInterval": 1},
         {"$type": "NewsManager", "newsData": "data/newsSave", "config": "data/news"}, {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     auto letters = [] { return Orvo::Core::AGame::Service<Orvo::News::NewsManager>()->NewsInstances().size(); };
+    std::size_t sent = 0;  // he takes none
     for (int away : {5, 45}) {
         SCOPED_TRACE(away);
         Restart();
@@ -189,9 +190,9 @@ TEST_F(LuckyDrawTest, WhatTheLadderStillHoldsComesByLetter) {
         wallClock += std::chrono::days(away);
         Restart();
         Frame();
-        EXPECT_EQ(letters(), 1u);
+        EXPECT_EQ(letters(), ++sent);
         Restart();
-        EXPECT_EQ(letters(), 1u);
+        EXPECT_EQ(letters(), sent);
         wallClock += std::chrono::days(1);
     }
 }
