@@ -28,7 +28,7 @@ public:
     // The player's, which outlast the level.
     static PlayerVariables* Variables() { return _variables.Get(); }
 
-    // Every hit in a level, whoever deals it. The dead take none. Without a position it lands where the target stands. Attack.cpp has its way.
+    // Every hit in a level, whoever deals it. The dead take none. Without a position it lands where the target stands. Hits.cpp has its way.
     static void InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position = {},
                                std::span<const AttackProcessor* const> additionalProcessors = {});
     static void RegisterAttackProcessor(const AttackProcessor& processor);

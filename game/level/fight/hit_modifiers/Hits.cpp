@@ -1,0 +1,111 @@
+#include <deque>
+
+#include "engine/Log.h"
+#include "engine/math/Random.h"
+#include "engine/math/Truncate.h"
+#include "framework/core/game/AGame.h"
+#include "framework/core/scene/CameraService.h"
+#include "game/level/fight/hit_modifiers/Attack.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/towers/TowerController.h"
+#include "game/level/fight/units/VitalNumbers.h"
+#include "game/level/fight/units/effects/EffectsController.h"
+
+namespace Entities::Level {
+
+static AttackProcessorList attackProcessors;  // by ascending priority
+
+namespace {
+
+// Who has a say in the hits that are under way: one list for each, as one hit may start another.
+class ProcessorLists {
+public:
+    static AttackProcessorList& Begin() {
+        if (_depth == _lists.size()) _lists.emplace_back();
+        AttackProcessorList& list = _lists[_depth++];
+        list.clear();
+        return list;
+    }
+    static void End() { --_depth; }
+    static void Forget(const AttackProcessor* processor) {
+        for (std::size_t i = 0; i < _depth; ++i) std::ranges::replace(_lists[i], processor, nullptr);
+    }
+
+private:
+    static inline std::deque<AttackProcessorList> _lists;
+    static inline std::size_t _depth = 0;
+};
+
+void RunProcessors(const AttackProcessorList& processors, AttackProcessorType type, AttackProcessingData& data) {
+    for (std::size_t i = 0; i < processors.size(); ++i) {
+        const AttackProcessor* processor = processors[i];
+        if (processor && processor->Type == type) Engine::Guarded("A hit was processed", [&] { processor->ProcessAction(data); });
+    }
+}
+
+void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
+    constexpr float CriticalShake = 0.1f;
+    UnitRef target = data.Target;
+    bool isHero = data.Target->Kind() == UnitKind::Hero;
+    bool isCritical = data.IsCritical();
+    float healthBefore = data.Target->CurrentHealth();
+    Engine::Vector3 position = data.Target->Position();
+    float taken = data.Target->TakeDamage(isCritical ? data.Damage * data.CritDamageMultiplier : data.Damage);
+    RunProcessors(processors, AttackProcessorType::PostHit, data);
+
+    auto* shake = isCritical ? Orvo::Core::AGame::Service<Utils::CameraShakeController>() : nullptr;
+    if (shake) shake->Shake(CriticalShake);
+    if (isHero) return;
+    if (int shown = Engine::Truncate<int>(taken)) VitalNumberSpawnerService::Show(shown, position, isCritical ? VitalNumberType::Critical : VitalNumberType::Default);
+    TowerController* tower = data.Source.ParentTower.Get();
+    auto* analytics = tower && tower->Definition() ? Orvo::Core::AGame::Service<LevelAnalyticsController>() : nullptr;
+    if (analytics) analytics->TrackTowerDamage(*tower->Definition(), std::min(healthBefore, taken));
+}
+
+}  // namespace
+
+void CurrentLevel::InitiateAttack(IUnit* attacker, IDamageable& target, const AttackInfo& attack, const std::optional<Engine::Vector3>& position,
+                                  std::span<const AttackProcessor* const> additionalProcessors) {
+    if (!target.IsAlive() || target.Targetability() == TargetabilityState::Untargetable) return;
+    const RunInstance* run = Run();
+    bool isExact = run && run->TestRules().DisableDamageVariability;
+    AttackProcessingData data{.Attacker = attacker,
+                              .Target = &target,
+                              .Source = attack.Source,
+                              .Position = position ? *position : target.Position(),
+                              .Damage = isExact ? attack.BaseDamage : attack.GetVariableDamage(),
+                              .DamageType = attack.DamageType.Get()};
+    data.CritChanceRoll = Engine::Random::Value();
+    if (attacker) attacker->OnAttacking(data);
+    target.OnAttacked(data);
+
+    struct Turn {
+        AttackProcessorList& processors = ProcessorLists::Begin();
+        ~Turn() { ProcessorLists::End(); }
+    } turn;
+    turn.processors.assign(attackProcessors.begin(), attackProcessors.end());
+    if (auto* effects = target.EffectsController()) effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Incoming);
+    if (auto* effects = attacker ? attacker->EffectsController() : nullptr)
+        effects->CollectAttackProcessors(turn.processors, EffectAttackProcessorType::Outgoing);
+    turn.processors.insert(turn.processors.end(), additionalProcessors.begin(), additionalProcessors.end());
+
+    RunProcessors(turn.processors, AttackProcessorType::PreHit, data);
+    if (!data.Ignore && data.IsDodge) VitalNumberSpawnerService::Show(0, data.Position + Engine::Vector3(0, 1, 0), VitalNumberType::Dodge, false);
+    // One of them may have killed the target already.
+    if (data.Ignore || data.IsDodge || data.Damage == 0 || !target.IsAlive()) RunProcessors(turn.processors, AttackProcessorType::PostHit, data);
+    else Land(data, turn.processors);
+}
+
+void CurrentLevel::RegisterAttackProcessor(const AttackProcessor& processor) {
+    auto place = std::ranges::upper_bound(attackProcessors, processor.Priority, {}, &AttackProcessor::Priority);
+    attackProcessors.insert(place, &processor);
+}
+
+void CurrentLevel::UnregisterAttackProcessor(const AttackProcessor& processor) {
+    std::erase(attackProcessors, &processor);
+    ProcessorLists::Forget(&processor);
+}
+
+}  // namespace Entities::Level
