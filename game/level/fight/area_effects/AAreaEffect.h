@@ -31,6 +31,8 @@ public:
     const std::vector<EffectWithConfig>& OnEnterEffects() const { return _onEnterEffects; }
     const std::vector<EffectWithConfig>& IntervalEffects() const { return _intervalEffects; }
     float EffectInterval() const { return _effectInterval; }
+    // That which it keeps on everybody inside, if it does.
+    virtual AEffectTypeDefinition* Effect() const { return nullptr; }
     const std::vector<std::shared_ptr<AreaEffectFollowUp>>& OnEndAreaEffects() const { return _onEndAreaEffects; }
 
     void ApplyAttribute(const AttributeDefinition& attribute, AttributeValue value) final {

@@ -120,7 +120,7 @@ public:
 class ABaseAreaEffectConfig : public AAreaEffectConfig {
 public:
     static void Describe(Engine::TypeBuilder<ABaseAreaEffectConfig>& type);
-    AEffectTypeDefinition* Effect() const { return _effectDefinition.Get(); }
+    AEffectTypeDefinition* Effect() const override { return _effectDefinition.Get(); }
     virtual std::shared_ptr<AEffectConfig> GetEffectConfig(EffectExpiration expiration) const = 0;
 
     std::uint32_t AffectedUnitsLayerMask = 0;  // 512 who walks, 1024 who flies, 1536 both; not needed where a tower's shot brings it

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/tasks/FrameWaits.h"
+#include "game/level/fight/towers/ITowerAttachment.h"
 #include "game/level/fight/towers/configs/AttachmentConfig.h"
 #include "game/level/fight/units/IUnit.h"
 
@@ -14,6 +15,7 @@ class TowerMaterialController;
 // What a tower, the hero or an enemy acts with: a weapon, or a helper that heals or earns. It knows its owner, keeps its
 // cooldown, and carries the overrides of the rules in force. Each kind runs a loop of its own while it is enabled.
 class AAttachmentController : public WithStats<Engine::Component, Stat<ICooldownVariableOwner, &AttachmentConfig::Cooldown>>,
+                              public ITowerAttachment,
                               public IUnitComponent,
                               public Orvo::Modifiers::IModifierReceiverFilter {
 public:
@@ -21,16 +23,15 @@ public:
     static constexpr const char* ANTICIPATION_ANIM_KEY = "Anticipation";
     static void Describe(Engine::TypeBuilder<AAttachmentController>& type);
 
-    // False, and an error in the log, for a configuration of another kind. Then the attachment does nothing at all.
-    virtual bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower);
-    virtual void Preload() {}
-    // Enabling an attachment that is enabled already does nothing.
-    virtual void EnableBehaviour() { _behaviourEnabled = true; }
-    virtual void DisableBehaviour() { _behaviourEnabled = false; }
-    virtual void Terminate();
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    void Preload() override {}
+    void EnableBehaviour() override { _behaviourEnabled = true; }
+    void DisableBehaviour() override { _behaviourEnabled = false; }
+    void Terminate() override;
+    void OnParentSlotChanged() override {}
+    AAttachmentController& Controller() final { return *this; }
     bool IsInitialized() const { return _config.WasSet(); }
     bool IsBehaviourEnabled() const { return _behaviourEnabled; }
-    virtual void OnParentSlotChanged() {}
     virtual void ResetCooldown() = 0;
 
     AttachmentConfig* BaseConfig() const { return _config.Get(); }

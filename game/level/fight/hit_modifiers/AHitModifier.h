@@ -30,6 +30,8 @@ public:
         if (_reactsToColliders && RollHitModifierChance()) ModifyHitCore(collider, attack);
     }
 
+    virtual bool ThrowsBackOffWalls() const { return false; }
+
     std::shared_ptr<AHitModifier> GetCopy() const;
     // Whether a newcomer takes this one's place.
     virtual bool IsConflictingWith(const AHitModifier& other) const = 0;

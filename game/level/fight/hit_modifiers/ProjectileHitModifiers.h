@@ -39,6 +39,7 @@ class ReflectionHitModifier : public WithStats<HitModifierOf<ReflectionHitModifi
 public:
     static void Describe(Engine::TypeBuilder<ReflectionHitModifier>& type);
     ReflectionHitModifier() { _reactsToColliders = true; }
+    bool ThrowsBackOffWalls() const override { return ReflectionCount() != 0; }
 
 protected:
     void ModifyHitCore(IDamageable&, const AttackInfo&) override {}

@@ -12,7 +12,6 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/sound/SoundEffectTrigger.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
-#include "game/level/fight/hit_modifiers/ProjectileHitModifiers.h"
 #include "game/level/fight/hit_modifiers/WeaponHitModifiers.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
@@ -70,10 +69,8 @@ void AProjectile::Initialize(AAttachmentController& weapon, IUnit* target, const
 // A wall that it starts in doesn't throw it back before it has left.
 void AProjectile::FindReflectionBounds() {
     _reflectionBounds.clear();
-    bool isReflected = _hitModifiers && std::ranges::any_of(*_hitModifiers, [](const auto& modifier) {
-        auto* reflection = Engine::As<ReflectionHitModifier>(modifier.get());
-        return reflection && reflection->ReflectionCount() != 0;
-    });
+    bool isReflected =
+        _hitModifiers && std::ranges::any_of(*_hitModifiers, [](const auto& modifier) { return modifier && modifier->ThrowsBackOffWalls(); });
     Engine::Collider* own = isReflected ? ProjectileCollider() : nullptr;
     if (!own) return;
     float radius = glm::length(own->Extent());

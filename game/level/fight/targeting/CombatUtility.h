@@ -11,9 +11,7 @@ enum class TriggerQuery : std::uint8_t;
 
 namespace Entities::Level {
 
-
-// How far a weapon reaches: round about, or as a band across the arena. The numbers stand in designers' data.
-enum class WeaponRangeAreaType { Radius = 0, Rectangle = 1 };
+enum class WeaponRangeAreaType;
 
 // What weapons, projectiles and areas ask of the bodies in a level. An answer lies in a shared buffer until the next
 // question of its kind: whoever starts a hit while reading it copies it first.

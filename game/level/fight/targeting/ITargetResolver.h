@@ -8,6 +8,9 @@ namespace Entities::Level {
 class AAttachmentController;
 class RunInstance;
 
+// How far a weapon reaches: round about, or as a band across the arena. The numbers stand in designers' data.
+enum class WeaponRangeAreaType { Radius = 0, Rectangle = 1 };
+
 // Whether a weapon may shoot at a unit: range, life, layer. None accepts all.
 struct TargetFilter : Engine::FunctionRef<bool(IUnit&)> {
     using FunctionRef::FunctionRef;

@@ -126,8 +126,9 @@ public:
     using IAttributeSetHolder::TryGetAttributeValue;
     Orvo::Modifiers::ModifierList GetCurrentModifiers() override;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&>& ModifiersUpdatedSignal() override { return _modifiersUpdated; }
-    // What a placed tower brings by its level.
+    // What a placed tower brings by its level. All of a kind bring the same, which goes from the others with each that leaves.
     Orvo::Modifiers::ModifierList GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider);
+    Engine::Signal<>& SharedBonusesLost() { return _sharedBonusesLost; }
 
 protected:
     virtual std::shared_ptr<AttachmentConfig> CopyConfig() const = 0;
@@ -164,6 +165,7 @@ private:
     std::shared_ptr<TowerSaveData> _saveData;
     std::optional<int> _unlockProfileLevel;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
+    Engine::Signal<> _sharedBonusesLost;
 };
 
 }  // namespace Entities::Level

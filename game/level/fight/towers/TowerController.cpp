@@ -7,10 +7,7 @@
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/core/presentation/visuals/VisualIDs.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/fight/attachments/AAttachmentController.h"
-#include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/IModBehaviour.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/PreviewSlot.h"
 #include "game/level/fight/towers/TowerMaterialController.h"
@@ -91,30 +88,24 @@ void TowerController::Initialize(std::shared_ptr<TowerInstance> instance, IUnit*
         for (const auto& behaviour : _activeModBehaviours) behaviours->Add(behaviour, *this);
     }
     _instance->SignalTierChanged().AddListener({this, &TowerController::TellBonuses});
-    _instance->SignalSharedBonusesLost().AddListener({this, &TowerController::TellBonuses});
+    definition->SharedBonusesLost().AddListener({this, &TowerController::TellBonuses});
 }
 
 void TowerController::OnDestroy() {
     if (!_instance) return;
     _instance->SignalTierChanged().RemoveListener({this, &TowerController::TellBonuses});
-    _instance->SignalSharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
     if (_attachment) _attachment->Terminate();
     if (auto* modifiers = AGame::Service<ModifierManager>()) {
         if (_attachment) modifiers->RemoveReceiver(*_attachment);
         modifiers->RemoveProvider(this);
-        RenewBonusesOfItsKind();
+    }
+    if (ATowerDefinition* definition = Definition()) {
+        definition->SharedBonusesLost().RemoveListener({this, &TowerController::TellBonuses});
+        definition->SharedBonusesLost().Dispatch();
     }
     auto* behaviours = AGame::Service<ModBehaviourManager>();
     for (const auto& behaviour : std::exchange(_activeModBehaviours, {})) {
         if (behaviours && behaviour->Definition()) behaviours->Remove(*behaviour->Definition(), *this);
-    }
-}
-
-// Towers of one kind bring the same bonuses, which went from all of them with this one.
-void TowerController::RenewBonusesOfItsKind() const {
-    RunInstance* run = CurrentLevel::Run();
-    for (const auto& tower : run ? RunInstance::Towers(run->GridTowers()) : RunInstance::Towers()) {
-        if (tower && tower->Definition() == Definition()) tower->SignalSharedBonusesLost().Dispatch();
     }
 }
 

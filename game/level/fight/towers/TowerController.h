@@ -4,6 +4,7 @@
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/towers/ISlot.h"
+#include "game/level/fight/towers/ITowerAttachment.h"
 
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
@@ -12,11 +13,9 @@ class AToggleableBehaviour;
 namespace Entities::Level {
 
 class AAnimator;
-class AAttachmentController;
 class ATowerDefinition;
 class DamageTypeDefinition;
 class IModBehaviourInstance;
-class IUnit;
 class TowerMaterialController;
 
 // The run's own record of a tower. Its controller is made anew with each tier.
@@ -44,8 +43,6 @@ public:
     int NumActiveSkillUpgrades() const { return _numActiveSkillUpgrades; }
     void SetNumActiveSkillUpgrades(int count);
     Engine::Signal<>& SignalNumActiveSkillUpgradesChanged() { return _numActiveSkillUpgradesChanged; }
-    // The bonuses that it has in common with others of its kind went with one of them.
-    Engine::Signal<>& SignalSharedBonusesLost() { return _sharedBonusesLost; }
 
 private:
     Engine::Ref<ATowerDefinition> _definition;
@@ -55,7 +52,6 @@ private:
     int _numActiveSkillUpgrades = 0;
     Engine::Signal<> _tierChanged;
     Engine::Signal<> _numActiveSkillUpgradesChanged;
-    Engine::Signal<> _sharedBonusesLost;
 };
 
 // A tower on the field: its model, its weapon or helper, and the bonuses and rules that it brings.
@@ -73,7 +69,7 @@ public:
     ATowerDefinition* Definition() const { return _instance ? _instance->Definition() : nullptr; }
     std::string KindID() const;  // its definition's; empty where it has none
     DamageTypeDefinition* DamageType() const;
-    AAttachmentController* Attachment() const { return _attachment.Get(); }
+    AAttachmentController* Attachment() const { return _attachment ? &_attachment->Controller() : nullptr; }
     ISlot* CurrentSlot() const { return _currentSlot.Get(); }
     std::uint32_t TargetMask() const { return _targetMask; }
     const std::vector<std::shared_ptr<IModBehaviourInstance>>& ActiveModBehaviours() const { return _activeModBehaviours; }
@@ -97,9 +93,8 @@ protected:
 private:
     void PlayMergeAnimation(Orvo::Tweening::TweenAnimationField& animation, Engine::Action<> completed);
     void TellBonuses() { _modifiersUpdated.Dispatch(*this); }
-    void RenewBonusesOfItsKind() const;
 
-    Engine::Ref<AAttachmentController> _attachment;
+    Engine::Ref<ITowerAttachment> _attachment;
     Engine::Ref<TowerMaterialController> _materialController;
     Engine::Ref<AAnimator> _animationController;
     Engine::Ref<Engine::Transform> _visualCenter;

@@ -2,7 +2,6 @@
 
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/hit_modifiers/AHitModifier.h"
-#include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Entities::Level {

@@ -9,7 +9,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/stats/modifiers/ModifierManager.h"
-#include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -93,7 +92,7 @@ private:
 void CreateAreaEffectBehaviourModuleInstance::OnBehaviourEnabled() {
     if (!Controller().IsAlive()) return void(SpawnAreaEffect());
     if (!BehaviourModule().SameEffectForbiddenOnSelf) return;
-    auto* config = Engine::As<ABaseAreaEffectConfig>(BehaviourModule().AreaEffect.Config.get());
+    const auto& config = BehaviourModule().AreaEffect.Config;
     auto* effects = Controller().EffectsController();
     if (config && config->Effect() && effects) effects->AddIgnoredEffect(*config->Effect());
 }
