@@ -24,6 +24,8 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/game/DefaultGame.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/saving/SavingManager.h"
@@ -36,6 +38,8 @@
 #include "services/ads/WatchVideo.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/SyncCloudSaveManager.h"
+#include "services/cloud/backend/DeviceBackend.h"
+#include "services/cloud/backend/ParseBackend.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/LocalStore.h"
 
@@ -43,7 +47,7 @@ namespace {
 
 using namespace Engine;
 using Orvo::Core::AGame;
-using Orvo::EngineGameServices::EngineGameServicesManager;
+using namespace Orvo::EngineGameServices;
 using Orvo::Purchasing::StoreTrouble;
 namespace fs = std::filesystem;
 
@@ -201,7 +205,7 @@ protected:
             if (application->HasQuit()) _exit(0);
             application->Frame(0.1);
             if (IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            bool reads = i % 10 == 9 && AGame::HasInstance() && !Orvo::Adverts::IsVideoRunning();
+            bool reads = ++_frames % 10 == 0 && AGame::HasInstance() && !Orvo::Adverts::IsVideoRunning();
             auto* windows = reads ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
             if (windows) Read(*windows);
         }
@@ -253,8 +257,14 @@ protected:
         auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
         Note(phone, "begun");
         for (int i = 0; i < 200 && !purchase.IsDone(); ++i) Frames(1);
-        Frames(10);
+        UntilSaved();
         if (Films() > before) Note(phone, "seen");
+    }
+    // By itself, as soon as it is due.
+    void UntilSaved() {
+        auto isDue = [](auto* storage) { return storage->IsBusy() || storage->CurrentSavingTime() > Orvo::Saving::SavingTime::ApplicationPaused; };
+        do Frames(5);
+        while (std::ranges::any_of(Orvo::Saving::SavingManager::Instance().DataStorages(), isDue));
     }
     static int Films() { return AGame::Service<Orvo::UniversalOffers::OfferManager>()->PurchasedOffers().Count("film"); }
     void Note(int phone, const char* what) { std::ofstream(folder / fmt::format("{} {}", what, phone), std::ios::app) << "1\n"; }
@@ -357,6 +367,43 @@ protected:
         EXPECT_EQ(status, 0) << "Phone " << phone << " never comes to rest";
         return Json::parse(ReadFile(folder / fmt::format("purse {}", phone)).value_or("{}"));
     }
+    // He has a name and a password by then, and types them on the others.
+    void SignInOn(std::vector<int> phones) {
+        auto work = [&] {
+            Content::SetRoot(folder / "content");
+            application.emplace();
+            StageObject::Create("Game").AddComponent<Orvo::Core::DefaultGame>();
+            PlatformProof proof{PlatformProof::NameAndPassword, Orvo::Utils::StringHelper::GetGloballyUniqueID(16), "open sesame"};
+            ABackend& first = Account(0);
+            Await(first.SignInAnonymously({.CreateAccount = false}));
+            Await(first.LinkWithPlatform(proof, {}));
+            for (int phone : phones) Await(Account(phone).SignInWithPlatform(proof, {.CreateAccount = false}));
+            _exit(0);
+        };
+        int status = 0;
+        waitpid(Begin(work), &status, 0);
+        ASSERT_EQ(status, 0) << "He can't sign in on another phone";
+    }
+    ABackend& Account(int phone) {
+        Paths::SetPersistentData(Device(phone));
+        StageObject& place = StageObject::Create("Account");
+        ABackend* account;
+        if (IsServer()) {
+            auto& server = place.AddComponent<ParseBackend>();
+            server.SetUrl(Server());
+            account = &server;
+        } else {
+            auto& device = place.AddComponent<DeviceBackend>();
+            device.SetFile(Server());
+            account = &device;
+        }
+        Await(account->Initialize("production"));
+        return *account;
+    }
+    void Await(Task<> task) {
+        for (; !task.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application->Frame(0.1);
+        task.Result();
+    }
     std::string Server() const { return IsServer() ? std::getenv("TEST_BACKEND") : (folder / "world.json").string(); }
 
     int Paid(int phone) {
@@ -378,14 +425,14 @@ protected:
 
     fs::path folder = fs::absolute(testing::TempDir()) / "phones";
     std::optional<Application> application;  // of a phone's own process
+    int _frames = 0;
 };
 INSTANTIATE_TEST_SUITE_P(Of, Phones, testing::Values("device", "server"), [](const auto& backend) { return backend.param; });
 
 TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
     std::vector<Json> atFirst;
     for (int phone : {0, 2}) atFirst.push_back(Rest(phone));
-    fs::create_directories(Device(1));
-    fs::copy(Device(0) / "sessions", Device(1) / "sessions", fs::copy_options::recursive);
+    SignInOn({1});
 
     std::optional<BadLine> line;
     std::string server = Server();
@@ -434,8 +481,7 @@ TEST_P(Phones, LoseAndDoubleNothingThatWasPaidFor) {
 TEST_P(Phones, GoOnInTurnsHoweverShortTheyAre) {
     constexpr int turns = 12;
     Rest(0);
-    fs::create_directories(Device(1));
-    fs::copy(Device(0) / "sessions", Device(1) / "sessions", fs::copy_options::recursive);
+    SignInOn({1});
     std::array<pid_t, 2> games{};
     for (int phone : {0, 1}) {
         games[phone] = Begin([&] { TakeTurns(phone, Server()); });
