@@ -15,7 +15,6 @@
 #include "game/level/fight/towers/TowerCategories.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerFilters.h"
-#include "game/level/fight/towers/configs/AttachmentConfig.h"
 #include "game/level/fight/towers/progression/TowerUpgradePricing.h"
 #include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 
@@ -29,7 +28,7 @@ ATowerDefinition::~ATowerDefinition() = default;
 void ATowerDefinition::Initialize(std::shared_ptr<TowerSaveData> saveData, std::optional<int> unlockProfileLevel) {
     _generatedLevelOverrides.reset();
     _overridesForLevel.clear();
-    _attachmentConfigs.clear();
+    ForgetConfigs();
     _saveData = std::move(saveData);
     _unlockProfileLevel = unlockProfileLevel;
     for (ASkillDefinition* skill : AllUpgradeSkills()) skill->AddSupportedTower(*this);
@@ -76,28 +75,6 @@ std::vector<const Orvo::VisualPresets::VisualPresetBundle*> ATowerDefinition::Ge
 }
 
 std::shared_ptr<TowerInstance> ATowerDefinition::CreateInstance(int tier) { return std::make_shared<TowerInstance>(this, tier); }
-
-AttachmentConfig* ATowerDefinition::TryGetAttachmentConfig(int tier) {
-    const TowerTierData* data = TryGetTierData(tier);
-    if (!data || !BaseConfig()) return nullptr;
-    int level = CurrentLoadoutLevel();
-    std::shared_ptr<AttachmentConfig>& config = _attachmentConfigs[{tier, level}];
-    if (!config) config = MakeAttachmentConfig(*data, level);
-    return config.get();
-}
-
-std::shared_ptr<AttachmentConfig> ATowerDefinition::MakeAttachmentConfig(const TowerTierData& tier, int level) const {
-    std::shared_ptr<AttachmentConfig> config = CopyConfig();
-    config->TakeOwnAreas();
-    if (auto* weapon = Engine::As<WeaponConfig>(config.get())) {
-        HitModifiers own = GetRuntimeHitModifiers(level);
-        for (auto& modifier : own) modifier = modifier ? modifier->GetCopy() : nullptr;
-        weapon->SetRuntimeHitModifiers(std::move(own));
-    }
-    config->ApplyAttributes(GetAttributes(level), level, tier.AttributeMultipliers);
-    if (!_attributeScopes.empty()) config->ApplyAttributeScopes(_attributeScopes, level);
-    return config;
-}
 
 // Levels
 
@@ -153,17 +130,6 @@ std::optional<AttributeValue> ATowerDefinition::TryGetAttributeValue(const Attri
     return field != overrides.end() ? (*field)->GetValue(wanted) : _attributeSet.TryGetAttributeValue(attribute, wanted);
 }
 
-// The lists of the definition stay as they are.
-HitModifiers ATowerDefinition::GetRuntimeHitModifiers(std::optional<int> level) const {
-    auto* weapon = Engine::As<WeaponConfig>(BaseConfig());
-    HitModifiers modifiers = weapon ? weapon->BaseHitModifiers() : HitModifiers();
-    for (const auto& added : GetOverridesForLevel(level.value_or(CurrentLoadoutLevel())).HitModifierOverrides) {
-        std::erase_if(modifiers, [&](const auto& present) { return present && present->IsConflictingWith(*added); });
-        modifiers.push_back(added);
-    }
-    return modifiers;
-}
-
 std::vector<std::shared_ptr<IModBehaviourInstance>> ATowerDefinition::GetModBehaviours(std::optional<int> level) {
     std::vector<std::shared_ptr<IModBehaviourInstance>> behaviours;
     auto filter = std::make_shared<TowerDefinitionFilter>();
@@ -172,20 +138,6 @@ std::vector<std::shared_ptr<IModBehaviourInstance>> ATowerDefinition::GetModBeha
         behaviours.push_back(behaviour->GenerateInstance(*this, filter));
     }
     return behaviours;
-}
-
-std::vector<ASkillDefinition*> ATowerDefinition::AllUpgradeSkills() const {
-    std::vector<ASkillDefinition*> skills;
-    auto add = [&](const auto& skill) {
-        if (skill && std::ranges::find(skills, &*skill) == skills.end()) skills.push_back(&*skill);
-    };
-    std::ranges::for_each(_defaultUpgradeSkills, add);
-    for (const auto& overrides : LoadoutLevelOverrides()) {
-        std::ranges::for_each(overrides->SkillChoiceUnlocks, add);
-        for (const auto& entry : overrides->SkillReplacements) add(entry.NewSkill);
-    }
-    for (const auto& tier : _skillTiers) add(tier->EpicSkill());
-    return skills;
 }
 
 Orvo::Modifiers::ModifierList ATowerDefinition::GetCurrentModifiers() {

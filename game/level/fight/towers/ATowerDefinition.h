@@ -5,7 +5,8 @@
 #include "framework/stats/modifiers/IModifierProvider.h"
 #include "game/level/fight/attributes/IAttributeApplier.h"
 #include "game/level/fight/run/IModBehaviourDefinition.h"
-#include "game/level/fight/towers/progression/TowerSkillTier.h"
+#include "game/level/fight/towers/TowerArms.h"
+#include "game/level/fight/towers/TowerSkills.h"
 
 namespace Orvo::Audio {
 class SoundEffectDefinition;
@@ -27,11 +28,8 @@ class PrefabVisualID;
 
 namespace Entities::Level {
 
-class AHitModifier;
-class AttachmentConfig;
 class DamageTypeDefinition;
 class IModBehaviourInstance;
-using HitModifiers = std::vector<std::shared_ptr<AHitModifier>>;
 class TowerCategoryDefinition;
 class TowerController;
 class TowerInstance;
@@ -51,11 +49,14 @@ struct TowerTierData {
     Level::AttributeMultipliers AttributeMultipliers;
 };
 
-// One kind of tower: its looks, tiers, stats, weapon, and what the player can make of it between levels.
+// One kind of tower: its looks, tiers and stats, and what the player can make of it between levels. TowerSkills.h has what runs offer for it,
+// TowerArms.h its weapon.
 class ATowerDefinition : public Orvo::Saving::SavedDefinition,
                          public IModBehaviourDefinition,
                          public Orvo::Attributes::IAttributeSetHolder,
-                         public Orvo::Modifiers::IModifierProvider {
+                         public Orvo::Modifiers::IModifierProvider,
+                         public TowerSkills,
+                         public TowerArms {
 public:
     static void Describe(Engine::TypeBuilder<ATowerDefinition>& type);
     ATowerDefinition();
@@ -90,36 +91,15 @@ public:
     TowerController* GetPrefab(int tier, Orvo::VisualPresets::PrefabVisualID* visualID = nullptr) const;
     std::vector<const Orvo::VisualPresets::VisualPresetBundle*> GetVisuals(int tier) const;
     std::shared_ptr<TowerInstance> CreateInstance(int tier = 1);
-    // With the values that the tier has at the current level. None where there is no such tier.
-    AttachmentConfig* TryGetAttachmentConfig(int tier);
-    // The same as designers left it, without those values.
-    virtual AttachmentConfig* BaseConfig() const = 0;
 
     // Without a level, the current one.
     AttributeFields GetAttributes(std::optional<int> level = {}) const;
-    HitModifiers GetRuntimeHitModifiers(std::optional<int> level = {}) const;
     std::vector<std::shared_ptr<IModBehaviourInstance>> GetModBehaviours(std::optional<int> level = {});
     // Authored and generated ones, and what all up to a level come to.
     const std::vector<std::shared_ptr<TowerLevelOverrides>>& LoadoutLevelOverrides() const;
     const TowerLevelOverridesAggregated& GetOverridesForLevel(int level) const;
     const TowerUpgradeTrack* UpgradeTrack() const { return _upgradeTrack.get(); }
     const std::vector<Engine::Ref<AttributeDefinition>>& DisplayedAttributes() const { return _displayedAttributes; }
-
-    // Which skills a run may offer for it. Skills that levels replace by others are variants of one skill.
-    const std::vector<Engine::Ref<ASkillDefinition>>& DefaultUpgradeSkills() const { return _defaultUpgradeSkills; }
-    std::vector<ASkillDefinition*> AllUpgradeSkills() const;
-    bool IsSkillUnlocked(const ASkillDefinition& skill, int level, const SkillInstances* currentSkills) const;
-    std::vector<ASkillDefinition*> GetSkillVariants(ASkillDefinition* skill) const;
-    ASkillDefinition* GetBaseSkillVariant(ASkillDefinition* skill) const;
-    SkillInstances GetTowerSkills(const SkillInstances& all) const;
-    const std::vector<std::shared_ptr<TowerSkillTier>>& SkillTiers() const { return _skillTiers; }
-    // With the epic skill that the level gives it. None where there is no such tier.
-    std::shared_ptr<const TowerSkillTier> GetSkillTierForLevel(int tierIndex, std::optional<int> level = {}) const;
-    std::optional<int> FindSkillTierByEpic(ASkillDefinition* skill) const;
-    std::optional<int> FindSkillTierByComponent(const ASkillDefinition* skill) const;
-    bool IsSkillTierEpicPicked(int tierIndex, const SkillInstances& towerSkills) const;
-    int GetActiveSkillTierIndex(const SkillInstances& towerSkills) const;
-    std::optional<SkillTierProgress> TryGetSkillTierProgress(int tierIndex, const SkillInstances& towerSkills, std::optional<int> level = {}) const;
 
     const Orvo::Attributes::IAttributeSet& GetAttributeSet() const override { return _attributeSet; }
     std::optional<AttributeValue> TryGetAttributeValue(const AttributeDefinition& attribute, std::optional<int> level = {}) const override;
@@ -130,12 +110,8 @@ public:
     Orvo::Modifiers::ModifierList GetLoadoutLevelModifiers(int level, Orvo::Modifiers::IModifierProvider* provider);
     Engine::Signal<>& SharedBonusesLost() { return _sharedBonusesLost; }
 
-protected:
-    virtual std::shared_ptr<AttachmentConfig> CopyConfig() const = 0;
-
 private:
-    std::shared_ptr<AttachmentConfig> MakeAttachmentConfig(const TowerTierData& tier, int level) const;
-    bool IsSkillUnlockedByLevel(const ASkillDefinition& skill, int level) const;
+    const ATowerDefinition& Tower() const final { return *this; }
     std::shared_ptr<Orvo::Modifiers::AModifierApplyConstraint> ConstraintFor(const Orvo::Modifiers::IModifierTemplate& bonus);
 
     Engine::Ref<TowerCategoryDefinition> _category;
@@ -143,7 +119,6 @@ private:
     int _maxTier = 3;
     std::vector<TowerTierData> _tierData;
     Orvo::Attributes::AttributeSet _attributeSet;
-    Level::AttributeScopes _attributeScopes;
     std::vector<Engine::Ref<AttributeDefinition>> _displayedAttributes;
     Engine::Ref<DamageTypeDefinition> _damageType;
     Engine::Ref<Orvo::Audio::SoundEffectDefinition> _spawnSoundEffectOverride;
@@ -155,13 +130,10 @@ private:
     std::vector<std::shared_ptr<Orvo::Modifiers::ILevelableModifierTemplate>> _loadoutLeveledModifiers;
     std::vector<std::shared_ptr<TowerLevelOverrides>> _loadoutLevelOverrides;
     std::shared_ptr<TowerUpgradeTrack> _upgradeTrack;
-    std::vector<Engine::Ref<ASkillDefinition>> _defaultUpgradeSkills;
-    std::vector<std::shared_ptr<TowerSkillTier>> _skillTiers;
     mutable std::optional<std::vector<std::shared_ptr<TowerLevelOverrides>>> _generatedLevelOverrides;
     mutable int _generatedForMaxLevel = 0;
     // Merged when first asked for.
     mutable std::map<int, std::shared_ptr<const TowerLevelOverridesAggregated>> _overridesForLevel;
-    std::map<std::pair<int, int>, std::shared_ptr<AttachmentConfig>> _attachmentConfigs;  // for a tier at a level
     std::shared_ptr<TowerSaveData> _saveData;
     std::optional<int> _unlockProfileLevel;
     Engine::Signal<Orvo::Modifiers::IModifierProvider&> _modifiersUpdated;
