@@ -1,0 +1,212 @@
+#include <nlohmann/json.hpp>
+#include <random>
+
+#include "app/Chores.h"
+#include "app/tests/TheGame.h"
+#include "engine/content/Files.h"
+#include "framework/scheduling/timers/TimerUtils.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "liveops/board/BoardEventModule.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestManager.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/vip/VipManager.h"
+#include "services/news/NewsComponents.h"
+#include "services/news/NewsManager.h"
+#include "services/notifications/FileNotificationDevice.h"
+
+namespace {
+
+using namespace App;
+using namespace Entities::Level;
+using namespace Orvo::QuestSystem;
+using namespace std::chrono;
+using Entities::WorldProgress::WorldManager;
+using Orvo::Core::AGame;
+using Orvo::Saving::DirtyFlag;
+using Orvo::Seasonality::BattlePassSeasonModule;
+using Orvo::Seasonality::SeasonalityManager;
+
+// A warden who has come far, and the calendar.
+class Calendar : public TheGame {
+protected:
+    Calendar() {
+        frame = 1.0 / 30;
+        Time::SetWallClock([this] { return now; });
+        Start();
+        for (int stage = 0; stage < 60; ++stage) AGame::Service<WorldManager>()->RecordResult({stage, StageDiffMode::Normal, true, 1, 100});
+        KnowTheWay(60);
+        Play(1);
+        CloseWhatCame();
+    }
+    ~Calendar() override { Fly(nullptr); }
+    static void Fly(const char* zone) {
+        zone ? setenv("TZ", zone, true) : unsetenv("TZ");
+        tzset();
+    }
+    static void CloseWhatCame() { AGame::Service<WindowManager>()->CloseAllWindowsImmediately(); }
+
+    Time::WallTime now = sys_days(December / 21 / 2026) + 9h;  // a Monday on which everything is on
+};
+
+class QuestsOfTheContent : public Calendar {
+protected:
+    // Before the first card he looks at others, each kind of enemy falls once, and a film doubles the pay.
+    void HoldNight() {
+        Play(4);
+        Tap(Level(), "Go");
+        for (int i = 0; i < 10 && !TopWindow(); ++i) Play(0.5);
+        Play(0.5);
+        if (StageObject* others = TopWindow() ? Find(*TopWindow(), "Again") : nullptr) Tap(*others, "Again", 1);
+        AnswerDrafts();
+        auto run = CurrentLevel::Run()->shared_from_this();
+        for (const auto& enemy : EnemyDefinitionsTranslator::Instance()->GetDefinitions()) run->RegisterKill(*enemy);
+        run->ForceWin();
+        Play(5);
+        if (StageObject* film = TopWindow() ? Find(*TopWindow(), "Double") : nullptr) Tap(*film, "Double", 1);
+        CloseWhatCame();
+        auto* levels = AGame::Service<LevelManager>();
+        if (levels->IsLevelOpen()) levels->CloseLevel();
+        Play(3);
+        CloseWhatCame();
+    }
+    void FillPurse() {
+        for (const char* currency : {"coins", "blueprints"}) Pocket(currency).Add(200000, DirtyFlag::OnEndOfFrame);
+        for (const char* currency : {"gems", "energy", "fireflies", "dice"}) Pocket(currency).Add(100, DirtyFlag::OnEndOfFrame);
+        auto* loadout = AGame::Service<Entities::Loadout::LoadoutManager>();
+        for (auto* tower : loadout->AllUnlockedTowers()) loadout->AddMaterials(*tower, 100);
+    }
+    // Each as soon as a player may have it.
+    void TakeOn() {
+        for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
+            if (quests.contains(definition->UniqueID()) || !definition->IsAvailable()) continue;
+            Quest quest = quests[definition->UniqueID()] = definition->CreateInstance();
+            quest->Enter(*Assets::Load<AQuestCategoryDefinition>("data/quests/deeds"));
+        }
+    }
+    std::map<std::string, Quest> quests;
+};
+
+TEST_F(QuestsOfTheContent, AreAllDoneByPlaying) {
+    Orvo::Timer::UniqueLoginDaysHandler::GoOnFrom(95, 0);
+    AGame::Service<Entities::Vip::VipManager>()->TryHandleVipPurchase(Entities::Vip::VipType::Premium);
+    Assets::Load<Orvo::Saving::PersistentIntVariable>("data/ads/videosWatched")->SetValue(3);
+    TakeOn();
+    std::vector<RunEndedEvent> nights;
+    AGame::GlobalEventAggregator().Register<RunEndedEvent>([&](const RunEndedEvent& event) { nights.push_back(event); });
+    auto* levels = AGame::Service<LevelManager>();
+    for (StageDiffMode mode : {StageDiffMode::Normal, StageDiffMode::Normal, StageDiffMode::Hard}) {
+        levels->PlayAsync(std::make_shared<StageLevelContext>(AGame::Service<WorldManager>()->GetStageDefinition(4, mode), 4, mode));
+        HoldNight();
+    }
+    EXPECT_TRUE(AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::CheckpointChallengeModule>()->TryStartRun());
+    HoldNight();
+    const std::vector<RunEndedEvent> alike = nights;
+    ASSERT_EQ(alike.size(), 4u);
+
+    for (int day = 0; day < 12; ++day, now += days(1)) {
+        Play(0.3);
+        CloseWhatCame();
+        FillPurse();
+        if (auto* pass = AGame::Service<SeasonalityManager>()->TryGetActiveModule<BattlePassSeasonModule>()) {
+            for (const auto& track : pass->Tracks()) pass->TryUnlockTrack(track.TrackDefinition.Get());
+        }
+        TakeOn();
+        for (const RunEndedEvent& night : alike) {
+            AGame::Service<Orvo::Currencies::ICurrencyManager>()->SpendCurrency({&Pocket("energy").Definition(), 5});
+            for (int i = 0; i < 20; ++i) AGame::GlobalEventAggregator().Trigger(night);
+        }
+        TakeStarChests();
+        BuyChests();
+        SpendOnTowers();
+        SpendOnGear();
+        SpendOnBuildings();
+        if (auto* board = AGame::Service<SeasonalityManager>()->TryGetActiveModule<Entities::Seasonality::BoardEventModule>()) board->OpenBoardEventWindow();
+        Play(0.5);
+        PlayForLuck();
+        TakeQuestRewards();
+    }
+    for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto quest = quests.find(definition->UniqueID());
+        if (quest == quests.end()) ADD_FAILURE() << definition->UniqueID() << " is given to nobody";
+        else EXPECT_TRUE(quest->second->IsCompleted() || quest->second->IsClaimable()) << definition->UniqueID() << " " << quest->second->ProgressText();
+    }
+}
+
+class AYear : public Calendar {
+protected:
+    // What he has earned and not taken.
+    static std::set<std::string> Earnings() {
+        std::set<std::string> letters;
+        for (const auto& letter : AGame::Service<Orvo::News::NewsManager>()->NewsInstances()) {
+            if (letter->ID().starts_with("quests_") && Orvo::News::ARewardNewsComponent::TryGetUnclaimed(*letter)) letters.insert(letter->ID());
+        }
+        return letters;
+    }
+    static void DoSomeQuests() {
+        for (const auto& category : std::vector(AGame::Service<QuestManager>()->QuestCategories())) {
+            if (category->CurrentQuests().empty()) continue;
+            if (auto* quest = As<ACountingQuest>(category->CurrentQuests().front().get())) quest->RaiseTo(std::numeric_limits<int>::max());
+        }
+    }
+    void CheckReminders() {
+        Json told = Json::parse(*ReadFile(Orvo::Notifications::FileNotificationDevice::FilePath()));
+        for (const auto& [id, reminder] : told["waiting"].items()) {
+            auto title = reminder["title"].get<std::string>();
+            reminders.insert(reminder["text"].get<std::string>().substr(0, 10));
+            Orvo::DateTime at = *Orvo::DateTime::Parse(reminder["at"].get<std::string>());
+            auto hour = duration_cast<minutes>(at.ticks % days(1));
+            EXPECT_TRUE(hour >= 9h && hour < 21h + 30min) << title << " " << at.ToText();
+            if (title == "Quests are left") EXPECT_EQ(at.Date(), Orvo::DateTime::Now().Date());
+        }
+    }
+    std::set<std::string> reminders;  // how they begin
+};
+
+TEST_F(AYear, LosesNothingAndWakesNobody) {
+    std::mt19937 random(7);
+    const char* zones[]{"CET-1CEST,M3.5.0,M10.5.0/3", "CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "JST-9"};
+    std::set<std::string> earned;
+    std::set<year_month_day> seen;
+    auto* daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
+    int before = daily->ResetsCount();
+    seen.insert(Orvo::DateTime::Now().Date());
+    auto end = now + days(365);
+    for (int visit = 1; now < end && !HasFailure(); ++visit) {
+        now += minutes(random() % (60 * 190) + 200);
+        if (visit % 8 == 0) Fly(zones[random() % std::size(zones)]);
+        SCOPED_TRACE(fmt::format("visit {}: {}", visit, Orvo::DateTime::Now().ToText()));
+        if (visit % 30 == 0) {
+            Start();
+            daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
+        } else {
+            Application::Pause(false);
+        }
+        Play(0.3);
+        CloseWhatCame();
+        auto date = Orvo::DateTime::Now().Date();
+        if (date > *seen.rbegin()) seen.insert(date);
+        EXPECT_EQ(daily->ResetsCount() - before + 1, std::ssize(seen)) << "Each day has its quests";
+        auto letters = Earnings();
+        EXPECT_TRUE(std::ranges::includes(letters, earned)) << "A letter with earnings is gone";
+        earned = letters;
+        if (visit % 3) DoSomeQuests();
+        Play(0.1);
+        Application::Pause(true);
+        CheckReminders();
+    }
+    EXPECT_GT(earned.size(), 20u);
+    for (const char* text : {"What you do today", "Still yours to take"}) EXPECT_TRUE(reminders.contains(std::string(text, 10))) << text;
+    Application::Pause(false);
+}
+
+}  // namespace
