@@ -1,0 +1,25 @@
+#include "framework/ui/widgets/layouts/PanelAroundList.h"
+
+#include "engine/types/Type.h"
+#include "engine/ui/ScrollRect.h"
+
+namespace Orvo::CustomUI {
+
+using namespace Engine;
+
+void PanelAroundList::OnLateFrame() {
+    auto* list = GetComponent<ScrollRect>();
+    if (!list || !list->Content() || !_panel || !_panel->GetObject().Parent()) return;
+    float height = _panel->Size().y;
+    float others = height - list->Viewport().Size().y;
+    float room = RectTransform::Of(*_panel->GetObject().Parent()).Size().y - 2 * _margin;
+    float wanted = std::min(others + std::max(list->Content()->Size().y, _minHeight), room);
+    if (std::abs(wanted - height) > 0.5f) _panel->SetSizeAlong(Axis::Vertical, wanted);
+}
+
+void PanelAroundList::Describe(TypeBuilder<PanelAroundList>& type) {
+    type.Fields<&PanelAroundList::_panel, &PanelAroundList::_minHeight, &PanelAroundList::_margin>();
+}
+static const Described<PanelAroundList> described;
+
+}  // namespace Orvo::CustomUI
