@@ -61,6 +61,12 @@ protected:
         });
         return buttons;
     }
+    // By the edge of its list, so that it can be moved into sight.
+    static bool IsCutOff(const Button& button) {
+        auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
+        Rect whole = ScreenRect(RectTransform::Of(button.GetObject()));
+        return list && ScreenRect(list->Viewport()).Common(whole).size.y < whole.size.y - 1;
+    }
     static std::string PathIn(const StageObject& window, const StageObject& object) {
         return &object == &window ? object.Name() : PathIn(window, *object.Parent()) + "/" + object.Name();
     }
@@ -183,6 +189,7 @@ TEST_F(Fingers, HitWhatTheyMean) {
     std::set<std::string> small;
     auto look = [&](const std::string& place, StageObject& root) {
         for (Button* button : ButtonsOf(root)) {
+            if (IsCutOff(*button)) continue;
             Vector2 middle = ScreenRect(RectTransform::Of(button->GetObject())).Center();
             auto reach = [&](Vector2 direction) {
                 constexpr float step = 3;
