@@ -167,13 +167,15 @@ void ADayCounter::OnApplicationPause(bool paused) {
 // Yesterday's quests go before the new day counts.
 void ADayCounter::LookAtCalendar() {
     auto quest = Quest().shared_from_this();
-    quest->Category()->ResetIfDue();
+    if (quest->Category()) quest->Category()->ResetIfDue();
     if (quest->Category()) CountDay();
 }
 
 void DaysPlayed::Listen() {
+    using Orvo::Timer::UniqueLoginDaysHandler;
+    if (_includeEarlier) UniqueLoginDaysHandler::CheckForLogin();  // while the game starts, today may not be one of them yet
     ADayCounter::Listen();
-    Quest().RaiseTo(std::max(_daysGiven, _includeEarlier ? Orvo::Timer::UniqueLoginDaysHandler::LoginDaysCounter() : 0));
+    Quest().RaiseTo(std::max(_daysGiven, _includeEarlier ? UniqueLoginDaysHandler::LoginDaysCounter() : 0));
 }
 void DaysPlayed::CountDay() { Quest().AddOnceIn(Orvo::Timer::Period::Day(Clock())); }
 

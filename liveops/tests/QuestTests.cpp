@@ -9,6 +9,7 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/saving/tests/KilledGame.h"
+#include "framework/scheduling/timers/UniqueLoginDaysHandler.h"
 #include "framework/stats/unlockables/ManualToggleRequirement.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/RunInstance.h"
@@ -421,6 +422,18 @@ TEST_F(QuestsTest, DaysCountForAQuestThatHasToWait) {
         wallClock += days(1);
     }
     EXPECT_EQ(Text(Category("waiting")), "days 3/9 q2 0/2 ");
+}
+
+TEST_F(QuestsTest, TheTenthDayIsTheTenthHoweverLateTheQuestCame) {
+    using Timer::UniqueLoginDaysHandler;
+    UniqueLoginDaysHandler::GoOnFrom(8, 0);
+    WriteQuest("days", 10, R"({"$type": "DaysPlayed", "includeEarlier": true})");
+    WriteCategory("deeds", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/days"])");
+    Restart();
+    EXPECT_EQ(Text(Category("deeds")), "days 9/10 ");
+    wallClock += days(1);
+    Restart();
+    EXPECT_EQ(Text(Category("deeds")), "days 10/10! ");
 }
 
 // Events end with their last reward: whoever hears of a quest may end its category.
