@@ -40,8 +40,6 @@ using Orvo::Core::AGame;
 
 StagePlay::StagePlay(const Options& options) : _options(options), _ownSave(options.save.empty()) {
     Engine::Random::Seed(options.seed);  // already now: some draw while the level is built
-    // However fast this machine is, everything is loaded in the same frames.
-    if (options.automatic) Engine::Time::SetRealClock([] { return Engine::Time::UnscaledNow(); });
 }
 
 // On the next day on which it is on. None when there is no such challenge.

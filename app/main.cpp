@@ -220,6 +220,15 @@ void CoverEdges(int notch) {
     cover();
 }
 
+// A number of frames is the same moment on every machine: nothing waits for a clock, another thread or a distant answer.
+void CountInFrames() {
+    Time::SetRealClock([] { return Time::UnscaledNow(); });
+    Time::SetWallClock([begin = std::chrono::system_clock::now()] {
+        return begin + std::chrono::duration_cast<std::chrono::system_clock::duration>(std::chrono::duration<double>(Time::UnscaledNow()));
+    });
+    Orvo::Utils::AnswersWithinFrame = true;
+}
+
 // A released game has it beside itself, in one file.
 std::filesystem::path FindContent(const App::Options& options) {
     std::error_code none;
@@ -270,14 +279,15 @@ int Play(const App::Options& options) {
     ContentFiles::ReadAhead();
     AssetCatalogue::Prepare();
     LinkDoor::FirstLink = options.link;
+    if (options.IsInHurry()) CountInFrames();
     StandIn standIn(options);
     App::SaveInUse save;
     if (save.IsTaken()) return App::SaveInUse::Tell(!options.headless), 1;
     // Links that come while the game loads are for this one, too.
     std::shared_ptr<LinkDoor> door = standIn ? nullptr : LinkDoor::Open();
 
-    // A stage of a given chance begins in the same frame each time, and a visit takes as long on a busy machine.
-    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && options.visit == 0;
+    // A stage of a given chance begins in the same frame each time.
+    Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.IsInHurry();
     Application application;
     Application::HasPlayer = !options.headless || options.evening > 0;
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
@@ -300,7 +310,8 @@ int main(int count, char** arguments) {
     try {
         options = App::Options::Parse({arguments + 1, arguments + count});
         if (options.help) return fmt::print("{}", App::Options::Usage()), 0;
-        return Play(options);
+        int status = Play(options);
+        return status != 0 ? status : Application::ExitStatus;  // some goes wrong only while the game ends
     } catch (const std::exception& error) {
         App::Window::Tell(fmt::format("The game can't start. {}", error.what()), options.IsSeen());
         return 1;

@@ -48,6 +48,11 @@ public:
         return running == 0;
     }
 
+    void Wait() {
+        constexpr int milliseconds = 100;
+        curl_multi_poll(_transfers, nullptr, 0, milliseconds, nullptr);
+    }
+
     HttpAnswer TakeAnswer() {
         int left = 0;
         const CURLMsg* message = _request && _transfers ? curl_multi_info_read(_transfers, &left) : nullptr;
@@ -136,7 +141,10 @@ Engine::Task<HttpAnswer> SendHttp(HttpRequest request) {
         co_return HttpAnswer{.Outcome = WebRequestOutcome::ConnectionError, .Error = "Only addresses that begin with http or https are asked"};
     }
     Transfer transfer(request);
-    while (!transfer.Step()) co_await Engine::NextFrame();
+    while (!transfer.Step()) {
+        if (AnswersWithinFrame) transfer.Wait();
+        else co_await Engine::NextFrame();
+    }
     co_return transfer.TakeAnswer();
 }
 

@@ -62,7 +62,7 @@ Engine::Task<Engine::Surface> WebRequest::GetPicture(std::string url) {
         return unpacked;
     };
     Engine::Background<Unpacked> coming("A picture from the web", std::move(unpack));
-    while (!coming.IsDone()) co_await Engine::NextFrame();
+    while (!AnswersWithinFrame && !coming.IsDone()) co_await Engine::NextFrame();
     Unpacked unpacked = coming.Take();
     if (unpacked.error) std::rethrow_exception(unpacked.error);
     co_return std::move(unpacked.picture);
