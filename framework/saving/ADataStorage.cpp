@@ -140,6 +140,7 @@ bool AJsonDocDataStorage::Save() {
     if (IsDisposed() || !Finish()) return false;  // or the older state could come last
     if (WritesNothing) return OnWritten(), true;
     OnWriting();
+    _cantBeWritten = true;  // unless it is
     _provider->SaveData(ExternalSaveData());
     OnWritten();
     AnnounceSaved();
@@ -148,6 +149,7 @@ bool AJsonDocDataStorage::Save() {
 
 void AJsonDocDataStorage::AnnounceSaved() {
     _saveFileExists = true;
+    _cantBeWritten = false;
     OnSaved.Dispatch();
 }
 
@@ -197,6 +199,7 @@ bool AJsonDocDataStorage::SaveAsync(ASaveObject::SavedCallback callback) {
     auto write = [provider = _provider, crypt = _crypt, text = ToText(false)] { provider->SaveData(crypt ? crypt->Encrypt(text) : text); };
     OnWritten();
     StartThread(std::move(write), [=, this](bool isSaved) {
+        _cantBeWritten = !isSaved;
         if (!isSaved) return OnWriteFailed();
         Engine::ObjectId self = Id();
         AnnounceSaved();

@@ -34,6 +34,8 @@ public:
     bool SaveFileExists() const { return _saveFileExists; }
     // Its file was damaged, and so was the one before it. Both are kept aside.
     bool IsLost() const { return _isLost; }
+    // The device doesn't take it, mostly since it is full: what has changed since its last save would be gone with the next start.
+    bool CantBeWritten() const { return _cantBeWritten; }
     bool IsDisposed() const { return !_provider; }
     // An asynchronous save or load is under way.
     bool IsBusy();
@@ -111,6 +113,7 @@ private:
     bool _isLoaded = false;
     bool _saveFileExists = false;
     bool _isLost = false;
+    bool _cantBeWritten = false;
     struct Operation {
         std::thread thread;
         std::atomic<bool> isDone = false;

@@ -21,14 +21,21 @@ static void SyncFolder(const fs::path& folder) {
     ::close(opened);
 }
 
+// A link costs no room on a full disk. Memory cards know none.
+static std::error_code Duplicate(const fs::path& file, const fs::path& duplicate) {
+    std::error_code error, ignored;
+    fs::create_hard_link(file, duplicate, error);
+    if (error && !fs::copy_file(file, duplicate, error)) fs::remove(duplicate, ignored);
+    return error;
+}
+
 void FileSystemPersistenceProvider::SaveData(const std::string& text) {
     fs::create_directories(_file.parent_path());
     std::error_code unimportant;  // the previous save is a comfort, not a condition
     if (!_isBroken && fs::exists(_file, unimportant)) {
-        fs::path link = Beside(".old.new");
-        fs::remove(link, unimportant);
-        fs::create_hard_link(_file, link, unimportant);
-        if (!unimportant) fs::rename(link, Beside(".old"), unimportant);
+        fs::path previous = Beside(".old.new");
+        fs::remove(previous, unimportant);
+        if (!Duplicate(_file, previous)) fs::rename(previous, Beside(".old"), unimportant);
     }
     Utils::FileHelper::SaveData(_file, text);
     SyncFolder(_file.parent_path());
@@ -41,8 +48,7 @@ void FileSystemPersistenceProvider::BackupData() {
     std::error_code error;
     if (fs::exists(backup, error)) return;
     Debug::LogWarning(fmt::format("[FileSystemPersistenceProvider] ({}) Making backup file ({})", FilePath(), backup.string()));
-    fs::create_hard_link(_file, backup, error);  // which also works on a full disk
-    if (error) fs::copy_file(_file, backup, error);
+    error = Duplicate(_file, backup);
     if (error) Debug::LogError(fmt::format("[FileSystemPersistenceProvider] ({}) There is no backup: {}", FilePath(), error.message()));
 }
 

@@ -1,5 +1,6 @@
 #include "framework/saving/SavingManager.h"
 
+#include "engine/Application.h"
 #include "engine/Time.h"
 #include "framework/core/files/StandardPaths.h"
 #include "framework/core/game/AGame.h"
@@ -117,6 +118,8 @@ void SavingManager::Remove(AJsonDocDataStorageDirty& storage) {
 
 std::vector<AJsonDocDataStorageDirty*> SavingManager::DataStorages() const { return _dataStorages; }
 
+bool SavingManager::KeepsNothing() const { return std::ranges::any_of(_dataStorages, &AJsonDocDataStorage::CantBeWritten); }
+
 void SavingManager::ForEach(const std::function<void(AJsonDocDataStorageDirty&)>& visit) {
     for (AJsonDocDataStorageDirty* storage : DataStorages()) {
         // An earlier one's listeners may have taken it away.
@@ -186,6 +189,7 @@ void SavingManager::OnApplicationPause(bool paused) {
 
 void SavingManager::OnApplicationQuit() {
     OnApplicationPause(true);
+    if (KeepsNothing()) Engine::Application::ExitStatus = 1;
     while (!_dataStorages.empty()) _dataStorages.back()->Dispose();
 }
 

@@ -80,6 +80,8 @@ public:
     static inline bool WritesInBackground = false;
 
     std::vector<AJsonDocDataStorageDirty*> DataStorages() const;
+    // Whether something that the player did would be gone with the next start, since the device doesn't take it.
+    bool KeepsNothing() const;
     // For the player who deletes the local save.
     void ClearDataStorages();
     // For another player, or none: with the files that nobody has read in this run. Whoever plays on sets WritesNothing too. The one that says

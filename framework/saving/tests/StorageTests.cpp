@@ -1,3 +1,12 @@
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
+
+#ifndef SYS_link
+#define SYS_link SYS_linkat  // newer processors have one call for both
+#endif
+
 #include "engine/tests/Patience.h"
 #include "engine/types/Type.h"
 #include "framework/saving/SavingManager.h"
@@ -171,13 +180,38 @@ TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForg
     change(6);
     storage.Finish();
     EXPECT_TRUE(storage.IsDirty());
+    EXPECT_TRUE(SavingManager::Instance().KeepsNothing());
     provider->isFull = false;
     Frame(1.1);
     change(7);
     change(8);
     EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
     EXPECT_EQ(Storage("save").Data().coins, 8);
+    EXPECT_FALSE(SavingManager::Instance().KeepsNothing());
     SavingManager::WritesInBackground = false;
+}
+
+// As on a memory card. Only the calling thread is kept from it.
+bool ForbidLinks() {
+    sock_filter rules[] = {{BPF_LD | BPF_W | BPF_ABS, 0, 0, offsetof(seccomp_data, nr)},
+                           {BPF_JMP | BPF_JEQ | BPF_K, 1, 0, SYS_linkat},
+                           {BPF_JMP | BPF_JEQ | BPF_K, 0, 1, SYS_link},
+                           {BPF_RET | BPF_K, 0, 0, SECCOMP_RET_ERRNO | EPERM},
+                           {BPF_RET | BPF_K, 0, 0, SECCOMP_RET_ALLOW}};
+    sock_fprog program{std::size(rules), rules};
+    return prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &program) == 0;
+}
+
+TEST_F(Storages, KeepTheSaveBeforeTheLastWhereTheDiskKnowsNoLinks) {
+    FileSystemPersistenceProvider provider(AJsonDocDataStorage::GetFilePath("save"));
+    bool isForbidden = false;
+    std::thread([&] {
+        isForbidden = ForbidLinks();
+        for (const char* text : {"one", "two", "three"}) provider.SaveData(text);
+    }).join();
+    if (!isForbidden) GTEST_SKIP() << "Nobody can be kept from linking files here";
+    EXPECT_EQ(provider.Load(), "three");
+    EXPECT_EQ(provider.LoadPrevious(), "two");
 }
 
 // The disk takes its time, but not for ever.

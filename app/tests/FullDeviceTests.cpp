@@ -1,0 +1,61 @@
+#include "app/tests/TheGame.h"
+#include "framework/saving/SavingManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+
+namespace App {
+namespace {
+
+using Orvo::Saving::AJsonDocDataStorage;
+using Orvo::Saving::DirtyFlag;
+using Orvo::Saving::SavingManager;
+
+// No save can be written while something else stands where each begins.
+class FullDevice : public TheGame {
+protected:
+    FullDevice() { expected.emplace_back("can't be written"); }
+    static void SetFull(bool isFull) {
+        for (auto* storage : SavingManager::Instance().DataStorages()) {
+            std::filesystem::path begun = AJsonDocDataStorage::GetFilePath(storage->SaveID()).string() + ".new";
+            if (isFull) std::filesystem::create_directories(begun / "photos");
+            else std::filesystem::remove_all(begun);
+        }
+    }
+    bool CloseNotice() {
+        std::string seen;
+        if (TopWindow()) Describe(*TopWindow(), "", seen);
+        if (seen.find("Nothing is kept") == std::string::npos) return false;
+        Tap(*TopWindow(), "Close");
+        return true;
+    }
+};
+
+TEST_F(FullDevice, TellsWhoPlaysOnThatNothingIsKept) {
+    KnowTheWay();
+    SeeWhatOpened();
+    SetFull(true);
+    Pocket("gems").Add(1, DirtyFlag::OnEndOfFrame);
+    Play(1);
+    EXPECT_TRUE(CloseNotice());
+    Play(5);
+    EXPECT_FALSE(CloseNotice()) << "He knows";
+
+    BeginNight();
+    AnswerDrafts();
+    EXPECT_FALSE(CloseNotice()) << "He fights";
+    Entities::Level::CurrentLevel::Run()->ForceWin();
+    Play(8);
+    EXPECT_TRUE(CloseNotice()) << "Another night is lost";
+
+    SetFull(false);
+    Play(2);
+    EXPECT_FALSE(SavingManager::Instance().KeepsNothing());
+    SetFull(true);
+    Pocket("gems").Add(1, DirtyFlag::OnEndOfFrame);
+    application->Frame(frame);
+    application.reset();
+    EXPECT_EQ(std::exchange(Application::ExitStatus, 0), 1);
+}
+
+}  // namespace
+}  // namespace App

@@ -1,0 +1,53 @@
+#include "game/account/FullDeviceNotice.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/core/game/AGame.h"
+#include "framework/saving/SavingManager.h"
+#include "framework/ui/window/ErrorWindow.h"
+#include "framework/ui/window/WindowDetail.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/run/RunEvents.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+
+namespace Entities::CloudSave {
+
+using Orvo::Core::AGame;
+using Orvo::View::WindowDetail;
+using Orvo::View::WindowManager;
+
+void FullDeviceNotice::OnCreate() {
+    Component::OnCreate();
+    AGame::GlobalEventAggregator().Register<Level::RunStartedEvent>({this, &FullDeviceNotice::OnRunStarted});
+    AGame::GlobalEventAggregator().Register<Level::RunEndedEvent>({this, &FullDeviceNotice::OnRunEnded});
+}
+
+void FullDeviceNotice::OnRunEnded(const Level::RunEndedEvent& event) {
+    if (!event.Reward) return;  // it goes on with another floor
+    _isNightOver = true;
+    _isTold = false;
+}
+
+// The report of a night comes first.
+bool FullDeviceNotice::MayTell() const {
+    auto* windows = AGame::Service<WindowManager>();
+    if (!AGame::IsLoaded() || !windows) return false;
+    auto* levels = AGame::Service<Level::LevelManager>();
+    if (!levels || !levels->IsLevelOpen()) return true;
+    WindowDetail* report = _isNightOver ? windows->GetTopWindow() : nullptr;
+    return report && report->State() == WindowDetail::WindowState::Opened;
+}
+
+void FullDeviceNotice::OnFrame() {
+    if (!Orvo::Saving::SavingManager::Instance().KeepsNothing()) {
+        _isTold = false;
+    } else if (!_isTold && MayTell()) {
+        _isTold = true;
+        AGame::Service<WindowManager>()->OpenErrorWindow(Orvo::View::BaseErrorWindowContext{_text.ToString(), "", _title.ToString()});
+    }
+}
+
+void FullDeviceNotice::Describe(Engine::TypeBuilder<FullDeviceNotice>& type) { type.Fields<&FullDeviceNotice::_title, &FullDeviceNotice::_text>(); }
+static const Engine::Described<FullDeviceNotice> described;
+
+}  // namespace Entities::CloudSave
