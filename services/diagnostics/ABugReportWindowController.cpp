@@ -67,9 +67,9 @@ Engine::Task<> ABugReportWindowController::SubmitBug() {
     } catch (const std::exception& error) {  // such as a full device, on which it was to stay
         Debug::LogException(error, this);
     }
-    if (hasArrived) {
-        OnReportSent();
-        if (_reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
+    if (hasArrived || report.IsKept()) {
+        hasArrived ? OnReportSent() : OnReportKept();
+        if (hasArrived && _reportSentWindow) co_await View::AnswerOf(_reportSentWindow->OpenWindow());
         CloseWindow(true);
         co_return;
     }

@@ -16,7 +16,7 @@ class WindowDefinition;
 
 namespace Orvo::Debugging::Diagnostics {
 
-// Where a player says what went wrong. It stays open until the report has arrived, or says that it hasn't.
+// Where a player says what went wrong. It stays open until the report has arrived or is kept, or says that it isn't.
 class ABugReportWindowController : public View::WindowController<> {
 public:
     static void Describe(Engine::TypeBuilder<ABugReportWindowController>& type);
@@ -27,6 +27,7 @@ protected:
 
     virtual std::string GetUserName() const = 0;
     virtual void OnReportSent() {}
+    virtual void OnReportKept() {}  // on this device, until it can be sent
     virtual std::string GetErrorMessage() const { return "An error occurred while submitting the bug report."; }
     // What else the game knows.
     virtual void UpdateReport(DiscordBugReportBuilder& report) const = 0;

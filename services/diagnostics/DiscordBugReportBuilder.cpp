@@ -66,7 +66,7 @@ std::string DiscordBugReportBuilder::ReportText() const {
     return text;
 }
 
-Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> channel) const {
+Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> channel) {
     if (!channel) {
         Debug::LogError("Discord webhook channel is null.");
         co_return false;
@@ -84,10 +84,10 @@ Engine::Task<bool> DiscordBugReportBuilder::SendToWebhook(Engine::Ref<Channel> c
     std::ranges::replace(time, ':', '-');
     std::vector<Channel::TextFile> files{{fmt::format("{}{}.txt", FilePrefix, time), ReportText()}};
     std::ranges::copy(_attachments, std::back_inserter(files));
-    auto outcome = co_await channel->Send(std::move(message), std::move(files));
-    if (outcome != Utils::WebRequestOutcome::Success)
-        Debug::LogError(fmt::format("Failed to send bug report to Discord webhook. Result: {}", Engine::EnumText(outcome)));
-    co_return outcome == Utils::WebRequestOutcome::Success;
+    _outcome = co_await channel->Send(std::move(message), std::move(files));
+    bool hasArrived = _outcome == Utils::WebRequestOutcome::Success;
+    if (!hasArrived && !IsKept()) Debug::LogError(fmt::format("Failed to send bug report to Discord webhook. Result: {}", Engine::EnumText(*_outcome)));
+    co_return hasArrived;
 }
 
 }  // namespace Orvo::Debugging::Diagnostics

@@ -21,12 +21,15 @@ public:
 
     std::string ReportText() const;
     // Whether it arrived.
-    Engine::Task<bool> SendToWebhook(Engine::Ref<Channel> channel) const;
+    Engine::Task<bool> SendToWebhook(Engine::Ref<Channel> channel);
+    // It goes as soon as there is an address.
+    bool IsKept() const { return _outcome == Utils::WebRequestOutcome::InProgress; }
 
 private:
     std::vector<std::pair<std::string, std::string>> _additionalData;
     std::vector<Channel::Field> _fields;
     std::vector<Channel::TextFile> _attachments;
+    std::optional<Utils::WebRequestOutcome> _outcome;
 };
 
 }  // namespace Orvo::Debugging::Diagnostics

@@ -3,6 +3,7 @@
 #include "engine/content/Files.h"
 #include "engine/content/Paths.h"
 #include "engine/json/Json.h"
+#include "engine/objects/Component.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/core/time/DateTime.h"
@@ -10,6 +11,7 @@
 namespace Orvo::Utils::Discord {
 
 using Engine::Json;
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -54,16 +56,47 @@ Json ToJsonObject(const DiscordWebhookChannel::Embed& embed) {
     return object;
 }
 
-Engine::Task<WebRequestOutcome> Keep(std::vector<HttpPart> parts) {
-    std::filesystem::path folder = Engine::Paths::PersistentData() / "reports";
+constexpr const char* MessagePart = "payload_json";
+
+HttpPart MessageAsPart(std::string json) { return {MessagePart, "application/json", std::move(json)}; }
+HttpPart FileAsPart(const std::string& name, const std::string& contentType, std::string data) { return {name, contentType, std::move(data), name}; }
+
+// Each in a folder of its own, as readable as it will be there.
+fs::path KeptMessages(const std::string& channel) { return Engine::Paths::PersistentData() / "reports" / Engine::Paths::AsFolder(channel); }
+
+void Keep(const fs::path& messages, const std::vector<HttpPart>& parts) {
     std::string time = DateTime::UtcNow().ToText().substr(0, 23);
     std::ranges::replace(time, ':', '-');
-    std::filesystem::create_directories(folder);
-    for (const HttpPart& part : parts) {
-        std::string name = std::filesystem::path(part.FileName.empty() ? part.Name + ".json" : part.FileName).filename().string();
-        Engine::WriteFile(folder / fmt::format("{} {}", time, name), part.Data);
+    for (const HttpPart& part : parts) Engine::WriteFile(messages / time / fs::path(part.Name).filename(), part.Data);
+}
+
+std::vector<HttpPart> ReadKept(const fs::path& message) {
+    std::vector<HttpPart> parts;
+    for (const auto& file : fs::directory_iterator(message)) {
+        std::string name = file.path().filename(), data = Engine::ReadFile(file).value_or("");
+        parts.push_back(name == MessagePart ? MessageAsPart(std::move(data)) : FileAsPart(name, "text/plain", std::move(data)));
     }
-    co_return WebRequestOutcome::Success;
+    return parts;
+}
+
+Engine::Task<WebRequestOutcome> Post(std::string channel, std::string address, std::vector<HttpPart> parts) {
+    HttpAnswer answer = co_await SendHttp({.Url = std::move(address), .Verb = "POST", .Parts = std::move(parts)});
+    if (!answer.IsSuccess()) {
+        bool isAnswered = answer.Outcome == WebRequestOutcome::ProtocolError;
+        Debug::LogError(fmt::format("[{}] {} {} Response: {}", channel, isAnswered ? "HTTP Error:" : "Error:", answer.Error, answer.Text));
+    }
+    co_return answer.Outcome;
+}
+
+Engine::Task<> PostKept(std::string channel, std::string address) {
+    std::error_code none;
+    std::vector<fs::path> messages;
+    for (const auto& message : fs::directory_iterator(KeptMessages(channel), none)) messages.push_back(message.path());
+    for (const fs::path& message : messages) {
+        WebRequestOutcome outcome = co_await Post(channel, address, ReadKept(message));
+        if (outcome == WebRequestOutcome::ConnectionError) co_return;
+        if (outcome == WebRequestOutcome::Success) fs::remove_all(message, none);
+    }
 }
 
 }  // namespace
@@ -81,7 +114,7 @@ std::string DiscordWebhookChannel::ToJson(const Message& message) {
 
 Engine::Task<WebRequestOutcome> DiscordWebhookChannel::Send(Message message, std::vector<TextFile> textFiles) {
     std::string name = UniqueID();
-    std::vector<HttpPart> parts{{"payload_json", "application/json", ToJson(message)}};
+    std::vector<HttpPart> parts{MessageAsPart(ToJson(message))};
     for (std::size_t i = 0; i < textFiles.size(); ++i) {
         TextFile& file = textFiles[i];
         if (file.Filename.empty()) {
@@ -89,18 +122,23 @@ Engine::Task<WebRequestOutcome> DiscordWebhookChannel::Send(Message message, std
         } else if (file.Data.empty()) {
             Debug::LogWarning(fmt::format("[{}].Send() - textFile at index {} has null or empty field '_Data'", name, i));
         } else {
-            parts.push_back({file.Filename, file.ContentType, std::move(file.Data), file.Filename});
+            parts.push_back(FileAsPart(file.Filename, file.ContentType, std::move(file.Data)));
         }
     }
-    const char* address = _webHookVariable.empty() ? nullptr : std::getenv(_webHookVariable.c_str());
-    if (!address || !*address) co_return co_await Keep(std::move(parts));
+    std::string address = Address();
+    if (!address.empty()) co_return co_await Post(name, std::move(address), std::move(parts));
+    Keep(KeptMessages(name), parts);
+    co_return WebRequestOutcome::InProgress;
+}
 
-    HttpAnswer answer = co_await SendHttp({.Url = address, .Verb = "POST", .Parts = std::move(parts)});
-    if (!answer.IsSuccess()) {
-        bool isAnswered = answer.Outcome == WebRequestOutcome::ProtocolError;
-        Debug::LogError(fmt::format("[{}] {} {} Response: {}", name, isAnswered ? "HTTP Error:" : "Error:", answer.Error, answer.Text));
-    }
-    co_return answer.Outcome;
+void DiscordWebhookChannel::SendKept() {
+    std::string address = Address();
+    if (!address.empty()) PostKept(UniqueID(), std::move(address));
+}
+
+std::string DiscordWebhookChannel::Address() const {
+    const char* address = _webHookVariable.empty() ? nullptr : std::getenv(_webHookVariable.c_str());
+    return address ? address : "";
 }
 
 void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type) {
@@ -109,5 +147,17 @@ void DiscordWebhookChannel::Describe(Engine::TypeBuilder<DiscordWebhookChannel>&
 }
 static const Engine::Described<DiscordWebhookChannel> described;
 static const Engine::Described<DiscordWebhookChannelProvider> provider;
+
+// What was kept without an address goes as soon as there is one.
+class KeptReportsSender : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<KeptReportsSender>&) {}
+
+protected:
+    void OnStart() override {
+        for (const auto& channel : DiscordWebhookChannelProvider::Instance()->GetDefinitions()) channel->SendKept();
+    }
+};
+static const Engine::Described<KeptReportsSender> sender;
 
 }  // namespace Orvo::Utils::Discord

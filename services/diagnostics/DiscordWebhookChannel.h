@@ -7,7 +7,7 @@
 namespace Orvo::Utils::Discord {
 
 // Posts messages with texts attached to a room of the developers' chat. Its address is a secret, so content only names the variable of
-// the environment that holds it. Where that isn't set, messages are put into the folder "reports" beside the saves.
+// the environment that holds it. Until that is set, messages wait in the folder "reports" beside the saves.
 class DiscordWebhookChannel : public Data::AUniqueDefinition {
 public:
     struct Field {
@@ -47,13 +47,19 @@ public:
 
     static void Describe(Engine::TypeBuilder<DiscordWebhookChannel>& type);
 
+    // InProgress where it waits for an address.
     Engine::Task<WebRequestOutcome> Send(Message message, std::vector<TextFile> textFiles);
     void SendAndForget(Message message, std::vector<TextFile> textFiles) { Send(std::move(message), std::move(textFiles)); }
+
+    // Those that have waited for an address, if there is one now.
+    void SendKept();
 
     // As the chat service takes it: nobody is called by what a player has written, and nothing is longer than it may be.
     static std::string ToJson(const Message& message);
 
 private:
+    std::string Address() const;
+
     std::string _webHookVariable;
 };
 

@@ -18,7 +18,7 @@ public:
         using Self = IAPLogsSendButton;
         type.Fields<&Self::_webhookChannel, &Self::_iapLogsVariable>();
         type.Field<&Self::_sendCooldown>().AtLeast(0);
-        type.Fields<&Self::_sent, &Self::_notSent>();
+        type.Fields<&Self::_sent, &Self::_kept, &Self::_notSent>();
     }
 
 protected:
@@ -41,22 +41,22 @@ private:
         Channel::Message message{.UserName = Engine::Paths::ProductName, .Content = account ? account->PlayerId() : "", .IsSilent = true};
         std::vector<Channel::TextFile> files;
         files.push_back({"IAPLogs.txt", _iapLogsVariable->GetValue()});
-        bool hasArrived = false;
+        auto outcome = Utils::WebRequestOutcome::DataProcessingError;
         try {
-            hasArrived = co_await _webhookChannel->Send(std::move(message), std::move(files)) == Utils::WebRequestOutcome::Success;
+            outcome = co_await _webhookChannel->Send(std::move(message), std::move(files));
         } catch (const std::exception& error) {
             Engine::Log::Error(fmt::format("The log of purchases wasn't sent: {}", error.what()));
         }
         _isSending = false;
         CustomUI::InGameNotifications::CustomUniversalNotificationEvent answer;
-        answer.Translation = hasArrived ? _sent : _notSent;
+        answer.Translation = outcome == Utils::WebRequestOutcome::Success ? _sent : outcome == Utils::WebRequestOutcome::InProgress ? _kept : _notSent;
         Core::Announce("The log of purchases was sent", answer);
     }
 
     Engine::Ref<Channel> _webhookChannel;
     Engine::Ref<Saving::PersistentStringVariable> _iapLogsVariable;
     float _sendCooldown = 30;  // seconds, for all such buttons together
-    Localization::EngineLocalizedString _sent, _notSent;
+    Localization::EngineLocalizedString _sent, _kept, _notSent;
 
     bool _isSending = false;
     static inline std::optional<double> _lastSent;

@@ -79,15 +79,15 @@ void BugReportWindowController::UpdateReport(Report& report) const {
     report.SetAdditionalData("LevelData", DescribeLevel(*run));
 }
 
-void BugReportWindowController::OnReportSent() {
+void BugReportWindowController::Thank(const Orvo::Localization::EngineLocalizedString& words) {
     Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent thanks;
-    thanks.Translation = _sent;
-    Orvo::Core::Announce("A report has arrived", thanks);
+    thanks.Translation = words;
+    Orvo::Core::Announce("A player has told what went wrong", thanks);
 }
 
 void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
     type.Base<ABugReportWindowController>();
-    type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_notSent>();
+    type.Fields<&BugReportWindowController::_iapLogsVariable, &BugReportWindowController::_sent, &BugReportWindowController::_kept, &BugReportWindowController::_notSent>();
 }
 static const Engine::Described<BugReportWindowController> described;
 

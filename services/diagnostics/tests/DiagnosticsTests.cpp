@@ -98,9 +98,17 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
                                          HasSubstr("a      - 1\nabc    - 2\n"), HasSubstr(R"("name":"Wave","value":"3")")));
     setenv("TEST_REPORTS", "http://127.0.0.1:1/", 1);
     EXPECT_FALSE(send());
-    unsetenv("TEST_REPORTS");  // then they stay on this device
-    EXPECT_TRUE(send());
-    EXPECT_FALSE(std::filesystem::is_empty(Engine::Paths::PersistentData() / "reports"));
+    unsetenv("TEST_REPORTS");  // then it stays on this device until there is an address again
+    report.UserMessage = "The lantern is out";
+    EXPECT_FALSE(send());
+    EXPECT_TRUE(report.IsKept());
+    received.clear();
+    setenv("TEST_REPORTS", server.url.c_str(), 1);
+    channel->SendKept();
+    std::filesystem::path kept = Engine::Paths::PersistentData() / "reports/reports";
+    EXPECT_TRUE(Engine::PlayUntil([&] { return std::filesystem::is_empty(kept); }, [&] { application.Frame(0.02); }));
+    EXPECT_THAT(received, testing::AllOf(HasSubstr("name=\"payload_json\""), HasSubstr("The lantern is out"), HasSubstr("filename=\"bugreport_")));
+    unsetenv("TEST_REPORTS");
 }
 
 class TestReportWindow : public ABugReportWindowController {
