@@ -2,6 +2,7 @@
 
 #include "app/Touchables.h"
 #include "app/tests/GameTest.h"
+#include "engine/content/Files.h"
 #include "engine/content/Preferences.h"
 #include "engine/input/Input.h"
 #include "framework/core/game/AGame.h"
@@ -10,10 +11,12 @@
 #include "framework/ui/window/WindowManager.h"
 #include "services/ads/IAds.h"
 #include "services/ads/placements/MonetizationManager.h"
+#include "services/ads/skips/SkipitsManager.h"
 #include "services/clientupdates/ClientUpdateManager.h"
 #include "services/cloud/backend/DeviceWorld.h"
 #include "services/news/NewsManager.h"
 #include "services/remotedata/RemoteDataViews.h"
+#include "services/sharing/ShareGameManager.h"
 
 namespace {
 
@@ -119,6 +122,39 @@ TEST_F(SteeredGame, ShowsFilmsWhereAndAsOftenAsItsMakersSay) {
     auto& ads = *AGame::Service<Orvo::Adverts::IAds>();
     EXPECT_FALSE(ads.PaysAt("doubleReward"));
     EXPECT_TRUE(ads.PaysAt("revive"));
+}
+
+// "| `key`, `other` | how it is: `{"a": 1}`, `{"b": 2}` |"
+std::multimap<std::string, Json> ExamplesOfThePage() {
+    std::multimap<std::string, Json> examples;
+    std::istringstream page(ReadFile("docs/remotedata.md").value());
+    for (std::string line; std::getline(page, line);) {
+        std::vector<std::string> keys;
+        std::size_t used = 0;
+        std::istringstream pieces(line.starts_with("| `") ? line : "");
+        for (std::string text, code; std::getline(pieces, text, '`') && std::getline(pieces, code, '`');) {
+            if (!code.starts_with('{')) keys.push_back(code);
+            else examples.emplace(keys[std::min(used++, keys.size() - 1)], Json::parse(code));
+        }
+    }
+    return examples;
+}
+
+TEST_F(SteeredGame, TakesTheExamplesOfThePageAboutIt) {
+    std::multimap<std::string, Json> examples = ExamplesOfThePage();
+    ASSERT_GE(examples.size(), 10u);
+    std::string refused;
+    int listener = Log::AddListener([&](const LogEntry& entry) {
+        if (entry.level > LogLevel::Info && entry.text.find("[RemoteData]") != std::string::npos) refused += entry.text + "\n";
+    });
+    auto message = [] { return Assets::Load<Entities::ShareGame::ShareGameConfig>("data/sharing/config")->ShareMessage.GetCurrentPlatformData().ToString(); };
+    Start({examples.begin(), examples.end()});  // the first of each
+    EXPECT_THAT(message(), testing::StartsWith("Come and keep the watch"));
+    EXPECT_EQ(Assets::Load<Orvo::Skipits::SkipitsOfferConfig>("data/ads/skipsOffer")->Cooldown, std::chrono::days(3));
+    Start({examples.rbegin(), examples.rend()});
+    EXPECT_EQ(message(), "Come!");
+    Log::RemoveListener(listener);
+    EXPECT_EQ(refused, "");
 }
 
 TEST_F(SteeredGame, HearsOfABetterVersionAndGoesOnWithWhatElseHasCome) {

@@ -278,6 +278,7 @@ void Type::Read(const JsonReader& reader, void* object) const {
     }
     const Json& json = reader.Value();
     if (json.is_null()) return;
+    if (const TypeMember* only = json.is_object() ? nullptr : OnlyMember(DataForm::Fields)) return only->Read(reader, object, false);
     if (!json.is_object()) reader.Fail(fmt::format("Expected a {}, found {}.", ShortName(), TokenName(json)));
     bool isSaved = reader.Form() == DataForm::Saved;
 

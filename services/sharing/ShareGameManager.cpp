@@ -110,10 +110,22 @@ void ShareGameManager::UpdateNotification() {
     if (_badge) _badge->SetOwnNotificationsCount(IsRewardAvailable() ? 1 : 0);
 }
 
+// One text may stand for those of all platforms.
+class MessageConverter final : public Engine::ValueConverter<ShareGameConfig::Message> {
+    using Message = ShareGameConfig::Message;
+    bool CanWrite() override { return false; }
+    void Write(Engine::JsonWriter&, const Message&) override {}
+    void Read(const Engine::JsonReader& reader, Message& message) override {
+        const Engine::Json& json = reader.Value();
+        if (json.contains("Default") || json.contains("Records")) Engine::KindOf<Message>().Read(reader, &message);
+        else message.SetForAll(reader.Read<Orvo::Localization::EngineLocalizedString>());
+    }
+};
+
 void ShareGameConfig::Describe(Engine::TypeBuilder<ShareGameConfig>& type) {
     using Self = ShareGameConfig;
     type.Field<&Self::ShareMessage>();
-    type.Saved("msg", &Self::ShareMessage);
+    type.Saved("msg", &Self::ShareMessage).Convert(std::make_shared<MessageConverter>());
     type.Fields<&Self::ShareReward, &Self::RepeatingReward>();
     type.Field<&Self::RepeatingRewardIntervalInDays>().Between(0, 1000);
     type.Fields<&Self::ShowConditionAfterLevel, &Self::ShowConditionAfterEvolution, &Self::CanGrantRewardCondition>();

@@ -34,7 +34,8 @@ class ShareGameConfig : public Orvo::Core::EnhancedDataSheet {
 public:
     static void Describe(Engine::TypeBuilder<ShareGameConfig>& type);
 
-    Orvo::DataStructures::PlatformSpecificData<Orvo::Localization::EngineLocalizedString> ShareMessage;  // with the way to each store
+    using Message = Orvo::DataStructures::PlatformSpecificData<Orvo::Localization::EngineLocalizedString>;
+    Message ShareMessage;                                          // with the way to each store
     Engine::Ref<Orvo::Rewards::ARewardGenerator> ShareReward;      // for the first time
     Engine::Ref<Orvo::Rewards::ARewardGenerator> RepeatingReward;  // and then again and again
     float RepeatingRewardIntervalInDays = 7;                       // 0 for each time

@@ -40,6 +40,12 @@ public:
     }
     const TData& GetCurrentPlatformData() const { return GetPlatformData(Engine::Application::Platform); }
 
+    // Wherever the game runs.
+    void SetForAll(const TData& data) {
+        _defaultData = data;
+        for (PlatformSpecificDataRecord& record : _records) record.Data = data;
+    }
+
     static void Describe(Engine::TypeBuilder<PlatformSpecificData>& type) {
         type.Field("default", &PlatformSpecificData::_defaultData);
         type.template Field<&PlatformSpecificData::_records>();
