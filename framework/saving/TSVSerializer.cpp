@@ -13,10 +13,26 @@ static const Engine::JsonSerializer& Serializer() {
 
 static Json FieldsOf(Engine::AnyValue record) { return Engine::JsonDocument(Serializer().Write(record, Engine::JsonLayout::Compact)).Root(); }
 
+// Spreadsheets put a cell that has quotes into quotes, and double its own.
+static std::string InQuotes(std::string_view cell) {
+    std::string quoted = "\"";
+    for (char letter : cell) quoted += letter == '"' ? "\"\"" : std::string(1, letter);
+    return quoted + '"';
+}
+
+static std::string WithoutQuotes(std::string_view cell) {
+    std::string held;
+    for (std::size_t i = 1; i + 1 < cell.size(); ++i) {
+        held += cell[i];
+        if (cell[i] == '"') ++i;
+    }
+    return InQuotes(held) == cell ? held : std::string(cell);
+}
+
 static std::vector<std::string> Cells(std::string_view line) {
     std::vector<std::string> cells;
-    for (std::size_t end; (end = line.find('\t')) != std::string_view::npos; line.remove_prefix(end + 1)) cells.emplace_back(line.substr(0, end));
-    cells.emplace_back(line);
+    for (std::size_t end; (end = line.find('\t')) != std::string_view::npos; line.remove_prefix(end + 1)) cells.push_back(WithoutQuotes(line.substr(0, end)));
+    cells.push_back(WithoutQuotes(line));
     return cells;
 }
 
@@ -49,7 +65,7 @@ TSVColumns TSVSerializer::AllColumns(TSVColumns columns, Engine::AnyValue record
 static std::string CellOf(const Json& value) {
     std::string cell = value.is_null() ? "" : value.is_string() ? value.get<std::string>() : value.dump();
     if (cell.find_first_of("\t\r\n") != std::string::npos) throw std::invalid_argument(fmt::format("The text '{}' would break the table", cell));
-    return cell;
+    return cell.starts_with('"') ? InQuotes(cell) : cell;
 }
 
 static std::string WriteTable(const TSVColumns& columns, std::size_t rows, Engine::FunctionRef<Json(std::size_t row)> fieldsOf) {

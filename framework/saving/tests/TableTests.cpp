@@ -61,7 +61,12 @@ TEST(Tables, BringBackWhatTheyWereMadeOf) {
     Engine::Json again = records;
     TSVSerializer::Populate(TSVSerializer::Serialize(records), again);
     EXPECT_EQ(again, records);
-    TSVSerializer::Populate("name\tisNew\nTRUE\tTRUE\n\tFALSE", again);  // as spreadsheets write them
+    // As spreadsheets write them.
+    TSVSerializer::Populate("name\treward\n\"7\"\t\"{\"\"$type\"\":\"\"Chest\"\",\"\"keys\"\":[1]}\"\n\"\"\"Seven\"\"\"\t1", again);
+    EXPECT_EQ(again, Engine::Json::parse(R"([{"reward": {"$type": "Chest", "keys": [1]}, "name": "7"}, {"reward": "1", "isNew": true, "name": "\"Seven\""}])"));
+    TSVSerializer::Populate(TSVSerializer::Serialize(again), again);
+    EXPECT_EQ(again[1]["name"], "\"Seven\"");
+    TSVSerializer::Populate("name\tisNew\nTRUE\tTRUE\n\tFALSE", again);
     EXPECT_EQ(again[0]["name"], "TRUE");
     EXPECT_EQ(again[0]["isNew"], true);
     EXPECT_EQ(again[1]["isNew"], false);
