@@ -20,6 +20,7 @@
 #include "engine/json/JsonSerializer.h"
 #include "engine/objects/Names.h"
 #include "engine/types/DidYouMean.h"
+#include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/RewardGenerators.h"
@@ -123,6 +124,7 @@ public:
             if (reads(id)) CheckBattle(*asset, _ids, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
             CheckSeason(*asset, _named.contains(id), [&](std::string_view what, std::string_view path) { Add(id, what, path); });
             CheckQuest(id, AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset));
+            if (auto* boot = AssetAs<Orvo::Loader::LoadSetupDefinition>(asset)) Try(id, [&] { boot->CheckThatItCanFinish(); });
             if (auto* object = As<StageObject>(asset)) FindUntouchable(id, *object);
         }
         std::ranges::sort(_mistakes);

@@ -21,12 +21,11 @@ public:
 
     void Initialize();
     void Terminate();
-    // Fails at once, and says why, when something waits for itself or for what isn't loaded.
     Engine::Task<> Load();
-
-private:
+    // Fails, and says why, when something waits for itself or for what isn't loaded.
     void CheckThatItCanFinish() const;
 
+private:
     bool _applicationRunInBackground = true;
     bool _unloadSceneOnComplete = true;
     std::shared_ptr<ILoadFinalizer> _finalizer;
