@@ -376,7 +376,8 @@ TEST_P(Backend, WhoSignsOutEndsHisSession) {
     }
     Get(phone->SignInAnonymously({}));
     auto isOver = [&] { return !Get(Send("/functions/player", {}, "X-Parse-Session-Token: " + token)).IsSuccess(); };
-    for (int i = 0; i < 100 && !isOver(); ++i) {}  // nobody waits for it
+    // Nobody waits for it, and a server remembers for five seconds whom it has just let in.
+    for (int i = 0; i < 100 && !isOver(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_TRUE(isOver());
 }
 
