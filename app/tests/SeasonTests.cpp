@@ -184,14 +184,14 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
 
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
     Play(3);
-    EXPECT_EQ(ranks->LastRankedLeaderboardRank(), 4);
+    EXPECT_EQ(ranks->Past().LastRankedLeaderboardRank(), 4);
     auto* gems =
         AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
     int before = gems->Value();
     Tap(*TopWindow(), "Take");
     Play(1);
     EXPECT_EQ(gems->Value(), before + 15);
-    EXPECT_FALSE(ranks->IsRewardClaimable());
+    EXPECT_FALSE(ranks->Past().IsRewardClaimable());
 }
 
 // Each where its board is, as soon as he comes there again.
@@ -217,10 +217,10 @@ TEST_F(TheGame, PaysForTheRankOfTheLastRoundChallengeAndSeason) {
         }
         if (place == "stages") AGame::Service<WindowManager>()->OpenWindowOnRoot(Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages"));
         Play(1);
-        EXPECT_TRUE(board(place)->IsRewardClaimable());
+        EXPECT_TRUE(board(place)->Past().IsRewardClaimable());
         ASSERT_EQ(TopWindow()->Name(), "Ranks end(Clone)");
         Tap(*TopWindow(), "Take", 1);
-        EXPECT_FALSE(board(place)->IsRewardClaimable());
+        EXPECT_FALSE(board(place)->Past().IsRewardClaimable());
     }
 }
 

@@ -8,6 +8,7 @@
 #include "engine/objects/Scene.h"
 #include "engine/tasks/Background.h"
 #include "engine/tasks/FrameWaits.h"
+#include "engine/tasks/TaskLock.h"
 #include "engine/tests/Allocations.h"
 #include "engine/tween/Animate.h"
 
@@ -215,6 +216,30 @@ TEST(Frame, NewsLoopsAndTweensAllocateNothingOnceTheyAreWarm) {
         application.Frame(0.1);
     }
     EXPECT_EQ(Allocations - before, 0u);
+}
+
+TEST(TaskLock, GivesEachItsTurnAlsoWhereOneGivesUp) {
+    struct Guest {
+        static Task<> Stay(TaskLock& door, std::string& said, char name) {
+            auto turn = co_await door.Take();
+            said += name;
+            co_await Frames(2);
+            said += name;
+        }
+    };
+    Application application;
+    TaskLock door;
+    std::string said;
+    Task<> first = Guest::Stay(door, said, 'a'), impatient = Guest::Stay(door, said, 'b'), ended = Guest::Stay(door, said, 'c');
+    Task<> last = Guest::Stay(door, said, 'd');
+    EXPECT_EQ(said, "a");
+    impatient.Cancel();
+    for (int frame = 0; said != "aac" && frame < 9; ++frame) application.Frame(0.1);
+    ended.Cancel();
+    EXPECT_FALSE(door.IsTaken());
+    for (int frame = 0; frame < 9; ++frame) application.Frame(0.1);
+    EXPECT_EQ(said, "aacdd");
+    EXPECT_FALSE(door.IsTaken());
 }
 
 }  // namespace

@@ -4,29 +4,24 @@
 
 #include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
-#include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "framework/scheduling/timers/MomentTimer.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
-#include "liveops/leaderboards/LeaderboardRewardTable.h"
 #include "liveops/leaderboards/LeaderboardsManager.h"
 #include "services/account/IPlayerAccount.h"
-#include "services/news/INewsFeed.h"
 
 namespace Entities::Leaderboards {
 
 using Orvo::Core::AGame;
-using Orvo::News::INewsFeed;
-using Orvo::Rewards::IGlobalRewardClaimer;
-using Orvo::Rewards::Reward;
 using Orvo::Timer::TimerUtils;
 
 // Its life
 
-LeaderboardInstance::LeaderboardInstance(LeaderboardDefinition& definition) : _definition(definition) {}
+LeaderboardInstance::LeaderboardInstance(LeaderboardDefinition& definition)
+    : _definition(definition), _past(definition, _manager, {this, &LeaderboardInstance::TellOfChange}) {}
 LeaderboardInstance::~LeaderboardInstance() = default;
 
 void LeaderboardInstance::Initialize(LeaderboardsManager& manager) {
@@ -64,12 +59,10 @@ std::string LeaderboardInstance::TimerId() const { return _definition.UniqueID()
 Engine::Task<> LeaderboardInstance::RefreshAll() {
     if (_willRefresh) co_return;
     {
-        Engine::Busy waiting(_willRefresh);
-        while (_isBusy) co_await Engine::NextFrame();
-    }
-    if (!_manager) co_return;
-    {
-        Engine::Busy busy(_isBusy);
+        std::optional<Engine::Busy> waiting(_willRefresh);
+        auto turn = co_await _turns.Take();
+        waiting.reset();
+        if (!_manager) co_return;
         co_await RefreshVersion();
         co_await UpdatePlayerLeaderboardEntry();
     }
@@ -77,7 +70,7 @@ Engine::Task<> LeaderboardInstance::RefreshAll() {
 }
 
 void LeaderboardInstance::TellOfChange() {
-    if (auto* badge = _definition.Badge()) badge->SetOwnNotificationEnabled(IsRewardClaimable());
+    if (auto* badge = _definition.Badge()) badge->SetOwnNotificationEnabled(_past.IsRewardClaimable());
     Changed.Dispatch();
 }
 
@@ -125,19 +118,15 @@ Engine::Task<> LeaderboardInstance::RefreshVersion() {
     if (isBetween) Data().SetScore(0);  // made when nobody could know that
     if (_timer) _timer->Align();
     // One after another: a rank that isn't known yet must not be forgotten for the next one.
-    if (!co_await CheckLastVersionRank() || !_manager) co_return;
+    if (!co_await _past.CheckLastVersionRank() || !_manager) co_return;
     if (Data().Version() == CurrentVersion()->VersionId) co_return Data().SetVersion(*CurrentVersion());
     MoveToVersion(*CurrentVersion());
-    co_await CheckLastVersionRank();
+    co_await _past.CheckLastVersionRank();
 }
 
 void LeaderboardInstance::MoveToVersion(const LeaderboardVersion& version) {
     LeaderboardData& data = Data();
-    if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) {
-        // What he never took comes by letter, so that the next rank has its place.
-        if (IsRewardClaimable()) TryPostRewardNews();
-        if (!IsRewardClaimable()) data.SetLastParticipatedVersion(data.Version());
-    }
+    if (data.ParticipatedInCurrentVersion() && !data.IsPaid(data.Version())) _past.MoveTo(data.Version());
     // One that only seemed to be over, by a wrong clock, goes on.
     const std::string& id = version.VersionId;
     if (!id.empty() && id == data.LastParticipatedVersion() && !data.IsPaid(id)) data.SetLastParticipatedVersion("");
@@ -147,34 +136,17 @@ void LeaderboardInstance::MoveToVersion(const LeaderboardVersion& version) {
     if (_manager && !id.empty() && _definition.AnnouncesNewCycle()) _manager->SetHasSeenNewWeek(false);
 }
 
-// False when the provider doesn't know yet.
-Engine::Task<bool> LeaderboardInstance::CheckLastVersionRank() {
-    std::string version = Data().LastParticipatedVersion();
-    if (Data().PreviousVersionChecked() || version.empty()) co_return true;
-    auto player = co_await Provider().GetPlayerScore(version);
-    if (!player) co_return false;
-    int rank = player->Score > 0 ? player->Rank() : 0;
-    std::optional<int> count = 0;
-    if (rank > 0) count = co_await Provider().GetEntryCount(version);
-    if (!count || !_manager) co_return false;
-    if (Data().PreviousVersionChecked() || Data().LastParticipatedVersion() != version) co_return true;  // somebody else has asked, too
-    Data().SetLastRank(rank, *count);
-    if (_definition.BringsRewardsByLetter() && IsRewardClaimable()) TryPostRewardNews();
-    co_return true;
-}
-
 // Rows
 
 Engine::Task<> LeaderboardInstance::Load() {
     if (!_manager) co_return;
     _loadingState = LeaderboardLoadingState::Loading;
     Changed.Dispatch();
-    while (_isBusy) co_await Engine::NextFrame();
-    if (!_manager) co_return;
     std::optional<LeaderboardEntries> entries;
     std::optional<int> count;
     try {
-        Engine::Busy busy(_isBusy);
+        auto turn = co_await _turns.Take();
+        if (!_manager) co_return;
         co_await RefreshVersion();
         entries = co_await Provider().GetTopScores(_definition.MaxEntries());
         if (entries) count = co_await Provider().GetEntryCount();
@@ -216,9 +188,8 @@ bool LeaderboardInstance::IsPlayer(const LeaderboardEntry& entry) {
 }
 
 Answer<float> LeaderboardInstance::PartOfOthersBehindPlayer() {
-    while (_isBusy) co_await Engine::NextFrame();  // where he stands with what he has just done
+    auto turn = co_await _turns.Take();  // where he stands with what he has just done
     if (!_manager || IsLocal()) co_return std::nullopt;
-    Engine::Busy busy(_isBusy);
     auto player = co_await Provider().GetPlayerScore();
     auto count = player && player->Ranked() && _manager ? co_await Provider().GetEntryCount() : std::nullopt;
     if (!count || *count < std::max(player->Rank(), 2)) co_return std::nullopt;
@@ -258,8 +229,7 @@ void LeaderboardInstance::AddScore(double score, const LeaderboardMetadata& meta
 bool LeaderboardInstance::RequiresMoreScoreToEnlist() const { return Score() < _definition.MinScoreToEnlist() && !IsRanked(); }
 
 Engine::Task<> LeaderboardInstance::SendWhatIsNew() {
-    while (_isBusy) co_await Engine::NextFrame();
-    Engine::Busy busy(_isBusy);
+    auto turn = co_await _turns.Take();
     co_await SendScore();
 }
 
@@ -291,64 +261,6 @@ Engine::Task<> LeaderboardInstance::SendScore() {
         TellOfChange();
         _isScoreNew = true;
     }
-}
-
-// The reward
-
-int LeaderboardInstance::LastRankedLeaderboardRank() const { return _manager ? Data().LastRankedLeaderboardRank() : 0; }
-
-Answer<LeaderboardEntries> LeaderboardInstance::GetParticipatedVersionTopEntries(int count) const {
-    if (!_manager || Data().LastParticipatedVersion().empty()) co_return std::nullopt;
-    co_return co_await Provider().GetTopScores(count, 0, Data().LastParticipatedVersion());
-}
-
-Answer<LeaderboardEntry> LeaderboardInstance::GetParticipatedVersionPlayerEntry() const {
-    if (!_manager || Data().LastParticipatedVersion().empty()) co_return std::nullopt;
-    co_return co_await Provider().GetPlayerScore(Data().LastParticipatedVersion());
-}
-
-bool LeaderboardInstance::IsRewardClaimable() const {
-    const LeaderboardRewardTable* rewards = _definition.RewardTable();
-    if (!_manager || !rewards) return false;
-    auto* entry = rewards->TryGetMatchingEntry(LastRankedLeaderboardRank(), Data().LastTotalCount());
-    return entry && entry->HasReward();
-}
-
-Reward LeaderboardInstance::TryResolveLastReward() const {
-    return IsRewardClaimable() ? _definition.RewardTable()->TryGetReward(LastRankedLeaderboardRank(), Data().LastTotalCount()) : nullptr;
-}
-
-bool LeaderboardInstance::TryClaimReward(const Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData) {
-    auto* claimer = AGame::Service<IGlobalRewardClaimer>();
-    if (!claimer || !reward || !IsRewardClaimable()) return false;
-    LeaderboardRewardClaimedEvent event;
-    event.Definition = &_definition;
-    event.Rank = LastRankedLeaderboardRank();
-    event.Reward = reward;
-    // Marked first, since whoever hears of the reward may ask for it again; and as before when nobody can claim it.
-    SetRewardClaimed();
-    if (!claimer->TryClaim(reward, metaData)) {
-        if (!_manager) return false;
-        Data().TakeBackRewardClaimed(event.Rank);
-        TellOfChange();
-        return false;
-    }
-    Orvo::Core::Announce("The reward of a rank was taken", event);
-    return true;
-}
-
-void LeaderboardInstance::SetRewardClaimed() {
-    Data().SetRewardClaimed();
-    TellOfChange();
-}
-
-bool LeaderboardInstance::TryPostRewardNews() {
-    auto* news = AGame::Service<INewsFeed>();
-    Reward reward = TryResolveLastReward();
-    if (!news || !reward) return false;
-    news->AddPersistentNewsEntry(_definition.WriteLetter(reward, LastRankedLeaderboardRank(), Data().LastParticipatedVersion()));
-    SetRewardClaimed();
-    return true;
 }
 
 }  // namespace Entities::Leaderboards

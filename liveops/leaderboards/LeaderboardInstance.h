@@ -1,19 +1,14 @@
 #pragma once
 
-#include "framework/core/events/IEvent.h"
+#include "engine/tasks/TaskLock.h"
 #include "framework/core/events/SignalWithEOF.h"
-#include "framework/economy/rewards/IGlobalRewardClaimer.h"
-#include "liveops/leaderboards/LeaderboardProvider.h"
+#include "liveops/leaderboards/PastCycle.h"
 
 namespace Orvo::Timer {
 class MomentTimer;
 }
 
 namespace Entities::Leaderboards {
-
-class LeaderboardData;
-class LeaderboardDefinition;
-class LeaderboardsManager;
 
 // A leaderboard at work. It refreshes, loads and sends one after another, so that each finds what the one before has left.
 class LeaderboardInstance : public Engine::Tracked {
@@ -53,15 +48,9 @@ public:
     // From 0 to 1: those who stand behind him, of all others. None where there are no others, or nobody answers.
     Answer<float> PartOfOthersBehindPlayer();
 
-    // The last one in which he took part
-
-    int LastRankedLeaderboardRank() const;  // from 1; 0 when he had none, and as soon as he has its reward
-    Answer<LeaderboardEntries> GetParticipatedVersionTopEntries(int count) const;
-    Answer<LeaderboardEntry> GetParticipatedVersionPlayerEntry() const;
-    Orvo::Rewards::Reward TryResolveLastReward() const;
-    bool IsRewardClaimable() const;
-    // The one that he was shown.
-    bool TryClaimReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::ClaimMetaData& metaData);
+    // The last one in which he took part.
+    PastCycle& Past() { return _past; }
+    const PastCycle& Past() const { return _past; }
 
     // Rows, cycles, or what can be claimed.
     Orvo::Core::SignalWithEOF<> Changed;
@@ -88,18 +77,16 @@ private:
     // One that doesn't run any more is closed, once its rank is known.
     Engine::Task<> RefreshVersion();
     void MoveToVersion(const LeaderboardVersion& version);
-    Engine::Task<bool> CheckLastVersionRank();
     Engine::Task<> UpdatePlayerLeaderboardEntry();
     void ShowPlayerEntry(const LeaderboardEntry& entry);
     Engine::Task<> SendScore();
 
-    bool TryPostRewardNews();
-    void SetRewardClaimed();
     void TellOfChange();
     void OnNameChanged(const std::string& fullName);
 
     LeaderboardDefinition& _definition;
     Engine::Ref<LeaderboardsManager> _manager;  // while it runs
+    PastCycle _past;
     std::vector<LeaderboardVersion> _versions;
     LeaderboardLoadingState _loadingState = LeaderboardLoadingState::Unavailable;
     LeaderboardEntries _loadedEntries;
@@ -110,17 +97,11 @@ private:
     bool _isScoreNew = false;  // the provider is to hear of it
     bool _isUnheard = false;   // it may not have heard of it
     bool _isReachable = false;
-    bool _isBusy = false;
     bool _willRefresh = false;
+    Engine::TaskLock _turns;
     Engine::Task<> _asking;
     std::unique_ptr<Orvo::Timer::MomentTimer> _timer;
     mutable Engine::TaskOwner _tasks;  // last, so that they end before what they work with
-};
-
-struct LeaderboardRewardClaimedEvent : Orvo::Core::IEvent {
-    Engine::Ref<LeaderboardDefinition> Definition;
-    int Rank = 0;
-    Orvo::Rewards::Reward Reward;
 };
 
 }  // namespace Entities::Leaderboards

@@ -175,24 +175,24 @@ void PeriodicLeaderboardController::OnCreate() {
 
 void PeriodicLeaderboardController::Refresh(LeaderboardInstance& leaderboard) {
     SetText(_rankText, leaderboard.IsRanked() ? FormatHelper::FormatLargeNumber(leaderboard.PlayerEntry().Rank()) : "---");
-    SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.IsRewardClaimable());
-    SetToggle(_claimable, leaderboard.IsRewardClaimable());
-    _rewardInstance = leaderboard.TryResolveLastReward();
+    SetToggle(_notRankedToggle, leaderboard.Score() <= 0 && !leaderboard.Past().IsRewardClaimable());
+    SetToggle(_claimable, leaderboard.Past().IsRewardClaimable());
+    _rewardInstance = leaderboard.Past().TryResolveLastReward();
     ShowReward(_rewardDisplay, _rewardInstance);
 }
 
 void PeriodicLeaderboardController::OnClaimButtonClicked() {
-    if (Board()) Board()->TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
+    if (Board()) Board()->Past().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
 }
 
 void LeaderboardRewardClaimController::Refresh(LeaderboardInstance& leaderboard) {
-    if (!_isOpen && _claimWindow && leaderboard.IsRewardClaimable()) Open(leaderboard);
+    if (!_isOpen && _claimWindow && leaderboard.Past().IsRewardClaimable()) Open(leaderboard);
 }
 
 Engine::Task<> LeaderboardRewardClaimController::Open(LeaderboardInstance& leaderboard) {
     constexpr float SecondsToTryAgain = 60;
     Engine::Busy open(_isOpen);
-    while (IsVisible() && leaderboard.IsRewardClaimable()) {
+    while (IsVisible() && leaderboard.Past().IsRewardClaimable()) {
         Orvo::View::WindowReturnData answer = co_await Orvo::View::AnswerOf(_claimWindow->OpenWindow(&leaderboard.Definition()));
         if (answer.windowDefinition) co_return;
         co_await Engine::Seconds(SecondsToTryAgain);
@@ -205,8 +205,8 @@ void LeaderboardRewardClaimWindowController::OnCreate() {
 }
 
 void LeaderboardRewardClaimWindowController::PrepareToOpenWindow(LeaderboardDefinition& leaderboard) {
-    _rewardInstance = leaderboard.Board().TryResolveLastReward();
-    int rank = leaderboard.Board().LastRankedLeaderboardRank();
+    _rewardInstance = leaderboard.Board().Past().TryResolveLastReward();
+    int rank = leaderboard.Board().Past().LastRankedLeaderboardRank();
     SetText(_rankText, rank > 0 ? FormatHelper::FormatLargeNumber(rank) : "---");
     ShowReward(_rewardDisplay, _rewardInstance);
     LoadRows(&leaderboard.Board());
@@ -221,15 +221,15 @@ static void ShowRow(const Engine::Ref<LeaderboardParticipantView>& view, const L
 Engine::Task<> LeaderboardRewardClaimWindowController::LoadRows(Engine::Ref<LeaderboardInstance> leaderboard) {
     ShowRow(_playerEntry, *leaderboard, nullptr);
     for (const auto& view : _topEntries) ShowRow(view, *leaderboard, nullptr);
-    auto best = co_await leaderboard->GetParticipatedVersionTopEntries(static_cast<int>(_topEntries.size()));
+    auto best = co_await leaderboard->Past().GetParticipatedVersionTopEntries(static_cast<int>(_topEntries.size()));
     for (std::size_t i = 0; best && i < std::min(_topEntries.size(), best->size()); ++i) ShowRow(_topEntries[i], *leaderboard, &(*best)[i]);
-    auto player = co_await leaderboard->GetParticipatedVersionPlayerEntry();
+    auto player = co_await leaderboard->Past().GetParticipatedVersionPlayerEntry();
     if (player && player->Ranked()) ShowRow(_playerEntry, *leaderboard, &*player);
 }
 
 void LeaderboardRewardClaimWindowController::OnClaimClicked() {
     Engine::Transform* source = _rewardDisplay ? &_rewardDisplay->GetObject().GetTransform() : nullptr;
-    if (CurrentContext().Board().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
+    if (CurrentContext().Board().Past().TryClaimReward(_rewardInstance, std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(source))) CloseWindow();
 }
 
 // Of a season
@@ -260,7 +260,7 @@ void LeaderboardButtonComponent::Refresh() {
 void LeaderboardButtonComponent::OnClicked() {
     LeaderboardDefinition* leaderboard = Module() ? Module()->Leaderboard() : nullptr;
     if (!leaderboard) return;
-    if (!leaderboard->Board().RequiresMoreScoreToEnlist() || leaderboard->Board().IsRewardClaimable()) return Module()->OpenWindow();
+    if (!leaderboard->Board().RequiresMoreScoreToEnlist() || leaderboard->Board().Past().IsRewardClaimable()) return Module()->OpenWindow();
     if (!_minEnlistInfoBubble) return;
     _minEnlistInfoBubble->AddParameter(_minScoreParameterKey, FormatHelper::FormatLargeNumber(std::llround(leaderboard->MinScoreToEnlist())));
     _minEnlistInfoBubble->TryShowBubble();

@@ -103,7 +103,7 @@ protected:
         Restart();
     }
     static LeaderboardInstance& Board() { return Engine::Assets::Load<LeaderboardDefinition>("data/board")->Board(); }
-    static bool Claim() { return Board().TryClaimReward(Board().TryResolveLastReward(), nullptr); }
+    static bool Claim() { return Board().Past().TryClaimReward(Board().Past().TryResolveLastReward(), nullptr); }
     static LeaderboardEntries Entries() {
         Board().Load();
         return Board().LoadedEntries();
@@ -180,19 +180,19 @@ TEST_F(LeaderboardTest, WhatNobodyTookComesByLetterWhenTheNextSeasonEnds) {
     Frame();
     wallClock += days(4);  // while the game is closed
     Restart();
-    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 1);
+    EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 1);
     EXPECT_EQ(Board().Score(), 0);
     BringDown(1);
-    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 1);
+    EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 1);
     Later(days(3));
-    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 3);
+    EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 3);
     const auto& letters = AGame::Service<Orvo::News::NewsManager>()->NewsInstances();
     ASSERT_EQ(letters.size(), 1);
     auto reward = letters.front()->TryGetComponent<Orvo::News::RewardInstanceNewsComponent>()->Reward();
     EXPECT_EQ(Engine::As<Orvo::Rewards::ACurrencyRewardInstance>(reward.get())->CurrencyAmount().Value(), 100);
 
     Later(days(4));
-    EXPECT_EQ(Board().LastRankedLeaderboardRank(), 3) << "He wasn't there this time";
+    EXPECT_EQ(Board().Past().LastRankedLeaderboardRank(), 3) << "He wasn't there this time";
     EXPECT_TRUE(Claim());
     EXPECT_EQ(Balance(coins), 10);
 }
@@ -267,7 +267,7 @@ TEST_F(OnlineBoard, ARankIsPaidOnceThoughTheGameWasClosedAndAnswersWereLost) {
     ++Server::cycle;
     Server::isReachable = false;
     Restart();
-    EXPECT_FALSE(Board().IsRewardClaimable()) << "Nobody knows yet";
+    EXPECT_FALSE(Board().Past().IsRewardClaimable()) << "Nobody knows yet";
     Server::isReachable = true;
     Server::running->Changed.Dispatch();
     EXPECT_TRUE(Claim());
@@ -280,7 +280,7 @@ TEST_F(OnlineBoard, ARankIsPaidOnceThoughTheGameWasClosedAndAnswersWereLost) {
     BringDown(5);
     wallClock += days(1000);
     Restart();
-    EXPECT_FALSE(Board().IsRewardClaimable()) << "The clock of the device ends no cycle";
+    EXPECT_FALSE(Board().Past().IsRewardClaimable()) << "The clock of the device ends no cycle";
     Server::EndCycle();
     EXPECT_TRUE(Claim());
     Server::EndCycle();
@@ -387,7 +387,7 @@ TEST_F(OnlineBoard, ARankThatBringsNothingHidesNoLaterOne) {
         Server::place = place;
         BringDown(5);
         Server::EndCycle();
-        EXPECT_EQ(Board().IsRewardClaimable(), place == 1) << place;
+        EXPECT_EQ(Board().Past().IsRewardClaimable(), place == 1) << place;
         EXPECT_EQ(IsBadgeLit(), place == 1) << place;
     }
     EXPECT_TRUE(Claim());
@@ -507,7 +507,7 @@ protected:
         return last.empty() ? 0 : std::stoi(last);
     }
     // How many cycles are over, or -1 when a reward was lost or doubled.
-    int Check() { return Balance(coins) / 100 + Board().IsRewardClaimable() == CyclesOver() ? CyclesOver() : -1; }
+    int Check() { return Balance(coins) / 100 + Board().Past().IsRewardClaimable() == CyclesOver() ? CyclesOver() : -1; }
     [[noreturn]] void PlayUntilKilled(const Orvo::Saving::KilledGame::Report& report) {
         // The server outlives the game.
         Server::cycle = CyclesOver() + 1;

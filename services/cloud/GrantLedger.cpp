@@ -2,7 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/RewardUtils.h"
@@ -68,8 +67,7 @@ static std::string TextOf(const NewGrant& grant) {
 }
 
 Task<bool> GrantLedger::Exchange() {
-    while (_isExchanging) co_await Engine::NextFrame();
-    Engine::Busy exchanging(_isExchanging);
+    auto turn = co_await _exchanging.Take();
     std::optional<bool> isAll = co_await ExchangePage();
     while (isAll == false) {
         co_await Engine::NextFrame();  // a backend on the device answers at once, and a long list would hold the game

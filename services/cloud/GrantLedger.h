@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/TaskLock.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/economy/rewards/Grant.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
@@ -65,7 +66,7 @@ private:
 
     Engine::Ref<GrantsVariable> _grants;
     Engine::Ref<NewGrantsVariable> _newGrants;
-    bool _isExchanging = false;
+    Engine::TaskLock _exchanging;
 };
 
 }  // namespace Orvo::CloudSave

@@ -347,7 +347,7 @@ bool SyncCloudSaveManager::IsAllSaved() {
 
 // What changes by itself is no reason. It goes along with his next deed.
 void SyncCloudSaveManager::SendProgress() {
-    if (!_isSending && !_isAsking && !IsAllSaved()) SyncDataWithServer();
+    if (!_sending.IsTaken() && !_isAsking && !IsAllSaved()) SyncDataWithServer();
 }
 
 // What was paid for is known to the account before any save is there that has it. So whichever of them goes on, it can be given there.
@@ -359,8 +359,7 @@ static Task<bool> SendGrants() {
 Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
     using Response = CloudSaveResponse<>;
     Engine::Errand errand;
-    while (_isSending) co_await Engine::NextFrame();
-    Engine::Busy sending(_isSending);
+    auto turn = co_await _sending.Take();
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
     if (_isAsking || Metadata().GivesWay())
         co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/input/InputGate.h"
+#include "engine/tasks/TaskLock.h"
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/game/IUpdateHandler.h"
 #include "framework/economy/rewards/Grant.h"
@@ -89,7 +90,8 @@ private:
     CloudCopy _copy;     // as it is sent next
     Progress _progress;  // in it
     bool _isSent = true;
-    bool _isSending = false, _isLooking = false, _isAsking = false;
+    Engine::TaskLock _sending;
+    bool _isLooking = false, _isAsking = false;
     // Where the cloud's save goes on in place of this device's, each thing takes its text from there, once.
     struct Takeover {
         bool HasPlayedHere = false;

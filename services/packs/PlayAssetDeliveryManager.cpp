@@ -99,10 +99,8 @@ Task<bool> PlayAssetDeliveryManager::EnsurePacksAsync(Names packNames, std::stop
 
 Task<> PlayAssetDeliveryManager::Bring(Names packs, Loader::ProgressCallback progress, std::stop_token cancellation) {
     if (packs.empty() || !_delivery) co_return;
-    do {
-        while (_isActive) co_await Engine::NextFrame();
-        co_await RefreshStates(packs, cancellation);
-    } while (_isActive);
+    auto turn = co_await _bringing.Take();
+    co_await RefreshStates(packs, cancellation);
     std::erase_if(packs, [&](const std::string& pack) { return StatusOf(pack) == AssetPackStatus::Completed; });
     if (packs.empty()) co_return;
 

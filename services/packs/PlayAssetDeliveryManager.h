@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/tasks/TaskLock.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -94,6 +95,8 @@ private:
     std::optional<Names> _fastFollowPacks;
     std::map<std::string, PackInfo> _latestInfo;
     std::shared_ptr<PackByteCounts> _byteCounts;
+
+    Engine::TaskLock _bringing;
 
     // Of the download that is under way.
     bool _isActive = false;

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/tasks/FrameWaits.h"
+
+namespace Engine {
+
+// Lets tasks do one after another what must not overlap: `auto turn = co_await _lock.Take();` has it until `turn` goes out of scope.
+// The next one goes on with the next frame, never in the middle of what the one before still does.
+class TaskLock {
+public:
+    class Turn {
+    public:
+        explicit Turn(TaskLock& lock) : _lock(lock) { _lock._isTaken = true; }
+        ~Turn() { _lock._isTaken = false; }
+        Turn(const Turn&) = delete;
+
+    private:
+        TaskLock& _lock;
+    };
+
+    class TurnWait : public FrameTest {
+    public:
+        explicit TurnWait(TaskLock& lock) : FrameTest(FramePhase::Update), _lock(lock) {}
+        bool await_ready() const { return !_lock._isTaken; }
+        Turn await_resume() {
+            FrameTest::await_resume();
+            return Turn(_lock);
+        }
+
+    private:
+        bool Holds() override { return !_lock._isTaken; }
+
+        TaskLock& _lock;
+    };
+
+    TurnWait Take() { return TurnWait(*this); }
+    bool IsTaken() const { return _isTaken; }
+
+private:
+    bool _isTaken = false;
+};
+
+}  // namespace Engine
