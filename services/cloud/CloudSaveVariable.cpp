@@ -16,8 +16,9 @@ const std::string& CloudSaveSO::Device() {
 }
 
 void CloudSaveSO::SetLast(SharedSave save) {
+    // What builds on that one may still arrive.
+    if (save.Revision != _last.Revision) _sent.clear();
     _last = std::move(save);
-    _sent.clear();
     _givesWay = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
@@ -51,6 +52,7 @@ void CloudSaveSO::SetPlayed(const DateTime& now) {
 
 void CloudSaveSO::GiveWay() {
     SetLast({});
+    _sent.clear();
     _played.reset();
     _givesWay = true;
     SetDirty(DirtyFlag::Immediate);

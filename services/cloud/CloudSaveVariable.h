@@ -26,6 +26,7 @@ public:
     // On its way. If the answer gets lost, what the cloud has tells later whether it has arrived.
     void SetSent(SharedSave save);
     void LookForSent(const CloudCopy& inCloud);
+    bool IsOnItsWay() const { return !_sent.empty(); }
 
     // What has come between the two is nothing that was done here.
     void TakeIn(const Progress& before, const Progress& after);

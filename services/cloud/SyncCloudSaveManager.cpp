@@ -280,6 +280,7 @@ bool SyncCloudSaveManager::PlaysInTurns() const {
 void SyncCloudSaveManager::OnTouched() {
     TimeSpan away = DateTime::UtcNow() - std::exchange(_touched, DateTime::UtcNow());
     if (away < TimeSpan()) away = TimeSpan::max();
+    if (away >= LongPause) _isReachable = true;  // as far as anybody knows
     if (away >= LongPause || (away >= std::chrono::seconds(1) && PlaysInTurns())) LookForNewerSave(away);
 }
 
@@ -367,6 +368,8 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
     TakeTexts(forceAll);
     if (_isSent && !forceAll) co_return Response::GetValidResponse();
 
+    // An answer got lost. Until he knows whether that save has arrived, no other follows it, or he wouldn't know his own again.
+    if (Metadata().IsOnItsWay() && !co_await SettleConflict()) co_return Response::GetInvalidResponse("Nobody knows what the cloud has", CloudSaveErrorType::Network, 0);
     Response response = co_await Upload();
     if (response.errorType == CloudSaveErrorType::Conflict && co_await SettleConflict()) response = co_await Upload();
     if (response.successful) TellTriggers();

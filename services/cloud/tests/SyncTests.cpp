@@ -302,6 +302,32 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
     EXPECT_EQ(manager->newStarts, 0);
 }
 
+// So he is asked about nothing, although another save than the last one that he shared with the cloud lies there.
+TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
+    Sync();
+    SetCoins(1);
+    backend->Trouble = {.LosesAnswers = true};
+    EXPECT_FALSE(Sync());
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
+    for (int coins = 2; coins < 20; ++coins) {
+        SetCoins(coins);
+        EXPECT_FALSE(Sync());
+    }
+    Boot();
+    EXPECT_TRUE(Sync());
+    EXPECT_EQ(InCloud("coins"), "19");
+    EXPECT_EQ(manager->questions.size(), 0);
+}
+
+TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
+    CloudSaveSO memory;
+    memory.SetLast({.Revision = "1.a"});
+    memory.SetSent({.Revision = "2.b"});
+    memory.SetLast({.Revision = "1.a"});
+    memory.LookForSent({.Revision = "2.b"});
+    EXPECT_EQ(memory.Last().Revision, "2.b");
+}
+
 TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {
     Sync();
     Coins().SetValue(7, DirtyFlag::OnEndOfFrame);

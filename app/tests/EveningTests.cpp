@@ -1,0 +1,226 @@
+#include <sys/mman.h>
+
+#include "app/tests/Phones.h"
+#include "game/account/TwoSavesWindow.h"
+#include "services/cloud/SyncCloudSaveManager.h"
+
+namespace App {
+namespace {
+
+using Orvo::CloudSave::ICloudSaveData;
+using Orvo::CloudSave::SyncCloudSaveManager;
+
+// One player with two or three phones, who has an evening on one of them and then on another. Meanwhile they lie open on the table, sleep for days, end, or
+// are killed; some are in a tunnel, and their clocks are a day off. Each evening is a bit of his stardust, so that says which evenings a save knows.
+class Evenings : public testing::Test, protected SeveralPhones {
+protected:
+    using Bits = std::int64_t;
+    enum class Order { None, TakeUp, Play, Leave, Quit };
+
+    // What all these programs see.
+    struct Table {
+        std::atomic<int> hours = 0;  // that have passed beside those of this machine
+        std::atomic<Bits> saved = 0, givenUp = 0;
+        std::atomic<int> questions = 0, needless = 0;
+        struct Phone {
+            std::atomic<Order> order = Order::None;
+            std::atomic<int> evening = 0;
+            std::atomic<Bits> has = 0;
+        };
+        std::array<Phone, 3> phones;
+    };
+
+    void SetUp() override {
+        if (!std::getenv("TEST_BACKEND")) GTEST_SKIP() << "TEST_BACKEND names no server";
+        table = new (mmap(nullptr, sizeof(Table), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Table;
+    }
+    void TearDown() override {
+        for (int phone = 0; phone < 3; ++phone) Kill(phone);
+    }
+    template <class... Values>
+    static void Tell(fmt::format_string<Values...> text, Values&&... values) {
+        fmt::print("{}\n", fmt::format(text, std::forward<Values>(values)...));
+        std::fflush(stdout);
+    }
+
+    // A phone at work
+
+    static Bits Here() { return static_cast<Bits>(Pocket("stardust").Value()); }
+    std::optional<Bits> InCloud() {
+        auto answer = AGame::Service<ICloudSaveData>()->LoadDataFromCloud({SyncCloudSaveManager::SaveKey});
+        for (; !answer.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application->Frame(0.01);
+        if (!answer.Result().successful) return std::nullopt;
+        Json save = Json::parse(answer.Result().value[SyncCloudSaveManager::SaveKey].value);
+        return static_cast<Bits>(save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0));
+    }
+    static Entities::CloudSave::TwoSavesWindow* Question() {
+        auto* windows = AGame::IsLoaded() ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
+        auto* top = windows ? windows->GetTopWindow() : nullptr;
+        return top ? As<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController()) : nullptr;
+    }
+    // He may only be asked since each save has an evening that the other lacks.
+    void Read(Orvo::View::WindowManager& windows) override {
+        if (!Question()) return windows.CloseAllWindowsImmediately();
+        Bits here = Here();
+        std::optional<Bits> there = InCloud();
+        if (!there || !Question()) return;
+        ++table->questions;
+        if (!(here & ~*there) || !(*there & ~here)) {
+            ++table->needless;
+            Tell("  NOTHING WAS TO BE CHOSEN");
+        }
+        bool goesOnHere = Luck(2) == 0;
+        table->givenUp |= goesOnHere ? *there & ~here : here & ~*there;
+        Tell("  asked on {} between {:b} here and {:b} there, he takes that {}", number, here, *there, goesOnHere ? "here" : "there");
+        Question()->CloseWindowImmediately(goesOnHere);
+    }
+
+    [[noreturn]] void Live(int phone, int seed, const std::string& server) {
+        number = phone;
+        Random::Seed(seed);
+        auto wrong = std::chrono::hours(Luck(3) * 24 - 24);
+        Time::SetWallClock([this, wrong] { return std::chrono::system_clock::now() + wrong + std::chrono::hours(table->hours); });
+        StartGame(phone, server);
+        auto& own = table->phones[phone];
+        for (bool isAway = false;;) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(15));
+            if (own.order == Order::None && isAway) continue;
+            Frames(1);
+            own.has = Here();
+            if (own.order == Order::None) continue;
+            if (std::exchange(isAway, false)) Application::Pause(false);
+            switch (own.order) {
+                case Order::TakeUp: break;
+                case Order::Play: Play(own.evening); break;
+                case Order::Leave:
+                    for (int i = 0; i < 50; ++i) Slowly();
+                    Application::Pause(isAway = true);
+                    for (int i = 0; i < 50; ++i) Slowly();
+                    break;
+                default:
+                    Application::Quit();
+                    for (;;) Slowly();
+            }
+            own.order = Order::None;
+        }
+    }
+    void Slowly() {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(15));
+    }
+    void Play(int evening) {
+        bool isPlayed = false;
+        while (!isPlayed) {
+            for (int i = 0; i < 10 && Question(); ++i) Slowly();
+            TouchUntilDone([&] {
+                if (Question()) return;
+                Pocket("stardust").Set(Here() | Bits(1) << evening, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+                isPlayed = true;
+            });
+        }
+        UntilSaved();
+        table->saved |= Bits(1) << evening;
+        for (int i = Luck(100); i > 0; --i) Slowly();
+    }
+
+    // He who has them
+
+    void Start(int phone) {
+        if (games[phone]) return;
+        table->phones[phone].order = Order::None;
+        int seed = Luck(1'000'000);
+        std::string server = lines[phone] ? fmt::format("http://127.0.0.1:{}/parse", lines[phone]->port) : Server();
+        games[phone] = Begin([&] { Live(phone, seed, server); });
+    }
+    void Kill(int phone) {
+        if (!games[phone]) return;
+        kill(games[phone], SIGKILL);
+        waitpid(std::exchange(games[phone], 0), nullptr, 0);
+    }
+    // Whether it has done so.
+    bool Do(int phone, Order order, int evening = 0, int mostSeconds = 60) {
+        Start(phone);
+        table->phones[phone].evening = evening;
+        kill(games[phone], SIGCONT);
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(mostSeconds);
+        for (table->phones[phone].order = order; table->phones[phone].order != Order::None; std::this_thread::sleep_for(std::chrono::milliseconds(10))) {
+            if (waitpid(games[phone], nullptr, WNOHANG) != 0) {
+                games[phone] = 0;
+                return order == Order::Quit;
+            }
+            if (std::chrono::steady_clock::now() > end) return false;
+        }
+        return true;
+    }
+    void LayDown(int phone) {
+        switch (Luck(5)) {
+            case 0: Tell("  {} stays open", phone); break;
+            case 1:
+                Tell("  he leaves the game on {}", phone);
+                EXPECT_TRUE(Do(phone, Order::Leave));
+                break;
+            case 2:
+                Tell("  {} sleeps", phone);
+                kill(games[phone], SIGSTOP);
+                break;
+            case 3:
+                Tell("  he ends the game on {}", phone);
+                EXPECT_TRUE(Do(phone, Order::Quit));
+                break;
+            default: Tell("  {} is killed", phone); Kill(phone);
+        }
+    }
+    fs::path Tunnel(int phone) const { return folder / fmt::format("tunnel {}", phone); }
+
+    Table* table = nullptr;
+    int number = 0;
+    std::array<pid_t, 3> games{};
+    std::array<std::optional<BadLine>, 3> lines;
+};
+
+TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
+    constexpr int evenings = 16;
+    int count = Luck(2) + 2, server = std::stoi(Server().substr(Server().rfind(':') + 1));
+    for (int phone = 0; phone < count; ++phone) lines[phone].emplace(server, Tunnel(phone));
+    ASSERT_TRUE(Do(0, Order::Quit));
+    SignInOn(count == 2 ? std::vector{1} : std::vector{1, 2});
+
+    for (int evening = 0; evening < evenings; ++evening) {
+        int phone = Luck(count);
+        bool isInTunnel = Luck(3) == 0;
+        if (!games[phone] || !isInTunnel) fs::remove(Tunnel(phone));
+        if (!games[phone]) ASSERT_TRUE(Do(phone, Order::TakeUp)) << "Without a server it doesn't begin";
+        if (isInTunnel) WriteFile(Tunnel(phone), "1");
+        table->hours += std::array{0, 0, 0, 1, 8, 24, 24 * 5}[Luck(7)];
+        Tell("evening {} on {}{}, after {} hours", evening, phone, isInTunnel ? " in a tunnel" : "", table->hours.load());
+        bool isKilled = Luck(6) == 0;
+        if (isKilled) {
+            Do(phone, Order::Play, evening, Luck(4));
+            Tell("  killed in the midst of it");
+            Kill(phone);
+        } else {
+            if (!Do(phone, Order::Play, evening, 15)) fs::remove(Tunnel(phone));  // it had to start anew there
+            ASSERT_TRUE(Do(phone, Order::Play, evening));
+            LayDown(phone);
+        }
+    }
+
+    for (int round = 0; round < 2; ++round) {
+        for (int phone = 0; phone < count; ++phone) {
+            lines[phone].reset();  // nothing disturbs it any more
+            Do(phone, Order::Quit, 0, 15);
+            Kill(phone);
+            ASSERT_TRUE(Do(phone, Order::Leave));
+        }
+    }
+    Tell("saved {:b}, given up {:b}, {} questions", table->saved.load(), table->givenUp.load(), table->questions.load());
+    for (int phone = 0; phone < count; ++phone) {
+        Bits has = table->phones[phone].has;
+        Tell("{} has {:b}", phone, has);
+        EXPECT_EQ(table->saved & ~(has | table->givenUp), 0) << "Lost on " << phone;
+    }
+    EXPECT_EQ(table->needless, 0);
+}
+
+}  // namespace
+}  // namespace App
