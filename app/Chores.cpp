@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Tour.h"
 #include "engine/content/Assets.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -20,10 +21,14 @@
 #include "game/meta/skins/SkinManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "liveops/board/BoardEventModule.h"
+#include "liveops/board/BoardRewardModules.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 #include "liveops/quests/QuestManager.h"
+#include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -130,6 +135,15 @@ void TakeWhatCame() {
     if (auto* book = AGame::Service<Bestiary::BestiaryManager>(); book && book->HasUnclaimedReward()) book->TryClaimAllSilent(result, reward);
 }
 
+void TakeChallengeRewards() {
+    auto atOnce = std::make_shared<Orvo::Rewards::InstantClaimMetaData>();
+    ForEachInSeasons<Seasonality::AChallengeProgressRewardsModule>([&](auto& ladder) { ladder.ClaimAllRewards(atOnce); });
+    ForEachInSeasons<Seasonality::CheckpointChallengeModule>([&](auto& challenge) {
+        while (challenge.TryToClaimIntervalReward(atOnce)) {}
+        while (challenge.Advance()) {}
+    });
+}
+
 void SpendOnTowers() {
     auto& loadout = *AGame::Service<LoadoutManager>();
     for (;;) {
@@ -193,14 +207,30 @@ void BuyChests() {
     }
 }
 
-void PlayForLuck() {
+Engine::Task<> LayOutBoard() {
     ForEachInSeasons<Seasonality::BoardEventModule>([](auto& board) {
-        const Seasonality::BoardRollMultiplier single;
-        for (int roll = 0; roll < 100 && board.HasBoard() && board.RollCurrency().Balance() >= single.RollCost && board.TryRoll(single); ++roll) {}
+        if (board.IsInProgress() && !board.HasBoard()) board.OpenBoardEventWindow();
+    });
+    co_await CloseWhatComesUp();
+}
+
+void PlayForLuck() {
+    auto atOnce = std::make_shared<Orvo::Rewards::InstantClaimMetaData>();
+    const Seasonality::BoardRollMultiplier single;
+    ForEachInSeasons<Seasonality::BoardEventModule>([&](auto& board) {
+        if (!board.HasBoard()) return;
+        auto takeGoals = [&] { ForEachInSeasons<Seasonality::ABoardLadderModule>([&](auto& ladder) { ladder.ClaimAllRewards(atOnce); }); };
+        for (takeGoals(); board.HasPremiumDice() && board.TryRollCustom(6, single); takeGoals()) {}
+        for (; board.RollCurrency().Balance() >= single.RollCost && board.TryRoll(single); takeGoals()) {}
     });
     auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
     ForEachInSeasons<Seasonality::LuckyDrawModule>([&](auto& draw) {
         while ((draw.IsFreeDrawAvailable() || currencies.HasEnoughCurrency(draw.SingleDrawCostAmount())) && draw.DrawSingle()) {}
+    });
+    ForEachInSeasons<Seasonality::OffersModule>([](auto& stall) {
+        for (const auto& offer : stall.GetOffers()) {
+            while (offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {}
+        }
     });
 }
 

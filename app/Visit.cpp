@@ -1,9 +1,11 @@
 #include "app/Visit.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <chrono>
 #include <cstdio>
+#include <set>
 
 #include "app/Chores.h"
 #include "app/Tour.h"
@@ -25,6 +27,7 @@
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
+#include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -103,11 +106,30 @@ double LevelOfTowers() {
     return towers.empty() ? 0 : levels / static_cast<double>(towers.size());
 }
 
+// The same in each visit of a life.
+void ChooseWeapon(int seed) {
+    auto& loadout = *AGame::Service<Loadout::LoadoutManager>();
+    auto* category = TowerCategoryDefinitionTranslator::Instance()->HeroTower();
+    auto weapons = loadout.AllUnlockedTowers();
+    std::erase_if(weapons, [&](const ATowerDefinition* tower) { return tower->Category() != category; });
+    if (!weapons.empty()) loadout.SetTowerEquipped(0, *weapons[(seed - 1) % weapons.size()]);
+}
+
+// His weapon, and what he has built.
+std::set<std::string> TowersAtWork(const RunInstance& run) {
+    std::set<std::string> towers;
+    if (auto* weapon = AGame::Service<Loadout::LoadoutManager>()->HeroTower()) towers.insert(weapon->UniqueID());
+    for (const auto& skill : run.CurrentSkills()) {
+        if (skill->Tower()) towers.insert(skill->Tower()->UniqueID());
+    }
+    return towers;
+}
+
 void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
 
 }  // namespace
 
-Visit::Visit(const Options& options) : _kind(FindKind(options.player)), _number(options.visit), _ownSave(options.save.empty()) {
+Visit::Visit(const Options& options) : _kind(FindKind(options.player)), _number(options.visit), _seed(options.seed), _ownSave(options.save.empty()) {
     Engine::Random::Seed(options.seed * 1000 + _number);
     Engine::Time::SetWallClock([begin = Begin(_number)] {
         return begin + std::chrono::duration_cast<Engine::Time::WallTime::duration>(std::chrono::duration<double>(Engine::Time::UnscaledNow()));
@@ -122,6 +144,7 @@ Engine::Task<> Visit::Play(Visit& self) {
     Engine::Application::TargetFrameRate = FrameRate;
     co_await KnowTheWay();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);
+    ChooseWeapon(self._seed);
     if (!self._kind.watchesFilms) AGame::UnregisterService<Orvo::Adverts::IAds>();
     AGame::UnregisterService<Orvo::Skipits::SkipitsManager>();  // who would ask him whether he doesn't rather pay
     AGame::GlobalEventAggregator().Register<RunEndedEvent>([&self](const RunEndedEvent& event) { self.OnRunEnded(event); });
@@ -142,8 +165,7 @@ Engine::Task<> Visit::Play(Visit& self) {
         self._source = "nights";
     }
     while (self.Minutes() < self._kind.minutes && co_await self.FightNextNight()) co_await self.DoChores();
-    co_await self.TryChallenge();
-    co_await self.DoChores();
+    co_await self.PlayChallenge();
     self.Tell();
     Engine::Application::Quit();
 }
@@ -157,8 +179,10 @@ Engine::Task<> Visit::DoChores() {
     take("quests", TakeQuestRewards);
     take("gifts", TakeFreeGoods);
     take("rounds", TakeWhatCame);
+    take("challenges", TakeChallengeRewards);
     _source = "films";
     if (_kind.watchesFilms) co_await WatchFilms();
+    co_await LayOutBoard();
     take("luck", PlayForLuck);
     SpendOnTowers();
     SpendOnBuildings();
@@ -192,15 +216,17 @@ Engine::Task<bool> Visit::FightNextNight() {
     co_return true;
 }
 
-Engine::Task<> Visit::TryChallenge() {
-    auto* challenge = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Seasonality::CheckpointChallengeModule>();
-    if (!challenge || !challenge->IsUnlocked() || !challenge->HasAttemptAvailable()) co_return;
-    _isFighting = true;
-    if (!challenge->TryStartRun()) co_return;
-    TellOpen("challenge", challenge->ParentSeason()->Definition()->UniqueID());
-    co_await EndNight();
-    if (challenge->IsCheckpointRewardClaimable()) challenge->TryToClaimIntervalReward();
-    if (challenge->CanAdvance()) challenge->Advance();
+// All that his attempts lead through.
+Engine::Task<> Visit::PlayChallenge() {
+    auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
+    for (;;) {
+        auto* challenge = seasons->TryGetActiveModule<Seasonality::CheckpointChallengeModule>();
+        if (Minutes() >= _kind.minutes || !challenge || !challenge->HasAttemptAvailable() || !challenge->TryStartRun()) co_return;
+        TellOpen("challenge", challenge->ParentSeason()->Definition()->UniqueID());
+        _isFighting = true;
+        co_await EndNight();
+        co_await DoChores();
+    }
 }
 
 Engine::Task<> Visit::EndNight() {
@@ -224,8 +250,8 @@ void Visit::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     const ALevelContext& level = run.LevelContext();
     auto mode = level.CampaignMode();
-    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : "challenge", level.CampaignStageIndex() + 1,
-               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers());
+    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : "challenge", level.CampaignStageIndex() + 1,
+               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), fmt::join(TowersAtWork(run), ","));
     _isFighting = run.IsWin() && level.HasNextFloor();
 }
 

@@ -19,7 +19,8 @@ struct CurrencyChange;
 namespace App {
 
 // One visit of a player who comes three times a day, for a month and more: he takes what is his, spends what he has, and fights while he has
-// energy and likes to. It tells tools/month how it went, a line for each thing. The save is kept from visit to visit.
+// energy and likes to. Each life has a weapon of its own, by its seed. It tells tools/month how it went, a line for each thing. The save is kept from
+// visit to visit.
 class Visit {
 public:
     // What sets players apart.
@@ -37,7 +38,7 @@ private:
     Engine::Task<> DoChores();
     Engine::Task<> WatchFilms() const;
     Engine::Task<bool> FightNextNight();
-    Engine::Task<> TryChallenge();
+    Engine::Task<> PlayChallenge();
     Engine::Task<> EndNight();
     void OnRunEnded(const Entities::Level::RunEndedEvent& event);
     void OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
@@ -49,6 +50,7 @@ private:
     };
     const Kind& _kind;
     int _number;  // from 1 on
+    int _seed;    // one for each life
     OwnSave _ownSave;
     std::map<std::string, Flow> _money;
     std::string_view _source = "nights";  // of what he earns now
