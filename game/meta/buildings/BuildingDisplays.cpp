@@ -1,8 +1,10 @@
 #include "game/meta/buildings/BuildingDisplays.h"
 
+#include "engine/objects/Scene.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/text/StringExtensions.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/buildings/MapBuildingManager.h"
 #include "game/meta/buildings/UpgradingModule.h"
@@ -48,8 +50,22 @@ void BuildingController::FollowLevel(bool follow) {
 }
 void BuildingController::ShowVisuals() { _visualSwitcher.ApplyPresets(_buildingDefinition->VisualPresets()); }
 
+// Whoever in the scene is called like a building stands for it.
+static void AssignByName(const Engine::Scene& scene) {
+    auto* all = BuildingTranslator::Instance();
+    for (const auto& root : scene.Roots()) {
+        for (BuildingController* controller : root->GetComponentsInChildren<BuildingController>(true)) {
+            for (const auto& building : all ? all->GetDefinitions() : std::vector<Engine::Ref<BuildingDefinition>>()) {
+                bool isIts = building && Orvo::Core::StringExtensions::EqualsIgnoreCase(building->UniqueID(), controller->GetObject().Name());
+                if (isIts) controller->AssignBuilding(*building);
+            }
+        }
+    }
+}
+
 void BuildingAssigner::OnShow() {
     AViewBehaviour::OnShow();
+    if (const Engine::Scene* scene = GetObject().GetScene()) AssignByName(*scene);
     for (const BuildingAssignment& assignment : _controllers) {
         if (assignment.Controller && assignment.Building) assignment.Controller->AssignBuilding(*assignment.Building);
     }
