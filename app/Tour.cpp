@@ -125,6 +125,11 @@ void TellWhatCantBeRead(const std::string& place) {
     }
 }
 
+bool IsLesson(const std::string& place) {
+    return place.starts_with("data/") && Engine::Assets::Exists(place) &&
+           Engine::AssetAs<Orvo::Tutorials::ATutorialStepList>(&Engine::Assets::Get(place));
+}
+
 std::string NamesOfTouchables() {
     std::set<std::string> names;
     for (const auto& [object, place] : WhatCanBeTouched()) names.insert(object->Name());
@@ -184,6 +189,16 @@ Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
     if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", place));
 }
 
+// Whatever it waits for to begin.
+Engine::Task<> Tour::BeginLesson(Tour& self, std::string place) {
+    co_await CloseWhatComesUp();
+    auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
+    bool begins = tutorials.TryStartTutorial(Engine::Assets::Load<Orvo::Tutorials::ATutorialStepList>(place), {}, true);
+    if (begins) co_await Engine::UnscaledSeconds(1);
+    if (!tutorials.IsTutorialActive())
+        self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", place, place));
+}
+
 Engine::Task<> Tour::Touch(Tour& self, std::string place) {
     auto where = FindOnScreen(place);
     if (!where) {  // a player closes what he didn't ask for
@@ -200,7 +215,8 @@ Engine::Task<> Tour::Walk(Tour& self) {
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {
-        if (place.starts_with("data/")) co_await OpenWindow(self, place);
+        if (IsLesson(place)) co_await BeginLesson(self, place);
+        else if (place.starts_with("data/")) co_await OpenWindow(self, place);
         else co_await Touch(self, place);
         co_await Watch(place);
         TellWhatCantBeRead(place);

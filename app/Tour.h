@@ -23,6 +23,7 @@ private:
     static Engine::Task<> TakePicture(std::filesystem::path file);
     static Engine::Task<> Watch(std::string place);
     static Engine::Task<> OpenWindow(Tour& self, std::string place);
+    static Engine::Task<> BeginLesson(Tour& self, std::string place);
     static Engine::Task<> Touch(Tour& self, std::string place);
     void Complain(const std::string& what);
 
