@@ -2,8 +2,10 @@
 
 #include <fmt/format.h>
 
+#include <map>
 #include <nlohmann/json.hpp>
 #include <set>
+#include <sstream>
 
 #include "app/SourceNotes.h"
 #include "engine/Log.h"
@@ -143,6 +145,26 @@ std::map<std::string, std::set<std::string>> AllUses() {
     return uses;
 }
 
+// What bonuses change, as players would call it: "DamageModifier: Damage."
+std::map<std::string, std::string> WordsOfStats() {
+    std::map<std::string, std::string> words;
+    std::istringstream lines(ReadFile("app/StatWords.txt").value_or(""));
+    for (std::string line; std::getline(lines, line);) {
+        if (std::size_t colon = line.find(": "); colon != std::string::npos) words.emplace(line.substr(0, colon), line.substr(colon + 2));
+    }
+    return words;
+}
+
+// "FloatSimpleModifierTemplate<DamageModifier>" is about damage.
+std::string CommentOn(const Type& type, const SourceNotes::Class* about) {
+    static const std::map<std::string, std::string> words = WordsOfStats();
+    std::string name = type.ShortName();
+    if (std::size_t inner = name.rfind('<') + 1; inner > 0) name = name.substr(inner, name.find('>', inner) - inner);
+    auto stat = words.find(name.substr(name.rfind('.') + 1));
+    if (stat != words.end()) return stat->second;
+    return about ? about->comment : "";
+}
+
 const char* UseOf(const Type& type) { return type.Is<Component>() ? "component" : type.Is<DataSheet>() ? "data sheet" : "part"; }
 
 }  // namespace
@@ -157,11 +179,13 @@ std::filesystem::path TypesPage::Write() {
     Json types = Json::array();
     for (const Type* type : Type::All()) {
         Json fields = TypeBuilder<FieldList>::Fields(*type, notes);
-        if (fields.empty() && !type->Is<Object>() && !type->Base()) continue;  // only saves have it
         const SourceNotes::Class* about = notes.Find(ReadableName(type->Class().Info()));
+        bool isUsed = uses.contains(type->ShortName()) || uses.contains(type->FullName());
+        bool isOnlySaved = fields.empty() && !type->Is<Object>() && !type->Base() && (!about || about->bases.empty()) && !isUsed;
+        if (isOnlySaved) continue;
         Json& told = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
         told["isMade"] = type->CanMake();
-        told["comment"] = about ? about->comment : "";
+        told["comment"] = CommentOn(*type, about);
         told["bases"] = about ? about->bases : std::vector<std::string>();
         for (const std::string& name : {type->ShortName(), type->FullName()}) {
             if (uses.contains(name)) told["uses"] = uses[name];

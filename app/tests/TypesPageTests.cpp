@@ -28,6 +28,8 @@ TEST(TypesPage, TellsWhatADesignerNeedsToWriteOne) {
     EXPECT_EQ(find(enemy["fields"], "healthBarCount")["lowest"], 1);
     EXPECT_EQ(find(enemy["fields"], "behaviours")["kind"], "list of AUnitBehaviourModule");
     EXPECT_EQ(find(find(types, "Button")["fields"], "transition")["values"], Json({"None", "ColorTint", "SpriteSwap"}));
+    EXPECT_EQ(find(types, "FloatLevelableModifierTemplate<DamageModifier>")["comment"], "Damage.");
+    EXPECT_FALSE(find(types, "StrongestEnemyResolver").is_null()) << "It has no fields, and content names it";
     EXPECT_EQ(find(find(types, "TimerPreset")["fields"], "duration")["comment"], "seconds");
 }
 

@@ -12,7 +12,7 @@ std::string TypeNameBinder::NameOf(const Type& type) const {
 
 const Type& TypeNameBinder::Find(std::string_view name) const {
     if (const Type* type = Type::Find(name)) return *type;
-    throw TypeNameError(fmt::format("There is no type '{}' with a Described line.", name));
+    throw TypeNameError(fmt::format("There is no type '{}'.", name));
 }
 
 bool JsonSettings::AddConverter(std::shared_ptr<JsonConverter> converter, bool inFront) {

@@ -335,12 +335,35 @@ const Type* OwnedBase::TypeIn(const void* owner) const {
 
 void OwnedBase::Write(JsonWriter& writer, const void* owner) const { writer.WriteObject(*TypeIn(owner), Get(owner).address, &_declared.Class()); }
 
+// For designers: what may stand there, unless it is too much to read.
+static std::string WhatFits(const JsonReader& reader, FunctionRef<bool(const Type&)> accepts) {
+    constexpr std::size_t Most = 30;
+    std::vector<std::string> names;
+    for (const Type* type : Type::All()) {
+        if (type->CanMake() && accepts(*type)) names.push_back(type->ShortName());
+    }
+    return names.empty() || names.size() > Most ? "" : fmt::format(" Here fits {}.", fmt::join(names, ", "));
+}
+
+static const Type* NamedType(const JsonReader& reader, FunctionRef<bool(const Type&)> accepts) {
+    try {
+        return reader.NamedType();
+    } catch (const TypeNameError& error) {
+        if (reader.Form() == DataForm::Saved) throw;
+        std::string_view told = error.what();
+        throw TypeNameError(fmt::format("{}{}", told.substr(0, told.rfind(" Path '")), WhatFits(reader, accepts)), reader.Path());
+    }
+}
+
 void OwnedBase::Read(const JsonReader& reader, void* owner) const {
     if (reader.Value().is_null()) return Clear(owner);
-    const Type* named = reader.NamedType();
+    auto accepts = [this](const Type& type) { return Accepts(type); };
+    const Type* named = NamedType(reader, accepts);
     const Type* present = TypeIn(owner);
     const Type& wanted = named ? *named : present ? *present : _declared;
-    if (!Accepts(wanted)) throw TypeNameError(fmt::format("{} is no {}.", wanted.FullName(), _declared.FullName()), reader.Path());
+    if (!Accepts(wanted)) {
+        throw TypeNameError(fmt::format("{} is no {}.{}", wanted.FullName(), _declared.FullName(), WhatFits(reader, accepts)), reader.Path());
+    }
     if (present && present->DerivesFrom(wanted)) return reader.Read(*present, const_cast<void*>(Get(owner).address));
     if (!wanted.CanMake()) reader.Fail(fmt::format("{} is abstract: \"$type\" must name a class derived from it.", wanted.FullName()));
     Replace(owner, wanted, [&](void* object) { reader.Read(wanted, object); });
