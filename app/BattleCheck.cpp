@@ -47,7 +47,8 @@ public:
         if (!tower.BaseConfig()) _tell("It does nothing. Say how its weapon works.", "config");
         for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
             if (!tower.GetPrefab(tier))
-                _tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}.", tier, tier),
+                _tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}{}.", tier, tier,
+                                  tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
                       fmt::format("tierData[{}].prefab", tier - 1));
         }
         if (tower.TowerType() == TowerType::Offensive && !tower.TargetMask()) {
@@ -207,6 +208,9 @@ private:
                 _tell("He has nothing to strike with. Give it a weaponConfig, such as { \"$from\": \"parts/blow\" }.", "behaviours");
             else if (aiming && !aiming->TargetResolver())
                 _tell("His weapon aims at nobody. Let its targetResolver be a PlayerTargetResolver.", "behaviours");
+        } else if (auto* walk = As<SimpleMovementBehaviourModule>(&module)) {
+            if (walk->MinTimeToReachPlayer > walk->MaxTimeToReachPlayer)
+                _tell("Its minTimeToReachPlayer is more than the maxTimeToReachPlayer. Name both, the shorter first.", "behaviours");
         } else if (auto* brood = As<SpawnUnitBehaviourModule>(&module)) {
             if (!brood->UnitDefinition) _tell("He brings nobody. Name a unitDefinition, such as data/enemies/swarmling.", "behaviours");
         } else if (auto* choice = As<ModuleSwitcherBehaviourModule>(&module)) {

@@ -9,6 +9,7 @@
 #include <set>
 
 #include "app/BattleCheck.h"
+#include "app/LessonCheck.h"
 #include "app/SeasonCheck.h"
 #include "app/TouchCheck.h"
 #include "engine/Log.h"
@@ -23,6 +24,7 @@
 #include "framework/core/loader/LoadSetupDefinition.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizedString.h"
+#include "framework/core/text/StringExtensions.h"
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/stats/control_expressions/AControlExpressionsHandler.h"
@@ -102,6 +104,8 @@ public:
         }
         FindUnlisted();
         FindForgotten();
+        FindUnbuilt();
+        FindUnofferedCards();
         FindUnkeptPoints();
         FindUnsafeSaves();
         FindWrongTranslations();
@@ -114,6 +118,7 @@ public:
                 FindSwitchedOff(id, part, path);
                 FindMissing(id, part, path);
                 FindWrongTimes(id, part, path);
+                FindPointlessSales(id, part, path);
                 FindLostLetters(id, part, path);
                 FindDeadLinks(id, part, path);
             });
@@ -121,8 +126,10 @@ public:
         for (const auto& [asset, id] : _ids) {
             CheckRewards(id, AssetAs<Orvo::Rewards::ARewardGenerator>(asset));
             CheckList(AssetAs<Orvo::Data::ADefinitionsProvider>(asset));
-            if (reads(id)) CheckBattle(*asset, _ids, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
-            CheckSeason(*asset, _named.contains(id), [&](std::string_view what, std::string_view path) { Add(id, what, path); });
+            auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+            if (reads(id)) CheckBattle(*asset, _ids, tell);
+            CheckSeason(*asset, _ids, _named.contains(id), tell);
+            CheckLesson(*asset, tell);
             CheckQuest(id, AssetAs<Orvo::QuestSystem::AQuestDefinition>(asset));
             if (auto* boot = AssetAs<Orvo::Loader::LoadSetupDefinition>(asset)) Try(id, [&] { boot->CheckThatItCanFinish(); });
             if (auto* object = As<StageObject>(asset)) FindUntouchable(id, *object);
@@ -184,7 +191,9 @@ private:
     }
 
     void FindUntouchable(const std::string& id, const StageObject& object) {
-        CheckTouches(object, [&](std::string_view what, std::string_view path) { Add(id, what, path); });
+        auto tell = [&](std::string_view what, std::string_view path) { Add(id, what, path); };
+        CheckTouches(object, tell);
+        CheckWayOut(object, tell);
     }
 
     // A definition that its list lacks works until somebody looks for its ID: a save, a link, the panel of cheats.
@@ -268,6 +277,34 @@ private:
         for (const Json& part : data) CollectTexts(part, into);
     }
 
+    // A building is found by the name of what stands for it.
+    void FindUnbuilt() {
+        auto base = _files.find("scenes/Base"), all = _files.find("data/buildings/all");
+        if (base == _files.end() || all == _files.end()) return;
+        std::vector<std::string> places;
+        ForEachPart(base->second, "", [&](const Json& part, const std::string&) { places.push_back(TextOf(Member(part, "name"))); });
+        for (const Json& definition : Member(all->second, "definitions")) {
+            auto building = _files.find(TextOf(definition));
+            const std::string name = building == _files.end() ? "" : TextOf(Member(building->second, "uniqueID"));
+            auto isIt = [&](const std::string& place) { return Orvo::Core::StringExtensions::EqualsIgnoreCase(place, name); };
+            if (!name.empty() && std::ranges::none_of(places, isIt))
+                Add(building->first, fmt::format("scenes/Base has no place for it. Call a figure and a plot there '{}'.", name), "");
+        }
+    }
+
+    // A tower takes cards that a draft has to bring.
+    void FindUnofferedCards() {
+        std::set<std::string> offered;
+        for (const auto& [id, data] : _files) {
+            if (id.starts_with("data/skills/") && TextOf(Member(data, "$type")).ends_with("GenerationStrategy")) CollectTexts(data, offered);
+        }
+        for (const auto& [id, data] : _files) {
+            for (const Json& card : Member(data, "defaultUpgradeSkills")) {
+                if (!offered.empty() && !offered.contains(TextOf(card))) Add(TextOf(card), "No draft brings this card. Name it in data/skills/offers.", "");
+            }
+        }
+    }
+
     // A row of quests says what they are worth, which is true only where a ladder or a pass counts their category.
     void FindUnkeptPoints() {
         std::set<std::string> categories, counted;
@@ -306,12 +343,20 @@ private:
         }
     }
 
-    // A translation may be late, but what it says must be true of the text that it stands for.
+    // What one language lacks its players read in another.
+    void FindUntranslated(const std::string& texts, const std::string& table, const Json& originals) {
+        const Json translated = Member(_files[texts], table.c_str());
+        for (const auto& [entry, original] : originals.items()) {
+            if (!translated.contains(entry)) Add(texts, fmt::format("It lacks {}.", original.dump()), table + "." + entry);
+        }
+    }
+
     void FindWrongTranslations() {
         const std::string source = fmt::format("texts/{}", Locale::SourceLanguage);
         for (const std::string& code : Locale::Available()) {
             auto texts = _files.find("texts/" + code);
             if (texts == _files.end() || !_files.contains(source)) continue;
+            for (const auto& [table, originals] : _files[source].items()) FindUntranslated(texts->first, table, originals);
             for (const auto& [table, entries] : texts->second.items()) {
                 const Json originals = Member(_files[source], table.c_str());
                 for (const auto& [entry, text] : entries.items()) {
@@ -355,6 +400,9 @@ private:
         for (const char* name : {"amount", "price", "cost", "goal", "count"}) {
             const Json value = Member(data, name);
             if (value.is_number() && value < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), Below(path, name));
+        }
+        for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount"}) {
+            if (Member(data, name) == 0) Add(id, "So it never happens. Let it be 1 or more.", Below(path, name));
         }
         if (Member(data, "amount") != 0) return;
         bool isPrice = path.ends_with("]") && path.find("prices[") != std::string::npos;
@@ -426,12 +474,14 @@ private:
             {"HeroDefinition", "upgrading", "data/skins/stars/rare"},
             {"HeroDefinition", "rarity", "data/rarities/rare"},
             {"EquipmentItemTypeDefinition", "blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
+            {"EquipmentItemTypeDefinition", "modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
             {"OfferDefinitionProvider", "pricing", "{ \"type\": \"Free\" }"},
             {"OfferDefinitionProvider", "reward", "a CurrencyRewardPreset"},
+            {"CampaignStageDefinition", "starChestRequirements", "data/world/stars/meadow"},
         };
         const std::string type = TextOf(Member(data, "$type"));
         for (const auto& [needy, field, example] : Needs) {
-            if (type == needy && !data.contains(field)) Add(id, fmt::format("It needs one, such as {}.", example), Below(path, field));
+            if (type == needy && Member(data, field).empty()) Add(id, fmt::format("It needs one, such as {}.", example), Below(path, field));
         }
         bool sellsNothing = type == "SpecialOfferDefinition" && !Member(data, "main").contains("offer");
         if (sellsNothing) Add(id, "It needs one, such as data/shop/specials/coins.", Below(path, "main.offer"));
@@ -443,6 +493,26 @@ private:
             if (time.starts_with('-')) Add(id, fmt::format("'{}' should be no less than 00:00:00.", time), Below(path, name));
             bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
             if (isNone && std::string_view(name).ends_with("uration") && name[0] != 'c') Add(id, "It is over at once. Say how long it lasts, such as 1.12:30:00.", Below(path, name));
+        }
+    }
+
+    // Each is worth a look, and costs less than usual.
+    void FindPointlessSales(const std::string& id, const Json& data, const std::string& path) {
+        using Orvo::DateTime;
+        const Json usual = Member(data, "pricing");
+        int number = 0;
+        for (const Json& sale : Member(data, "variants")) {
+            const std::string place = fmt::format("{}[{}]", Below(path, "variants"), number++);
+            const auto start = DateTime::Parse(TextOf(Member(sale, "start"))), end = DateTime::Parse(TextOf(Member(sale, "end")));
+            if (start && end && *end <= *start) Add(id, "It ends before it begins.", place + ".end");
+            else if (end && *end + std::chrono::days(365) < DateTime::UtcNow())
+                Add(id, "It has been over for more than a year. Give it another end, or take it out.", place + ".end");
+            for (const Json& price : Member(Member(sale, "pricing"), "prices")) {
+                for (const Json& full : Member(usual, "prices")) {
+                    bool isDearer = Member(price, "currency") == Member(full, "currency") && Member(price, "amount") >= Member(full, "amount");
+                    if (isDearer) Add(id, fmt::format("Usually it costs {}. Let it be less.", Member(full, "amount").dump()), place + ".pricing.prices");
+                }
+            }
         }
     }
 

@@ -1,6 +1,8 @@
 #include "app/TouchCheck.h"
 
 #include "engine/ui/Button.h"
+#include "framework/ui/window/WindowButtons.h"
+#include "framework/ui/window/WindowController.h"
 
 namespace App {
 
@@ -20,6 +22,14 @@ void CheckTouches(const StageObject& object, TellMistake tell) {
         tell("No finger reaches this button. Give it something with \"raycastTarget\": true, which texts don't have by themselves.",
              object.Path().substr(1));
     for (const auto& child : object.Children()) CheckTouches(*child, tell);
+}
+
+// Others answer a question, or go when they are done.
+void CheckWayOut(const StageObject& window, TellMistake tell) {
+    auto* controller = window.GetComponent<Orvo::View::BaseWindowController>();
+    if (!controller || typeid(*controller) != typeid(Orvo::View::WindowController<>)) return;
+    if (window.GetComponentsInChildren<Orvo::View::CloseWindowButton>(true).empty())
+        tell("Nobody can close this window. Give a button in it a CloseWindowButton, or add { \"template\": \"templates/ui/close\" }.", window.Name());
 }
 
 }  // namespace App

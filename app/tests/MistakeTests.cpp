@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include "app/ContentCheck.h"
+#include "app/tests/ContentCopy.h"
+#include "engine/Application.h"
+
+namespace {
+
+using namespace Engine;
+
+// Somebody copies a file, or with "=" edits it, and changes these places. What there is none of he takes out.
+struct Mistake {
+    std::string file;
+    std::vector<std::pair<const char*, const char*>> changes;
+    const char* told;
+};
+
+const Mistake Typical[] = {
+    // An enemy
+    {"data/enemies/walker", {{"/healt", "5"}}, "'health'"},
+    {"data/enemies/walker", {{"/behaviours/0/$type", R"("SimpleMovmentBehaviourModule")"}}, "SimpleMovementBehaviourModule"},
+    {"data/enemies/walker", {{"/health", "0"}}, "Path 'health'"},
+    {"data/enemies/walker", {{"/behaviours", "[]"}}, "SimpleMovement"},
+    {"data/enemies/walker", {}, "has the ID"},
+    {"data/enemies/walker", {{"/prefab", R"("templates/enemies/wlker")"}}, "Did you mean 'templates/enemies/walker'"},
+    {"data/enemies/walker", {{"/visuals/presets/0/elements/0/value", R"("Enemies/Wlker")"}}, "Did you mean 'Enemies/Walker'"},
+    {"data/enemies/walker", {{"/visuals/presets/1/elements/0/value", R"("sprites/enemies/wlker")"}}, "sprites/enemies/walker"},
+    {"data/enemies/walker", {{"/unitLayerMask", ""}}, "unitLayerMask"},
+    {"data/enemies/walker", {{"/behaviours/3/weaponConfig", ""}}, "nothing to strike with"},
+    {"data/enemies/walker", {{"/behaviours/0/minTimeToReachPlayer", "30"}}, "minTimeToReachPlayer"},
+    {"data/enemies/ids/walker", {{"/uniqueID", R"("wx")"}}, "No stage has this enemy"},
+    // A tower and its cards
+    {"data/towers/crossbow", {{"/tierData/2", ""}}, "maxTier"},
+    {"data/towers/crossbow", {{"/upgradePricing", ""}}, "upgradePricing"},
+    {"data/towers/crossbow", {{"/attributeSet/attributes/1/value", "0.0"}}, "more than 0"},
+    {"data/towers/crossbow", {{"/attributeSet/attributes/1/definition", R"("data/level/attributes/damage")"}}, "twice"},
+    {"data/towers/crossbow", {{"/targetLayerMasks", "[]"}}, "aims at nobody"},
+    {"data/towers/crossbow",
+     {{"/displayedAttributes",
+       R"(["data/level/attributes/damage", "data/level/attributes/cooldown", "data/level/attributes/relativeRange", "data/level/attributes/pierceCount", "data/level/attributes/criticalChance", "data/level/attributes/projectileSpeed"])"}},
+     "room for"},
+    {"data/towers/crossbow", {{"/displayedAttributes/0", R"("data/level/attributes/magazineSize")"}}, "which isn't here"},
+    {"=data/towers/all", {{"/unlockingConfig/5", ""}}, "Nobody ever gets"},
+    {"data/towers/crossbow", {{"/attributeSet/attributes/5/value", "1.5"}}, "Expected a whole number"},
+    {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft brings this card"},
+    // A night
+    {"data/world/stages/04", {{"/flow/waves/0/duration", "0"}}, "longer than 0"},
+    {"data/world/stages/04", {{"/unitPresets", "[]"}}, "unitPresets"},
+    {"data/world/stages/04", {{"/flow/waves/0/enemies/0/count", "0"}}, "Let it be 1 or more"},
+    {"data/world/stages/04", {{"/flow/waves/0/enemies/0/range", "[6, 2]"}}, "Path 'flow.waves[0].enemies[0].range'"},
+    {"data/world/stages/04", {{"/flow/waves/0/enemies/0/range", "[600, 602]"}}, "after the wave"},
+    {"data/world/stages/04", {{"/biome", ""}}, "biome"},
+    {"data/world/stages/04", {{"/towerCountLimit", "0"}}, "towerCountLimit"},
+    {"data/world/stages/04",
+     {{"/flow/waves/0/enemies/0/spawnZones", R"({"vertical": 2})"}, {"/flow/waves/0/enemies/0/overrideSpawnPointType", ""}},
+     "overrideSpawnPointType"},
+    {"data/world/stages/04", {{"/uniqueID", R"("x04")"}}, "Nobody comes to this stage"},
+    {"data/world/stages/04", {{"/starChestRequirements", ""}}, "It needs one"},
+    // A sale
+    {"data/shop/coins/bag", {{"/pricing/prices/0/amount", "-5"}}, "-5"},
+    {"data/shop/coins/bag", {{"/pricing/prices/0/amount", "0"}}, "Free"},
+    {"data/shop/coins/bag", {{"/pricing/prices/0/currency", R"("data/currencies/gms")"}}, "data/currencies/gems"},
+    {"data/shop/coins/bag", {{"/reward", ""}}, "reward"},
+    {"data/shop/coins/bag",
+     {{"/variants",
+       R"([{"$type": "OneTimeSaleVariant", "id": "x", "start": "2027-01-05T00:00:00Z", "end": "2027-01-02T00:00:00Z", "pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/currencies/gems", "amount": 20}]}}])"}},
+     "ends before it begins"},
+    {"data/shop/coins/bag",
+     {{"/variants",
+       R"([{"$type": "OneTimeSaleVariant", "id": "x", "start": "2027-01-05T00:00:00Z", "end": "2027-01-12T00:00:00Z", "pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/currencies/gems", "amount": 60}]}}])"}},
+     "Usually it costs 40"},
+    {"data/shop/coins/bag",
+     {{"/variants",
+       R"([{"$type": "OneTimeSaleVariant", "id": "x", "start": "2020-01-05T00:00:00Z", "end": "2020-01-12T00:00:00Z", "pricing": {"type": "VirtualCurrency", "prices": [{"currency": "data/currencies/gems", "amount": 20}]}}])"}},
+     "over for more than a year"},
+    {"data/shop/coins/bag", {{"/uniqueID", R"("bagx")"}}, "is missing here"},
+    {"data/shop/energy/some", {{"/variants/0/usageCountLimit", "0"}}, "usageCountLimit"},
+    // A season
+    {"data/seasons/fireflyNights",
+     {{"/presets/0", R"({"$type": "UniqueSeasonPreset", "id": "x", "start": "2020-01-06T00:00:00Z", "duration": "5.00:00:00"})"}},
+     "over for more than a year"},
+    {"data/seasons/fireflyNights", {{"/presets/0/duration", R"("00:00:00")"}}, "over at once"},
+    {"data/seasons/fireflyNights", {{"/uniqueID", R"("other")"}, {"/presets/0/id", R"("other")"}}, "is on at the same time"},
+    {"=data/seasons/pass/template", {{"/requiredTierPoints", "[1, 2, 3]"}}, "30 rewards need 29 thresholds"},
+    {"data/seasons/fireflyNights", {{"/modules/6/id", ""}}, "remembers nothing"},
+    {"data/seasons/newYear", {{"/uniqueID", R"("z")"}}, "never takes place"},
+    {"data/seasons/fireflyNights", {{"/modules/13/offers/0/purchaseCount", "0"}}, "purchaseCount"},
+    // A lesson
+    {"data/tutorials/towers", {}, "Nobody is taught"},
+    {"data/tutorials/towers", {{"/steps/0/bubbleText", R"("Tutorials/Towrs")"}}, "Tutorials/Towers"},
+    {"data/tutorials/towers", {{"/steps/0/handTarget", R"("data/tutorials/objects/towrs")"}}, "objects/towers"},
+    {"data/tutorials/towers", {{"/steps/0/waitUntil", ""}}, "waitUntil"},
+    {"data/tutorials/towers", {{"/steps", "[]"}}, "steps"},
+    // A window
+    {"data/windows/claim", {{"/ID", R"("clam")"}}, "Nothing opens"},
+    {"data/windows/claim", {{"/templateObjectReference", R"("templates/windows/clim")"}}, "templates/windows/claim"},
+    {"data/seasons/newYear",
+     {{"/modules/1/newsComponents/0", R"({"$type": "ControlExpressionNewsComponent", "controlExpression": "OpenWindow*seasn"})"}},
+     "Did you mean 'season'"},
+    {"data/windows/claim", {}, "'claim', too"},
+    {"templates/windows/claim", {{"/components", R"(["WindowController"])"}, {"/children", "[]"}}, "Nobody can close"},
+    // A piece of equipment
+    {"data/equipment/items/boots", {{"/blueprintUpgradeCurrency", ""}}, "blueprintUpgradeCurrency"},
+    {"data/equipment/items/boots", {{"/uniqueID", R"("bx")"}}, "is missing here"},
+    {"data/equipment/items/boots", {{"/modifiers", "[]"}}, "modifiers"},
+    {"data/equipment/items/boots", {{"/modifiers/0/levelData", "[]"}}, "brings nothing"},
+    {"data/equipment/items/boots", {{"/modifiers/0/levelData/1/level", "1"}}, "stands here twice"},
+    {"data/equipment/items/boots", {{"/modifiers/0/$type", R"("FloatLevelableModifierTemplate<DodgeChancModifier>")"}}, "DodgeChanceModifier"},
+};
+
+void Change(Json& data, const std::string& place, const std::string& value) {
+    const Json::json_pointer at(place);
+    if (!value.empty()) {
+        data[at] = Json::parse(value);
+        return;
+    }
+    Json& owner = data[at.parent_pointer()];
+    owner.is_array() ? owner.erase(std::stoul(at.back())) : void(owner.erase(at.back()));
+}
+
+// As many as a designer makes in his first week, all at once.
+TEST(Content, HasTypicalMistakesNamed) {
+    App::ContentCopy content;
+    std::vector<std::string> files;
+    for (const Mistake& mistake : Typical) {
+        bool isCopy = mistake.file.front() != '=';
+        const std::string file = mistake.file.substr(isCopy ? 0 : 1);
+        Json data = App::ContentCopy::Read(file);
+        for (const auto& [place, value] : mistake.changes) Change(data, place, value);
+        files.push_back(isCopy ? fmt::format("{}Slip{:02}", file, files.size()) : "");
+        content.Write(isCopy ? files.back() : file, data.dump());
+    }
+    Application application;
+    const std::vector<std::string> told = App::FindMistakesInContent();
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        auto names = [&](const std::string& line) {
+            return line.find(files[i]) != std::string::npos && line.find(Typical[i].told) != std::string::npos;
+        };
+        EXPECT_TRUE(std::ranges::any_of(told, names)) << Typical[i].file << " should be told: " << Typical[i].told;
+    }
+}
+
+}  // namespace
