@@ -1,31 +1,32 @@
 #pragma once
 
-#include "services/purchasing/IPurchasingManager.h"
+#include "engine/callbacks/Signal.h"
+#include "services/purchasing/IAPLogger.h"
 
 namespace Orvo::Purchasing {
 
-void LogThrowingSubscriber(IPurchasingManager& manager, const char* event, const std::exception_ptr& error);
+void LogThrowingSubscriber(PurchaseLog& log, const char* event, const std::exception_ptr& error);
 
 // Tells one subscriber after another. What one of them throws goes to the log of purchases, and costs no other the news.
 template <class... Args>
 class GuardedSignal : public Engine::Signal<Args...> {
 public:
-    GuardedSignal(IPurchasingManager& manager, const char* event) : _manager(manager), _event(event) {}
+    GuardedSignal(PurchaseLog& log, const char* event) : _log(log), _event(event) {}
 
     void Dispatch(Engine::Passed<Args>... args) override {
         // The manager itself may end meanwhile, but not its memory.
-        auto guarded = [&, &manager = _manager, event = _event](const Engine::AnyAction& listener) {
+        auto guarded = [&, &log = _log, event = _event](const Engine::AnyAction& listener) {
             try {
                 listener.Call<Engine::Passed<Args>...>(args...);
             } catch (...) {
-                LogThrowingSubscriber(manager, event, std::current_exception());
+                LogThrowingSubscriber(log, event, std::current_exception());
             }
         };
         this->Tell(guarded, args...);
     }
 
 private:
-    IPurchasingManager& _manager;
+    PurchaseLog& _log;
     const char* _event;
 };
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <vector>
+
 #include "engine/Log.h"
+#include "engine/objects/Ref.h"
 
 namespace Orvo::Purchasing {
 
@@ -15,6 +18,20 @@ public:
 class DefaultIAPLogger : public IIAPLogger, public Engine::Tracked {
 public:
     void LogFormat(Engine::LogLevel level, const std::string& message) override;
+};
+
+// Tells them.
+class PurchaseLog {
+public:
+    void Register(IIAPLogger& logger) { _loggers.emplace_back(&logger); }
+    void Write(Engine::LogLevel level, const std::string& message);
+    void Info(const std::string& message) { Write(Engine::LogLevel::Info, message); }
+    void Warning(const std::string& message) { Write(Engine::LogLevel::Warning, message); }
+    void Error(const std::string& message) { Write(Engine::LogLevel::Error, message); }
+
+private:
+    DefaultIAPLogger _defaultLogger;
+    std::vector<Engine::Ref<IIAPLogger>> _loggers{&_defaultLogger};
 };
 
 }  // namespace Orvo::Purchasing

@@ -12,31 +12,10 @@ namespace Orvo::Purchasing {
 
 using Core::AGame;
 
-void LogThrowingSubscriber(IPurchasingManager& manager, const char* event, const std::exception_ptr& error) {
-    manager.Log(Engine::LogLevel::Error, fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}",
-                                                     event, Engine::Log::Describe(error)));
-}
-
-void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
-    std::string line = "[IAPManager] " + message;
-    if (level == Engine::LogLevel::Info) DebugLite::Log(line);
-    else if (level == Engine::LogLevel::Warning) DebugLite::LogWarning(line);
-    else DebugLite::LogError(line);
-}
-
-void IAPManager::Log(Engine::LogLevel level, const std::string& message) {
-    std::string line = fmt::format("[{}] {}", DateTime::UtcNow().ToInvariantText(), message);
-    for (const auto& logger : std::vector(_loggers)) {
-        if (logger) Engine::Guarded("IIAPLogger", [&] { logger->LogFormat(level, line); });
-    }
-}
-
-std::string IAPManager::Text(const Term& term, const char* otherwise) { return term.IsEmpty() ? otherwise : term.ToString(); }
-
 Engine::Task<> IAPManager::LoadRoutine(Loader::ProgressCallback) {
-    if (!_purchasingHistorySaveVariable) LogError("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
+    if (!_purchasingHistorySaveVariable) _log.Error("_PurchasingHistorySaveVariable not assigned. Nothing can be granted without it.");
     if (!_initializeOnAwake) {  // the game starts it when all is there that grants what was bought
-        LogInfo("Initialization in Awake is off. Initialize manually when ready to process purchases.");
+        _log.Info("Initialization in Awake is off. Initialize manually when ready to process purchases.");
         co_return;
     }
     if (_blockLoadUntilInitialized) co_await InitializePurchasingAsync();
@@ -66,11 +45,11 @@ void IAPManager::InitializePurchasing() { InitializePurchasingAsync(); }
 
 Engine::Task<> IAPManager::InitializePurchasingAsync() {
     if (_initialized) {
-        LogWarning("InitializePurchasing() - already initialized!");
+        _log.Warning("InitializePurchasing() - already initialized!");
         co_return;
     }
     if (std::exchange(_initStarted, true)) {
-        LogWarning("InitializePurchasing() - already initializing!");
+        _log.Warning("InitializePurchasing() - already initializing!");
         co_await Engine::Until([this] { return _initialized; });
         co_return;
     }
@@ -85,7 +64,7 @@ Engine::Task<> IAPManager::InitializePurchasingAsync() {
 Engine::Task<> IAPManager::AwaitGame() {
     if (!AGame::IsLoaded()) co_await Engine::Until(&AGame::IsLoaded);
     if (!_deferPurchaseProcessing) ProcessPendingPurchases();
-    else LogWarning("Purchase processing is DEFERRED - startup/pending orders will be queued until ProcessPendingPurchases() is called.");
+    else _log.Warning("Purchase processing is DEFERRED - startup/pending orders will be queued until ProcessPendingPurchases() is called.");
 }
 
 Engine::Task<> IAPManager::Connect() {
@@ -119,7 +98,7 @@ Engine::Task<Engine::Ref<IStoreController>> IAPManager::ChooseStore() {
         double giveUpAt = Engine::Time::Now() + _customStoreResolveTimeoutSeconds;
         if (!resolving.IsDone()) co_await Engine::Until([&] { return resolving.IsDone() || Engine::Time::Now() >= giveUpAt; });
         if (!resolving.IsDone()) {
-            LogWarning(fmt::format("Custom store provider '{}' timed out after {}s - skipping.", name, _customStoreResolveTimeoutSeconds));
+            _log.Warning(fmt::format("Custom store provider '{}' timed out after {}s - skipping.", name, _customStoreResolveTimeoutSeconds));
             cancellation.request_stop();
             continue;
         }
@@ -127,10 +106,10 @@ Engine::Task<Engine::Ref<IStoreController>> IAPManager::ChooseStore() {
         try {
             store = resolving.Result();
         } catch (const std::exception& error) {
-            LogError(fmt::format("Custom store provider '{}' threw while resolving - skipping. {}", name, error.what()));
+            _log.Error(fmt::format("Custom store provider '{}' threw while resolving - skipping. {}", name, error.what()));
         }
         if (!store || !provider || !provider->ActivateByDefault()) continue;
-        LogInfo(
+        _log.Info(
             fmt::format("Custom store injected: '{}' (via {}) - replacing the native platform store for this session.", store->StoreName(), name));
         co_return store;
     }
@@ -172,50 +151,50 @@ void IAPManager::TellStoreOfPlayer(const std::string& playerId) {
     if (!_store || playerId.empty()) return;
     if (auto* apple = _store->Apple()) apple->SetAppAccountToken(StoreAccountTokens::AppleAppAccountToken(playerId));
     if (auto* google = _store->GooglePlay()) google->SetObfuscatedAccountId(StoreAccountTokens::GoogleObfuscatedAccountId(playerId));
-    LogInfo("Applied store account token(s) for fraud/attribution");
+    _log.Info("Applied store account token(s) for fraud/attribution");
 }
 
 void IAPManager::OnStoreConnected() {
-    LogInfo("Store connected - fetching products");
+    _log.Info("Store connected - fetching products");
     _store->SetReconnectPolicy({});
     _webShop.OnConnected(*_store);
     auto* account = AGame::Service<Accounts::IPlayerAccount>();
     if (account && _setStoreAccountTokens) TellStoreOfPlayer(account->PlayerId());
     std::vector<ProductDefinition> catalog = CustomProductCatalog::GetCompleteCatalog(ActiveStoreName());
-    if (catalog.empty()) LogWarning("No products found in catalog to fetch");
+    if (catalog.empty()) _log.Warning("No products found in catalog to fetch");
     _store->FetchProducts(std::move(catalog), {.MaxRetries = std::max(1, _productFetchMaxAttempts - 1)});
 }
 
 void IAPManager::OnProductsFetched(const std::vector<StoreProductRef>& products) {
-    LogInfo(fmt::format("Products fetched: {}", products.size()));
-    if (!std::exchange(_initialized, true)) LogInfo("Initialized");
+    _log.Info(fmt::format("Products fetched: {}", products.size()));
+    if (!std::exchange(_initialized, true)) _log.Info("Initialized");
     FetchPurchases();
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed) {
-    LogError("Product fetch failed: " + reason);
+    _log.Error("Product fetch failed: " + reason);
     std::vector<std::string> ids;
     for (const ProductDefinition& definition : failed) ids.push_back(definition.StoreSpecificId);
-    if (!ids.empty()) LogError(fmt::format("Failed product IDs: {}", fmt::join(ids, ", ")));
+    if (!ids.empty()) _log.Error(fmt::format("Failed product IDs: {}", fmt::join(ids, ", ")));
     _initialized = true;
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnStoreDisconnected(const std::string& message) {
     if (!_initialized) return FailInitialization("store disconnected before initialization completed: " + message, true);
-    LogWarning("Store disconnected: " + message);
-    _billingUnavailable.Dispatch(message);
-    _stateChanged.Dispatch();
+    _log.Warning("Store disconnected: " + message);
+    _signals.BillingUnavailable.Dispatch(message);
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::FailInitialization(const std::string& reason, bool recoverable) {
-    LogError(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
+    _log.Error(fmt::format("Purchasing initialization failed - {}. Purchasing is unavailable{}", reason,
                          recoverable ? " for now; it recovers automatically if the store connects later." : " for this session."));
     _initialized = true;
     GooglePlayBillingUtils::CheckBillingAvailability();  // its word in the log helps to find the reason
-    _billingUnavailable.Dispatch(reason);
-    _stateChanged.Dispatch();
+    _signals.BillingUnavailable.Dispatch(reason);
+    _signals.StateChanged.Dispatch();
 }
 
 StoreProductRef IAPManager::GetProduct(const std::string& productID) const {
@@ -237,11 +216,6 @@ bool IAPManager::HasProductBeenClaimed(const std::string& productId) {
 bool IAPManager::HasAnyProductBeenClaimed() { return _purchasingHistorySaveVariable && History().HasAnyProductBeenClaimed(); }
 float IAPManager::GetCumulativeSpendInUsd() { return _purchasingHistorySaveVariable ? History().CumulativeSpendInUsd() : 0; }
 
-void IAPManager::RegisterProductPurchased(const std::string& productId) {
-    History().RegisterProductPurchased(productId);
-    _productPurchased.Dispatch(productId);
-}
-
 void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
     using Self = IAPManager;
     type.Base<ABaseServiceManager>();
@@ -249,10 +223,8 @@ void IAPManager::Describe(Engine::TypeBuilder<IAPManager>& type) {
     type.Field<&Self::_blockLoadUntilInitialized>().FormerName("waitForDataLoad");
     type.Fields<&Self::_deferPurchaseProcessing, &Self::_releaseDeferredOnRestore, &Self::_releaseDeferredOnPurchase, &Self::_setStoreAccountTokens,
                 &Self::_productFetchMaxAttempts, &Self::_customStoreResolveTimeoutSeconds, &Self::_storeConnectMaxAttempts,
-                &Self::_initializationTimeoutSeconds, &Self::_purchasingHistorySaveVariable, &Self::_priceConversions, &Self::_webShop,
-                &Self::_pendingPurchaseTitleTerm, &Self::_purchaseInProgressTerm, &Self::_missingAccountTerm, &Self::_unavailableTitleTerm,
-                &Self::_unavailableDescriptionTerm, &Self::_unavailablePriceTerm, &Self::_missingProductTitleTerm,
-                &Self::_missingProductDescriptionTerm, &Self::_missingProductPriceTerm>();
+                &Self::_initializationTimeoutSeconds, &Self::_purchasingHistorySaveVariable, &Self::_priceConversions, &Self::_webShop>();
+    DescribeTexts(type);
 }
 static const Engine::Described<IAPManager> described;
 

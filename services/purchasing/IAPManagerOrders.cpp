@@ -14,7 +14,7 @@ static constexpr double ShortestTimeBetweenFetches = 30;
 
 bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     auto refuse = [&](Engine::LogLevel level, const std::string& why) {
-        Log(level, why);
+        _log.Write(level, why);
         return false;
     };
     using enum Engine::LogLevel;
@@ -26,8 +26,8 @@ bool IAPManager::TryStart(const std::string& productID, const char* caller) {
     if (_checkListenerBeforePurchase && listeners.empty()) return refuse(Error, fmt::format("Purchase failed because listener for '{}' was not found", productID));
 
     ReleaseDeferred(_releaseDeferredOnPurchase, "purchase initiation");
-    _initiatingPurchase.Dispatch(productID, *product);
-    LogInfo(fmt::format("Initiating purchase for '{}'", productID));
+    _signals.InitiatingPurchase.Dispatch(productID, *product);
+    _log.Info(fmt::format("Initiating purchase for '{}'", productID));
     for (const auto& listener : listeners) {
         if (listener) listener->OnPurchaseInitiated(productID);
     }
@@ -42,7 +42,7 @@ bool IAPManager::InitiatePurchase(const std::string& productID) {
     StoreProductRef product = GetProduct(productID);
     if (auto choice = _webShop.AskHowToPay(*product)) PayOnTheWeb(product, *choice);
     else _store->Purchase(product);
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
     return true;
 }
 
@@ -63,18 +63,18 @@ void IAPManager::FailOnTheWeb(const StoreProductRef& product, PurchaseFailureRea
 }
 
 void IAPManager::RedirectToWebshop(const std::string& productID) {
-    if (!_webShop.D2CAvailable()) return LogWarning("[D2C] RedirectToWebshop - D2C is not available");
+    if (!_webShop.D2CAvailable()) return _log.Warning("[D2C] RedirectToWebshop - D2C is not available");
     if (productID.empty()) ReleaseDeferred(_releaseDeferredOnPurchase, "webshop redirect");
     else if (!TryStart(productID, "[D2C] RedirectToWebshop")) return;
     OpenWebshop(GetProduct(productID));
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
     co_await Engine::Until([&] { return !_ongoing.IsAwaited(productID); });
     if (!_ongoing.GiveUp(productID)) co_return;
-    LogWarning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
-    _stateChanged.Dispatch();
+    _log.Warning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
+    _signals.StateChanged.Dispatch();
     auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_store && _store->IsAskingPlayer()); };
     while (isAskingPlayer()) {  // only when he has decided it is the store that is slow
         co_await Engine::While(isAskingPlayer);
@@ -82,7 +82,7 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
     }
     co_await Engine::NextFrame();  // where the game stood still, the answer comes together with the end of its time
     StoreProductRef product = GetProduct(productID);
-    if (product && _ongoing.IsUnanswered(productID)) _purchaseUnanswered.Dispatch(*product);
+    if (product && _ongoing.IsUnanswered(productID)) _signals.PurchaseUnanswered.Dispatch(*product);
 }
 
 bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
@@ -101,9 +101,9 @@ bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
 
 void IAPManager::OnPurchasePending(const StoreOrder& order) {
     _pendingProducts.reset();
-    if (!IsResolved(order)) return _stateChanged.Dispatch();
+    if (!IsResolved(order)) return _signals.StateChanged.Dispatch();
     for (const CartItem& item : order.Cart) _ongoing.End(IdOf(item));
-    UpdateSubscriptions(order, "purchase");
+    _subscriptions.Update(order, "purchase");
     if (_processingEnabled) {
         Process(order);
         return;
@@ -111,14 +111,14 @@ void IAPManager::OnPurchasePending(const StoreOrder& order) {
     bool isQueued =
         std::any_of(_waiting.begin(), _waiting.end(), [&](const StoreOrder& other) { return other.TransactionID == order.TransactionID; });
     if (!isQueued) _waiting.push_back(order);
-    LogInfo(fmt::format("[Deferred] Pending order '{}' waits ({} queued).", order.TransactionID, _waiting.size()));
-    _stateChanged.Dispatch();
+    _log.Info(fmt::format("[Deferred] Pending order '{}' waits ({} queued).", order.TransactionID, _waiting.size()));
+    _signals.StateChanged.Dispatch();
 }
 
 bool IAPManager::IsResolved(const StoreOrder& order) {
     auto unresolved = std::count_if(order.Cart.begin(), order.Cart.end(), [](const CartItem& item) { return !item.Product; });
     if (unresolved == 0 && !order.Cart.empty()) return true;
-    LogError(fmt::format("Order '{}' cannot be granted: {} of its {} cart item(s) reference a product this build cannot resolve (resolved: {}). "
+    _log.Error(fmt::format("Order '{}' cannot be granted: {} of its {} cart item(s) reference a product this build cannot resolve (resolved: {}). "
                          "Nothing is granted and the order is left UNCONFIRMED so it stays recoverable - the player has paid. Check that every "
                          "purchasable product is still in the catalog with the right store-specific id for the active store, then use "
                          "RetryPendingPurchases().",
@@ -130,37 +130,37 @@ Engine::Task<> IAPManager::Process(StoreOrder order) {
     if (_desk.IsServing(order)) co_return;  // who hears of it may ask for it again
     bool isServed = co_await _desk.Serve(order);
     if (isServed && _store) _store->ConfirmPurchase(order);
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnPurchaseFailed(const StoreOrder& order) {
     _pendingProducts.reset();
-    LogWarning(fmt::format("OnPurchaseFailed for [{}] Reason: {} - {}", ProductsOf(order, "<unresolved>"), Engine::EnumText(order.FailureReason),
+    _log.Warning(fmt::format("OnPurchaseFailed for [{}] Reason: {} - {}", ProductsOf(order, "<unresolved>"), Engine::EnumText(order.FailureReason),
                            order.FailureDetails));
     for (const CartItem& item : order.Cart) {
         if (!item.Product) continue;
         _ongoing.End(IdOf(item));
         OrderDesk::Listeners listeners = _desk.ListenersTo(IdOf(item));
-        if (listeners.empty()) LogError(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", IdOf(item)));
+        if (listeners.empty()) _log.Error(fmt::format("Failed purchase not processed for '{}'. Add a listener entry to the IAPManager.", IdOf(item)));
         for (const auto& listener : listeners) {
             Engine::Guarded("OnPurchaseFailed", [&] {
                 if (listener) listener->OnPurchaseFailed(*item.Product, order.FailureReason);
             });
         }
-        _purchaseResult.Dispatch(*item.Product, false, false, order.FailureReason);
+        _signals.PurchaseResult.Dispatch(*item.Product, false, false, order.FailureReason);
     }
-    _purchaseEnded.Dispatch(false);
-    _stateChanged.Dispatch();
+    _signals.PurchaseEnded.Dispatch(false);
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnPurchaseConfirmed(const StoreOrder& order) {
     _pendingProducts.reset();
     if (order.State == OrderState::Failed) {
-        LogWarning(fmt::format("Order confirmation failed: {} - {}", Engine::EnumText(order.FailureReason), order.FailureDetails));
+        _log.Warning(fmt::format("Order confirmation failed: {} - {}", Engine::EnumText(order.FailureReason), order.FailureDetails));
     } else {
-        LogInfo(fmt::format("Order confirmed for '{}'", ProductsOf(order, "")));
+        _log.Info(fmt::format("Order confirmed for '{}'", ProductsOf(order, "")));
     }
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnPurchaseDeferred(const StoreOrder& order) {
@@ -168,21 +168,21 @@ void IAPManager::OnPurchaseDeferred(const StoreOrder& order) {
     StoreProductRef product = order.Cart.empty() ? nullptr : order.Cart.front().Product;
     if (product) {
         bool isNews = _ongoing.Defer(product->Definition.Id);
-        LogInfo(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", product->Definition.Id));
-        if (isNews) _purchaseDeferred.Dispatch(*product);
+        _log.Info(fmt::format("Purchase deferred (e.g. Ask-to-Buy): '{}'", product->Definition.Id));
+        if (isNews) _signals.PurchaseDeferred.Dispatch(*product);
     }
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::OnPurchasesFetched(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed) {
     _pendingProducts.reset();
-    LogInfo(fmt::format("Purchases fetched - {} pending, {} confirmed", pending.size(), confirmed.size()));
-    UpdateAllSubscriptions(pending, confirmed);
+    _log.Info(fmt::format("Purchases fetched - {} pending, {} confirmed", pending.size(), confirmed.size()));
+    _subscriptions.UpdateAll(pending, confirmed, GetAllProducts());
     if (PurchasingUtils::IsBuiltIn(ActiveStoreName())) return;  // these tell of each by themselves
     for (const StoreOrder& order : std::vector(pending)) OnPurchasePending(order);
 }
 
-void IAPManager::OnPurchasesFetchFailed(const std::string& message) { LogWarning("Purchases fetch failed: " + message); }
+void IAPManager::OnPurchasesFetchFailed(const std::string& message) { _log.Warning("Purchases fetch failed: " + message); }
 
 void IAPManager::FetchPurchases() {
     if (!IsReady()) return;
@@ -191,7 +191,7 @@ void IAPManager::FetchPurchases() {
 }
 
 void IAPManager::RetryPendingPurchases() {
-    if (IsReady()) LogInfo("Re-fetching pending purchases (retry of anything still unconfirmed)");
+    if (IsReady()) _log.Info("Re-fetching pending purchases (retry of anything still unconfirmed)");
     FetchPurchases();
 }
 
@@ -204,25 +204,25 @@ void IAPManager::OnApplicationPause(bool paused) {
 
 void IAPManager::ProcessPendingPurchases() {
     if (!Core::AGame::IsLoaded()) return;  // it is released then, or by the next who asks
-    LogInfo(fmt::format("[Deferred] Releasing {} queued order(s).", _waiting.size()));
+    _log.Info(fmt::format("[Deferred] Releasing {} queued order(s).", _waiting.size()));
     _processingEnabled = true;
     for (const StoreOrder& order : std::exchange(_waiting, {})) Process(order);
     FetchPurchases();
-    _stateChanged.Dispatch();
+    _signals.StateChanged.Dispatch();
 }
 
 void IAPManager::ReleaseDeferred(bool isAllowed, const char* trigger) {
     if (!isAllowed || _processingEnabled) return;
-    LogInfo(fmt::format("[Deferred] Auto-releasing deferred processing on {}.", trigger));
+    _log.Info(fmt::format("[Deferred] Auto-releasing deferred processing on {}.", trigger));
     ProcessPendingPurchases();
 }
 
 void IAPManager::RestoreTransactions() {
-    if (!IsReady()) return LogWarning("RestoreTransactions - Purchasing is not initialized!");
-    if (_restoring) return LogWarning("Already Restoring Transactions");
+    if (!IsReady()) return _log.Warning("RestoreTransactions - Purchasing is not initialized!");
+    if (_restoring) return _log.Warning("Already Restoring Transactions");
     ReleaseDeferred(_releaseDeferredOnRestore, "RestoreTransactions");
     _restoring = true;
-    LogInfo("Restoring transactions...");
+    _log.Info("Restoring transactions...");
     AwaitRestore(++_restoreRequest);
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
     _store->RestoreTransactions({this, &IAPManager::OnRestored});
@@ -230,19 +230,54 @@ void IAPManager::RestoreTransactions() {
 
 void IAPManager::OnRestored(bool isSuccess, const std::string& error) {
     _restoring = false;
-    LogInfo(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
-    if (!isSuccess) _billingUnavailable.Dispatch(error);  // the player waits for an answer
-    _stateChanged.Dispatch();
+    _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
+    if (!isSuccess) _signals.BillingUnavailable.Dispatch(error);  // the player waits for an answer
+    _signals.StateChanged.Dispatch();
 }
 
 Engine::Task<> IAPManager::AwaitRestore(int request) {
     double giveUpAt = Engine::Time::RealSinceStart() + RestoreTimeout;
     co_await Engine::Until([giveUpAt] { return Engine::Time::RealSinceStart() >= giveUpAt; });
     if (!_restoring || request != _restoreRequest) co_return;
-    LogWarning("RestoreTransactions timed out with no store response - clearing restoring state");
+    _log.Warning("RestoreTransactions timed out with no store response - clearing restoring state");
     _restoring = false;
-    _billingUnavailable.Dispatch("no answer to a restore");
-    _stateChanged.Dispatch();
+    _signals.BillingUnavailable.Dispatch("no answer to a restore");
+    _signals.StateChanged.Dispatch();
+}
+
+bool IAPManager::IsSubscriptionActive(const std::string& productId) const {
+    auto status = GetSubscriptionStatus(productId);
+    return status && status->IsActive;
+}
+
+void IAPManager::ChangeSubscription(const std::string& fromProductId, const std::string& toProductId) {
+    if (!IsReady()) return _log.Warning("[Subscription] ChangeSubscription - purchasing is not initialized");
+    if (toProductId.empty()) return _log.Warning("[Subscription] ChangeSubscription called with no target product");
+    StoreProductRef target = GetProduct(toProductId);
+    if (!target) return _log.Error(fmt::format("[Subscription] ChangeSubscription - target product '{}' not found", toProductId));
+
+    std::vector<StoreOrder> orders = _store->GetPurchases();
+    auto current = std::find_if(orders.begin(), orders.end(), [&](const StoreOrder& order) {
+        return std::any_of(order.Cart.begin(), order.Cart.end(),
+                           [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
+    });
+    IGooglePlayStoreService* google = _store->GooglePlay();
+    if (fromProductId.empty() || !google || current == orders.end()) {
+        _log.Info(fmt::format(
+            "[Subscription] ChangeSubscription '{}' -> '{}': purchasing target directly (no Google replace path or no current subscription)",
+            fromProductId, toProductId));
+        InitiatePurchase(toProductId);
+        return;
+    }
+    StoreProductRef from = GetProduct(fromProductId);
+    bool isCheaper = from && target->Metadata.LocalizedPrice < from->Metadata.LocalizedPrice;
+    auto mode = isCheaper ? SubscriptionReplacementMode::Deferred : SubscriptionReplacementMode::WithTimeProration;
+    _log.Info(fmt::format("[Subscription] ChangeSubscription '{}' -> '{}' (Google replace, {})", fromProductId, toProductId, Engine::EnumText(mode)));
+    _ongoing.Begin(toProductId);
+    AwaitAnswer(toProductId);
+    _signals.InitiatingPurchase.Dispatch(toProductId, *target);
+    _signals.StateChanged.Dispatch();
+    if (_store) google->UpgradeDowngradeSubscription(*current, target, mode);
 }
 
 }  // namespace Orvo::Purchasing

@@ -6,7 +6,6 @@
 #include "framework/saving/SavingManager.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "services/account/IPlayerAccount.h"
-#include "services/purchasing/IAPManager.h"
 
 namespace Orvo::Purchasing {
 
@@ -28,10 +27,6 @@ static bool GivesForGood(const StoreOrder& order) {
     return std::ranges::any_of(order.Cart,
                                [](const CartItem& item) { return item.Product && item.Product->Definition.Type != ProductType::Consumable; });
 }
-
-Engine::TaskOwner& OwnerOf(const OrderDesk& desk) { return OwnerOf(static_cast<const Engine::Object&>(desk._manager)); }
-
-void OrderDesk::Log(Engine::LogLevel level, const std::string& message) const { _manager.Log(level, message); }
 
 OrderDesk::Listeners OrderDesk::ListenersTo(const std::string& productID) const {
     Listeners listening;
@@ -106,9 +101,9 @@ bool OrderDesk::Grant(const StoreOrder& order) {
         bool isClaimed = Claim(order, *item);
         if (isClaimed) {
             Engine::Guarded("TrackPurchase", [&] { Track(*item->Product); });
-            _manager.OnPurchaseClaimedEvent().Dispatch(*item->Product, order);
+            _signals.PurchaseClaimed.Dispatch(*item->Product, order);
         }
-        _manager.OnPurchaseResultEvent().Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
+        _signals.PurchaseResult.Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
         isComplete &= isClaimed;
     }
     if (isComplete) {
@@ -118,7 +113,7 @@ bool OrderDesk::Grant(const StoreOrder& order) {
         Log(Error, fmt::format("Order '{}' passed the claim check but a claim failed - it stays unconfirmed, and what is missing is tried again. "
                                "Investigate the affected listener/resolver.",
                                order.TransactionID));
-    _manager.PurchaseEndedSignal().Dispatch(isComplete);
+    _signals.PurchaseEnded.Dispatch(isComplete);
     return isComplete;
 }
 
@@ -165,8 +160,13 @@ bool OrderDesk::Claim(const StoreOrder& order, const CartItem& item) {
     return false;
 }
 
+void OrderDesk::Register(const std::string& productID) {
+    History().RegisterProductPurchased(productID);
+    _signals.ProductPurchased.Dispatch(productID);
+}
+
 void OrderDesk::Track(const StoreProduct& product) {
-    _manager.RegisterProductPurchased(product.Definition.Id);
+    Register(product.Definition.Id);
     Rewards::Grant::Include(std::make_shared<BoughtProductReward>(product.Definition.Id));
     if (!_prices) return Log(Error, "PriceConversions not assigned");
     auto price = static_cast<double>(product.Metadata.LocalizedPrice);

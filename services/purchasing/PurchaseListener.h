@@ -2,7 +2,7 @@
 
 #include "framework/core/definitions/EnhancedDataSheet.h"
 #include "services/purchasing/APurchaseListener.h"
-#include "services/purchasing/GuardedSignal.h"
+#include "services/purchasing/IPurchasingManager.h"
 
 namespace Orvo::Rewards {
 class ARewardGenerator;

@@ -1,0 +1,28 @@
+#include "services/purchasing/IAPLogger.h"
+
+#include "framework/core/text/Debug.h"
+#include "framework/core/time/DateTime.h"
+#include "services/purchasing/GuardedSignal.h"
+
+namespace Orvo::Purchasing {
+
+void LogThrowingSubscriber(PurchaseLog& log, const char* event, const std::exception_ptr& error) {
+    log.Error(fmt::format("A subscriber of '{}' threw - the remaining subscribers still run. Fix the subscriber: {}", event,
+                          Engine::Log::Describe(error)));
+}
+
+void DefaultIAPLogger::LogFormat(Engine::LogLevel level, const std::string& message) {
+    std::string line = "[IAPManager] " + message;
+    if (level == Engine::LogLevel::Info) DebugLite::Log(line);
+    else if (level == Engine::LogLevel::Warning) DebugLite::LogWarning(line);
+    else DebugLite::LogError(line);
+}
+
+void PurchaseLog::Write(Engine::LogLevel level, const std::string& message) {
+    std::string line = fmt::format("[{}] {}", DateTime::UtcNow().ToInvariantText(), message);
+    for (const auto& logger : std::vector(_loggers)) {
+        if (logger) Engine::Guarded("IIAPLogger", [&] { logger->LogFormat(level, line); });
+    }
+}
+
+}  // namespace Orvo::Purchasing

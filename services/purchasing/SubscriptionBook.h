@@ -1,0 +1,26 @@
+#pragma once
+
+#include <map>
+
+#include "services/purchasing/PurchaseSignals.h"
+
+namespace Orvo::Purchasing {
+
+// What the store said last of each subscription.
+class SubscriptionBook {
+public:
+    explicit SubscriptionBook(PurchaseSignals& signals) : _signals(signals) {}
+
+    std::optional<SubscriptionStatus> StatusOf(const std::string& productId) const;
+    void Update(const StoreOrder& order, const char* source);
+    // One of these products of which the store has nothing to say any more has ended.
+    void UpdateAll(const std::vector<StoreOrder>& pending, const std::vector<StoreOrder>& confirmed, const std::vector<StoreProductRef>& products);
+
+private:
+    void Apply(SubscriptionStatus status, const char* source);
+
+    PurchaseSignals& _signals;
+    std::map<std::string, SubscriptionStatus> _statuses;
+};
+
+}  // namespace Orvo::Purchasing
