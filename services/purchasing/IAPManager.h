@@ -4,12 +4,11 @@
 
 #include "framework/core/game/IApplicationPauseHandler.h"
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "services/account/IPlayerAccount.h"
 #include "services/cloud/ASyncTrigger.h"
 #include "services/purchasing/OngoingPurchases.h"
 #include "services/purchasing/OrderDesk.h"
 #include "services/purchasing/PurchaseTexts.h"
-#include "services/purchasing/StoreController.h"
+#include "services/purchasing/StoreLink.h"
 #include "services/purchasing/SubscriptionBook.h"
 #include "services/purchasing/stores/WebShop.h"
 
@@ -18,14 +17,15 @@ namespace Orvo::Purchasing {
 // Sells through the store that stands beside it, and has a desk that grants what was paid. See docs/purchasing.md for the way of an order.
 class IAPManager : public Loader::ALoadableServiceManager<IPurchasingManager>,
                    public PurchaseTexts,
+                   public StoreLink::Settings,
                    public IPurchasingHistoryTracker,
                    public CloudSave::IPurchaseResults,
                    public Core::IApplicationPauseHandler {
 public:
     static void Describe(Engine::TypeBuilder<IAPManager>& type);
-    IAPManager() { _webShop.SetManager(*this); }
+    IAPManager();
 
-    bool Initialized() const override { return _initialized; }
+    bool Initialized() const override { return _link.HasStarted(); }
     Engine::Signal<>& OnStateChange() override { return _signals.StateChanged; }
     void InitializePurchasing() override;
     Engine::Task<> InitializePurchasingAsync();
@@ -35,7 +35,7 @@ public:
     WebShop& GetWebShop() { return _webShop; }
     // Opens the page of a product there, or the first page without one.
     void RedirectToWebshop(const std::string& productID = "");
-    std::string ActiveStoreName() const { return _store ? _store->StoreName() : ""; }
+    std::string ActiveStoreName() const { return _link.Store() ? _link.Store()->StoreName() : ""; }
 
     StoreProductRef GetProduct(const std::string& productID) const override;
     std::vector<StoreProductRef> GetAllProducts() const;
@@ -84,19 +84,11 @@ protected:
 
 private:
     // The start.
-    bool IsReady() const { return _initialized && _store; }
-    Engine::Task<> Connect();
-    Engine::Task<Engine::Ref<IStoreController>> ChooseStore();
+    bool IsReady() const { return _link.HasStarted() && _link.Store(); }
     void ListenTo(IStoreController& store);
-    void StopListening();
-    void FailInitialization(const std::string& reason, bool recoverable);
+    void StopListening(IStoreController& store);
+    void OnStoreConnected() { _webShop.OnConnected(*_link.Store()); }
     Engine::Task<> AwaitGame();
-    void FollowAccount(Accounts::IPlayerAccount& account);
-    void TellStoreOfPlayer(const std::string& playerId);
-    void OnStoreConnected();
-    void OnStoreDisconnected(const std::string& message);
-    void OnProductsFetched(const std::vector<StoreProductRef>& products);
-    void OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed);
 
     // The way of an order.
     bool TryStart(const std::string& productID, const char* caller);
@@ -127,22 +119,15 @@ private:
     bool _deferPurchaseProcessing = false;
     bool _releaseDeferredOnRestore = true;
     bool _releaseDeferredOnPurchase = true;
-    bool _setStoreAccountTokens = true;
-    int _productFetchMaxAttempts = 5;
-    float _customStoreResolveTimeoutSeconds = 10;
-    int _storeConnectMaxAttempts = 3;
-    float _initializationTimeoutSeconds = 45;
     Engine::Ref<PurchasingHistorySaveVariable> _purchasingHistorySaveVariable;
     Engine::Ref<IAPPriceConversions> _priceConversions;
     WebShop _webShop;
 
-    Engine::Ref<IStoreController> _store;
-    bool _initStarted = false;
-    bool _initialized = false;
     bool _processingEnabled = false;
     OngoingPurchases _ongoing;
     PurchaseLog _log;
     PurchaseSignals _signals{_log};
+    StoreLink _link{*this, *this, _signals};
     OrderDesk _desk{*this, _signals, _purchaseListeners, _purchasingHistorySaveVariable, _priceConversions};
     std::vector<StoreOrder> _waiting;  // paid, while nothing may be granted yet
     std::optional<std::set<std::string>> _pendingProducts;  // of the store's open orders; none when they have changed

@@ -41,7 +41,7 @@ bool IAPManager::InitiatePurchase(const std::string& productID) {
     if (!TryStart(productID, "InitiatePurchase")) return false;
     StoreProductRef product = GetProduct(productID);
     if (auto choice = _webShop.AskHowToPay(*product)) PayOnTheWeb(product, *choice);
-    else _store->Purchase(product);
+    else _link.Store()->Purchase(product);
     _signals.StateChanged.Dispatch();
     return true;
 }
@@ -75,7 +75,7 @@ Engine::Task<> IAPManager::AwaitAnswer(std::string productID) {
     if (!_ongoing.GiveUp(productID)) co_return;
     _log.Warning(fmt::format("Purchase request for '{}' timed out with no store response - clearing in-progress UI state", productID));
     _signals.StateChanged.Dispatch();
-    auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_store && _store->IsAskingPlayer()); };
+    auto isAskingPlayer = [this] { return _webShop.IsAskingPlayer() || (_link.Store() && _link.Store()->IsAskingPlayer()); };
     while (isAskingPlayer()) {  // only when he has decided it is the store that is slow
         co_await Engine::While(isAskingPlayer);
         co_await Engine::UnscaledSeconds(OngoingPurchases::AnswerTimeout);
@@ -89,9 +89,9 @@ bool IAPManager::IsPurchaseInProgress(const std::string& productId) {
     if (productId.empty()) return false;
     if (_ongoing.IsAwaited(productId) || _ongoing.IsDeferred(productId)) return true;
     if (!_pendingProducts) {
-        if (!_store) return false;
+        if (!_link.Store()) return false;
         _pendingProducts.emplace();
-        for (const StoreOrder& order : _store->GetPurchases()) {
+        for (const StoreOrder& order : _link.Store()->GetPurchases()) {
             if (order.State != OrderState::Pending) continue;
             for (const CartItem& item : order.Cart) _pendingProducts->insert(IdOf(item));
         }
@@ -129,7 +129,7 @@ bool IAPManager::IsResolved(const StoreOrder& order) {
 Engine::Task<> IAPManager::Process(StoreOrder order) {
     if (_desk.IsServing(order)) co_return;  // who hears of it may ask for it again
     bool isServed = co_await _desk.Serve(order);
-    if (isServed && _store) _store->ConfirmPurchase(order);
+    if (isServed && _link.Store()) _link.Store()->ConfirmPurchase(order);
     _signals.StateChanged.Dispatch();
 }
 
@@ -187,7 +187,7 @@ void IAPManager::OnPurchasesFetchFailed(const std::string& message) { _log.Warni
 void IAPManager::FetchPurchases() {
     if (!IsReady()) return;
     _lastFetch = Engine::Time::RealSinceStart();
-    _store->FetchPurchases();
+    _link.Store()->FetchPurchases();
 }
 
 void IAPManager::RetryPendingPurchases() {
@@ -225,7 +225,7 @@ void IAPManager::RestoreTransactions() {
     _log.Info("Restoring transactions...");
     AwaitRestore(++_restoreRequest);
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
-    _store->RestoreTransactions({this, &IAPManager::OnRestored});
+    _link.Store()->RestoreTransactions({this, &IAPManager::OnRestored});
 }
 
 void IAPManager::OnRestored(bool isSuccess, const std::string& error) {
@@ -256,12 +256,12 @@ void IAPManager::ChangeSubscription(const std::string& fromProductId, const std:
     StoreProductRef target = GetProduct(toProductId);
     if (!target) return _log.Error(fmt::format("[Subscription] ChangeSubscription - target product '{}' not found", toProductId));
 
-    std::vector<StoreOrder> orders = _store->GetPurchases();
+    std::vector<StoreOrder> orders = _link.Store()->GetPurchases();
     auto current = std::find_if(orders.begin(), orders.end(), [&](const StoreOrder& order) {
         return std::any_of(order.Cart.begin(), order.Cart.end(),
                            [&](const CartItem& item) { return item.Product && item.Product->Definition.Id == fromProductId; });
     });
-    IGooglePlayStoreService* google = _store->GooglePlay();
+    IGooglePlayStoreService* google = _link.Store()->GooglePlay();
     if (fromProductId.empty() || !google || current == orders.end()) {
         _log.Info(fmt::format(
             "[Subscription] ChangeSubscription '{}' -> '{}': purchasing target directly (no Google replace path or no current subscription)",
@@ -277,7 +277,7 @@ void IAPManager::ChangeSubscription(const std::string& fromProductId, const std:
     AwaitAnswer(toProductId);
     _signals.InitiatingPurchase.Dispatch(toProductId, *target);
     _signals.StateChanged.Dispatch();
-    if (_store) google->UpgradeDowngradeSubscription(*current, target, mode);
+    if (_link.Store()) google->UpgradeDowngradeSubscription(*current, target, mode);
 }
 
 }  // namespace Orvo::Purchasing

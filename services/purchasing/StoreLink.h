@@ -1,0 +1,60 @@
+#pragma once
+
+#include "framework/core/game/AGame.h"
+#include "services/account/IPlayerAccount.h"
+#include "services/purchasing/PurchaseSignals.h"
+#include "services/purchasing/StoreController.h"
+
+namespace Orvo::Purchasing {
+
+// The line to the store: finds it, connects, tells it who plays, and asks what it sells.
+class StoreLink : public Engine::Tracked {
+public:
+    // As designers name them.
+    struct Settings {
+        bool _setStoreAccountTokens = true;
+        int _productFetchMaxAttempts = 5;
+        float _customStoreResolveTimeoutSeconds = 10;
+        int _storeConnectMaxAttempts = 3;
+        float _initializationTimeoutSeconds = 45;
+    };
+    // The store stands beside its owner.
+    StoreLink(Engine::Component& owner, const Settings& settings, PurchaseSignals& signals)
+        : _owner(owner), _settings(settings), _signals(signals), _log(signals.Log) {}
+
+    // Lasts until the store has answered, or has failed to for long enough. It goes on trying then.
+    Engine::Task<> Open();
+    void Close();
+
+    enum class State { Closed, Connecting, Failed, Open };
+    bool IsClosed() const { return _state == State::Closed; }
+    // The start has ended, well or not.
+    bool HasStarted() const { return _state >= State::Failed; }
+    // None before it is found.
+    IStoreController* Store() const { return _store.Get(); }
+
+    Engine::Signal<IStoreController&> Found;  // before it is connected
+    Engine::Signal<> Opened;                  // each time that it has told what it sells
+
+private:
+    friend Engine::TaskOwner& OwnerOf(const StoreLink& link) { return OwnerOf(static_cast<const Engine::Object&>(link._owner)); }
+
+    Engine::Task<> Connect();
+    Engine::Task<Engine::Ref<IStoreController>> ChooseStore();
+    void Fail(const std::string& reason, bool recoverable);
+    void FollowAccount(Accounts::IPlayerAccount& account);
+    void TellStoreOfPlayer(const std::string& playerId);
+    void OnStoreConnected();
+    void OnStoreDisconnected(const std::string& message);
+    void OnProductsFetched(const std::vector<StoreProductRef>& products);
+    void OnProductsFetchFailed(const std::string& reason, const std::vector<ProductDefinition>& failed);
+
+    Engine::Component& _owner;
+    const Settings& _settings;
+    PurchaseSignals& _signals;
+    PurchaseLog& _log;
+    Engine::Ref<IStoreController> _store;
+    State _state = State::Closed;
+};
+
+}  // namespace Orvo::Purchasing
