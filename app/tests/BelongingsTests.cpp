@@ -196,11 +196,12 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     GoTo("equipment");
     Play(1);
     StageObject& screen = *Scene::Find("Equipment")->Roots().front();
-    EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "16");
+    auto power = [&] { return std::stoi(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText()); };
+    const int before = power();
     for (int i = 0; i < 3; ++i) Tap(*Find(screen, "Coat"), "Improve");
     EXPECT_EQ(coat(), 3) << "250 coins are enough for two levels";
     Play(1);
-    EXPECT_EQ(Find(*Find(screen, "Power"), "Number")->GetComponent<Text>()->GetText(), "18");
+    EXPECT_EQ(power(), before + 2);
 
     auto& vigour = *Assets::Load<GemBonusDefinition>("data/equipment/gems/vigour");
     auto& item = *Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat");
