@@ -36,9 +36,11 @@ void NotificationGroupsManager::PopulateDependencies(Orvo::Loader::ServiceTypes&
 NotificationsSO& NotificationGroupsManager::Data() const { return *_notificationsDataVariable->GetValue(); }
 
 Engine::Task<> NotificationGroupsManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
+    auto* offers = AGame::Service<OfferManager>();
+    if (!offers) throw std::runtime_error("The groups of reminders need the OfferManager, which isn't loaded");
     ApplyStates();
     _notificationsDataVariable->Replaced.AddListener({this, &NotificationGroupsManager::ApplyStates});
-    AGame::Service<OfferManager>()->OfferPurchased.AddListener({this, &NotificationGroupsManager::OnOfferPurchased});
+    offers->OfferPurchased.AddListener({this, &NotificationGroupsManager::OnOfferPurchased});
     co_return;
 }
 

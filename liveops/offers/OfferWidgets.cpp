@@ -87,8 +87,9 @@ void OfferRewardWidgets::ShowReward(const IBaseOffer* offer) const {
     if (_rewardDisplay && reward) _rewardDisplay->SetRewardInstance(reward);
     auto* chest = Engine::As<Rewards::ChestRewardInstance>(reward.get());
     if (!_chestInfoButton) return;
-    _chestInfoButton->GetObject().SetActive(chest);
-    if (chest) _chestInfoButton->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
+    bool hasContent = chest && chest->Definition();
+    _chestInfoButton->GetObject().SetActive(hasContent);
+    if (hasContent) _chestInfoButton->Data = Rewards::RewardsInfo{chest->Definition()->RewardGenerator()};
 }
 
 void OfferTimeWidgets::ShowTimeAndUses(const IBaseOffer& offer) const {

@@ -44,12 +44,12 @@ void RecyclingList::SetOffset(float offset) {
 
 void RecyclingList::Reload(std::optional<float> position) {
     RectTransform* content = Scroller().Content();
-    if (!_source || !_template || !content) return;
+    if (!_source || !content) return;
     if (_jump) _jump->Kill();
     float before = Offset();
 
     int axis = static_cast<int>(Direction());
-    float usual = RectTransform::Of(*_template).Size()[axis], end = _padding;
+    float usual = _template ? RectTransform::Of(*_template).Size()[axis] : 0, end = _padding;
     int count = _source->RowCount();
     _starts.clear();
     for (int i = 0; i < count; ++i) {
@@ -81,6 +81,7 @@ void RecyclingList::RefreshRows() {
 void RecyclingList::ShowVisibleRows() {
     _shownOffset = Offset();
     _shownSize = ViewSize();
+    if (!_template || _starts.empty()) return;
     int count = static_cast<int>(_starts.size()) - 1;
     auto firstAfter = [&](float place) { return static_cast<int>(std::upper_bound(_starts.begin(), _starts.end() - 1, place) - _starts.begin()); };
     constexpr float Touch = 0.5f;  // by so little a row isn't seen
