@@ -199,8 +199,9 @@ TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
             Tell("  killed in the midst of it");
             Kill(phone);
         } else {
-            if (!Do(phone, Order::Play, evening, 15)) fs::remove(Tunnel(phone));  // it had to start anew there
-            ASSERT_TRUE(Do(phone, Order::Play, evening));
+            bool isPlayed = Do(phone, Order::Play, evening, 15);
+            if (!isPlayed) fs::remove(Tunnel(phone));  // it had to start anew there, or to ask
+            ASSERT_TRUE(isPlayed || Do(phone, Order::Play, evening));
             LayDown(phone);
         }
     }
