@@ -2,7 +2,7 @@
 
 #include "engine/tween/Tween.h"
 #include "framework/core/pools/PooledObjects.h"
-#include "framework/economy/displays/CurrencyDisplays.h"
+#include "framework/economy/displays/FlyingCurrency.h"
 
 namespace Entities::Seasonality {
 

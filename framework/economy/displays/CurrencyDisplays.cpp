@@ -1,27 +1,22 @@
 #include "framework/economy/displays/CurrencyDisplays.h"
 
 #include "engine/Screen.h"
-#include "engine/draw/Camera.h"
 #include "engine/draw/Sprite.h"
-#include "engine/math/Random.h"
 #include "engine/objects/Instantiate.h"
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/ABaseNumberFormatterDefinition.h"
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/localization/TimeFormatter.h"
-#include "framework/core/pools/StageObjectPools.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
-#include "framework/core/presentation/FluentExtensions.h"
-#include "framework/core/sound/ISoundManager.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/core/time/DateTimeHelper.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
+#include "framework/economy/displays/FlyingCurrency.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Currencies {
@@ -64,16 +59,6 @@ void CurrencyDisplay::Describe(Engine::TypeBuilder<CurrencyDisplay>& type) {
     type.Fields<&CurrencyDisplay::_text, &CurrencyDisplay::_formatter, &CurrencyDisplay::_useThousandsSeparator>();
 }
 static const Engine::Described<CurrencyDisplay> describedDisplay;
-
-void CurrencyChunk::SetAmount(int amount) {
-    if (_text) _text->SetText(Utils::FormatHelper::FormatLargeNumber(amount));
-}
-
-void CurrencyChunk::Describe(Engine::TypeBuilder<CurrencyChunk>& type) {
-    type.Base<CurrencyDefinitionDisplay>();
-    type.Field<&CurrencyChunk::_text>();
-}
-static const Engine::Described<CurrencyChunk> describedChunk;
 
 void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency) {
     if (_currency == currency) return;
@@ -124,71 +109,20 @@ void CurrencyController::OnDisplayValueChanged(CurrencyPocket& pocket, const Cur
     OnIntCurrencyChange.Dispatch(change);
 }
 
-Engine::Transform& CurrencyController::Target() const {
-    return _display && _display->Icon() ? _display->Icon()->GetTransform() : GetTransform();
-}
-
-// A hundred pieces are a shower. What comes beside them is counted at once.
-static bool IsFull(const Engine::StageObject& layer) {
-    constexpr std::ptrdiff_t most = 100;
-    return std::ranges::count_if(layer.Children(), [](const auto& piece) { return piece->IsActive(); }) >= most;
-}
+Engine::Transform& CurrencyController::Target() const { return _display && _display->Icon() ? _display->Icon()->GetTransform() : GetTransform(); }
 
 bool CurrencyController::TryAnimate(CurrencyUpdate update, std::optional<Vector3> from, float delay) {
     auto* windows = AGame::Service<View::WindowManager>();
     int gained = CurrencyAmount(_currency.Get(), update->Change().ChangeDelta).Value();
-    if (!_chunk || !windows || !windows->TopUI() || gained < 1 || IsFull(windows->TopUI()->GetObject())) return false;
+    if (!_chunk || !windows || !windows->TopUI() || gained < 1 || !CurrencyFlight::HasRoom(windows->TopUI()->GetObject())) return false;
     int chunks = std::clamp(gained, 1, std::max(1, _maxChunks));
     Vector3 start = from.value_or(windows->TransformScreenPositionToTopUI(Vector3(Engine::Screen::Size() * 0.5f, 0), true));
-    for (int i = 0; i < chunks; ++i) SendChunk(update, start, gained / chunks + (i < gained % chunks), delay + 0.05f * static_cast<float>(i));
-    return true;
-}
-
-// The chunks of all counters that use the same template; none where the game has no pools.
-static Utils::StageObjectPools::Pool PoolOf(const Engine::StageObject& chunk) {
-    auto* pools = AGame::Service<Utils::StageObjectPools>();
-    if (!pools) return nullptr;
-    std::string id = fmt::format("{} {}", chunk.Name(), chunk.Id().Number());  // others may have the same name
-    Utils::StageObjectPools::Pool pool = pools->GetPool(id);
-    return pool ? pool : pools->CreatePool(id, &chunk, 0, false);
-}
-
-// They burst out of their place, then go home.
-void CurrencyController::SendChunk(const CurrencyUpdate& update, const Vector3& from, int amount, float delay) {
-    auto& windows = *AGame::Service<View::WindowManager>();
-    Engine::RectTransform& layer = *windows.TopUI();
-    Utils::StageObjectPools::Pool pool = PoolOf(*_chunk);
-    Engine::StageObject& chunk = pool ? pool->TakeOut(&layer.GetObject(), false) : Engine::Instantiate(*_chunk, &layer.GetObject());
-    Engine::Transform& transform = chunk.GetTransform();
-    transform.SetPosition(from);
-    transform.SetLocalScale(Vector3(0));
-    if (auto* look = chunk.GetComponent<CurrencyChunk>()) {
-        look->SetCurrency(_currency.Get());
-        look->SetAmount(amount);
+    CurrencyFlight flight{*_chunk, _currency, start, Target()};
+    for (int i = 0; i < chunks; ++i) {
+        flight.Send(update, gained / chunks + (i < gained % chunks), delay + 0.05f * static_cast<float>(i),
+                    {this, [this, update] { OnChunkArrived(update); }});
     }
-    float angle = Engine::Random::Range(0.f, 2 * std::numbers::pi_v<float>), reach = Engine::Random::Range(60.f, 160.f);
-    Vector3 aside = transform.LocalPosition() + Vector3(std::cos(angle), std::sin(angle), 0) * reach;
-    auto home = [windows = Engine::Ref(&windows)](Engine::Transform& target) {
-        const Engine::Camera* camera = Engine::Canvas::CameraOf(target.GetObject());
-        Vector3 onScreen = camera ? camera->WorldToScreen(target.Position()) : target.Position();
-        return windows ? windows->TransformScreenPositionToTopUI(onScreen, true) : target.Position();
-    };
-    Engine::NewSequence()
-        .Append(Engine::LocalMove(transform, aside, 0.25f).SetEase(Engine::Ease::OutQuad))
-        .Join(Engine::Scale(transform, Vector3(1), 0.25f).SetEase(Engine::Ease::OutBack))
-        .Append(Core::FluentExtensions::DOMove(transform, Target(), 0.45f, home).SetEase(Engine::Ease::InQuad))
-        .SetDelay(delay)
-        .SetUnscaled()
-        .SetTarget(&transform)
-        .OnStart([currency = _currency] {
-            if (currency) Audio::ISoundManager::Play(currency->ChunkSpawnedSound());
-        })
-        .OnComplete({this, [this, update] { OnChunkArrived(update); }})
-        .OnKill([pool, chunk = Engine::Ref(&chunk), update] {
-            update->ApplyToDisplayValue();  // also where the counter went before it arrived
-            if (chunk && pool) pool->Recycle(*chunk);
-            else Engine::Destroy(chunk.Get());
-        });
+    return true;
 }
 
 void CurrencyController::OnChunkArrived(const CurrencyUpdate& update) {
@@ -226,12 +160,14 @@ void RegenDisplay::OnFrame() {
 void RegenDisplay::ShowTime(const Engine::Ref<Engine::Text>& text, TimeSpan time) const {
     if (!text) return;
     if (time <= TimeSpan::zero()) return text->SetText("");
-    text->SetText(_timeFormatter ? _timeFormatter->Format(time) : Utils::DateTimeHelper::ToFormattedString(time, Utils::TimeDisplayFormat::HighestTwo));
+    text->SetText(_timeFormatter ? _timeFormatter->Format(time)
+                                 : Utils::DateTimeHelper::ToFormattedString(time, Utils::TimeDisplayFormat::HighestTwo));
 }
 
 void RegenDisplay::Describe(Engine::TypeBuilder<RegenDisplay>& type) {
     type.Base<AViewBehaviour>();
-    type.Fields<&RegenDisplay::_currency, &RegenDisplay::_maximum, &RegenDisplay::_timeLeft, &RegenDisplay::_timeToFull, &RegenDisplay::_timeFormatter>();
+    type.Fields<&RegenDisplay::_currency, &RegenDisplay::_maximum, &RegenDisplay::_timeLeft, &RegenDisplay::_timeToFull,
+                &RegenDisplay::_timeFormatter>();
 }
 static const Engine::Described<RegenDisplay> describedRegen;
 
@@ -249,12 +185,14 @@ void PurchaseWithCurrencyButton::ShowWhetherHeCanPay() const {
 void PurchaseWithCurrencyButton::OnShow() {
     AViewBehaviour::OnShow();
     if (_button) _button->Clicked.AddListener({this, &PurchaseWithCurrencyButton::OnClicked});
-    if (auto* currencies = AGame::Service<ICurrencyManager>()) currencies->SignalOnCurrencyChange().AddListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
+    if (auto* currencies = AGame::Service<ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().AddListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
     ShowWhetherHeCanPay();
 }
 
 void PurchaseWithCurrencyButton::OnHide() {
-    if (auto* currencies = AGame::Service<ICurrencyManager>()) currencies->SignalOnCurrencyChange().RemoveListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
+    if (auto* currencies = AGame::Service<ICurrencyManager>())
+        currencies->SignalOnCurrencyChange().RemoveListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
     if (_button) _button->Clicked.RemoveListener({this, &PurchaseWithCurrencyButton::OnClicked});
     AViewBehaviour::OnHide();
 }

@@ -58,17 +58,6 @@ private:
     bool _useThousandsSeparator = true;
 };
 
-// One piece of what flies to a counter.
-class CurrencyChunk : public CurrencyDefinitionDisplay {
-public:
-    static void Describe(Engine::TypeBuilder<CurrencyChunk>& type);
-    void SetCurrency(ABaseCurrencyDefinition* currency) { SetCurrencyDefinition(currency); }
-    void SetAmount(int amount);
-
-private:
-    Engine::Ref<Engine::Text> _text;
-};
-
 // Shows what the player has of a currency, and counts up when something new has flown in. While it can be seen, gains of its
 // currency fly to it.
 class CurrencyController : public View::AViewBehaviour, public ICurrencyFlyIn {
@@ -88,7 +77,6 @@ protected:
 private:
     void Follow();
     void OnDisplayValueChanged(CurrencyPocket& pocket, const CurrencyChange& change);
-    void SendChunk(const CurrencyUpdate& update, const Engine::Vector3& from, int amount, float delay);
     void OnChunkArrived(const CurrencyUpdate& update);
     Engine::Transform& Target() const;
 

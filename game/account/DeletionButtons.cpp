@@ -1,10 +1,6 @@
-#include "game/account/AccountViews.h"
-
-#include <random>
+#include "game/account/DeletionButtons.h"
 
 #include "engine/Application.h"
-#include "engine/callbacks/Busy.h"
-#include "engine/content/Preferences.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/Grant.h"
@@ -15,41 +11,9 @@
 
 namespace Entities::Authentication {
 
-using Engine::Preferences;
 using Engine::Task;
 using Orvo::Core::AGame;
 using Orvo::EngineGameServices::AuthenticationManager;
-
-// IDs
-
-std::string VariableUserIdProvider::GetOrvoUserID() const {
-    if (_userIdVariable) return _userIdVariable->GetValue();
-    Debug::LogError("User id variable missing", this);
-    return "";
-}
-
-std::string OfflineOrvoUserIDProvider::GenerateNewUserID() {
-    std::random_device random;
-    unsigned a = random(), b = random(), c = random(), d = random();
-    return fmt::format("{:08x}-{:04x}-4{:03x}-{:04x}-{:04x}{:08x}", a, b >> 16, b & 0xfff, 0x8000 | (c >> 18), c & 0xffff, d);
-}
-
-void OfflineOrvoUserIDProvider::OnCreate() {
-    constexpr const char* key = "OrvoUserID";
-    AService::OnCreate();
-    std::string id = Preferences::GetString(key);
-    if (id.find_first_not_of(" \t\r\n") == id.npos) {
-        id = GenerateNewUserID();
-        Preferences::SetString(key, id);
-        Preferences::Save();
-    }
-    if (_userIdVariable) _userIdVariable->SetValue(id);
-}
-
-void VariablePlayerIdController::OnShow() {
-    AViewBehaviour::OnShow();
-    if (_view && _playerIdVariable) _view->SetId(_playerIdVariable->GetValue());
-}
 
 // Something that takes a while, and whose button can't be pressed meanwhile.
 namespace {
@@ -67,21 +31,6 @@ private:
     Engine::Ref<Global::ViewExtensions> _menu;
 };
 }  // namespace
-
-// Windows and buttons
-
-void MigrationWindowController::OnCreate() {
-    WindowController::OnCreate();
-    if (_cancelButton) _cancelButton->Clicked.AddListener({this, &MigrationWindowController::OnCancelClicked});
-    if (_loadSavedDataButton) _loadSavedDataButton->Clicked.AddListener({this, &MigrationWindowController::OnLoadSavedDataButtonClicked});
-}
-
-Task<> QuonMigrationWindowController::Load() {
-    auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
-    if (!manager || _isLoading) co_return;
-    Engine::Busy loading(_isLoading);  // and no overlay: it would lie over the window in which he logs in
-    if (!co_await manager->LoadPlatformPlayer()) Debug::LogError("Couldn't load old data", this);
-}
 
 void ADeletionButton::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -129,36 +78,14 @@ static Task<bool> DeleteLocalSave() {
 }
 ADeletionButton::Deletion LocalSaveDeletionButton::WhatDeletes() const { return DeleteLocalSave; }
 
-void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) {
-    type.Field<&VariableUserIdProvider::_userIdVariable>();
-}
-void OfflineOrvoUserIDProvider::Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) {
-    type.Field<&OfflineOrvoUserIDProvider::_userIdVariable>();
-}
-void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
-    type.Base<AViewBehaviour>();
-    type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
-}
-void MigrationWindowController::Describe(Engine::TypeBuilder<MigrationWindowController>& type) {
-    type.Base<Orvo::View::WindowController<>>();
-    type.Fields<&MigrationWindowController::_cancelButton, &MigrationWindowController::_loadSavedDataButton>();
-}
 void ADeletionButton::Describe(Engine::TypeBuilder<ADeletionButton>& type) {
     using Self = ADeletionButton;
     type.Base<AViewBehaviour>();
     type.Fields<&Self::_deleteConfirmationWindow, &Self::_confirmationWindowSetup, &Self::_successfullyDeletedConfirmationWindowSetup,
                 &Self::_errorConfirmationWindowSetup, &Self::_deleteButton>();
 }
-void UserNameView::Describe(Engine::TypeBuilder<UserNameView>& type) { type.Base<VariablePlayerIdController>(); }
-void QuonMigrationWindowController::Describe(Engine::TypeBuilder<QuonMigrationWindowController>& type) { type.Base<MigrationWindowController>(); }
 void AccountDeletionButton::Describe(Engine::TypeBuilder<AccountDeletionButton>& type) { type.Base<ADeletionButton>(); }
 void LocalSaveDeletionButton::Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type) { type.Base<ADeletionButton>(); }
-static const Engine::Described<VariableUserIdProvider> variableProvider;
-static const Engine::Described<OfflineOrvoUserIDProvider> offlineProvider;
-static const Engine::Described<VariablePlayerIdController> playerIdController;
-static const Engine::Described<UserNameView> userNameView;
-static const Engine::Described<MigrationWindowController> migrationWindow;
-static const Engine::Described<QuonMigrationWindowController> quonMigrationWindow;
 static const Engine::Described<AccountDeletionButton> accountDeletion;
 static const Engine::Described<LocalSaveDeletionButton> saveDeletion;
 

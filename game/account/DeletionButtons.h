@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/ui/Button.h"
+#include "framework/ui/view/AViewBehaviour.h"
+#include "framework/ui/window/ConfirmationWindow.h"
+
+namespace Entities::Authentication {
+
+// Asks, deletes, says how that ended, and ends the game when there is nobody left to play.
+class ADeletionButton : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
+
+protected:
+    using Deletion = Engine::Task<bool> (*)();
+    void OnCreate() override;
+    virtual Deletion WhatDeletes() const = 0;
+
+private:
+    using Window = Engine::Ref<Orvo::View::WindowDefinition>;
+    using Setup = Engine::Ref<Orvo::View::ConfirmationWindowSetup>;
+    void OnClicked();
+    // The button may go meanwhile.
+    static Engine::Task<> AskAndDelete(Deletion deletion, Window window, Setup question, Setup deleted, Setup notDeleted);
+
+    Window _deleteConfirmationWindow;
+    Setup _confirmationWindowSetup, _successfullyDeletedConfirmationWindowSetup, _errorConfirmationWindowSetup;
+    Engine::Ref<Engine::Button> _deleteButton;
+    Engine::Task<> _deletion;
+};
+
+class AccountDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<AccountDeletionButton>& type);
+
+protected:
+    Deletion WhatDeletes() const override;
+};
+class LocalSaveDeletionButton : public ADeletionButton {
+public:
+    static void Describe(Engine::TypeBuilder<LocalSaveDeletionButton>& type);
+
+protected:
+    Deletion WhatDeletes() const override;
+};
+
+}  // namespace Entities::Authentication

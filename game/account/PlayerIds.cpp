@@ -1,0 +1,56 @@
+#include "game/account/PlayerIds.h"
+
+#include <random>
+
+#include "engine/content/Preferences.h"
+#include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
+
+namespace Entities::Authentication {
+
+using Engine::Preferences;
+
+std::string VariableUserIdProvider::GetOrvoUserID() const {
+    if (_userIdVariable) return _userIdVariable->GetValue();
+    Debug::LogError("User id variable missing", this);
+    return "";
+}
+
+std::string OfflineOrvoUserIDProvider::GenerateNewUserID() {
+    std::random_device random;
+    unsigned a = random(), b = random(), c = random(), d = random();
+    return fmt::format("{:08x}-{:04x}-4{:03x}-{:04x}-{:04x}{:08x}", a, b >> 16, b & 0xfff, 0x8000 | (c >> 18), c & 0xffff, d);
+}
+
+void OfflineOrvoUserIDProvider::OnCreate() {
+    constexpr const char* key = "OrvoUserID";
+    AService::OnCreate();
+    std::string id = Preferences::GetString(key);
+    if (id.find_first_not_of(" \t\r\n") == id.npos) {
+        id = GenerateNewUserID();
+        Preferences::SetString(key, id);
+        Preferences::Save();
+    }
+    if (_userIdVariable) _userIdVariable->SetValue(id);
+}
+
+void VariablePlayerIdController::OnShow() {
+    AViewBehaviour::OnShow();
+    if (_view && _playerIdVariable) _view->SetId(_playerIdVariable->GetValue());
+}
+
+void VariableUserIdProvider::Describe(Engine::TypeBuilder<VariableUserIdProvider>& type) { type.Field<&VariableUserIdProvider::_userIdVariable>(); }
+void OfflineOrvoUserIDProvider::Describe(Engine::TypeBuilder<OfflineOrvoUserIDProvider>& type) {
+    type.Field<&OfflineOrvoUserIDProvider::_userIdVariable>();
+}
+void VariablePlayerIdController::Describe(Engine::TypeBuilder<VariablePlayerIdController>& type) {
+    type.Base<AViewBehaviour>();
+    type.Fields<&VariablePlayerIdController::_view, &VariablePlayerIdController::_playerIdVariable>();
+}
+void UserNameView::Describe(Engine::TypeBuilder<UserNameView>& type) { type.Base<VariablePlayerIdController>(); }
+static const Engine::Described<VariableUserIdProvider> variableProvider;
+static const Engine::Described<OfflineOrvoUserIDProvider> offlineProvider;
+static const Engine::Described<VariablePlayerIdController> playerIdController;
+static const Engine::Described<UserNameView> userNameView;
+
+}  // namespace Entities::Authentication
