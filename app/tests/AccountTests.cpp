@@ -733,7 +733,9 @@ TEST_F(Accounts, TellNoSecretInABugReport) {
     Tap("Send");
     Play(1);
     std::string report;
-    for (const auto& part : std::filesystem::directory_iterator(Paths::PersistentData() / "reports")) report += ReadFile(part.path()).value_or("");
+    for (const auto& part : std::filesystem::recursive_directory_iterator(Paths::PersistentData() / "reports")) {
+        if (part.is_regular_file()) report += ReadFile(part.path()).value_or("");
+    }
     EXPECT_THAT(report, AllOf(HasSubstr("The bridge fell"), HasSubstr("The backend refuses"), HasSubstr(PlayerId())));
     std::string sessionToken = Json::parse(*ReadFile(ABackend::SessionFile())).at("sessionToken");
     for (const std::string& secret : {std::string("a long night"), Backend().AccessToken(), sessionToken}) {
