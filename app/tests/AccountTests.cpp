@@ -456,6 +456,7 @@ TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
     Tap("Left");
     Play(3);
     EXPECT_TRUE(World().Players.contains(player));
+    Tap("Close");  // that nothing is kept here
     Tap("Right");  // that he has read it
     EXPECT_FALSE(application->HasQuit());
 }
