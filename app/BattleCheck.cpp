@@ -14,7 +14,6 @@
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerKinds.h"

@@ -9,8 +9,8 @@
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
 
 namespace App {
 namespace {
@@ -42,7 +42,7 @@ void DrawNight(benchmark::State& state) {
     int enemies = 0;
     for (auto _ : state) {
         show();
-        if (CurrentLevel::Run()) enemies += CurrentLevel::Run()->Enemies().Count();
+        if (CurrentLevel::Battlefield()) enemies += CurrentLevel::Battlefield()->Enemies().Count();
     }
     state.counters["enemies"] = benchmark::Counter(enemies, benchmark::Counter::kAvgIterations);
     Engine::Application::QualityLevel = 1;

@@ -4,9 +4,9 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -225,7 +225,7 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(Entities::Level::CurrentLevel::Run()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
+    EXPECT_FLOAT_EQ(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
         << "One of them comes from the palisade";
 }
 

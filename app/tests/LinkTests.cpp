@@ -9,7 +9,6 @@
 #include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"

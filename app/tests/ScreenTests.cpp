@@ -16,7 +16,6 @@
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/fight/flow/LevelStateController.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/startup/Messages.h"

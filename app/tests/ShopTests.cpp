@@ -6,7 +6,6 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/offers/SkinOffer.h"

@@ -12,7 +12,7 @@
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/run/ALevelMutator.h"
-#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
 #include "game/level/view/ui/MutatorViews.h"
 #include "game/meta/world/StageDisplay.h"
 #include "liveops/challenges/ChallengeEntryCostModule.h"

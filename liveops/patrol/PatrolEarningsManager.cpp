@@ -8,7 +8,6 @@
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/meta/world/StageDefinitions.h"
 #include "game/meta/world/WorldManager.h"

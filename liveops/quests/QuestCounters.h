@@ -7,7 +7,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/scheduling/timers/DayOfWeekFlags.h"
 #include "framework/scheduling/timers/MidnightTimer.h"
-#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
 #include "liveops/quests/CountingQuests.h"
 
 namespace Entities::Level {

@@ -1,7 +1,7 @@
 #include "framework/scheduling/taskqueue/AQueueableTask.h"
 #include "framework/stats/conditions/ABoolCondition.h"
 #include "framework/ui/window/WindowDetail.h"
-#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/world/WorldManager.h"
 #include "services/rating/RateAppManager.h"

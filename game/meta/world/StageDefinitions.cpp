@@ -6,7 +6,6 @@
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "game/level/draft/progression/InGameLevelDefinition.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/RunRewards.h"
 
 namespace Entities::WorldProgress {

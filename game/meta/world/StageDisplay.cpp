@@ -20,7 +20,6 @@
 #include "game/level/fight/attributes/StatOwners.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/run/RunRewards.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"

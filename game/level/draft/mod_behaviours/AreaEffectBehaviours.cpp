@@ -9,9 +9,9 @@
 #include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/hit_modifiers/DamageTypeDefinition.h"
 #include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerFilters.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -149,8 +149,8 @@ public:
         AModBehaviourInstance::Initialize();
         if (EnemySpawnerController* spawner = Spawner())
             spawner->EnemySpawnedSignal().AddListener({this, &ApplyEffectToSpawnedUnitBehaviourInstance::OnEnemySpawned});
-        if (!CurrentLevel::Run()) return;
-        std::vector<EnemyController*> enemies = CurrentLevel::Run()->Enemies().Enemies();
+        if (!CurrentLevel::Battlefield()) return;
+        std::vector<EnemyController*> enemies = CurrentLevel::Battlefield()->Enemies().Enemies();
         for (EnemyController* enemy : enemies) Apply(*enemy);
     }
     void Terminate() override {

@@ -11,8 +11,8 @@
 #include "game/level/fight/area_effects/AreaEffectConfigs.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/towers/TowerController.h"
 
@@ -223,8 +223,8 @@ void AAreaEffect::ApplyShape() {
 }
 
 void AAreaEffect::FindBoxScale() {
-    RunInstance* run = CurrentLevel::Run();
-    float arena = run ? run->ArenaSize : 0;
+    Battlefield* field = CurrentLevel::Battlefield();
+    float arena = field ? field->ArenaSize : 0;
     _appliedBox = {AreaEffectBoxWidth(), AreaEffectBoxDepth()};
     auto side = [&](float length, bool isRelative, float own) { return length <= 0 ? own : isRelative && arena > 0 ? length * arena : length; };
     const AreaEffectShapeConfig& shape = *_config->Shape();

@@ -12,9 +12,9 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/GameplayGlobalData.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/towers/configs/RangedWeaponConfig.h"
 #include "game/level/fight/units/EnemyController.h"
@@ -107,8 +107,8 @@ void SplitHitModifier::ModifyHitCore(IDamageable& target, const AttackInfo& atta
     int count = SplitSpawnProjectileCount();
     Vector3 from = projectile->GetTransform().Position();
     TargetList others;
-    if (RunInstance* run = _retargetProjectiles ? CurrentLevel::Run() : nullptr) {
-        for (EnemyController* enemy : run->Enemies().Enemies()) {
+    if (Battlefield* field = _retargetProjectiles ? CurrentLevel::Battlefield() : nullptr) {
+        for (EnemyController* enemy : field->Enemies().Enemies()) {
             if (static_cast<IDamageable*>(enemy) != &target && Orvo::Utils::LayerExtensions::IsInLayerMask(*enemy, attack.CollisionMask)) others->push_back(enemy);
         }
         std::ranges::stable_sort(*others, {}, [&](IDamageable* other) { return glm::distance(other->Position(), from); });

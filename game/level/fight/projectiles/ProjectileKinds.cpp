@@ -8,8 +8,8 @@
 #include "game/level/fight/attachments/AAttachmentController.h"
 #include "game/level/fight/attachments/Turning.h"
 #include "game/level/fight/pace/Clock.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/targeting/CombatUtility.h"
 #include "glm/gtc/noise.hpp"
 
@@ -55,9 +55,9 @@ bool AGuidedProjectile::TryRetarget() {
     float now = Now();
     if (!_retargetOnTargetLost || now < _nextSearch) return false;
     _nextSearch = now + RETARGET_SEARCH_INTERVAL;
-    RunInstance* run = CurrentLevel::Run();
+    Battlefield* field = CurrentLevel::Battlefield();
     Vector3 here = GetTransform().Position();
-    CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !run ? _retargetRange : run->ArenaSize, CollisionMask, _candidates);
+    CombatUtility::GetTargetsInRange(here, _limitRetargetRange || !field ? _retargetRange : field->ArenaSize, CollisionMask, _candidates);
     std::erase_if(_candidates, [this](IDamageable* one) { return !one->IsAlive() || (!_canRetargetHitEnemies && HasHit(*one)); });
     if (_candidates.empty()) return false;
     IDamageable* nearest = *std::ranges::min_element(_candidates, {}, [&](IDamageable* one) { return glm::distance(one->Position(), here); });

@@ -25,6 +25,7 @@ void CurrentLevel::SetScene(const Engine::Ref<LevelScene>& scene) {
 
 void CurrentLevel::Forget() {
     _run = nullptr;
+    _battlefield = nullptr;
     _scene = nullptr;
 }
 

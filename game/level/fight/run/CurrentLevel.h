@@ -9,6 +9,7 @@
 
 namespace Entities::Level {
 
+class Battlefield;
 class IDamageable;
 class IUnit;
 class LevelScene;
@@ -23,6 +24,8 @@ struct AttackProcessor;
 class CurrentLevel {
 public:
     static RunInstance* Run() { return _run.Get(); }
+    // Who fights in it. Battlefield.h is small, while RunInstance.h knows all of a run.
+    static Level::Battlefield* Battlefield() { return _battlefield.Get(); }
     static LevelScene* Scene() { return _scene.Get(); }
     static LevelStateController* States();
     // The player's, which outlast the level.
@@ -40,13 +43,17 @@ public:
     static Engine::Signal<>& Unloaded() { return _unloaded; }
 
     // For those who bring levels up and take them down.
-    static void SetRun(const Engine::Ref<RunInstance>& run) { _run = run; }
+    static void SetRun(auto* run) {
+        _run = run;
+        _battlefield = Engine::Ref(run);
+    }
     static void SetScene(const Engine::Ref<LevelScene>& scene);
     static void Forget();
     static void SetVariables(const Engine::Ref<PlayerVariables>& variables) { _variables = variables; }
 
 private:
     static inline Engine::Ref<RunInstance> _run;
+    static inline Engine::Ref<Level::Battlefield> _battlefield;
     static inline Engine::Ref<LevelScene> _scene;
     static inline Engine::Ref<PlayerVariables> _variables;
     static inline Orvo::Utils::SafeSignal<> _loaded;

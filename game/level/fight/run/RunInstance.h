@@ -4,7 +4,7 @@
 #include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/saving/containers/PersistentSaveTree.h"
 #include "game/level/fight/run/ALevelContext.h"
-#include "game/level/fight/run/EnemyField.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Orvo::Rewards {
@@ -15,21 +15,18 @@ namespace Entities::Level {
 
 class ALevelDifficultyScaling;
 class ASkillInstance;
-class EnemyTurns;
 class Grid;
-class PlayerController;
 class TowerInstance;
 class WavePreset;
 struct RestOfWave;
 struct AccumulatedAffinity;
 struct AfterLevelDataBag;
 
-enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
 enum class WaveResultType { Undefined = 0, AllUnitsSpawned = 1, Finished = 2, Failure = 3, Surrender = 4 };
 
 // One run through a level: what is played, the towers and skills taken, the enemies that live, how it ended. What is saved of
 // it lets it go on after the game has ended; see UnfinishedLevel.
-class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance> {
+class RunInstance : public Orvo::Saving::APersistentSaveNode, public std::enable_shared_from_this<RunInstance>, public Battlefield {
 public:
     static constexpr int MAX_STARS = 3;
     static constexpr int MaxGridWidth = 5;
@@ -77,17 +74,11 @@ public:
     std::optional<AccumulatedAffinity> MostSignificantWeakness() const;
     AfterLevelDataBag& AfterLevelData() { return *_afterLevelData; }
 
-    // Who fights. Weapons look for targets here, never at their resolver directly.
-    PlayerController* Player() const { return _player.Get(); }
-    EnemyField& Enemies() { return _enemies; }
-    const EnemyField& Enemies() const { return _enemies; }
-    std::shared_ptr<Level::EnemyTurns> EnemyTurns;  // since one of them has begun to act
+    // Weapons look for targets here, never at their resolver directly.
     IUnit* GetTargetByFilter(AAttachmentController& owner, ITargetResolver& resolver, const TargetFilter* filter);
     TargetClaimRegistry& TargetClaims() { return _targetClaims; }
     void RegisterKill(EnemyDefinition& definition);
     const std::unordered_map<Engine::Ref<EnemyDefinition>, int>& EnemyKills() const { return _enemyKills; }
-    float ArenaSize = 10;     // how deep the arena is; relative ranges are parts of it
-    float ManualAimMinZ = 0;
     std::shared_ptr<ALevelDifficultyScaling> LevelDifficultyScaling;
     // Whether the stage was won before in its mode, which opens its faster speeds.
     bool IsStageCleared() const;
@@ -131,8 +122,6 @@ private:
     Towers _gridTowers;
     Skills _currentSkills;
     std::unique_ptr<AfterLevelDataBag> _afterLevelData;
-    Engine::Ref<PlayerController> _player;
-    EnemyField _enemies;
     std::unordered_map<Engine::Ref<EnemyDefinition>, int> _enemyKills;
     std::map<std::string, std::vector<Orvo::Currencies::CurrencyAmount>> _currencySpent;
     TargetClaimRegistry _targetClaims;

@@ -4,7 +4,7 @@
 
 namespace Entities::Level {
 
-enum class RunResultType;
+enum class RunResultType { Loss = 0, Win = 1, Surrender = 2 };
 
 // What a reward knows of the run that earned it.
 class RunRewardContext : public Orvo::Rewards::TieredBundleGeneratorContext {

@@ -4,9 +4,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/types/Type.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
-#include "game/level/fight/run/RunInstance.h"
 
 namespace Entities::Level {
 
@@ -92,8 +92,8 @@ Engine::Vector3 CombatUtility::GetRangeRoot(WeaponRangeAreaType rangeType, const
 }
 
 float CombatUtility::CalculateRealRange(float relative) {
-    const RunInstance* run = CurrentLevel::Run();
-    return run ? run->ArenaSize * relative : 0;
+    const Battlefield* field = CurrentLevel::Battlefield();
+    return field ? field->ArenaSize * relative : 0;
 }
 
 Engine::Vector3 CombatUtility::GetInterceptPosition(const IUnit& target, const Engine::Vector3& root, float projectileSpeed) {

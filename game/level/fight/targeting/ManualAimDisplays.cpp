@@ -8,8 +8,8 @@
 #include "engine/types/Type.h"
 #include "framework/saving/variables/AVariable.h"
 #include "game/level/fight/attachments/AAttachmentController.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
 
 namespace Entities::Level {
 
@@ -25,12 +25,12 @@ void ManualAimPreviewRenderer::OnLateFrame() {
     _lineRenderer->SetEnabled(weapon->IsReadyToShowAimPreview() && !isReloading);
     if (!_lineRenderer->IsEnabled()) return;
     Engine::Transform* muzzle = weapon->ShootOrigin();
-    const RunInstance* run = CurrentLevel::Run();
+    const Battlefield* field = CurrentLevel::Battlefield();
     if (!muzzle) Engine::Log::Error(fmt::format("Weapon with manual aim {} has no shoot origin assigned.", Name()), this);
-    if (!muzzle || !run) return;
+    if (!muzzle || !field) return;
     _lineRenderer->Points.resize(2);
     _lineRenderer->Points[0] = muzzle->Position();
-    _lineRenderer->Points[1] = muzzle->Position() + muzzle->Forward() * (2 * run->ArenaSize);
+    _lineRenderer->Points[1] = muzzle->Position() + muzzle->Forward() * (2 * field->ArenaSize);
 }
 
 // The marker

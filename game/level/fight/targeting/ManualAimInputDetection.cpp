@@ -7,8 +7,8 @@
 #include "framework/core/scene/CameraService.h"
 #include "framework/scheduling/taskqueue/ITutorialsManager.h"
 #include "framework/stats/unlockables/IRequirement.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
 
 namespace Entities::Level {
 
@@ -76,8 +76,8 @@ void ManualAimInputDetection::UpdateAimPoint(const Engine::PointerEvent& event) 
     Engine::Ray ray = view->Camera()->ScreenToRay(event.position);
     auto hit = Engine::Physics::RaycastNearest(ray.origin, ray.direction, Reach, _layerMask);
     if (!hit) return;
-    const RunInstance* run = CurrentLevel::Run();
-    if (run) hit->Point.z = std::max(hit->Point.z, run->ManualAimMinZ);
+    const Battlefield* field = CurrentLevel::Battlefield();
+    if (field) hit->Point.z = std::max(hit->Point.z, field->ManualAimMinZ);
     SignalAimPointUpdated.Dispatch(hit->Point);
 }
 

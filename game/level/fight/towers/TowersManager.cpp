@@ -4,9 +4,9 @@
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
 #include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/units/PlayerController.h"
 
@@ -21,8 +21,8 @@ TowerController* TowerFactory::CreateTowerController(const std::shared_ptr<Tower
     }
     TowerController& tower = Engine::Instantiate(*prefab, &GetObject());
     tower.GetTransform().SetLocalPosition({0, 0, 0});
-    RunInstance* run = CurrentLevel::Run();
-    tower.Initialize(instance, run ? run->Player() : nullptr);
+    Battlefield* field = CurrentLevel::Battlefield();
+    tower.Initialize(instance, field ? field->Player() : nullptr);
     return &tower;
 }
 

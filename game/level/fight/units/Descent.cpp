@@ -2,7 +2,6 @@
 
 #include "framework/core/game/AGame.h"
 #include "game/level/fight/pooling/LevelPools.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/behaviours/ActionModules.h"

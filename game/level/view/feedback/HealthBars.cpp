@@ -5,8 +5,8 @@
 #include "engine/types/Type.h"
 #include "engine/ui/CanvasGroup.h"
 #include "framework/ui/widgets/progress/AProgressDisplay.h"
+#include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/view/feedback/WorldUIComponent.h"
 
@@ -188,8 +188,8 @@ void WorldUIHealthBarDisplay::UpdateHealth(bool animate) {
 
 bool WorldUIHealthBarDisplay::StepsBack(IDamageable& target) const {
     if (target.HealthbarBehaviour() != HealthbarBehaviour::VisibleIfDamaged) return false;
-    const RunInstance* run = CurrentLevel::Run();
-    return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && run && run->Enemies().Count() >= _crowdSize);
+    const Battlefield* field = CurrentLevel::Battlefield();
+    return target.CurrentHealth() >= target.MaxHealth() || (_crowdSize > 0 && field && field->Enemies().Count() >= _crowdSize);
 }
 
 void WorldUIHealthBarDisplay::OnLateFrame() {

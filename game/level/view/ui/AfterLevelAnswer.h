@@ -2,7 +2,7 @@
 
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "game/level/fight/run/AfterLevelData.h"
-#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/RunRewards.h"
 
 namespace Entities::Level {
 

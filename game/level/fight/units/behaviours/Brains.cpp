@@ -15,6 +15,8 @@ namespace Entities::Level {
 
 using Engine::Vector3;
 
+void ABrainController::Initialize(RunInstance& run) { _run = &run; }
+
 void ATaskBrainController::EnableBehaviour() {
     _cancellation.request_stop();
     _cancellation = std::stop_source();

@@ -24,7 +24,7 @@ class RunInstance;
 // initialises it, and enables and disables it with the enemy.
 class ABrainController : public Engine::Component {
 public:
-    virtual void Initialize(RunInstance& run) { _run = &run; }
+    virtual void Initialize(RunInstance& run);
     virtual void EnableBehaviour() = 0;
     virtual void DisableBehaviour() = 0;
     virtual Engine::Vector3 GetPositionInTime(float seconds) const = 0;
