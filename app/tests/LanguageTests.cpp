@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unicode/regex.h>
 
 #include <set>
 
@@ -36,6 +37,25 @@ TEST(Texts, LookAsTheirStylesSay) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
             if (file.path().extension() != ".json") continue;
             ExpectStyles(Engine::Json::parse(Engine::ReadFile(file.path()).value(), nullptr, true, true), file.path().string());
+        }
+    }
+}
+
+// Each thing has one name. These were second ones.
+TEST(Texts, CallAThingByOneName) {
+    const std::map<std::string, std::string> others{
+        {"en", "\\b[Ff]ilm pass"},
+        {"de", "\\bWachen?\\b|Patrouille|\\bKünste|\\bFeinde?\\b(?! nie)|Gesundheit|Lebenskraft|\\bFassung"},
+        {"uk", "[Мм]етелик|[Бб]ур(я|ею|і)\\b|[Пп]атрул|[Тт]орговець|обліков|\\b[Бб]ал(и|ів)?\\b|[Кк]арт(а|и|у)\\b"}};
+    for (const auto& [language, words] : others) {
+        std::string path = "content/texts/" + language + ".json";
+        icu::UnicodeString text = icu::UnicodeString::fromUTF8(Engine::ReadFile(path).value());
+        UErrorCode status = U_ZERO_ERROR;
+        icu::RegexMatcher matcher(icu::UnicodeString::fromUTF8(words), text, 0, status);
+        while (matcher.find()) {
+            std::string found;
+            text.tempSubStringBetween(std::max(0, matcher.start(status) - 30), std::min(text.length(), matcher.end(status) + 30)).toUTF8String(found);
+            ADD_FAILURE() << path << " has another name for this: " << found;
         }
     }
 }
