@@ -74,12 +74,11 @@ TEST(Badges, LeadOnWhereTheyHaveLedTo) {
         Names endingHere;  // what goes out with the first look, or is shown by each thing in a list
     };
     const Place places[]{{"profile", "templates/windows/profile"},
-                         {"season", "templates/windows/season", {"seasonNew"}},
+                         {"season", "templates/windows/season"},
                          {"quests", "templates/windows/quests"},
                          {"stages", "templates/windows/stages"},
                          {"shop", "templates/shop/panel"},
-                         {"settings", "templates/windows/settings"},
-                         {"round", "templates/windows/board", {"roundNew"}},
+                         {"round", "templates/windows/board"},
                          {"pass", "templates/windows/passes", {"passNew"}},
                          {"collection", "scenes/Collection"},
                          {"towers", "scenes/Towers", {"towerUpgrades"}},
@@ -145,7 +144,12 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     light("none");
     Play(1);  // what folds things away counts the hidden ones by and by
     int others = light("none");
-    for (const auto& [id, _] : badges) EXPECT_GT(light(id), others) << id;
+    // Where there is nothing to take, they call nobody from afar.
+    const Names onlyNew{"armory", "pictures", "frames", "packs", "passNew", "sharing", "challengeRust", "challengeWings", "challengeOgre"};
+    for (const auto& [id, _] : badges) {
+        if (onlyNew.contains(id.substr(12))) EXPECT_EQ(light(id), others) << id;
+        else EXPECT_GT(light(id), others) << id;
+    }
 }
 
 // The next run of each season is planned already, and has nothing to call for.
@@ -180,20 +184,6 @@ TEST_F(TheGame, CallsNobodyToAPlaceThatIsLocked) {
     EXPECT_EQ(CountDots(Bar()), 0);
     KnowTheWay(80);
     EXPECT_EQ(CountDots(Bar()), 4);
-}
-
-// So he finds again what he only clicked away.
-TEST_F(TheGame, FindsABadgeAtWhatHasOpenedUntilHeLooksIntoIt) {
-    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(3);
-    GoTo("equipment");
-    GoTo("home");
-    SeeWhatOpened();
-    auto isNew = [] { return Assets::Load<GlobalNotificationHolder>("data/badges/patrolNew")->OwnNotificationEnabled(); };
-    EXPECT_TRUE(isNew());
-    Start();
-    EXPECT_TRUE(isNew());
-    Tap(Home(), "Patrol", 1);
-    EXPECT_FALSE(isNew());
 }
 
 }  // namespace

@@ -307,14 +307,8 @@ TEST_F(TheGame, FollowsTextsThatNameAnAction) {
 
 TEST_F(TheGame, RemembersASettingThatAFingerChanged) {
     auto isOn = [this] { return Find(*TopWindow(), "Switch")->GetComponent<Orvo::StateControls::IToggleable>()->State(); };
-    auto news = [] { return Assets::Load<Orvo::NotificationIcons::GlobalNotificationHolder>("data/badges/settings")->TotalNotificationsCount(); };
-    EXPECT_EQ(news(), 1) << "Friends can be called";
-    Start();
-    EXPECT_EQ(news(), 2) << "On the second evening he may care for them";
-    EXPECT_TRUE(Find(*Find(Home(), "Settings"), "Dot")->IsActive());
     Tap(Home(), "Settings");
     ASSERT_NE(TopWindow(), nullptr);
-    EXPECT_EQ(news(), 1);
     EXPECT_TRUE(isOn());
     Tap(*TopWindow(), "Switch");
     EXPECT_FALSE(isOn());

@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -184,7 +185,7 @@ TEST_F(TheGame, PaysForTheRankAtTheEndOfASeason) {
 
     Time::SetWallClock([] { return std::chrono::sys_days(std::chrono::February / 1 / 2025); });
     Play(3);
-    EXPECT_EQ(ranks->Past().LastRankedLeaderboardRank(), 4);
+    EXPECT_EQ(ranks->Past().LastRankedLeaderboardRank(), 6);
     auto* gems =
         AGame::Service<Orvo::Currencies::ICurrencyManager>()->GetCurrencyPocket(Orvo::Currencies::CurrencyGlobalData::Instance()->Gems.Get());
     int before = gems->Value();
@@ -283,10 +284,11 @@ TEST_F(TheGame, PaysEachRollOnceUntilTheRoundIsOver) {
         Start();
         KnowTheWay(25);
         AGame::GlobalEventAggregator().Register<BoardRollEvent>({&rolls, &Rolls::Hear});
-        for (int greeting = 0; greeting < 2; ++greeting) {
-            Play(1);
-            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        }
+        auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
+        greetings->PushSuspend();
+        greetings->CancelExecution();
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(0.5);
         Tap(*Find(Home(), "Round"), "Button");
         Play(1);

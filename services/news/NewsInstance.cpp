@@ -42,6 +42,8 @@ bool NewsInstance::AllActionsCompleted() const {
     return !TryGetComponent<ANewsComponentWithAction>() || feed->TimeOfAction(ID());
 }
 
+bool NewsInstance::IsResolved() const { return HasBeenOpened() && !ARewardNewsComponent::TryGetUnclaimed(*this); }
+
 NewsTimeInfoType NewsInstance::TimeInfo() const {
     if (!_entry.Time.LimitedDuration) return NewsTimeInfoType::None;
     DateTime now = TimerUtils::UtcNow();

@@ -36,7 +36,7 @@ public:
     // False again when it has something to remind him of.
     bool HasBeenOpened() const;
     bool AllActionsCompleted() const;
-    bool IsResolved() const { return HasBeenOpened() && AllActionsCompleted(); }
+    bool IsResolved() const;  // read, and nothing in it is left to take
 
     // Of its limited duration: it counts down to the start, then to the end.
     NewsTimeInfoType TimeInfo() const;

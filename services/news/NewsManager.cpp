@@ -9,6 +9,7 @@
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
+#include "services/news/NewsComponents.h"
 #include "services/remotedata/RemoteDataManager.h"
 
 namespace Orvo::News {

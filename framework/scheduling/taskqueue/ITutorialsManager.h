@@ -18,6 +18,8 @@ class ITutorialsManager : public Core::IService {
 public:
     virtual bool IsTutorialActive() const = 0;
     virtual ATutorialStepList* CurrentTutorialStepList() const = 0;
+    // The player has seen it, whether he heeded it or not.
+    virtual bool HasBegun(const ATutorialStepList& stepList) const = 0;
     Engine::Signal<> TutorialDeactivated;
 
     // False when it isn't ready or another one is active. One that is blocked starts when the last blocker goes.

@@ -29,7 +29,7 @@ Engine::Task<> TutorialTask::Execute(std::stop_token) {
         co_await Engine::NextFrame();
         auto* tutorials = Core::AGame::Service<ITutorialsManager>();
         if (!tutorials) co_return Debug::LogWarning("[TutorialTask] There are no tutorials any more, or not yet");
-        if (!preset || !preset->IsReadyToStart()) continue;
+        if (!preset || (_onlyNew && tutorials->HasBegun(*preset)) || !preset->IsReadyToStart()) continue;
         if (tutorials->IsTutorialActive()) {
             ReportAlreadyActive(*preset, tutorials->CurrentTutorialStepList());
             co_return;
@@ -53,7 +53,7 @@ void WaitForSecondsTask::Describe(Engine::TypeBuilder<WaitForSecondsTask>& type)
 }
 void TutorialTask::Describe(Engine::TypeBuilder<TutorialTask>& type) {
     type.Base<AQueueableTask>();
-    type.Field<&TutorialTask::_presets>();
+    type.Fields<&TutorialTask::_presets, &TutorialTask::_onlyNew>();
 }
 static const Engine::Described<WaitForFramesTask> describedFrames;
 static const Engine::Described<WaitForSecondsTask> describedSeconds;

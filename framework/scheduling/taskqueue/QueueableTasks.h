@@ -28,7 +28,8 @@ private:
     bool _ignoreScale = false;
 };
 
-// Runs those tutorials that are ready, one after another.
+// Runs those tutorials that are ready, one after another. What the player has seen and left can wait for a later task, so that it keeps nothing else
+// from him.
 class TutorialTask : public AQueueableTask {
 public:
     static void Describe(Engine::TypeBuilder<TutorialTask>& type);
@@ -37,6 +38,7 @@ public:
 
 private:
     std::vector<Engine::Ref<Tutorials::ATutorialStepList>> _presets;
+    bool _onlyNew = false;
 };
 
 }  // namespace Orvo::TaskQueue

@@ -70,6 +70,7 @@ class TutorialsManager : public Tutorials::ITutorialsManager, public Engine::Tra
 public:
     bool IsTutorialActive() const override { return active; }
     Tutorials::ATutorialStepList* CurrentTutorialStepList() const override { return active; }
+    bool HasBegun(const Tutorials::ATutorialStepList& stepList) const override { return ran.find(stepList.Name()) != std::string::npos; }
     bool TryStartTutorialIfReady(Tutorials::ATutorialStepList* stepList, Engine::Action<>, bool ignoreStartBlockers) override {
         if (!ignoreStartBlockers) return false;
         ran += stepList->Name();
@@ -232,6 +233,14 @@ TEST_F(TaskQueueTest, WaitsForATutorialAndRunsItsOwn) {
     EXPECT_TRUE(lessons.IsExecuting());
     Frames(1);
     EXPECT_FALSE(lessons.IsExecuting());
+
+    early.isReady = true;
+    auto& later = Queue("later", R"("tasks": [{"$type": "TutorialTask", "presets": ["early"], "onlyNew": true}])");
+    ran = "early";
+    later.TryStartExecution();
+    Frames(2);
+    EXPECT_FALSE(later.IsExecuting()) << "He has seen it, so that others get their turn";
+    early.isReady = false;
 
     lessons.TryStartExecution();
     tutorials.active = &early;

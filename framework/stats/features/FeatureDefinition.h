@@ -35,6 +35,7 @@ public:
 
     const std::string& AnalyticsID() const { return _analyticsID; }
     const Orvo::Localization::EngineLocalizedString& NameLocalized() const { return _nameLocalized; }
+    const Orvo::Localization::EngineLocalizedString& About() const { return _about; }  // in a line
     // Held directly, or else to be loaded when it is shown.
     Engine::Sprite* Icon() const { return _icon.Get(); }
     const Engine::AssetReference<Engine::Sprite>& IconFetchable() const { return _iconFetchable; }
@@ -50,6 +51,7 @@ protected:
 private:
     std::string _analyticsID;
     Orvo::Localization::EngineLocalizedString _nameLocalized;
+    Orvo::Localization::EngineLocalizedString _about;
     Engine::Ref<Engine::Sprite> _icon;
     Engine::AssetReference<Engine::Sprite> _iconFetchable;
     Engine::Ref<ITutorialFlag> _unlockTutorialFlag;

@@ -70,6 +70,7 @@ void FeatureUnlockOverlay::PlayNextFromQueue() {
 
 void FeatureUnlockOverlay::Present(const FeatureDefinition& feature) {
     if (_nameText) _nameText->SetText(feature.NameLocalized().ToString());
+    if (_aboutText) _aboutText->SetText(feature.About().ToString());
     ShowIcon(feature);
 }
 
@@ -101,7 +102,10 @@ void FeatureUnlockOverlay::OnContinueClicked() {
     _continueButton->SetInteractable(false);
     if (_featureTargetFlyinTween && _featureTargetFlyinTween->IsPlaying()) return;
     auto* layout = _current.target ? _current.target->GetObject().GetComponentInParent<Orvo::CustomUI::FoldoutLayout>(true) : nullptr;
-    if (layout) layout->RevealForIncomingItem();
+    if (layout) {
+        layout->RevealForIncomingItem();
+        layout->SetFoldoutState(true);
+    }
     PlaceOverTarget();
     if (_featureTargetFlyinTween) _featureTargetFlyinTween->Play();
     Play(AnimatorStates::FeatureFlyIn);
@@ -195,7 +199,7 @@ Engine::Task<> FeatureUnlockOverlay::WaitForEndOfFade() {
 void FeatureUnlockOverlay::Describe(Engine::TypeBuilder<FeatureUnlockOverlay>& type) {
     using Self = FeatureUnlockOverlay;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_fadeInDuration, &Self::_fadeOutDuration, &Self::_canvasGroup, &Self::_nameText, &Self::_iconImage, &Self::_continueButton,
+    type.Fields<&Self::_fadeInDuration, &Self::_fadeOutDuration, &Self::_canvasGroup, &Self::_nameText, &Self::_aboutText, &Self::_iconImage, &Self::_continueButton,
                 &Self::_featureTargetTransform, &Self::_featureTargetFlyinTween, &Self::_animator, &Self::_startingStatePreset,
                 &Self::_enableInteractionDelay>();
 }

@@ -77,6 +77,7 @@ private:
     float _enableInteractionDelay = 0.5f;
     Engine::Ref<Engine::CanvasGroup> _canvasGroup;
     Engine::Ref<Engine::Text> _nameText;
+    Engine::Ref<Engine::Text> _aboutText;
     Engine::Ref<Engine::Image> _iconImage;
     Engine::Ref<Engine::Button> _continueButton;
     Engine::Ref<Engine::RectTransform> _featureTargetTransform;

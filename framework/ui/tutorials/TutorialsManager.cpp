@@ -27,6 +27,10 @@ bool TutorialsManager::IsTutorialActive() const { return static_cast<bool>(_tuto
 
 ATutorialStepList* TutorialsManager::CurrentTutorialStepList() const { return _tutorialInstance ? _tutorialInstance->StepList() : nullptr; }
 
+bool TutorialsManager::HasBegun(const ATutorialStepList& stepList) const {
+    return _begunTutorials && std::ranges::count(_begunTutorials->GetValue()->List, stepList.AnalyticsID()) > 0;
+}
+
 bool TutorialsManager::TryStartTutorialIfReady(ATutorialStepList* stepList, Engine::Action<> onFinished, bool ignoreStartBlockers) {
     return stepList && stepList->IsReadyToStart() && TryStartTutorial(stepList, std::move(onFinished), ignoreStartBlockers);
 }
@@ -42,6 +46,10 @@ bool TutorialsManager::TryStartTutorial(ATutorialStepList* stepList, Engine::Act
     }
     _tutorialInstance = Engine::Instantiate(*_tutorialPrefab, &windows->TopUI()->GetObject()).GetComponent<TutorialController>();
     if (!_tutorialInstance) return false;
+    if (_begunTutorials && !HasBegun(*steps)) {
+        _begunTutorials->GetValue()->List.push_back(steps->AnalyticsID());
+        _begunTutorials->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
     _tutorialInstance->Initialize(*steps, std::move(onFinished));
     return true;
 }
@@ -112,6 +120,9 @@ static std::vector<TutorialFlag*> AllFlags() {
 
 void TutorialsManager::SetAllTutorialFlagsCompleted(bool completed) {
     for (TutorialFlag* flag : AllFlags()) SetTutorialFlagCompleted(*flag, completed);
+    if (completed || !_begunTutorials) return;
+    _begunTutorials->GetValue()->List.clear();
+    _begunTutorials->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
 }
 
 bool TutorialsManager::HasAnyUncompletedTutorials() const {
@@ -122,6 +133,7 @@ void TutorialsManager::Describe(Engine::TypeBuilder<TutorialsManager>& type) {
     type.Base<ABaseServiceManager>();
     type.Field<&TutorialsManager::_tutorialPrefab>();
     type.Field<&TutorialsManager::_tutorialFlags>().FormerName("tutorialFlagsVariable");
+    type.Field<&TutorialsManager::_begunTutorials>();
 }
 static const Engine::Described<TutorialsManager> described;
 

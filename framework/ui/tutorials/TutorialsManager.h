@@ -21,6 +21,7 @@ public:
 
     bool IsTutorialActive() const override;
     ATutorialStepList* CurrentTutorialStepList() const override;
+    bool HasBegun(const ATutorialStepList& stepList) const override;
     TutorialController* TutorialInstance() const { return _tutorialInstance.Get(); }
 
     bool TryStartTutorialIfReady(ATutorialStepList* stepList, Engine::Action<> onFinished = {}, bool ignoreStartBlockers = false) override;
@@ -62,6 +63,7 @@ private:
 
     Engine::Ref<Engine::StageObject> _tutorialPrefab;
     Engine::Ref<Saving::PersistentStringListVariable> _tutorialFlags;
+    Engine::Ref<Saving::PersistentStringListVariable> _begunTutorials;
 
     Engine::Ref<TutorialController> _tutorialInstance;
     int _startBlockers = 0;

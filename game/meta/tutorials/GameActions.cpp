@@ -94,7 +94,9 @@ void AddCurrencyAction::Execute() {
 
 void AddTowerMaterialsAction::Execute() {
     auto* loadout = AGame::Service<LoadoutManager>();
-    if (loadout && _materialAmount.Tower() && _materialAmount.Value() != 0) loadout->AddMaterials(*_materialAmount.Tower(), _materialAmount.Value());
+    if (!loadout || _materialAmount.Value() == 0) return;
+    auto* tower = _materialAmount.Tower() ? _materialAmount.Tower() : loadout->HeroTower();
+    if (tower) loadout->AddMaterials(*tower, _materialAmount.Value());
 }
 
 static bool MayGrow(const Loadout::ATowerDefinition* tower) { return tower && tower->IsUnlocked() && !tower->IsAtMaxLoadoutLevel(); }
@@ -181,6 +183,12 @@ void EnableReferencedObject::Execute() {
                                                                                                                         }});
 }
 
+static int HowFarFromHisHands(const LoadoutManager& loadout, const Loadout::ATowerDefinition& tower) {
+    auto* weapon = loadout.HeroTower();
+    if (!weapon || &tower == weapon) return 0;
+    return tower.Category() == weapon->Category() ? 2 : 1;
+}
+
 void OpenUpgradeableTowerWindowAction::Execute() {
     auto* loadout = AGame::Service<LoadoutManager>();
     auto* windows = AGame::Service<WindowManager>();
@@ -190,9 +198,10 @@ void OpenUpgradeableTowerWindowAction::Execute() {
     auto canUpgrade = [&](const LoadoutTowerDisplay* display) {
         return display->TowerDefinition() && loadout->CanUpgrade(*display->TowerDefinition());
     };
-    auto found = std::ranges::find_if(displays, canUpgrade);
-    if (found == displays.end()) return;
-    auto* tower = (*found)->TowerDefinition();
+    std::erase_if(displays, std::not_fn(canUpgrade));
+    if (displays.empty()) return;
+    std::ranges::stable_sort(displays, {}, [&](const LoadoutTowerDisplay* display) { return HowFarFromHisHands(*loadout, *display->TowerDefinition()); });
+    auto* tower = displays.front()->TowerDefinition();
     if (auto* screen = AGame::Service<Loadout::LoadoutController>()) screen->ScrollTo(tower, true);
     windows->OpenWindowOnRoot(loadout->TowerWindow(), tower);
 }

@@ -72,6 +72,7 @@ private:
     Orvo::Currencies::CurrencyAmount _currencyAmount;
 };
 
+// For the weapon in the hero's hands where no tower is named.
 class AddTowerMaterialsAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<AddTowerMaterialsAction>& type);
@@ -128,7 +129,7 @@ private:
     float _fadeOutDuration = 0;
 };
 
-// That of the first tower whose next level the player can pay for.
+// That of the first tower whose next level the player can pay for; of weapons that the hero doesn't carry only if there is no other.
 class OpenUpgradeableTowerWindowAction : public ATutorialAction {
 public:
     static void Describe(Engine::TypeBuilder<OpenUpgradeableTowerWindowAction>&) {}

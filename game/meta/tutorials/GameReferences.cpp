@@ -100,9 +100,9 @@ bool IsStageIndexSelectedCondition::GetValue() const {
     return stages && stages->CurrentCellIndex() == _targetStageIndex;
 }
 
-bool HardModeChosenCondition::GetValue() const {
+bool HasWonOnHardCondition::GetValue() const {
     auto* world = AGame::Service<WorldProgress::WorldManager>();
-    return world && world->CurrentStageDiffMode() == Level::StageDiffMode::Hard;
+    return world && world->GetHighestCompletedStageIndex(Level::StageDiffMode::Hard) >= 0;
 }
 
 bool ViewVisibilityCondition::GetValue() const { return _viewID && _viewID->IsVisible(); }
@@ -177,7 +177,7 @@ void TowerTutorialReference::Describe(Engine::TypeBuilder<TowerTutorialReference
 void IsStageIndexSelectedCondition::Describe(Engine::TypeBuilder<IsStageIndexSelectedCondition>& type) {
     type.Base<ABoolCondition>().Field("targetStageIndex", &IsStageIndexSelectedCondition::_targetStageIndex);
 }
-void HardModeChosenCondition::Describe(Engine::TypeBuilder<HardModeChosenCondition>& type) { type.Base<ABoolCondition>(); }
+void HasWonOnHardCondition::Describe(Engine::TypeBuilder<HasWonOnHardCondition>& type) { type.Base<ABoolCondition>(); }
 void ViewVisibilityCondition::Describe(Engine::TypeBuilder<ViewVisibilityCondition>& type) {
     type.Base<ABoolCondition>().Field("viewID", &ViewVisibilityCondition::_viewID);
 }
@@ -215,7 +215,7 @@ static const Engine::Described<OpenedWindowChildReference> windowChild;
 static const Engine::Described<NextTowerUpgradeTrackCellReference> trackCell;
 static const Engine::Described<TowerTutorialReference> towerOnGrid;
 static const Engine::Described<IsStageIndexSelectedCondition> stageSelected;
-static const Engine::Described<HardModeChosenCondition> hardMode;
+static const Engine::Described<HasWonOnHardCondition> wonOnHard;
 static const Engine::Described<ViewVisibilityCondition> viewVisibility;
 static const Engine::Described<WindowOpenCondition> windowOpen;
 static const Engine::Described<IsScreenActiveCondition> screenActive;

@@ -123,10 +123,10 @@ private:
     int _targetStageIndex = 0;
 };
 
-// The main view shows hard nights.
-class HardModeChosenCondition : public Orvo::Conditions::ABoolCondition {
+// The player has held a night on hard.
+class HasWonOnHardCondition : public Orvo::Conditions::ABoolCondition {
 public:
-    static void Describe(Engine::TypeBuilder<HardModeChosenCondition>& type);
+    static void Describe(Engine::TypeBuilder<HasWonOnHardCondition>& type);
 
 protected:
     bool GetValue() const override;

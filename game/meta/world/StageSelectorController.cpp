@@ -37,6 +37,12 @@ bool HasReturnedFromVictory() {
 
 // The selector and the world
 
+void StageSelectorController::OnCreate() {
+    AViewBehaviour::OnCreate();
+    auto* blocker = _screenRaycastBlocker ? _screenRaycastBlocker->GetObject().GetComponent<Engine::Button>() : nullptr;
+    if (blocker) blocker->Clicked.AddListener({this, &StageSelectorController::OnTouchedMeanwhile});
+}
+
 void StageSelectorController::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
@@ -58,6 +64,7 @@ void StageSelectorController::OnHide() {
         world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
         world->StageModeChangedSignal.RemoveListener({this, &StageSelectorController::OnStageModeChanged});
     }
+    _visits.Cancel();
     _arrivals.Cancel();
     AViewBehaviour::OnHide();
 }
@@ -161,28 +168,42 @@ Engine::Task<> StageSelectorController::TryPlayChestArrivalAnimations(std::stop_
 
 Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancellation) {
     auto* world = AGame::Service<WorldManager>();
-    if (!world || !_scrollView) co_return;
+    auto hasNews = [](const Stage& stage) { return stage->HasUnseenStarRewardInAnyMode(); };
+    if (!world || !_scrollView || std::ranges::none_of(world->UnlockedStageInstances(), hasNews)) co_return;
     StageDiffMode modeBefore = world->CurrentStageDiffMode();
-    co_await VisitStagesWithNewChests(*world, cancellation);
+    {
+        ArrivalsInProgress inProgress(*this);
+        _visits = VisitStagesWithNewChests(*world, cancellation);
+        co_await Engine::Until([visits = _visits] { return visits.IsDone(); });
+        if (_autoReturnToHighestUnlockedStage) co_await ReturnToHighestStage(*world);
+    }
     // The carousel still has the stages of the mode before.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
 }
 
 Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {
-    ArrivalsInProgress inProgress(*this);
-    bool hasScrolled = false;
     for (const Stage& stage : world.UnlockedStageInstances()) {
         std::vector<StageDiffMode> modes = Engine::EnumValues<StageDiffMode>();
         std::erase_if(modes, [&](StageDiffMode mode) { return !stage->GetModeInstance(mode).HasUnseenStarReward(); });
-        if (modes.empty()) continue;
-        hasScrolled = true;
-        co_await ShowNewChests(world, stage, std::move(modes), cancellation);
+        if (!modes.empty()) co_await ShowNewChests(world, stage, std::move(modes), cancellation);
     }
+}
+
+Engine::Task<> StageSelectorController::ReturnToHighestStage(WorldManager& world) {
     int highest = world.GetHighestUnlockedStageIndex(world.CurrentStageDiffMode());
-    if (hasScrolled && _autoReturnToHighestUnlockedStage && highest >= 0) {
-        co_await _scrollView->ScrollToIndex(highest).Ended();
-        world.SetCurrentStage(world.GetStageInstance(highest));
+    if (highest < 0) co_return;
+    co_await _scrollView->ScrollToIndex(highest).Ended();
+    world.SetCurrentStage(world.GetStageInstance(highest));
+}
+
+void StageSelectorController::OnTouchedMeanwhile() {
+    auto* world = AGame::Service<WorldManager>();
+    if (!world || !_isPlayingArrivals || _visits.IsDone()) return;
+    _visits.Cancel();
+    for (const Stage& stage : world->UnlockedStageInstances()) {
+        for (StageDiffMode mode : Engine::EnumValues<StageDiffMode>()) stage->GetModeInstance(mode).SetAllStarRewardsSeen();
     }
+    UpdateDataAuto();
 }
 
 Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation) {

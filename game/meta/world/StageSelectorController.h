@@ -28,10 +28,11 @@ public:
     bool IsStageSelected(int stageIndex) const { return _scrollView && _scrollView->CurrentCellIndex() == stageIndex; }
     StageSelectorScrollView* ScrollView() const { return _scrollView.Get(); }
     void SetStageModeCallback(StageDiffMode mode);
-    // Goes from stage to stage where star chests have been earned but not seen yet.
+    // Goes from stage to stage where star chests have been earned but not seen yet. A touch shows them all at once.
     Engine::Task<> TryPlayChestArrivalAnimations(std::stop_token cancellation);
 
 protected:
+    void OnCreate() override;
     void OnShow() override;
     void OnHide() override;
 
@@ -49,6 +50,8 @@ private:
     void SetTouchesBlocked(bool isBlocked);
     Engine::Task<> PlayChestArrivals(std::stop_token cancellation);
     Engine::Task<> VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation);
+    Engine::Task<> ReturnToHighestStage(WorldManager& world);
+    void OnTouchedMeanwhile();
     Engine::Task<> ShowNewChests(WorldManager& world, Stage stage, std::vector<StageDiffMode> modes, std::stop_token cancellation);
 
     Engine::Ref<StageSelectorScrollView> _scrollView;
@@ -63,6 +66,7 @@ private:
     const Orvo::VisualPresets::VisualPresetBundle* _shownLook = nullptr;
     bool _isPlayingArrivals = false;
     Engine::Task<> _arrivals;
+    Engine::Task<> _visits;  // a part of them
 };
 
 // After a victory the main menu goes on to the stage that it has opened.

@@ -46,6 +46,11 @@ std::optional<float> PlayerHealthPercentageCondition::TryGetValue() const {
     return all > 0 ? std::optional(hero->CurrentHealth() / all) : std::nullopt;
 }
 
+bool IsCampaignNightCondition::GetValue() const {
+    RunInstance* run = CurrentLevel::Run();
+    return run && run->LevelContext().CampaignMode();
+}
+
 bool IsCurrentStageClearedCondition::Evaluate() const {
     RunInstance* run = CurrentLevel::Run();
     return run && run->IsStageCleared();
@@ -82,6 +87,7 @@ void IsSpecificTowerSpawnedCondition::Describe(Engine::TypeBuilder<IsSpecificTow
 void PlayerHealthPercentageCondition::Describe(Engine::TypeBuilder<PlayerHealthPercentageCondition>& type) {
     type.Base<Orvo::Conditions::AFloatCondition>();
 }
+void IsCampaignNightCondition::Describe(Engine::TypeBuilder<IsCampaignNightCondition>& type) { type.Base<Orvo::Conditions::ABoolCondition>(); }
 void IsCurrentStageClearedCondition::Describe(Engine::TypeBuilder<IsCurrentStageClearedCondition>& type) {
     type.SaveName("IsCurrentStageClearedCondition");
 }
@@ -93,6 +99,7 @@ static const Engine::Described<LevelStateCondition> state;
 static const Engine::Described<IsSpecificTowerSkillPickedCondition> skillPicked;
 static const Engine::Described<IsSpecificTowerSpawnedCondition> towerSpawned;
 static const Engine::Described<PlayerHealthPercentageCondition> health;
+static const Engine::Described<IsCampaignNightCondition> campaign;
 static const Engine::Described<IsCurrentStageClearedCondition> stageCleared;
 static const Engine::Described<CurrentSkillCountRequirement> skillCount;
 

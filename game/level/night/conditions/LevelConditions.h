@@ -59,6 +59,15 @@ protected:
     std::optional<float> TryGetValue() const override;
 };
 
+// It is a night of the campaign, and none of a challenge.
+class IsCampaignNightCondition : public Orvo::Conditions::ABoolCondition {
+public:
+    static void Describe(Engine::TypeBuilder<IsCampaignNightCondition>& type);
+
+protected:
+    bool GetValue() const override;
+};
+
 // The stage that is played was won before.
 class IsCurrentStageClearedCondition : public Orvo::Conditions::ICondition {
 public:

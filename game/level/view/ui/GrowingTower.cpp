@@ -3,11 +3,15 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelAnalytics.h"
+#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/grid/GridController.h"
 #include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 
 namespace Entities::Level {
@@ -59,6 +63,20 @@ void GrowingTowerButton::Refresh() {
 void GrowingTowerButton::OnClicked() {
     if (_tower && _window) _window->OpenWindow(TowerUpgradeTrackWindowContext{_tower});
 }
+
+void EmptyPlacesDisplay::OnShow() {
+    AViewBehaviour::OnShow();
+    auto* level = CurrentLevel::Scene();
+    int places = level && level->GridController() ? level->GridController()->GetFreeCellCount() : 0;
+    if (_text) _text->SetParameterValue("VALUE", places);
+    SetToggle(_hasAny, places > 0, true);
+}
+
+void EmptyPlacesDisplay::Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type) {
+    type.Base<AViewBehaviour>();
+    type.Fields<&EmptyPlacesDisplay::_text, &EmptyPlacesDisplay::_hasAny>();
+}
+static const Engine::Described<EmptyPlacesDisplay> places;
 
 void GrowingTowerButton::Describe(Engine::TypeBuilder<GrowingTowerButton>& type) {
     type.Base<AViewBehaviour>();

@@ -7,6 +7,9 @@
 namespace Engine {
 class Button;
 }
+namespace Orvo::Localization {
+class LocalizeStringEvent;
+}
 namespace Orvo::View {
 class WindowDefinition;
 }
@@ -35,6 +38,19 @@ private:
     Orvo::VisualPresets::VisualSwitcherBundle _towerVisual;
     Engine::Ref<Orvo::View::WindowDefinition> _window;
     Engine::Ref<ATowerDefinition> _tower;
+};
+
+// After a battle: for how many towers there would still have been room.
+class EmptyPlacesDisplay : public Orvo::View::AViewBehaviour {
+public:
+    static void Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type);
+
+protected:
+    void OnShow() override;
+
+private:
+    Engine::Ref<Orvo::Localization::LocalizeStringEvent> _text;
+    ToggleRef _hasAny;
 };
 
 }  // namespace Entities::Level

@@ -1,0 +1,182 @@
+#include "app/tests/TheGame.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
+#include "framework/ui/tutorials/TutorialsManager.h"
+#include "framework/ui/widgets/layouts/FoldoutLayout.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/meta/buildings/ConstructionModule.h"
+#include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/world/StageSelectorController.h"
+
+namespace {
+
+using namespace App;
+
+// The first evenings of players who do what they are told, who never do, and who lose.
+class FirstEvenings : public TheGame {
+protected:
+    FirstEvenings() { frame = 1.0 / 30; }
+
+    // A night, and all that greets him afterwards.
+    void Spend(bool wins) {
+        Pocket("energy").Set(30, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+        ++night;
+        Tap(Home(), "Play", 3);
+        if (!Scene::Find("Level")) {  // it has only ended a lesson, and others have their turn
+            LookAround();
+            Tap(Home(), "Play", 3);
+        }
+        ASSERT_NE(Scene::Find("Level"), nullptr) << "night " << night << All();
+        Tap(Level(), "Go", 1);
+        auto* run = Entities::Level::CurrentLevel::Run();
+        ASSERT_NE(run, nullptr) << "night " << night;
+        if (wins) run->ForceWin();
+        else run->Player()->TakeDamage(1e6f);
+        for (int i = 0; i < 20 && !(TopWindow() && Find(*TopWindow(), "Leave")); ++i) {
+            if (TopWindow() && Find(*TopWindow(), "Decline")) Tap(*TopWindow(), "Decline");
+            Play(0.5);
+        }
+        ASSERT_NE(TopWindow(), nullptr) << "night " << night;
+        Tap(*TopWindow(), "Leave", 2);
+        LookAround();
+    }
+    // Until nothing comes any more, or a lesson points elsewhere.
+    void LookAround() {
+        auto* opened = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+        for (int quiet = 0, all = 0; quiet < 8 && all < 60; ++quiet, ++all) {
+            Play(0.5);
+            if (opened->IsVisible()) {
+                Note("opened " + Find(opened->GetObject(), "Name")->GetComponent<Text>()->GetText());
+                Tap(opened->GetObject(), "Continue", 1.5);
+            } else if (StageObject* window = TopWindow()) {
+                Note(window->Name().substr(0, window->Name().find('(')));
+                if (Find(*window, "Take")) Tap(*window, "Take", 1);
+                else AGame::Service<WindowManager>()->CloseAllWindows();
+                Play(1);
+            } else if (auto* lesson = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList()) {
+                if (Note("lesson " + lesson->AnalyticsID()) && obeys) Obey(lesson->AnalyticsID());
+                return;
+            } else {
+                continue;
+            }
+            quiet = 0;
+        }
+    }
+    void Obey(const std::string& lesson) {
+        using namespace Entities;
+        if (lesson == "towers") {
+            auto* loadout = AGame::Service<Loadout::LoadoutManager>();
+            for (auto* tower : loadout->AllUnlockedTowers()) {
+                if (loadout->UpgradeTower(*tower)) break;
+            }
+        } else if (lesson == "equipment") {
+            auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+            for (auto* item : equipment->AllEquipmentTypeDefinitions()) {
+                if (equipment->TryLevelUp(*item)) break;
+            }
+            AGame::Service<Orvo::Tutorials::TutorialsManager>()->SetTutorialFlagCompleted(
+                *Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/equipment"), true);
+        } else if (lesson == "runes") {
+            auto* equipment = AGame::Service<Equipment::SocketedEquipmentManager>();
+            for (auto* rune : equipment->GetAllUnequippedGems()) equipment->TryEquipGem(*rune);
+        } else if (lesson == "base") {
+            Assets::Load<Buildings::BuildingDefinition>("data/buildings/forge")->TryGetBuildingModule<Buildings::ConstructionModule>()->TryStartConstruction(true);
+        }
+        GoTo("towers");
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        GoTo("home");
+        LookAround();
+    }
+    // False for what is still on its way out.
+    bool Note(const std::string& what) {
+        if (std::exchange(last, what) == what) return false;
+        seen[what].push_back(night);
+        return true;
+    }
+    int Times(const std::string& what) { return static_cast<int>(seen[what].size()); }
+    int First(const std::string& what) { return Times(what) ? seen[what].front() : 1000; }
+    std::string All() const {
+        std::string all;
+        for (const auto& [what, nights] : seen) {
+            all += "\n" + what + ":";
+            for (int one : nights) all += " " + std::to_string(one);
+        }
+        return all;
+    }
+
+    bool obeys = false;
+    int night = 0;
+    std::string last;
+    std::map<std::string, std::vector<int>> seen;  // in which nights
+};
+
+TEST_F(FirstEvenings, OfWhoDoesWhatHeIsToldBringEachLessonOnce) {
+    obeys = true;
+    for (int i = 0; i < 8 && !HasFatalFailure(); ++i) Spend(true);
+    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard", "Advice"}) EXPECT_EQ(Times(lesson), 1) << lesson << All();
+    EXPECT_EQ(First("lesson towers"), 1) << All();
+    EXPECT_LE(First("lesson equipment"), 3) << All();
+    EXPECT_LE(First("lesson base"), 4) << All();
+    EXPECT_LE(First("Advice"), 6) << All();
+}
+
+TEST_F(FirstEvenings, OfWhoNeverListensBringWhatStandsBehindTheLessons) {
+    for (int i = 0; i < 10 && !HasFatalFailure(); ++i) Spend(true);
+    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_GE(Times(lesson), 1) << lesson << All();
+    EXPECT_EQ(Times("Advice"), 1) << All();
+    for (const auto& [what, nights] : seen) {
+        if (what.starts_with("opened ")) EXPECT_EQ(nights.size(), 1) << what << All();
+    }
+}
+
+TEST_F(FirstEvenings, OfWhoLosesBringAHandAtTheThirdDefeat) {
+    Spend(true);
+    for (int i = 0; i < 4 && !HasFatalFailure(); ++i) Spend(false);
+    EXPECT_EQ(Times("lesson village"), 1) << All();
+    EXPECT_EQ(First("lesson village"), 4) << All();
+}
+
+// What Home does by itself, without any greeting before it.
+class QuietHome : public TheGame {
+protected:
+    QuietHome() {
+        auto* greetings = Assets::Load<Orvo::TaskQueue::TaskQueueDefinition>("data/taskQueues/home");
+        greetings->PushSuspend();
+        greetings->CancelExecution();
+        KnowTheWay(7);
+        AGame::Service<Orvo::Tutorials::TutorialsManager>()->SkipAllTutorials();
+        Play(1);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(1);
+    }
+};
+
+TEST_F(QuietHome, ShowsAllNewChestsAtATouch) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    for (int stage = 0; stage < 12; ++stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 1});
+    auto isNew = [](const auto& stage) { return stage->HasUnseenStarRewardInAnyMode(); };
+    auto* selector = Home().GetComponentInChildren<StageSelectorController>();
+    Engine::Task<> arrivals = selector->TryPlayChestArrivalAnimations({});
+    Play(1);
+    EXPECT_TRUE(std::ranges::any_of(world->UnlockedStageInstances(), isNew));
+    Tap(Home(), "Blocker", 1);
+    EXPECT_TRUE(std::ranges::none_of(world->UnlockedStageInstances(), isNew));
+    EXPECT_TRUE(arrivals.IsDone());
+    EXPECT_TRUE(selector->IsStageSelected(12)) << "He goes on where he left off";
+}
+
+TEST_F(QuietHome, UnfoldsTheColumnIntoWhichSomethingNewFlies) {
+    auto* column = Find(Home(), "Side")->GetComponent<Orvo::CustomUI::FoldoutLayout>();
+    EXPECT_FALSE(column->IsFoldedOut());
+    auto* overlay = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+    overlay->DisplayFeatureUnlock(*Assets::Load<Entities::Features::FeatureDefinition>("data/features/circle"), &RectTransform::Of(*Find(Home(), "Circle")));
+    Play(1);
+    Tap(overlay->GetObject(), "Continue", 1);
+    EXPECT_TRUE(column->IsFoldedOut()) << "Or it would land on what is sold below it";
+}
+
+}  // namespace
