@@ -32,6 +32,7 @@ protected:
         expected.insert(expected.end(), {"example.com", "state change in progress", "already visually claimed"});
         frame = 0.05;
     }
+    ~OpenWindows() override { application.reset(); }  // while there is its clock
 
     using Changes = std::vector<std::pair<std::string, std::function<void()>>>;
     using Looks = std::map<std::string, std::vector<std::string>>;

@@ -50,6 +50,7 @@ protected:
         Time::SetWallClock([this] { return now; });
         BeginAnew();
     }
+    ~Seasons() override { application.reset(); }  // while there is its clock
     void BeginAnew() {
         application.reset();
         std::filesystem::remove_all(device);

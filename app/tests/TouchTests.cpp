@@ -90,10 +90,11 @@ protected:
             auto first = std::ranges::find(group, path, [&](Button* button) { return PathIn(*root, button->GetObject()); });
             if (first == group.end()) return false;
             Ref<Button> chosen = *first;
-            if (Answers(*chosen)) return true;
             std::erase_if(group, [&](Button* button) { return button == chosen || button->GetObject().Parent() != chosen->GetObject().Parent(); });
+            Ref<Button> sibling = other < group.size() ? group[other] : nullptr;
+            if (Answers(*chosen)) return true;
             if (other >= group.size()) return false;
-            if (Answers(*group[other]) && chosen && TopWindow() == root && Answers(*chosen)) return true;
+            if (sibling && Answers(*sibling) && chosen && TopWindow() == root && Answers(*chosen)) return true;
         }
     }
 

@@ -48,7 +48,10 @@ protected:
         Play(1);
         CloseWhatCame();
     }
-    ~Calendar() override { Fly(nullptr); }
+    ~Calendar() override {
+        application.reset();  // while there is its clock
+        Fly(nullptr);
+    }
     static void Fly(const char* zone) {
         zone ? setenv("TZ", zone, true) : unsetenv("TZ");
         tzset();
