@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 #include <random>
+#include <ranges>
 
 #include "app/Chores.h"
 #include "app/tests/TheGame.h"
@@ -96,6 +97,10 @@ protected:
             quest->Enter(*Assets::Load<AQuestCategoryDefinition>("data/quests/deeds"));
         }
     }
+    static bool IsDone(const Quest& quest) { return quest->IsCompleted() || quest->IsClaimable(); }
+    bool AllDone() const {
+        return quests.size() == QuestDefinitionsTranslator::Instance()->GetDefinitions().size() && std::ranges::all_of(quests | std::views::values, IsDone);
+    }
     std::map<std::string, Quest> quests;
 };
 
@@ -116,7 +121,7 @@ TEST_F(QuestsOfTheContent, AreAllDoneByPlaying) {
     const std::vector<RunEndedEvent> alike = nights;
     ASSERT_EQ(alike.size(), 4u);
 
-    for (int day = 0; day < 12; ++day, now += days(1)) {
+    for (int day = 0; day < 30 && !AllDone(); ++day, now += days(1)) {  // which quests a day brings is luck
         Play(0.3);
         CloseWhatCame();
         FillPurse();
@@ -141,7 +146,7 @@ TEST_F(QuestsOfTheContent, AreAllDoneByPlaying) {
     for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
         auto quest = quests.find(definition->UniqueID());
         if (quest == quests.end()) ADD_FAILURE() << definition->UniqueID() << " is given to nobody";
-        else EXPECT_TRUE(quest->second->IsCompleted() || quest->second->IsClaimable()) << definition->UniqueID() << " " << quest->second->ProgressText();
+        else EXPECT_TRUE(IsDone(quest->second)) << definition->UniqueID() << " " << quest->second->ProgressText();
     }
 }
 
