@@ -5,10 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/presentation/visuals/VisualSwitchers.h"
-#include "framework/core/scene/TextureScroller.h"
 #include "framework/economy/IShopping.h"
-#include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
@@ -19,35 +16,16 @@
 #include "framework/ui/window/DialogWindow.h"
 #include "framework/ui/window/WindowManager.h"
 #include "framework/ui/window/WindowSequenceAction.h"
-#include "game/level/draft/abilities/BoostAbilityController.h"
-#include "game/level/draft/mutators/LevelMutatorManager.h"
-#include "game/level/draft/progression/PlayerLevelController.h"
 #include "game/level/draft/skills/SkillManager.h"
-#include "game/level/fight/flow/EnemySpawnerController.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
-#include "game/level/fight/flow/LevelStateController.h"
-#include "game/level/fight/pace/PowerMonitors.h"
-#include "game/level/fight/pooling/LevelPools.h"
-#include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"
-#include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/run/LevelPlayHelper.h"
+#include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/stages/IWorldProgress.h"
-#include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/PlayerVariables.h"
-#include "game/level/fight/towers/TowersManager.h"
-#include "game/level/fight/units/IEquippedSkins.h"
 #include "game/level/fight/units/PlayerController.h"
-#include "game/level/night/lifecycle/LevelCurrencyController.h"
-#include "game/level/night/lifecycle/LevelSceneHandler.h"
 #include "game/level/night/lifecycle/UnfinishedLevel.h"
-#include "game/level/view/events/GameplayEventsManager.h"
-#include "game/level/view/feedback/HealthBars.h"
-#include "game/level/view/ui/ActiveAbilityViews.h"
-#include "game/level/view/ui/CellUnlockController.h"
-#include "game/level/view/ui/LevelUiController.h"
-#include "game/level/view/ui/MagicButton.h"
 
 namespace Entities::Level {
 
@@ -154,7 +132,7 @@ Engine::Task<> LevelManager::ShowHome() {
     if (sequencer) sequencer->Append(std::exchange(_waitingWindows, {}));
 }
 
-Engine::Task<> LevelManager::BringUp(Beginning beginning) {
+Engine::Task<> LevelManager::BringUp(LevelBeginning beginning) {
     _phase = LevelPhase::Beginning;
     LetWindowsWait();
     _currentRun = beginning.Run;
@@ -179,12 +157,15 @@ Engine::Task<> LevelManager::BringUp(Beginning beginning) {
     std::rethrow_exception(error);
 }
 
-Engine::Task<> LevelManager::LoadLevel(Beginning beginning) {
+Engine::Task<> LevelManager::LoadLevel(LevelBeginning beginning) {
     co_await ShowLoading(true, beginning.Before != nullptr);
     Engine::Input::MultiTouchEnabled = false;
     Orvo::View::ScreenStay stay = co_await OpenLevelScreen();
-    co_await SetUpScene(beginning);
-    co_await PreloadLevelWindows(beginning.Run);
+    const ALevelContext& context = beginning.Run->LevelContext();
+    auto* difficulty = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
+    co_await LevelSetup::SetUp(*CurrentLevel::Scene(), beginning, difficulty);
+    if (!beginning.IsOver) TellThatItHasBegun(beginning);
+    co_await _setup.PreloadWindows(*beginning.Run);
     if (!beginning.Before) CloseWindowsOfHome();  // those that were still on their way
     co_await ShowLoading(false);
     CurrentLevel::Loaded().Dispatch();
@@ -208,140 +189,25 @@ Engine::Task<Orvo::View::ScreenStay> LevelManager::OpenLevelScreen() {
     co_return stay;
 }
 
-Engine::Task<> LevelManager::SetUpScene(Beginning beginning) {
-    SharedRun run = beginning.Run;
-    ALevelContext& context = run->LevelContext();
-    LevelScene& scene = *CurrentLevel::Scene();
-    if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
-    if (auto* looks = scene.VisualSwitcher()) looks->ApplyPresets(context.GetVisualBundle());
-    if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
-
-    PlayerController& hero = *scene.PlayerController();
-    run->Initialize(&hero);
-    RuntimePlayerPowerMonitor::NotifyActivated();
-    run->ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
-    run->ManualAimMinZ = hero.GetFrontPosition().z;
-    scene.TowersManager()->Initialize(scene);
-    scene.GridController()->Initialize(*run, scene);
-    scene.StateController()->Initialize(*run);
-    if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(beginning.Before ? beginning.Before->Money : decltype(UnfinishedLevel::Money)());
-    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(*run);
-    if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(*run);
-    hero.Initialize();
-    if (auto* handler = Engine::As<LevelSceneHandler>(&scene)) {
-        for (const auto& bar : handler->PlayerHealthBarDisplays()) {
-            if (bar) bar->Initialize(hero);
-        }
-    }
-    if (auto* events = scene.Get<GameplayEventsManager>()) events->Initialize(scene);
-    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(context.GetLevelMutators());
-
-    if (beginning.Before) beginning.Before->TakeUpAgain();
-    else StartFlow(beginning);
-    run->LevelDifficultyScaling = CreateDifficultyScaling(context);
-    if (run->LevelDifficultyScaling) {
-        run->LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
-        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run->LevelDifficultyScaling.get());
-    }
-    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(beginning.Before.get()); });
-    if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(*run);
-    co_await scene.EnemySpawnerController()->PreloadAllWaves(run);
-    if (beginning.Before) scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
-    if (beginning.Before && !beginning.IsOver) {
-        beginning.Before->BringBackTheField();
-        RememberUnfinishedLevel();
-    }
-
+void LevelManager::TellThatItHasBegun(const LevelBeginning& beginning) {
+    if (beginning.Before) _night.Remember();
     RunStartedEvent event;
-    event.Run = run;
+    event.Run = beginning.Run;
     event.Loadout = GetUnlockedTowers();
     event.GoesOn = beginning.Before != nullptr;
-    if (!beginning.IsOver) Orvo::Core::Announce("A run has begun", event);
-}
-
-void LevelManager::StartFlow(const Beginning& beginning) {
-    LevelStateController& states = *CurrentLevel::Scene()->StateController();
-    states.StartFlow();
-    auto* skills = AGame::Service<SkillManager>();
-    for (const auto& skill : beginning.CarriedSkills) {
-        if (skills) skills->AddSkill(skill, false);
-    }
-    if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
-}
-
-void LevelManager::SetUpActiveAbilities(const UnfinishedLevel* before) {
-    auto* settings = GameplayGlobalData::Instance();
-    const LevelScene& scene = *CurrentLevel::Scene();
-    if (auto* boost = scene.Get<BoostAbilityController>()) {
-        boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
-        if (before && before->Boost) boost->AddDuration(*before->Boost - boost->TotalDuration());
-    }
-    ActiveAbilityManager* abilities = scene.Get<ActiveAbilityManager>();
-    if (!abilities) return;
-    abilities->RemoveAll();
-    if (auto* skins = AGame::Service<IEquippedSkins>()) {
-        for (AActiveAbilityDefinition* ability : skins->ActiveAbilities()) {
-            if (ability) abilities->AddAbility(ability);
-        }
-    }
-    if (before) before->TakeUpAbilities(*abilities);
-    if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
-}
-
-std::shared_ptr<ALevelDifficultyScaling> LevelManager::CreateDifficultyScaling(const ALevelContext& context) const {
-    if (context.TestRules().DisableStageDifficultyScaling) return nullptr;
-    auto* preset = context.CampaignMode() ? GetDifficultyScalingPresetForMode(*context.CampaignMode()) : context.DifficultyScalingPreset();
-    auto* loadout = AGame::Service<ILoadout>();
-    return preset ? preset->CreateForRun(context.StageNumber() - 1, context.LevelFlowDefinition(), loadout ? loadout->ItemPower() : 0) : nullptr;
-}
-
-Engine::Task<> LevelManager::PreloadLevelWindows(SharedRun run) {
-    auto* skills = AGame::Service<SkillManager>();
-    auto* windows = AGame::Service<WindowManager>();
-    if (!skills || !windows) co_return;
-    std::vector<Orvo::View::WindowDefinition*> definitions;
-    const LevelScene* scene = CurrentLevel::Scene();
-    MagicButtonController* magic = scene ? scene->Get<MagicButtonController>() : nullptr;
-    skills->CollectRunWindowDefinitions(*run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
-    std::vector<Engine::Task<>> loading;
-    for (auto* definition : definitions) {
-        _preloadedLevelWindows.emplace_back(definition);
-        loading.push_back(windows->AddPreloadOverride(definition));
-    }
-    if (!loading.empty()) co_await Engine::WhenAll(std::move(loading));
-}
-
-void LevelManager::ReleaseLevelWindows() {
-    auto* windows = AGame::Service<WindowManager>();
-    for (const auto& definition : std::exchange(_preloadedLevelWindows, {})) {
-        if (windows && definition) windows->RemovePreloadOverride(definition.Get());
-    }
+    Orvo::Core::Announce("A run has begun", event);
 }
 
 // An unfinished one
 
-void LevelManager::RememberUnfinishedLevel(std::optional<RunResultType> outcome) {
-    bool hasBegun = _currentRun && !_currentRun->ID().empty();
-    if (hasBegun) CountPrice();  // who comes back from here goes on
-    if (_unfinishedLevel && _currentRun && _currentRun->LevelContext().CanBeContinued()) _unfinishedLevel->Remember(UnfinishedLevel::Record(_currentRun, outcome));
-}
-
-void LevelManager::ForgetUnfinishedLevel() {
-    if (_unfinishedLevel) _unfinishedLevel->Forget();
-}
-
 Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
-    Unfinished level = _unfinishedLevel && CanStartLevel() ? _unfinishedLevel->Read() : nullptr;
+    std::shared_ptr<UnfinishedLevel> level = CanStartLevel() ? _night.Unfinished() : nullptr;
     if (!level) co_return false;
-    auto returnPrice = [&] {
-        ForgetUnfinishedLevel();
-        ReturnPrice(LevelPlayHelper::GetPlayCost(level->Run->LevelContext()));
-    };
     if (level->Run->ID().empty()) {  // paid for, but it never began
-        returnPrice();
+        _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }
-    Beginning beginning{.Run = level->Run, .Before = level, .IsOver = true};
+    LevelBeginning beginning{.Run = level->Run, .Before = level, .IsOver = true};
     if (!level->Outcome) {
         auto* windows = AGame::Service<WindowManager>();
         auto* question = windows ? windows->OpenWindowOnRoot(_dialogWindow.Get(), _continueUnfinishedLevelDialog) : nullptr;
@@ -357,7 +223,7 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
         co_return true;
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The unfinished level can't go on: {}", error.what()), this);
-        returnPrice();
+        _night.ReturnPriceOfUnfinished(level->Run->LevelContext());
         co_return false;
     }
 }
@@ -365,23 +231,23 @@ Engine::Task<bool> LevelManager::TryContinueUnfinishedLevel() {
 // End
 
 Engine::Task<> LevelManager::CloseLevelAsync() {
-    ForgetUnfinishedLevel();
+    _night.Forget();
     if (_phase != LevelPhase::Open) co_return co_await Engine::While([this] { return _phase == LevelPhase::Ending; });
-    ReturnPrice(std::exchange(_price, {}));  // he leaves before it has begun
+    _night.ReturnPrice();  // he leaves before it has begun
     co_await Close(false);
 }
 
 Engine::Task<> LevelManager::Close(bool goesOn) {
     TakingDown end(_phase);
     SharedRun closed = _currentRun;
-    TerminateLevel();
+    LevelSetup::TakeDown(_currentRun.get());
     co_await ShowLoading(true, true, true);
     Engine::Input::MultiTouchEnabled = true;
     PreviousLevelResult = closed->Result;
     PreviousLevelStageIndex = closed->LevelContext().CampaignStageIndex();
     co_await ReturnToPreviousScreen();
     ForgetRun();
-    ReleaseLevelWindows();
+    _setup.ReleaseWindows();
     if (!goesOn) co_await ShowHome();
     CurrentLevel::Unloaded().Dispatch();
     if (!goesOn) co_await TellThatItHasClosed(closed);
@@ -405,41 +271,7 @@ void LevelManager::ForgetRun() {
     if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
 }
 
-void LevelManager::TerminateLevel() {
-    if (LevelScene* scene = CurrentLevel::Scene()) {
-        scene->StateController()->Terminate();
-        if (auto* levels = scene->Get<PlayerLevelController>()) levels->Terminate();
-        if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
-        scene->TowersManager()->Terminate();
-        if (auto* money = scene->Get<LevelCurrencyController>()) money->Reset();
-        // Removing one writes the list anew.
-        for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
-        scene->GridController()->Terminate();
-    }
-    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->ClearMutators();
-    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
-    if (_currentRun && _currentRun->LevelDifficultyScaling) {
-        if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->RemoveProvider(_currentRun->LevelDifficultyScaling.get());
-    }
-    if (auto* pools = AGame::Service<LevelPools>()) pools->ClearAsync();
-    RuntimeDifficultyMonitor::NotifyLevelEnded();
-    RuntimePlayerPowerMonitor::NotifyReset();
-}
-
 // What comes next
-
-void LevelManager::ReturnPrice(const Orvo::Currencies::CurrencyAmount& price) {
-    Orvo::Currencies::UncountedChanges back;
-    if (price.ExactValue() <= 0) return;
-    if (auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>()) wallet->AddCurrency(price);
-}
-
-void LevelManager::CountPrice() {
-    Orvo::Currencies::CurrencyAmount price = std::exchange(_price, {});
-    auto* wallet = AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    auto* pocket = wallet ? wallet->GetCurrencyPocket(price.Definition()) : nullptr;
-    if (pocket && price.ExactValue() > 0) pocket->CountSpent(price.ExactValue());
-}
 
 Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition* returnScreen) {
     Engine::Ref<LevelManager> levels = AGame::Service<LevelManager>();
@@ -452,18 +284,14 @@ Engine::Task<DealResult> LevelManager::PlayAsync(Context level, ScreenDefinition
     try {
         if (!begins) throw std::runtime_error("there is another one");
         Engine::Task<> start = levels->StartLevelAsync(std::move(level), returnScreen);
-        levels->_price = price;
-        levels->RememberUnfinishedLevel();  // in one save with the price
+        levels->_night.Pay(price);
         co_await start;
         co_return DealResult::Done;
     } catch (const std::exception& error) {
         Engine::Log::Error(fmt::format("The level didn't start: {}", error.what()));
     }
-    if (begins && levels) {
-        levels->ForgetUnfinishedLevel();
-        levels->_price = {};
-    }
-    ReturnPrice(price);
+    if (begins && levels) levels->_night.ReturnPrice();
+    else PaidNight::Return(price);
     co_return DealResult::Refused;
 }
 
@@ -498,7 +326,7 @@ Engine::Task<> LevelManager::StartNextFloor() {
     float health = finished->Player() ? finished->Player()->CurrentHealth() : 0;
     finished->DispatchRunEndedEvent(nullptr);
     finished->LevelContext().ProceedToNextFloor(*finished);
-    TerminateLevel();
+    LevelSetup::TakeDown(_currentRun.get());
     _phase = LevelPhase::None;
     auto next = std::make_shared<RunInstance>(finished->SharedContext());
     next->PlayerInGameLevel = next->FirstInGameLevel = finished->PlayerInGameLevel;
@@ -509,8 +337,9 @@ Engine::Task<> LevelManager::StartNextFloor() {
 void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
     using Self = LevelManager;
     type.Base<ABaseServiceManager>();
-    type.Fields<&Self::_levelScreen, &Self::_menuScreen, &Self::_unfinishedLevel, &Self::_dialogWindow, &Self::_continueUnfinishedLevelDialog,
-                &Self::_difficultyScalingPreset, &Self::_hardModeDifficultyScalingPreset>();
+    type.Field("unfinishedLevel", &Self::_night);
+    type.Fields<&Self::_levelScreen, &Self::_menuScreen, &Self::_dialogWindow, &Self::_continueUnfinishedLevelDialog, &Self::_difficultyScalingPreset,
+                &Self::_hardModeDifficultyScalingPreset>();
 }
 static const Engine::Described<LevelManager> manager;
 

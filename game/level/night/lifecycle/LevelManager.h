@@ -1,9 +1,10 @@
 #pragma once
 
 #include "framework/core/loader/ALoadableServiceManager.h"
-#include "framework/economy/currencies/CurrencyAmount.h"
 #include "framework/scheduling/sequencer/ASequenceAction.h"
 #include "game/level/fight/stages/AStageDefinition.h"
+#include "game/level/night/lifecycle/LevelSetup.h"
+#include "game/level/night/lifecycle/PaidNight.h"
 
 namespace Orvo::Currencies {
 enum class DealResult;
@@ -23,13 +24,9 @@ class WindowDefinition;
 namespace Entities::Level {
 
 class ALevelContext;
-class ALevelDifficultyScaling;
-class ASkillInstance;
-class UnfinishedLevelVariable;
 class PlayerVariables;
 class RunInstance;
 class WorldLevelDifficultyScalingPreset;
-struct UnfinishedLevel;
 enum class RunResultType;
 
 enum class LevelPhase { None, Beginning, Open, Ending };
@@ -56,15 +53,11 @@ public:
     Engine::Task<> CloseLevelAndStartNext(Context finished, bool isAutomatic, Orvo::TaskQueue::TaskQueueDefinition* queueToSuspend = nullptr);
     // The next floor of a run, with the skills and the health that the hero has.
     Engine::Task<> StartNextFloor();
-    // Takes the run out of its scene, but leaves both.
-    void TerminateLevel();
 
-    // The night in whose middle the game ended, whether the player left it or lost it. It is saved when it is paid for, as each wave
-    // begins, with each card and when it is decided, and forgotten in the same save that pays for it.
-    void RememberUnfinishedLevel(std::optional<RunResultType> outcome = {});
-    void ForgetUnfinishedLevel();
-    // Asks whether to go on, and does; or ends the night and pays for it, without a question where it was decided. Either way the player is in a level then. False where
-    // there was none, or where it can't be opened or hadn't begun, so that the player has his energy back.
+    PaidNight& Night() { return _night; }
+    // Takes up the night in whose middle the game ended. Asks whether to go on, and does; or ends the night and pays for it, without a question
+    // where it was decided. Either way the player is in a level then. False where there was none, or where it can't be opened or hadn't begun,
+    // so that the player has his energy back.
     Engine::Task<bool> TryContinueUnfinishedLevel();
 
     // Also one that is coming up.
@@ -87,27 +80,10 @@ protected:
 private:
     using SharedRun = std::shared_ptr<RunInstance>;
 
-    using Unfinished = std::shared_ptr<UnfinishedLevel>;
-
-    // Either a new run with the skills that it carries along, or an unfinished one.
-    struct Beginning {
-        SharedRun Run;
-        Skills CarriedSkills;
-        Unfinished Before;
-        bool IsOver = false;  // and only to be paid
-    };
-    Engine::Task<> BringUp(Beginning beginning);
-    Engine::Task<> LoadLevel(Beginning beginning);
+    Engine::Task<> BringUp(LevelBeginning beginning);
+    Engine::Task<> LoadLevel(LevelBeginning beginning);
     Engine::Task<Orvo::View::ScreenStay> OpenLevelScreen();
-    Engine::Task<> SetUpScene(Beginning beginning);
-    void StartFlow(const Beginning& beginning);
-    void SetUpActiveAbilities(const UnfinishedLevel* before);
-    std::shared_ptr<ALevelDifficultyScaling> CreateDifficultyScaling(const ALevelContext& context) const;
-    Engine::Task<> PreloadLevelWindows(SharedRun run);
-    void ReleaseLevelWindows();
-
-    static void ReturnPrice(const Orvo::Currencies::CurrencyAmount& price);
-    void CountPrice();
+    void TellThatItHasBegun(const LevelBeginning& beginning);
 
     // What waits its turn to be shown, such as an opened chest, waits until he is home.
     void LetWindowsWait();
@@ -124,15 +100,14 @@ private:
     Engine::Ref<WorldLevelDifficultyScalingPreset> _difficultyScalingPreset;
     Engine::Ref<WorldLevelDifficultyScalingPreset> _hardModeDifficultyScalingPreset;
 
-    Engine::Ref<UnfinishedLevelVariable> _unfinishedLevel;
     Engine::Ref<Orvo::View::WindowDefinition> _dialogWindow;
     Engine::Ref<Orvo::View::DialogSetup> _continueUnfinishedLevelDialog;
 
     SharedRun _currentRun;
-    Orvo::Currencies::CurrencyAmount _price;  // of a night that hasn't begun, so that he may have it back
+    PaidNight _night;
+    LevelSetup _setup;
     std::shared_ptr<PlayerVariables> _playerVariables;
     Engine::Ref<Orvo::View::ScreenDefinition> _previousScreen;
-    std::vector<Engine::Ref<Orvo::View::WindowDefinition>> _preloadedLevelWindows;
     std::vector<Orvo::SequenceActions::ActionPtr> _waitingWindows;
     LevelPhase _phase = LevelPhase::None;
 };

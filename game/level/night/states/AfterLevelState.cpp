@@ -10,6 +10,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/pace/TimeScaleManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/IWorldProgress.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/level/view/ui/AfterLevelAnswer.h"
@@ -85,7 +86,7 @@ void AfterLevelState::Settle(RunInstance& run, AfterLevelWindowContext& context)
     if (_gamesPlayedVariable) _gamesPlayedVariable->SetValue(_gamesPlayedVariable->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     if (auto* claimer = AGame::Service<Orvo::Rewards::IGlobalRewardClaimer>())
         claimer->TryClaimSilently(context.Reward, context.RewardClaimResultContext, false);  // one part that nobody can give keeps back no other
-    if (auto* levels = AGame::Service<LevelManager>()) levels->ForgetUnfinishedLevel();
+    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Forget();
     run.DispatchRunEndedEvent(context.Reward);
     context.ExtraData = run.AfterLevelData();
 }

@@ -57,7 +57,7 @@ void Append(std::string& records, const std::string& entry) { records += (record
 
 // Whoever leaves the game comes back to this moment, or to his pay where it is over.
 void RememberLevel(std::optional<RunResultType> outcome = {}) {
-    if (auto* levels = AGame::Service<LevelManager>()) levels->RememberUnfinishedLevel(outcome);
+    if (auto* levels = AGame::Service<LevelManager>()) levels->Night().Remember(outcome);
 }
 
 }  // namespace

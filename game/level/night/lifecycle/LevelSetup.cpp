@@ -1,0 +1,172 @@
+#include "game/level/night/lifecycle/LevelSetup.h"
+
+#include "framework/core/game/AGame.h"
+#include "framework/core/presentation/visuals/VisualSwitchers.h"
+#include "framework/core/scene/TextureScroller.h"
+#include "framework/stats/modifiers/ModifierManager.h"
+#include "framework/ui/window/WindowManager.h"
+#include "game/level/draft/abilities/BoostAbilityController.h"
+#include "game/level/draft/mutators/LevelMutatorManager.h"
+#include "game/level/draft/progression/PlayerLevelController.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/flow/LevelDifficultyScaling.h"
+#include "game/level/fight/flow/LevelStateController.h"
+#include "game/level/fight/pace/PowerMonitors.h"
+#include "game/level/fight/pooling/LevelPools.h"
+#include "game/level/fight/projectiles/AProjectile.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
+#include "game/level/fight/towers/ILoadout.h"
+#include "game/level/fight/towers/TowersManager.h"
+#include "game/level/fight/units/IEquippedSkins.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/night/lifecycle/LevelCurrencyController.h"
+#include "game/level/night/lifecycle/LevelSceneHandler.h"
+#include "game/level/night/lifecycle/UnfinishedLevel.h"
+#include "game/level/view/events/GameplayEventsManager.h"
+#include "game/level/view/feedback/HealthBars.h"
+#include "game/level/view/ui/ActiveAbilityViews.h"
+#include "game/level/view/ui/CellUnlockController.h"
+#include "game/level/view/ui/LevelUiController.h"
+#include "game/level/view/ui/MagicButton.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Modifiers::ModifierManager;
+using Orvo::View::WindowManager;
+
+namespace {
+
+void PrepareField(LevelScene& scene, RunInstance& run) {
+    PlayerController& hero = *scene.PlayerController();
+    run.Initialize(&hero);
+    RuntimePlayerPowerMonitor::NotifyActivated();
+    run.ArenaSize = std::abs(hero.GetArenaStartPosition().z - scene.EnemySpawnerController()->EnemiesSetTargetableBound());
+    run.ManualAimMinZ = hero.GetFrontPosition().z;
+    scene.TowersManager()->Initialize(scene);
+    scene.GridController()->Initialize(run, scene);
+    scene.StateController()->Initialize(run);
+}
+
+void PrepareSurroundings(LevelScene& scene, RunInstance& run, const UnfinishedLevel* before) {
+    if (auto* money = scene.Get<LevelCurrencyController>()) money->Restore(before ? before->Money : decltype(UnfinishedLevel::Money)());
+    if (auto* magic = scene.Get<MagicButtonController>()) magic->Initialize(run);
+    if (auto* levels = scene.Get<PlayerLevelController>()) levels->Initialize(run);
+    PlayerController& hero = *scene.PlayerController();
+    hero.Initialize();
+    if (auto* handler = Engine::As<LevelSceneHandler>(&scene)) {
+        for (const auto& bar : handler->PlayerHealthBarDisplays()) {
+            if (bar) bar->Initialize(hero);
+        }
+    }
+    if (auto* events = scene.Get<GameplayEventsManager>()) events->Initialize(scene);
+    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->AddMutators(run.LevelContext().GetLevelMutators());
+}
+
+void StartFlow(LevelStateController& states, const LevelBeginning& beginning) {
+    states.StartFlow();
+    auto* skills = AGame::Service<SkillManager>();
+    for (const auto& skill : beginning.CarriedSkills) {
+        if (skills) skills->AddSkill(skill, false);
+    }
+    if (beginning.Run->LevelContext().BeginsInBattle()) states.SetState(LevelStateType::Battle);
+}
+
+void StrengthenEnemies(RunInstance& run, const WorldLevelDifficultyScalingPreset* difficulty) {
+    const ALevelContext& context = run.LevelContext();
+    if (!difficulty || context.TestRules().DisableStageDifficultyScaling) return;
+    auto* loadout = AGame::Service<ILoadout>();
+    run.LevelDifficultyScaling =
+        difficulty->CreateForRun(context.StageNumber() - 1, context.LevelFlowDefinition(), loadout ? loadout->ItemPower() : 0);
+    if (!run.LevelDifficultyScaling) return;
+    run.LevelDifficultyScaling->SetWave(context.CurrentWaveIndex);
+    if (auto* modifiers = AGame::Service<ModifierManager>()) modifiers->AddProvider(run.LevelDifficultyScaling.get());
+}
+
+void SetUpActiveAbilities(const LevelScene& scene, const UnfinishedLevel* before) {
+    auto* settings = GameplayGlobalData::Instance();
+    if (auto* boost = scene.Get<BoostAbilityController>()) {
+        boost->Initialize(settings ? settings->DefaultBoostAbility.Get() : nullptr);
+        if (before && before->Boost) boost->AddDuration(*before->Boost - boost->TotalDuration());
+    }
+    ActiveAbilityManager* abilities = scene.Get<ActiveAbilityManager>();
+    if (!abilities) return;
+    abilities->RemoveAll();
+    if (auto* skins = AGame::Service<IEquippedSkins>()) {
+        for (AActiveAbilityDefinition* ability : skins->ActiveAbilities()) {
+            if (ability) abilities->AddAbility(ability);
+        }
+    }
+    if (before) before->TakeUpAbilities(*abilities);
+    if (auto* bar = scene.Get<ActiveAbilitiesBarController>()) bar->Initialize(abilities);
+}
+
+}  // namespace
+
+Engine::Task<> LevelSetup::SetUp(LevelScene& scene, LevelBeginning beginning, const WorldLevelDifficultyScalingPreset* difficulty) {
+    RunInstance& run = *beginning.Run;
+    ALevelContext& context = run.LevelContext();
+    const UnfinishedLevel* before = beginning.Before.get();
+    if (auto* ui = scene.Get<LevelUiController>()) co_await ui->Spawn(context.LevelUiOverride());
+    if (auto* looks = scene.VisualSwitcher()) looks->ApplyPresets(context.GetVisualBundle());
+    if (auto* background = scene.BackgroundScroller()) background->SetCurrentPreset(context.GetBackgroundScrollerPreset());
+    PrepareField(scene, run);
+    PrepareSurroundings(scene, run, before);
+
+    if (before) before->TakeUpAgain();
+    else StartFlow(*scene.StateController(), beginning);
+    StrengthenEnemies(run, difficulty);
+    Engine::Guarded("[LevelManager] Failed to initialize active abilities", [&] { SetUpActiveAbilities(scene, before); });
+    if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Initialize(run);
+    co_await scene.EnemySpawnerController()->PreloadAllWaves(beginning.Run);
+    if (!before) co_return;
+    scene.StateController()->ResumeFlow(beginning.IsOver ? LevelStateType::AfterLevel : LevelStateType::Battle);
+    if (!beginning.IsOver) before->BringBackTheField();
+}
+
+void LevelSetup::TakeDown(RunInstance* run) {
+    if (LevelScene* scene = CurrentLevel::Scene()) {
+        scene->StateController()->Terminate();
+        if (auto* levels = scene->Get<PlayerLevelController>()) levels->Terminate();
+        if (auto* rubble = AGame::Service<CellUnlockController>()) rubble->Terminate();
+        scene->TowersManager()->Terminate();
+        if (auto* money = scene->Get<LevelCurrencyController>()) money->Reset();
+        // Removing one writes the list anew.
+        for (const auto& tower : std::vector(scene->GridController()->CurrentTowers())) TowerFactory::DestroyTowerController(tower.Get());
+        scene->GridController()->Terminate();
+    }
+    if (auto* mutators = AGame::Service<LevelMutatorManager>()) mutators->ClearMutators();
+    if (auto* skills = AGame::Service<SkillManager>()) skills->ResetState();
+    auto* modifiers = AGame::Service<ModifierManager>();
+    if (modifiers && run && run->LevelDifficultyScaling) modifiers->RemoveProvider(run->LevelDifficultyScaling.get());
+    if (auto* pools = AGame::Service<LevelPools>()) pools->ClearAsync();
+    RuntimeDifficultyMonitor::NotifyLevelEnded();
+    RuntimePlayerPowerMonitor::NotifyReset();
+}
+
+Engine::Task<> LevelSetup::PreloadWindows(const RunInstance& run) {
+    auto* skills = AGame::Service<SkillManager>();
+    auto* windows = AGame::Service<WindowManager>();
+    if (!skills || !windows) co_return;
+    std::vector<Orvo::View::WindowDefinition*> definitions;
+    const LevelScene* scene = CurrentLevel::Scene();
+    MagicButtonController* magic = scene ? scene->Get<MagicButtonController>() : nullptr;
+    skills->CollectRunWindowDefinitions(run, magic ? magic->ChoiceOnSale() : std::nullopt, definitions);
+    std::vector<Engine::Task<>> loading;
+    for (auto* definition : definitions) {
+        _preloadedWindows.emplace_back(definition);
+        loading.push_back(windows->AddPreloadOverride(definition));
+    }
+    if (!loading.empty()) co_await Engine::WhenAll(std::move(loading));
+}
+
+void LevelSetup::ReleaseWindows() {
+    auto* windows = AGame::Service<WindowManager>();
+    for (const auto& definition : std::exchange(_preloadedWindows, {})) {
+        if (windows && definition) windows->RemovePreloadOverride(definition.Get());
+    }
+}
+
+}  // namespace Entities::Level

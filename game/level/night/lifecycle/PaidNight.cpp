@@ -1,0 +1,59 @@
+#include "game/level/night/lifecycle/PaidNight.h"
+
+#include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
+#include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelPlayHelper.h"
+#include "game/level/night/lifecycle/UnfinishedLevel.h"
+
+namespace Entities::Level {
+
+using Orvo::Core::AGame;
+using Orvo::Currencies::CurrencyAmount;
+using Orvo::Currencies::ICurrencyManager;
+
+void PaidNight::Pay(const CurrencyAmount& price) {
+    _price = price;
+    Remember();
+}
+
+void PaidNight::Remember(std::optional<RunResultType> outcome) {
+    RunInstance* run = CurrentLevel::Run();
+    if (!run) return;
+    if (!run->ID().empty()) CountPrice();  // who comes back from here goes on
+    if (_saved && run->LevelContext().CanBeContinued()) _saved->Remember(UnfinishedLevel::Record(run->shared_from_this(), outcome));
+}
+
+void PaidNight::Forget() {
+    if (_saved) _saved->Forget();
+}
+
+void PaidNight::CountPrice() {
+    CurrencyAmount price = std::exchange(_price, {});
+    auto* wallet = AGame::Service<ICurrencyManager>();
+    auto* pocket = wallet ? wallet->GetCurrencyPocket(price.Definition()) : nullptr;
+    if (pocket && price.ExactValue() > 0) pocket->CountSpent(price.ExactValue());
+}
+
+void PaidNight::ReturnPrice() {
+    Forget();
+    Return(std::exchange(_price, {}));
+}
+
+std::shared_ptr<UnfinishedLevel> PaidNight::Unfinished() const { return _saved ? _saved->Read() : nullptr; }
+
+void PaidNight::ReturnPriceOfUnfinished(const ALevelContext& level) {
+    Forget();
+    Return(LevelPlayHelper::GetPlayCost(level));
+}
+
+void PaidNight::Return(const CurrencyAmount& price) {
+    Orvo::Currencies::UncountedChanges back;
+    if (price.ExactValue() <= 0) return;
+    if (auto* wallet = AGame::Service<ICurrencyManager>()) wallet->AddCurrency(price);
+}
+
+void PaidNight::Describe(Engine::TypeBuilder<PaidNight>& type) { type.OnlyField(&PaidNight::_saved); }
+
+}  // namespace Entities::Level
