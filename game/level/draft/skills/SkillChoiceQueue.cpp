@@ -64,7 +64,7 @@ bool CanChooseNow(const PromisedSkillChoice& choice) {
 // Time stands still as long as one of these lives, and goes on when the last ends by an error: nobody else would see to it.
 class SkillChoiceQueue::TimeStop {
 public:
-    explicit TimeStop(SkillChoiceQueue& queue) : _queue(&queue), _run(queue._run) { ++queue._inProgress; }
+    TimeStop(SkillChoiceQueue& queue, std::stop_token run) : _queue(&queue), _run(std::move(run)), _hold(queue._run.TimeStops.Take()) {}
     TimeStop(const TimeStop&) = delete;
     ~TimeStop() {
         try {
@@ -74,14 +74,15 @@ public:
         }
     }
     void Release(bool resumeImmediately) {
-        SkillChoiceQueue* queue = _queue.Get();
-        _queue = nullptr;
-        if (queue && queue->_run == _run) queue->ReleaseTimeStop(resumeImmediately);
+        _hold = nullptr;
+        Engine::Ref<SkillChoiceQueue> queue = std::exchange(_queue, nullptr);
+        if (queue && !_run.stop_requested()) queue->OnTimeStopReleased(resumeImmediately);
     }
 
 private:
     Engine::Ref<SkillChoiceQueue> _queue;
-    std::uint32_t _run;
+    std::stop_token _run;
+    Hold _hold;
 };
 
 Engine::TaskOwner& OwnerOf(const SkillChoiceQueue& queue) { return OwnerOf(static_cast<const Engine::Object&>(queue._skills)); }
@@ -92,34 +93,28 @@ const SkillConfig& SkillChoiceQueue::Config() const {
 }
 
 void SkillChoiceQueue::Reset() {
-    ++_run;
-    std::exchange(_runEnd, {}).request_stop();
-    if (std::exchange(_inProgress, 0) > 0) {
-        if (auto* time = AGame::Service<TimeScaleManager>()) time->ResumeTimeImmediately();
-        InProgressChanged.Dispatch();
-    }
-    _blocks = _pending = _cardFlights = _queued = _windows = 0;
-    _pauseEnd = 0;
-    _promised.clear();
+    bool hasStoppedTime = IsInProgress();
+    std::exchange(_run, {}).End.request_stop();
+    if (hasStoppedTime) OnTimeStopReleased(true);
 }
 
-void SkillChoiceQueue::ReleaseTimeStop(bool resumeImmediately) {
-    if (_inProgress == 0 || --_inProgress > 0) return;
+void SkillChoiceQueue::OnTimeStopReleased(bool resumeImmediately) {
+    if (IsInProgress()) return;
     if (auto* time = resumeImmediately ? AGame::Service<TimeScaleManager>() : nullptr) time->ResumeTimeImmediately();
     InProgressChanged.Dispatch();
 }
 
 SkillChoiceQueue::Choice SkillChoiceQueue::Promise(const SkillChoiceWindowContext& context, std::string source) {
     auto choice = std::make_shared<PromisedSkillChoice>(PromisedSkillChoice{.Context = context, .Source = std::move(source)});
-    std::erase_if(_promised, [](const auto& promised) { return promised.expired(); });
-    _promised.push_back(choice);
+    std::erase_if(_run.Promised, [](const auto& promised) { return promised.expired(); });
+    _run.Promised.push_back(choice);
     PromisedChanged.Dispatch();
     return choice;
 }
 
 std::vector<PromisedSkillChoice> SkillChoiceQueue::Promised() const {
     std::vector<PromisedSkillChoice> choices;
-    for (const auto& promised : _promised) {
+    for (const auto& promised : _run.Promised) {
         Choice choice = promised.lock();
         if (choice && !choice->IsMade) choices.push_back(*choice);
     }
@@ -127,31 +122,31 @@ std::vector<PromisedSkillChoice> SkillChoiceQueue::Promised() const {
 }
 
 void SkillChoiceQueue::UnlockOpen() {
-    if (Choice open = _open.lock()) open->Context.RequireVideoAd = false;
+    if (Choice open = _run.Open.lock()) open->Context.RequireVideoAd = false;
     PromisedChanged.Dispatch();
 }
 
 void SkillChoiceQueue::FulfilOpen() {
-    if (Choice open = _open.lock()) open->IsMade = true;
+    if (Choice open = _run.Open.lock()) open->IsMade = true;
     PromisedChanged.Dispatch();
 }
 
 void SkillChoiceQueue::Open(Choice choice, bool delay) {
     if (delay) choice->ComesByItself = true;
-    Choose(std::move(choice), delay, _runEnd.get_token());
+    Choose(std::move(choice), delay, _run.End.get_token());
 }
 
 bool SkillChoiceQueue::MustWait() const {
     auto* windows = AGame::Service<WindowManager>();
-    return _windows > 0 || _blocks > 0 || _cardFlights > 0 || MayRise() || (windows && !windows->OpenedWindows().empty());
+    return _run.Windows.Any() || IsBlocked() || _run.CardFlights.Any() || MayRise() || (windows && !windows->OpenedWindows().empty());
 }
 
 // Whoever comes first keeps the others away until his pause is over, so they don't queue up behind him.
 float SkillChoiceQueue::SecondsUntilFree() const {
     float pause = Config().SecondsBetweenChoices;
     if (pause <= 0) return 0;
-    bool isSomebodyFirst = _windows > 0 || _queued > 0 || _pending > 0;
-    return isSomebodyFirst ? pause : std::max(static_cast<float>(_pauseEnd - Engine::Time::Now()), 0.0f);
+    bool isSomebodyFirst = _run.Windows.Any() || _run.Queued.Any() || IsPending();
+    return isSomebodyFirst ? pause : std::max(static_cast<float>(_run.PauseEnd - Engine::Time::Now()), 0.0f);
 }
 
 Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_token run) {
@@ -159,14 +154,15 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     Hold pending = co_await WaitUntilDue(*choice, delay, run);
     Hold turn = co_await TakeTurn(run);
     if (!CanChooseNow(*choice)) co_return;
-    TimeStop timeStop(*this);
-    if (_inProgress == 1) {
+    bool isFirst = !IsInProgress();
+    TimeStop timeStop(*this, run);
+    if (isFirst) {
         InProgressChanged.Dispatch();
         if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->StopTimeGradually(run, context.TimeStopDuration);
     }
     if (IsBattleSuspended()) co_await Engine::While(&IsBattleSuspended);
 
-    _open = choice;
+    _run.Open = choice;
     auto* windows = CanChooseNow(*choice) ? AGame::Service<WindowManager>() : nullptr;
     Orvo::View::WindowDetail* window = windows ? windows->OpenWindowOnRoot(_skills.GetSkillChoiceWindowDefinition(context), context) : nullptr;
     if (!window) co_return timeStop.Release(true);
@@ -175,7 +171,7 @@ Engine::Task<> SkillChoiceQueue::Choose(Choice choice, bool delay, std::stop_tok
     Orvo::Core::Announce("Cards are shown", GameplayEvents::SkillChoiceOpenedEvent());
     WindowReturnData answer = co_await closing;
     choice->IsMade = true;
-    _pauseEnd = Engine::Time::Now() + Config().SecondsBetweenChoices;
+    _run.PauseEnd = Engine::Time::Now() + Config().SecondsBetweenChoices;
 
     const auto* result = answer.TryCastResult<SkillChoiceWindowResult>();
     if (result) {
@@ -199,21 +195,21 @@ Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::WaitUntilDue(const Promis
 Engine::Task<SkillChoiceQueue::Hold> SkillChoiceQueue::TakeTurn(std::stop_token run) {
     std::exchange(_resuming, {}).request_stop();
     if (MustWait()) {
-        Hold queued(*this, &SkillChoiceQueue::_queued);
+        Hold queued = _run.Queued.Take();
         co_await Engine::While([this] { return MustWait(); });
     }
-    co_return Hold(*this, &SkillChoiceQueue::_windows);
+    co_return _run.Windows.Take();
 }
 
 // Slowly, once the cards are gone, unless others follow at once: what holds them up may need time to pass. Where there is no battle, nobody sees it.
 Engine::Task<> SkillChoiceQueue::LetTimeGoOn(Engine::Task<WindowReturnData> closed, std::stop_token run) {
     if (!IsInBattle()) {
-        auto* time = _inProgress == 0 ? AGame::Service<TimeScaleManager>() : nullptr;
+        auto* time = !IsInProgress() ? AGame::Service<TimeScaleManager>() : nullptr;
         if (time) time->ResumeTimeImmediately();
         co_return;
     }
     co_await closed;
-    if (_inProgress > 0 || (_queued > 0 && !IsBlocked())) co_return;
+    if (IsInProgress() || (_run.Queued.Any() && !IsBlocked())) co_return;
     if (auto* time = AGame::Service<TimeScaleManager>()) co_await time->ResumeTimeGradually(_resuming.get_token());
 }
 
@@ -224,14 +220,14 @@ void SkillChoiceQueue::ReportTakeAll(std::string source, bool hasTakenAll) const
 }
 
 Engine::Task<> SkillChoiceQueue::HoldForCardFlights(float duration, std::stop_token run) {
-    Hold flights(*this, &SkillChoiceQueue::_cardFlights);
+    Hold flights = _run.CardFlights.Take();
     co_await UnscaledSeconds(duration);
 }
 
 Engine::Task<> SkillChoiceQueue::ShowTierUnlocks(Skills selected, std::stop_token run) {
     co_await UnscaledSeconds(0.3);
     for (const SkillManager::SkillTierUnlockInfo& unlock : _skills.GetSkillTierUnlocks(selected)) {
-        if (_cardFlights > 0) co_await Engine::While([this] { return _cardFlights > 0; });
+        if (_run.CardFlights.Any()) co_await Engine::While([this] { return _run.CardFlights.Any(); });
         auto* windows = AGame::Service<WindowManager>();
         SkillTierUnlockedWindowContext context{.SkillDefinition = unlock.SkillDefinition, .TowerDefinition = unlock.TowerDefinition};
         auto* detail = windows ? windows->OpenWindowOnRoot(_skills.SkillTierUnlockedPopupWindow(), context) : nullptr;

@@ -32,34 +32,14 @@ public:
     void FulfilOpen();
     Orvo::Utils::SafeSignal<> PromisedChanged;
 
-    // Counts one up as long as it lives, for the run in which it was made.
-    class Hold {
-    public:
-        Hold() = default;
-        Hold(SkillChoiceQueue& queue, int SkillChoiceQueue::*counter) : _queue(&queue), _counter(counter), _run(queue._run) { ++(queue.*counter); }
-        Hold(Hold&& other) noexcept : _queue(std::exchange(other._queue, nullptr)), _counter(other._counter), _run(other._run) {}
-        Hold& operator=(Hold&& other) noexcept {
-            std::swap(_queue, other._queue);
-            std::swap(_counter, other._counter);
-            std::swap(_run, other._run);
-            return *this;
-        }
-        ~Hold() {
-            SkillChoiceQueue* queue = _queue.Get();
-            if (queue && queue->_run == _run) --(queue->*_counter);
-        }
+    // Lasts until the last copy of it is gone, or until a new run begins.
+    using Hold = std::shared_ptr<const void>;
+    Hold Block() { return _run.Blocks.Take(); }
+    Hold Prepare() { return _run.Pending.Take(); }
 
-    private:
-        Engine::Ref<SkillChoiceQueue> _queue;
-        int SkillChoiceQueue::*_counter = nullptr;
-        std::uint32_t _run = 0;
-    };
-    Hold Block() { return {*this, &SkillChoiceQueue::_blocks}; }
-    Hold Prepare() { return {*this, &SkillChoiceQueue::_pending}; }
-
-    bool IsInProgress() const { return _inProgress > 0; }
-    bool IsBlocked() const { return _blocks > 0; }
-    bool IsPending() const { return _pending > 0; }
+    bool IsInProgress() const { return _run.TimeStops.Any(); }
+    bool IsBlocked() const { return _run.Blocks.Any(); }
+    bool IsPending() const { return _run.Pending.Any(); }
     // How long the battle lasts at least until a choice that comes by itself has its turn; none where nothing is in its way.
     float SecondsUntilFree() const;
     Orvo::Utils::SafeSignal<> InProgressChanged;
@@ -71,6 +51,27 @@ private:
     using Skills = std::vector<std::shared_ptr<ASkillInstance>>;
     class TimeStop;
 
+    class Holds {
+    public:
+        Hold Take() const { return _token; }
+        bool Any() const { return _token.use_count() > 1; }
+
+    private:
+        Hold _token = std::make_shared<char>();
+    };
+    struct OneRun {
+        std::stop_source End;  // ends its choices
+        Holds TimeStops;
+        Holds Blocks;
+        Holds Pending;
+        Holds CardFlights;
+        Holds Queued;
+        Holds Windows;  // one at most
+        double PauseEnd = 0;
+        std::vector<std::weak_ptr<PromisedSkillChoice>> Promised;
+        std::weak_ptr<PromisedSkillChoice> Open;
+    };
+
     Engine::Task<> Choose(Choice choice, bool delay, std::stop_token run);
     Engine::Task<Hold> WaitUntilDue(const PromisedSkillChoice& choice, bool delay, std::stop_token run);
     Engine::Task<Hold> TakeTurn(std::stop_token run);
@@ -79,22 +80,12 @@ private:
     Engine::Task<> HoldForCardFlights(float duration, std::stop_token run);
     void ReportTakeAll(std::string source, bool hasTakenAll) const;
     bool MustWait() const;
-    void ReleaseTimeStop(bool resumeImmediately);
+    void OnTimeStopReleased(bool resumeImmediately);
     const SkillConfig& Config() const;
 
     SkillManager& _skills;
-    std::uint32_t _run = 0;    // counts the runs, so that what an old one held lets go of nothing
-    std::stop_source _runEnd;  // ends its choices
+    OneRun _run;
     std::stop_source _resuming;
-    int _inProgress = 0;
-    int _blocks = 0;
-    int _pending = 0;
-    int _cardFlights = 0;
-    int _queued = 0;
-    int _windows = 0;  // one at most
-    double _pauseEnd = 0;
-    std::vector<std::weak_ptr<PromisedSkillChoice>> _promised;
-    std::weak_ptr<PromisedSkillChoice> _open;
 };
 
 }  // namespace Entities::Level
