@@ -65,6 +65,11 @@ static std::string InWords(std::string name) {
         {"long", "whole number"},
         {"unsigned int", "whole number"},
         {"qua<float,(qualifier)0>", "turn in degrees"},
+        {"EngineLocalizedString", "text for players, such as Shop/Title"},
+        {"DateTime", "date, such as 2026-12-31T20:00:00Z"},
+        {"UDateTime", "date, such as 2026-12-31T20:00:00Z"},
+        {"UTimeSpan", "time, such as 1.12:30:00 for a day, 12 hours and 30 minutes"},
+        {"Color", "color, such as amber or #f6b73c"},
     };
     auto word = words.find(name);
     return word == words.end() ? name : word->second;
@@ -118,11 +123,20 @@ using namespace Engine;
 
 namespace {
 
-// Where each class is used, to copy from.
-void FindUses(const Json& data, const std::string& file, std::map<std::string, std::set<std::string>>& uses) {
+// What content calls a class, and where, to copy from.
+struct Uses {
+    std::set<std::string> names;
+    std::set<std::string> files;
+};
+using UsesOfTypes = std::map<const Type*, Uses>;
+
+void FindUses(const Json& data, const std::string& file, UsesOfTypes& uses) {
     constexpr std::size_t Enough = 3;
     auto use = [&](const Json& name) {
-        if (std::set<std::string>& files = uses[name.get<std::string>()]; files.size() < Enough) files.insert(file);
+        const Type* type = Type::Find(name.get_ref<const std::string&>());
+        if (!type) return;
+        uses[type].names.insert(name);
+        if (uses[type].files.size() < Enough) uses[type].files.insert(file);
     };
     if (data.is_object() && data.contains("$type")) use(data["$type"]);
     for (const auto& [name, value] : data.items()) {
@@ -135,8 +149,8 @@ void FindUses(const Json& data, const std::string& file, std::map<std::string, s
     }
 }
 
-std::map<std::string, std::set<std::string>> AllUses() {
-    std::map<std::string, std::set<std::string>> uses;
+UsesOfTypes AllUses() {
+    UsesOfTypes uses;
     for (const std::filesystem::path& file : ContentFiles::In(Content::Root())) {
         if (file.extension() != ".json") continue;
         std::string id = file.lexically_relative(Content::Root()).replace_extension().generic_string();
@@ -180,15 +194,17 @@ std::filesystem::path TypesPage::Write() {
     for (const Type* type : Type::All()) {
         Json fields = TypeBuilder<FieldList>::Fields(*type, notes);
         const SourceNotes::Class* about = notes.Find(ReadableName(type->Class().Info()));
-        bool isUsed = uses.contains(type->ShortName()) || uses.contains(type->FullName());
-        bool isOnlySaved = fields.empty() && !type->Is<Object>() && !type->Base() && (!about || about->bases.empty()) && !isUsed;
+        const Uses& used = uses[type];
+        bool isOnlySaved = fields.empty() && !type->Is<Object>() && !type->Base() && (!about || about->bases.empty()) && used.files.empty();
         if (isOnlySaved) continue;
         Json& told = types.emplace_back(Json{{"name", type->ShortName()}, {"full", type->FullName()}, {"use", UseOf(*type)}, {"fields", fields}});
         told["isMade"] = type->CanMake();
         told["comment"] = CommentOn(*type, about);
         told["bases"] = about ? about->bases : std::vector<std::string>();
-        for (const std::string& name : {type->ShortName(), type->FullName()}) {
-            if (uses.contains(name)) told["uses"] = uses[name];
+        if (!used.files.empty()) told["uses"] = used.files;
+        told["also"] = Json::array();
+        for (const std::string& name : used.names) {
+            if (name != type->ShortName() && name != type->FullName()) told["also"].push_back(name);
         }
     }
     std::string data = types.dump(-1, ' ', false, Json::error_handler_t::replace);

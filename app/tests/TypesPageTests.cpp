@@ -30,6 +30,7 @@ TEST(TypesPage, TellsWhatADesignerNeedsToWriteOne) {
     EXPECT_EQ(find(find(types, "Button")["fields"], "transition")["values"], Json({"None", "ColorTint", "SpriteSwap"}));
     EXPECT_EQ(find(types, "FloatLevelableModifierTemplate<DamageModifier>")["comment"], "Damage.");
     EXPECT_FALSE(find(types, "StrongestEnemyResolver").is_null()) << "It has no fields, and content names it";
+    EXPECT_EQ(find(types, "WindowController<void>")["also"], Json({"WindowController"})) << "So content calls it";
     EXPECT_EQ(find(find(types, "TimerPreset")["fields"], "duration")["comment"], "seconds");
 }
 
