@@ -26,6 +26,8 @@
 #include "framework/scheduling/sequencer/Sequencer.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/features/FeatureUnlockOverlay.h"
+#include "framework/ui/screen/ScreenDefinition.h"
+#include "framework/ui/screen/ScreenManager.h"
 #include "framework/ui/tutorials/TutorialUtils.h"
 #include "framework/ui/tutorials/TutorialsManager.h"
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
@@ -125,9 +127,11 @@ void TellWhatCantBeRead(const std::string& place) {
     }
 }
 
-bool IsLesson(const std::string& place) {
-    return place.starts_with("data/") && Engine::Assets::Exists(place) &&
-           Engine::AssetAs<Orvo::Tutorials::ATutorialStepList>(&Engine::Assets::Get(place));
+// None where that is something else, or a name to be touched.
+template <class Sheet>
+Sheet* FindSheet(const std::string& place) {
+    bool isSheet = place.starts_with("data/") && Engine::Assets::Exists(place);
+    return isSheet ? Engine::AssetAs<Sheet>(&Engine::Assets::Get(place)) : nullptr;
 }
 
 std::string NamesOfTouchables() {
@@ -189,11 +193,18 @@ Engine::Task<> Tour::OpenWindow(Tour& self, std::string place) {
     if (!AGame::Service<WindowManager>()->GetTopWindow()) self.Complain(fmt::format("{} opens no window", place));
 }
 
+Engine::Task<> Tour::OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen) {
+    co_await CloseWhatComesUp();
+    auto& screens = *AGame::Service<Orvo::View::ScreenManager>();
+    if (screens.CurrentScreenID() != screen.ID() && !co_await screens.ChangeScreenAsync(screen))
+        self.Complain(fmt::format("{} can't be shown", place));
+}
+
 // Whatever it waits for to begin.
-Engine::Task<> Tour::BeginLesson(Tour& self, std::string place) {
+Engine::Task<> Tour::BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson) {
     co_await CloseWhatComesUp();
     auto& tutorials = *AGame::Service<Orvo::Tutorials::TutorialsManager>();
-    bool begins = tutorials.TryStartTutorial(Engine::Assets::Load<Orvo::Tutorials::ATutorialStepList>(place), {}, true);
+    bool begins = tutorials.TryStartTutorial(&lesson, {}, true);
     if (begins) co_await Engine::UnscaledSeconds(1);
     if (!tutorials.IsTutorialActive())
         self.Complain(fmt::format("{} shows nothing here. Go first to where it helps, as in --tour Play,{}", place, place));
@@ -215,7 +226,8 @@ Engine::Task<> Tour::Walk(Tour& self) {
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {
-        if (IsLesson(place)) co_await BeginLesson(self, place);
+        if (auto* lesson = FindSheet<Orvo::Tutorials::ATutorialStepList>(place)) co_await BeginLesson(self, place, *lesson);
+        else if (auto* screen = FindSheet<Orvo::View::ScreenDefinition>(place)) co_await OpenScreen(self, place, *screen);
         else if (place.starts_with("data/")) co_await OpenWindow(self, place);
         else co_await Touch(self, place);
         co_await Watch(place);

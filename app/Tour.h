@@ -8,6 +8,13 @@
 #include "app/OwnSave.h"
 #include "engine/tasks/Task.h"
 
+namespace Orvo::Tutorials {
+class ATutorialStepList;
+}
+namespace Orvo::View {
+class ScreenDefinition;
+}
+
 namespace App {
 
 // Walks through the game by touches, each on something that is seen and known by its name, and takes a picture of each place. It begins on
@@ -23,7 +30,8 @@ private:
     static Engine::Task<> TakePicture(std::filesystem::path file);
     static Engine::Task<> Watch(std::string place);
     static Engine::Task<> OpenWindow(Tour& self, std::string place);
-    static Engine::Task<> BeginLesson(Tour& self, std::string place);
+    static Engine::Task<> OpenScreen(Tour& self, std::string place, Orvo::View::ScreenDefinition& screen);
+    static Engine::Task<> BeginLesson(Tour& self, std::string place, Orvo::Tutorials::ATutorialStepList& lesson);
     static Engine::Task<> Touch(Tour& self, std::string place);
     void Complain(const std::string& what);
 

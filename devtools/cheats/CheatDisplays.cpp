@@ -182,6 +182,7 @@ void CheatsCategoryGroupDisplay::OnCreate() { _foldButton->Clicked.AddListener({
 void CheatsCategoryGroupDisplay::Show(const External::PropertyGroupAttribute& group, const CheatsGUIColorPreset& colors) {
     auto* box = Engine::As<const CheatList::BoxGroup>(&group);
     auto* foldout = Engine::As<const CheatList::FoldoutGroup>(&group);
+    _titleBar->GetObject().SetName(group.GroupID);
     _title->SetText(group.GroupID);
     _title->SetBold(foldout && foldout->Bold);
     _title->SetAlignment(box && box->CenterLabel ? Engine::HorizontalAlignment::Center : Engine::HorizontalAlignment::Left);
