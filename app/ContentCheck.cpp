@@ -28,6 +28,9 @@
 #include "framework/economy/rewards/RewardGenerators.h"
 #include "framework/saving/ADefinitionsProvider.h"
 #include "framework/stats/control_expressions/AControlExpressionsHandler.h"
+#include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/towers/ATowerDefinition.h"
+#include "game/level/fight/towers/TowerCategories.h"
 #include "liveops/quests/QuestCategory.h"
 #include "liveops/quests/QuestPointTrack.h"
 
@@ -106,6 +109,7 @@ public:
         FindForgotten();
         FindUnbuilt();
         FindUnofferedCards();
+        FindStrangeCards();
         FindUnkeptPoints();
         FindUnsafeSaves();
         FindWrongTranslations();
@@ -121,6 +125,7 @@ public:
                 FindPointlessSales(id, part, path);
                 FindLostLetters(id, part, path);
                 FindDeadLinks(id, part, path);
+                FindStrayingLessons(part);
             });
         }
         for (const auto& [asset, id] : _ids) {
@@ -301,6 +306,27 @@ private:
         for (const auto& [id, data] : _files) {
             for (const Json& card : Member(data, "defaultUpgradeSkills")) {
                 if (!offered.empty() && !offered.contains(TextOf(card))) Add(TextOf(card), "No draft brings this card. Name it in data/skills/offers.", "");
+            }
+        }
+    }
+
+    // Those that a tower takes and gains nothing by. What another card has to come before comes for all towers, once one has that.
+    void FindStrangeCards() {
+        std::map<std::string, std::string> takers;
+        for (const auto& [id, sheet] : _files) {
+            auto* tower = AssetAs<Entities::Level::ATowerDefinition>(Assets::FindLoaded(id));
+            bool isAlone = tower && tower->Category() && tower->Category()->MaxEquipSlotCount() == 1;
+            for (Object* skill : tower ? tower->AllUpgradeSkills() : std::vector<Entities::Level::ASkillDefinition*>()) {
+                const std::string card = _ids[skill];
+                const Json &data = _files[card], towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
+                if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
+                    Add(id, fmt::format("'{}' changes other towers. Give this one a card of its own.", card), "defaultUpgradeSkills");
+                } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
+                    auto [first, isNew] = takers.emplace(card, id);
+                    if (!isNew)
+                        Add(id, fmt::format("'{}' comes as soon as '{}' can use it, too. Give one of them a card of its own.", card, first->second),
+                            "defaultUpgradeSkills");
+                }
             }
         }
     }
@@ -544,6 +570,19 @@ private:
             Add(id, fmt::format("'{}' leads nowhere.{}", link, DidYouMean(word, _linkWords)), place);
         } else if (!window.empty() && std::ranges::find(_windows, window) == _windows.end()) {
             Add(id, fmt::format("There is no window '{}'.{}", window, DidYouMean(window, _windows)), place);
+        }
+    }
+
+    // By its turn the player may have gone elsewhere, where others begin.
+    void FindStrayingLessons(const Json& task) {
+        if (TextOf(Member(task, "$type")) != "TutorialTask") return;
+        for (const Json& preset : Member(task, "presets")) {
+            auto lesson = _files.find(TextOf(preset));
+            std::set<std::string> conditions;
+            if (lesson != _files.end()) CollectTexts(Member(lesson->second, "startConditions"), conditions);
+            if (lesson == _files.end() || conditions.contains("IsScreenActiveCondition")) continue;
+            Add(lesson->first, "It begins wherever the player is. Say where, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": \"data/screens/home\" }.",
+                "startConditions");
         }
     }
 

@@ -42,6 +42,8 @@ const Mistake Typical[] = {
     {"data/towers/crossbow", {{"/displayedAttributes/0", R"("data/level/attributes/magazineSize")"}}, "which isn't here"},
     {"=data/towers/all", {{"/unlockingConfig/5", ""}}, "Nobody ever gets"},
     {"data/towers/crossbow", {{"/attributeSet/attributes/5/value", "1.5"}}, "Expected a whole number"},
+    {"data/towers/cannon", {}, "slowFuse' changes other towers"},
+    {"data/towers/cannon", {}, "rollingThunder' comes as soon as"},
     {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft brings this card"},
     // A night
     {"data/world/stages/04", {{"/flow/waves/0/duration", "0"}}, "longer than 0"},
@@ -91,6 +93,7 @@ const Mistake Typical[] = {
     {"data/tutorials/towers", {{"/steps/0/handTarget", R"("data/tutorials/objects/towrs")"}}, "objects/towers"},
     {"data/tutorials/towers", {{"/steps/0/waitUntil", ""}}, "waitUntil"},
     {"data/tutorials/towers", {{"/steps", "[]"}}, "steps"},
+    {"=data/tutorials/hard", {{"/startConditions", "[]"}}, "wherever the player is"},
     // A window
     {"data/windows/claim", {{"/ID", R"("clam")"}}, "Nothing opens"},
     {"data/windows/claim", {{"/templateObjectReference", R"("templates/windows/clim")"}}, "templates/windows/claim"},
