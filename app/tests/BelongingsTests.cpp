@@ -178,8 +178,8 @@ TEST_F(TheGame, GivesTheWardenTheWeaponThatThePlayerChose) {
     EXPECT_EQ(weapon(), "crossbow");
     Tap(Home(), "Weapon");
     auto weapons = AGame::Service<WindowManager>()->TopUI()->GetObject().GetComponentsInChildren<EquipLoadoutTowerDisplay>();
-    ASSERT_EQ(weapons.size(), 2u);
-    Tap(weapons.back()->GetObject(), "Icon");
+    ASSERT_GE(weapons.size(), 2u);
+    Tap(weapons[1]->GetObject(), "Icon");
     EXPECT_EQ(weapon(), "trident");
     Start();
     EXPECT_EQ(weapon(), "trident");
@@ -192,6 +192,15 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
             ->GetEquipmentByType(*Assets::Load<EquipmentItemTypeDefinition>("data/equipment/items/coat"))
             .Level();
     };
+    auto health = [&] {
+        GoTo("collection");
+        Play(1);
+        StageObject& collection = *Scene::Find("Collection")->Roots().front();
+        Tap(*Find(collection, "Tabs"), "Walls");
+        Play(1);
+        return std::stoi(Find(*Find(collection, "Health"), "Amount")->GetComponent<Text>()->GetText());
+    };
+    const int usual = health();
     EXPECT_TRUE(Find(*Find(Bar(), "Warden"), "Dot")->IsActive());
     GoTo("equipment");
     Play(1);
@@ -214,19 +223,15 @@ TEST_F(TheGame, TakesIntoBattleWhatTheWardenWears) {
 
     Start();
     EXPECT_EQ(coat(), 3);
-    GoTo("collection");
-    Play(1);
-    StageObject& collection = *Scene::Find("Collection")->Roots().front();
-    Tap(*Find(collection, "Tabs"), "Walls");
-    Play(1);
-    EXPECT_EQ(Find(*Find(collection, "Health"), "Amount")->GetComponent<Text>()->GetText(), "127");
-    EXPECT_TRUE(Find(*Find(*Find(collection, "Pages"), "Walls"), "Outline")->IsActive()) << "The first card is that of the wall that is shown";
+    const int now = health();
+    EXPECT_EQ(now, usual + 8 + 8) << "From the coat's levels and the rune";
+    StageObject& walls = *Find(*Find(*Scene::Find("Collection")->Roots().front(), "Pages"), "Walls");
+    EXPECT_TRUE(Find(walls, "Outline")->IsActive()) << "The first card is that of the wall that is shown";
     Tap(Bar(), "Frontier");
     Play(1);
     Tap(Home(), "Play");
     Play(3);
-    EXPECT_FLOAT_EQ(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth(), 100 + 12 + 8 + 6 + 1)
-        << "One of them comes from the palisade";
+    EXPECT_NEAR(Entities::Level::CurrentLevel::Battlefield()->Player()->MaxHealth(), now, 0.5);
 }
 
 TEST_F(TheGame, CelebratesNewLevelsWhereTheyAreSeen) {

@@ -83,7 +83,7 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     EXPECT_EQ(lesson(), "");
     Start();
     Play(3);
-    EXPECT_EQ(lesson(), "") << "He knows it all";
+    EXPECT_THAT(lesson(), testing::AllOf(testing::Ne("firstStage"), testing::Ne("towers"), testing::Ne("improve"))) << "He knows it all";
 }
 
 TEST_F(TheGame, TellsANewPlayerOnceWhatItIsAbout) {

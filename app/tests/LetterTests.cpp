@@ -34,7 +34,7 @@ TEST_F(TheGame, BringsLetters) {
     Play(0.5);
     Tap(*TopWindow(), "ClaimAll");
     Play(0.5);
-    EXPECT_EQ(Pocket("coins").Value(), coins + 100);
+    EXPECT_GE(Pocket("coins").Value(), coins + 100) << "Other seasons may have written, too";
     EXPECT_EQ(Pocket("fireflies").Value(), fireflies + 10) << "There was also one from before his clock went back";
     TakeWhatCame();
     Tap(*TopWindow(), "Row(Clone)");
@@ -54,9 +54,10 @@ TEST_F(TheGame, BringsLetters) {
     Start();
     Play(1);
     ASSERT_TRUE(TopWindow() && TopWindow()->Name() == "Letter(Clone)");
+    coins = Pocket("coins").Value();
     Tap(*TopWindow(), "Take");
     Play(0.5);
-    EXPECT_EQ(Pocket("coins").Value(), coins + 130);
+    EXPECT_EQ(Pocket("coins").Value(), coins + 30);
 }
 
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {

@@ -19,6 +19,7 @@
 #include "game/meta/skins/GachaSkins.h"
 #include "game/startup/Messages.h"
 #include "liveops/dailypass/DailyRewardsManager.h"
+#include "liveops/offers/OfferDefinitionProvider.h"
 #include "liveops/offers/OfferInstance.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
@@ -276,6 +277,12 @@ TEST_F(TheGame, GivesAStarForEachPurchase) {
 
 // With what is cheaper or doubled for him at the moment.
 TEST_F(TheGame, OffersWhoLacksCoinsWhatTheMerchantSells) {
+    changeContent = [] {
+        const JsonSerializer designers({.form = DataForm::Fields, .replaceLists = true});
+        for (const char* offer : {"data/shop/coins/bag", "data/shop/coins/barrel"})  // whatever sale is on there
+            designers.Populate(R"({"variants": []})", *Assets::Load<OfferDefinitionProvider>(offer));
+    };
+    Start();
     KnowTheWay(5);
     SeeWhatOpened();
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
