@@ -58,7 +58,7 @@ void TakeQuestRewards() {
     auto* manager = AGame::Service<Orvo::QuestSystem::QuestManager>();
     if (!manager) return;
     for (const auto& category : manager->QuestCategories()) {
-        for (const auto& quest : Orvo::QuestSystem::Quests(category->CurrentQuests())) {
+        for (const auto& quest : Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests())) {
             while (quest->IsClaimable() && quest->TryClaim()) {}
         }
     }

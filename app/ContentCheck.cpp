@@ -31,7 +31,7 @@
 #include "game/level/fight/run/ASkillDefinition.h"
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/TowerCategories.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/quests/QuestPointTrack.h"
 
 namespace App {

@@ -7,7 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Mask.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 namespace {
 
@@ -170,7 +170,7 @@ TEST_F(TheGame, CallsForWhatASeasonBringsForAsLongAsItIsThere) {
     day(January / 2 / 2027);
     Play(2);
     EXPECT_FALSE(isLit("chain")) << "In overtime it no longer calls";
-    for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/season")->CurrentQuests()) {
+    for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/season")->AtWork().CurrentQuests()) {
         bool isSpending = quest->Definition()->UniqueID().starts_with("season.fireflies");
         EXPECT_FALSE(isSpending && quest->IsClaimable()) << "Money that a season takes along wasn't spent";
     }

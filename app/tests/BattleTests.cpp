@@ -36,7 +36,7 @@
 #include "game/level/view/events/GameplayEventsManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/StageSelectorController.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/NewsComponents.h"
 

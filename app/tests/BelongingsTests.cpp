@@ -24,7 +24,7 @@
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/world/StageSelectorScrollView.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "liveops/quests/CountingQuests.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
@@ -17,7 +17,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     using namespace Orvo::QuestSystem;
     EXPECT_FALSE(Find(Home(), "Quests")->Children().front()->IsActive()) << "First he learns what the watch is";
     BeginInASeason();
-    auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->CurrentQuests(); };
+    auto quests = [](const std::string& id) { return Assets::Load<AQuestCategoryDefinition>("data/quests/" + id)->AtWork().CurrentQuests(); };
     ASSERT_FALSE(quests("daily").empty());
     auto finish = [&](const std::string& category) {
         auto* quest = As<ACountingQuest>(quests(category).front().get());
@@ -84,7 +84,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
 TEST_F(TheGame, LeadsNobodyAwayWhoTakesOneRewardAfterTheOther) {
     using namespace Orvo::QuestSystem;
     BeginInASeason();
-    As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->CurrentQuests().front().get())->RaiseTo(100);
+    As<ACountingQuest>(Assets::Load<AQuestCategoryDefinition>("data/quests/road")->AtWork().CurrentQuests().front().get())->RaiseTo(100);
     Tap(Home(), "Quests");
     Play(0.5);
     StageObject* window = TopWindow();

@@ -132,7 +132,7 @@ protected:
         }
         for (const auto& category : AGame::Service<Orvo::QuestSystem::QuestManager>()->QuestCategories()) {
             bool isOfSeason = std::ranges::any_of(season.GetModulesImplementing<SeasonalQuestModule>(), [&](auto* module) { return module->Contains(category.Get()); });
-            for (const auto& quest : isOfSeason ? Orvo::QuestSystem::Quests(category->CurrentQuests()) : Orvo::QuestSystem::Quests()) {
+            for (const auto& quest : isOfSeason ? Orvo::QuestSystem::Quests(category->AtWork().CurrentQuests()) : Orvo::QuestSystem::Quests()) {
                 if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get())) counting->RaiseTo(std::numeric_limits<int>::max());
             }
         }
@@ -265,7 +265,7 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
         Play(1);
         for (auto* ladder : round->GetModulesImplementing<ABoardLadderModule>()) ladder->ClaimAllRewards(std::make_shared<Orvo::Rewards::InstantClaimMetaData>());
         for (bool rolls = true; rolls;) {
-            for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->CurrentQuests()) {
+            for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->AtWork().CurrentQuests()) {
                 if (auto* counting = As<Orvo::QuestSystem::ACountingQuest>(quest.get()); counting && !quest->IsClaimed()) {
                     counting->RaiseTo(std::numeric_limits<int>::max());
                     quest->TryClaim();
@@ -281,7 +281,7 @@ TEST_F(Seasons, HaveADiceBoardWithNoRewardOutOfReach) {
 TEST_F(Seasons, BringQuestsOfTheirOwn) {
     StartAt(now);
     auto isGiven = [](const char* category, const char* quest) {
-        const auto& all = Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>(category)->CurrentQuests();
+        const auto& all = Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>(category)->AtWork().CurrentQuests();
         return std::ranges::any_of(all, [&](const auto& given) { return given->Definition()->UniqueID() == quest; });
     };
     EXPECT_FALSE(isGiven("data/quests/deeds", "deeds.floors"));

@@ -1,9 +1,9 @@
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
-#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/scheduling/taskqueue/TaskQueueDefinition.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/window/AInfoBubbleController.h"
 #include "game/level/draft/skills/SkillManager.h"
@@ -24,7 +24,7 @@
 #include "liveops/leaderboards/LeaderboardDefinition.h"
 #include "liveops/leaderboards/LeaderboardInstance.h"
 #include "liveops/quests/CountingQuests.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -343,7 +343,7 @@ TEST_F(TheGame, SendsNoDiceOfARoundThatIsOver) {
         auto setDay = [](int day) { Time::SetWallClock([day] { return std::chrono::sys_days(std::chrono::December / 27 / 2026) + std::chrono::days(day); }); };
         setDay(0);
         Start();
-        for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->CurrentQuests())
+        for (const auto& quest : Assets::Load<Orvo::QuestSystem::AQuestCategoryDefinition>("data/quests/round")->AtWork().CurrentQuests())
             As<Orvo::QuestSystem::ACountingQuest>(quest.get())->Add(1000);
         Play(0.5);
         setDay(away);

@@ -94,7 +94,7 @@ protected:
         for (const auto& definition : QuestDefinitionsTranslator::Instance()->GetDefinitions()) {
             if (quests.contains(definition->UniqueID()) || !definition->IsAvailable()) continue;
             Quest quest = quests[definition->UniqueID()] = definition->CreateInstance();
-            quest->Enter(*Assets::Load<AQuestCategoryDefinition>("data/quests/deeds"));
+            quest->Enter(Assets::Load<AQuestCategoryDefinition>("data/quests/deeds")->AtWork());
         }
     }
     static bool IsDone(const Quest& quest) { return quest->IsCompleted() || quest->IsClaimable(); }
@@ -162,8 +162,8 @@ protected:
     }
     static void DoSomeQuests() {
         for (const auto& category : std::vector(AGame::Service<QuestManager>()->QuestCategories())) {
-            if (category->CurrentQuests().empty()) continue;
-            if (auto* quest = As<ACountingQuest>(category->CurrentQuests().front().get())) quest->RaiseTo(std::numeric_limits<int>::max());
+            if (category->AtWork().CurrentQuests().empty()) continue;
+            if (auto* quest = As<ACountingQuest>(category->AtWork().CurrentQuests().front().get())) quest->RaiseTo(std::numeric_limits<int>::max());
         }
     }
     void CheckReminders() {
@@ -186,7 +186,7 @@ TEST_F(AYear, LosesNothingAndWakesNobody) {
     std::set<std::string> earned;
     std::set<year_month_day> seen;
     auto* daily = Assets::Load<AQuestCategoryDefinition>("data/quests/daily");
-    int before = daily->ResetsCount();
+    int before = daily->AtWork().ResetsCount();
     seen.insert(Orvo::DateTime::Now().Date());
     auto end = now + days(365);
     for (int visit = 1; now < end && !HasFailure(); ++visit) {
@@ -203,7 +203,7 @@ TEST_F(AYear, LosesNothingAndWakesNobody) {
         CloseWhatCame();
         auto date = Orvo::DateTime::Now().Date();
         if (date > *seen.rbegin()) seen.insert(date);
-        EXPECT_EQ(daily->ResetsCount() - before + 1, std::ssize(seen)) << "Each day has its quests";
+        EXPECT_EQ(daily->AtWork().ResetsCount() - before + 1, std::ssize(seen)) << "Each day has its quests";
         auto letters = Earnings();
         EXPECT_TRUE(std::ranges::includes(letters, earned)) << "A letter with earnings is gone";
         earned = letters;

@@ -10,7 +10,7 @@
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "liveops/board/BoardRewardModules.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/modules/SeasonalQuestModule.h"
 
 namespace Entities::Seasonality {

@@ -7,7 +7,7 @@
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 // One reward by itself, for those who explain generators.
 class Orvo::Rewards::SingleRecordRewardGenerator : public BundleDefinition {
@@ -110,8 +110,8 @@ void OpenBoardEventWindow::Listen(bool listen) {
     if (_dice) Orvo::View::Listen(_dice->SignalOnCurrencyChange, listen, this, &OpenBoardEventWindow::OnDiceChanged);
     if (_pass) Orvo::View::Listen(_pass->StateChanged, listen, this, &OpenBoardEventWindow::OnPassChanged);
     for (const auto& tasks : _tasks) {
-        if (listen) tasks->StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
-        else tasks->StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
+        if (listen) tasks->AtWork().StateUpdated.AddEOFListener({this, &OpenBoardEventWindow::Refresh});
+        else tasks->AtWork().StateUpdated.RemoveEOFListener({this, &OpenBoardEventWindow::Refresh});
     }
 }
 
@@ -121,7 +121,7 @@ void OpenBoardEventWindow::OnClicked() {
 
 bool OpenBoardEventWindow::HasClaimableTask() const {
     return std::ranges::any_of(_tasks, [](const auto& tasks) {
-        return tasks->IsUnlocked() && std::ranges::any_of(tasks->CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
+        return tasks->IsUnlocked() && std::ranges::any_of(tasks->AtWork().CurrentQuests(), [](const auto& quest) { return quest->IsClaimable(); });
     });
 }
 bool OpenBoardEventWindow::HasPassReward() const { return _pass && _pass->IsBattlePassUnlocked() && _pass->HasUnclaimedRewards(); }

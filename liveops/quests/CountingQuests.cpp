@@ -4,7 +4,7 @@
 #include "framework/core/json/JsonUtils.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/economy/rewards/RewardUtils.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 namespace Orvo::QuestSystem {
 
@@ -63,7 +63,7 @@ std::vector<Engine::Ref<AQuestCategoryDefinition>> ACountingQuest::CountsClaimsI
 
 std::int64_t ACountingQuest::ClaimsOf(const QuestCategoryData& category) const { return category.QuestsClaimed; }
 
-int ACountingQuest::TakeClaims(const AQuestCategoryDefinition& own) {
+int ACountingQuest::TakeClaims(const QuestCategoryInstance& own) {
     std::int64_t claims = 0;
     for (const auto& category : CountsClaimsIn()) {
         if (!category) continue;
@@ -81,7 +81,7 @@ void ACountingQuest::CountClaims(bool counts) {
     if (counts) AddInAnyCase(claims);
 }
 
-void ACountingQuest::CountLastClaims(const AQuestCategoryDefinition& category) {
+void ACountingQuest::CountLastClaims(const QuestCategoryInstance& category) {
     if (IsCompleted() || !category.HasBegun() || !CountsMissedClaims()) return;
     _count = static_cast<int>(std::min<std::int64_t>(std::int64_t(_count) + TakeClaims(category), LastGoal()));
 }

@@ -49,7 +49,7 @@ public:
     std::string ProgressText() const override;
     Localization::EngineLocalizedString Title() const override;
     std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const override;
-    void CountLastClaims(const AQuestCategoryDefinition& category) override;
+    void CountLastClaims(const QuestCategoryInstance& category) override;
 
     // These are its counter's. What comes while the quest may not progress is lost to it...
     void Add(int amount);
@@ -73,7 +73,7 @@ protected:
     virtual bool CountsMissedClaims() const { return true; }  // those made while it rested
 
 private:
-    int TakeClaims(const AQuestCategoryDefinition& category);
+    int TakeClaims(const QuestCategoryInstance& category);
     int _count = 0;
     std::vector<int> _thingsCounted;
     std::optional<DataStructures::UDateTime> _lastTime;  // for what comes once in a period

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/saving/containers/PersistentVariables.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 namespace Orvo::QuestSystem {
 

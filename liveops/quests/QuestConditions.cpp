@@ -4,17 +4,17 @@
 
 namespace Orvo::QuestSystem {
 
-int CurrentQuestsCondition::Count(const AQuestCategoryDefinition& category) const {
+int CurrentQuestsCondition::Count(const QuestCategoryInstance& category) const {
     auto counts = [this](const Quest& quest) { return !_onlyUncompleted || !quest->IsCompleted(); };
     auto count = std::ranges::count_if(category.CurrentQuests(), counts) + (_countArchived ? category.ArchivedCount() : 0);
     return static_cast<int>(count);
 }
 
 void QuestCategoryCompletedRequirement::RegisterListeners() {
-    if (_category) _category->StateUpdated.AddEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+    if (_category) _category->AtWork().StateUpdated.AddEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
 }
 void QuestCategoryCompletedRequirement::UnregisterListeners() {
-    if (_category) _category->StateUpdated.RemoveEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
+    if (_category) _category->AtWork().StateUpdated.RemoveEOFListener({this, &QuestCategoryCompletedRequirement::DispatchStateChanged});
 }
 
 void QuestCategoryGroupCompletedRequirement::RegisterListeners() {

@@ -13,8 +13,8 @@ public:
     static void Describe(Engine::TypeBuilder<ACategoryCountCondition>& type);
 
 protected:
-    std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(*_category)) : std::nullopt; }
-    virtual int Count(const AQuestCategoryDefinition& category) const = 0;
+    std::optional<int> TryGetValue() const override { return _category ? std::optional(Count(_category->AtWork())) : std::nullopt; }
+    virtual int Count(const QuestCategoryInstance& category) const = 0;
 
 private:
     Engine::Ref<AQuestCategoryDefinition> _category;
@@ -26,7 +26,7 @@ public:
     static void Describe(Engine::TypeBuilder<CategoryResetsCountCondition>& type);
 
 protected:
-    int Count(const AQuestCategoryDefinition& category) const override { return category.ResetsCount(); }
+    int Count(const QuestCategoryInstance& category) const override { return category.ResetsCount(); }
 };
 
 // How many quests it has, and perhaps had.
@@ -35,7 +35,7 @@ public:
     static void Describe(Engine::TypeBuilder<CurrentQuestsCondition>& type);
 
 protected:
-    int Count(const AQuestCategoryDefinition& category) const override;
+    int Count(const QuestCategoryInstance& category) const override;
 
 private:
     bool _onlyUncompleted = false;
@@ -50,7 +50,7 @@ public:
     void UnregisterListeners() override;
 
 protected:
-    bool GetValue() const override { return _category && _category->IsCompletedAndClaimed(); }
+    bool GetValue() const override { return _category && _category->AtWork().IsCompletedAndClaimed(); }
 
 private:
     Engine::Ref<AQuestCategoryDefinition> _category;

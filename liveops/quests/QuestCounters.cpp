@@ -13,7 +13,7 @@
 #include "game/meta/equipment/GemMergeManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/world/WorldManager.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "services/ads/IAds.h"
 
 namespace Entities::Quests {

@@ -7,7 +7,7 @@ namespace Orvo::QuestSystem {
 
 using Definitions = AQuestGenerateStrategy::Definitions;
 
-static Definitions Available(const AQuestCategoryDefinition& category, const std::vector<Engine::Ref<AQuestDefinition>>& quests) {
+static Definitions Available(const QuestCategoryInstance& category, const std::vector<Engine::Ref<AQuestDefinition>>& quests) {
     Definitions available;
     for (const auto& quest : quests) {
         if (quest && !category.WasGiven(quest) && quest->IsAvailable()) available.push_back(quest.Get());
@@ -15,19 +15,19 @@ static Definitions Available(const AQuestCategoryDefinition& category, const std
     return available;
 }
 
-Definitions AllQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int>) const {
-    return Available(category, category.Definitions());
+Definitions AllQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int>) const {
+    return Available(category, category.Definition().Definitions());
 }
 
-Definitions SpecificQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int>) const {
+Definitions SpecificQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int>) const {
     return Available(category, _quests);
 }
 
-Definitions RandomQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const {
+Definitions RandomQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int> amount) const {
     std::set<const AQuestDefinition*> current, lately;
     for (const Quest& quest : category.CurrentQuests()) current.insert(quest->Definition());
     for (const auto& quest : category.Archive()) lately.insert(quest.Get());
-    Definitions chosen = Available(category, category.Definitions());
+    Definitions chosen = Available(category, category.Definition().Definitions());
     std::erase_if(chosen, [&](const AQuestDefinition* quest) { return current.contains(quest); });
     Utils::RandomHelper::Shuffle(chosen);
     std::ranges::stable_partition(chosen, [&](const AQuestDefinition* quest) { return !lately.contains(quest); });
@@ -35,7 +35,7 @@ Definitions RandomQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& 
     return chosen;
 }
 
-Definitions ConditionalQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const {
+Definitions ConditionalQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int> amount) const {
     auto holds = [](const ConditionalStrategy& entry) { return Conditions::ConditionExtensions::TryEvaluate(entry.Condition); };
     auto found = std::ranges::find_if(_strategies, holds);
     const auto& strategy = found == _strategies.end() ? _defaultStrategy : found->Strategy;
@@ -47,7 +47,7 @@ static const Quest* Find(const Quests& quests, const Engine::Ref<AQuestDefinitio
     return found == quests.end() ? nullptr : &*found;
 }
 
-Definitions MultiTrackQuestGenerateStrategy::Choose(const AQuestCategoryDefinition& category, std::optional<int>) const {
+Definitions MultiTrackQuestGenerateStrategy::Choose(const QuestCategoryInstance& category, std::optional<int>) const {
     Definitions chosen;
     for (const Track& track : _tracks) {
         auto isDone = [&](const auto& definition) {

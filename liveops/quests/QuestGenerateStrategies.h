@@ -1,6 +1,6 @@
 #pragma once
 
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 // Which quests of a category the player gets.
 namespace Orvo::QuestSystem {
@@ -12,7 +12,7 @@ public:
     virtual ~AQuestGenerateStrategy() = default;
 
     // So many, or as many as designers have set. Nothing has changed yet.
-    virtual Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount = std::nullopt) const = 0;
+    virtual Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount = std::nullopt) const = 0;
 
     // Where quests follow each other, the next one comes as soon as one is completed.
     virtual bool HasChains() const { return false; }
@@ -25,14 +25,14 @@ public:
 class AllQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<AllQuestGenerateStrategy>&) {}
-    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+    Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 };
 
 // These, whatever the category has.
 class SpecificQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<SpecificQuestGenerateStrategy>& type);
-    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+    Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 
 private:
     std::vector<Engine::Ref<AQuestDefinition>> _quests;
@@ -42,7 +42,7 @@ private:
 class RandomQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<RandomQuestGenerateStrategy>& type);
-    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+    Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 
 private:
     int _amount = 1;
@@ -52,7 +52,7 @@ private:
 class ConditionalQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     static void Describe(Engine::TypeBuilder<ConditionalQuestGenerateStrategy>& type);
-    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+    Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
 
 private:
     struct ConditionalStrategy {
@@ -69,7 +69,7 @@ class MultiTrackQuestGenerateStrategy : public AQuestGenerateStrategy {
 public:
     using Track = std::vector<Engine::Ref<AQuestDefinition>>;
     static void Describe(Engine::TypeBuilder<MultiTrackQuestGenerateStrategy>& type);
-    Definitions Choose(const AQuestCategoryDefinition& category, std::optional<int> amount) const override;
+    Definitions Choose(const QuestCategoryInstance& category, std::optional<int> amount) const override;
     bool HasChains() const override { return true; }
     AQuestDefinition* NextInChain(const AQuestDefinition& quest) const override;
     std::optional<QuestChainPlace> PlaceInChain(const AQuestDefinition& quest) const override;

@@ -4,7 +4,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "services/analytics/IEngagementTimeTracker.h"
 
 namespace Orvo::QuestSystem {
@@ -31,7 +31,7 @@ void AQuestInstance::MarkAsSeen() {
     if (_category) _category->StateUpdated.Dispatch();
 }
 
-void AQuestInstance::Enter(AQuestCategoryDefinition& category) {
+void AQuestInstance::Enter(QuestCategoryInstance& category) {
     _category = &category;
     if (!IsValid() || IsClaimed()) return;
     if (!IsCompleted()) StartListening();
@@ -46,7 +46,7 @@ void AQuestInstance::Leave() {
 // A count alone may wait for the next second; what pays comes at once.
 void AQuestInstance::OnProgressed() {
     Quest self = shared_from_this();
-    Engine::Ref<AQuestCategoryDefinition> category = _category;
+    Engine::Ref<QuestCategoryInstance> category = _category;
     bool completesNow = category && IsCompleted() && !_completed;
     if (completesNow) _completed = SecondsInGame();
     SetDirty(completesNow ? DirtyFlag::OnEndOfFrame : DirtyFlag::WithinOneSecond);
@@ -54,7 +54,7 @@ void AQuestInstance::OnProgressed() {
     if (completesNow) {
         StopListening();
         category->OnQuestCompleted();
-        Core::Announce("A quest was completed", EventQuestCompleted{{}, self, category});
+        Core::Announce("A quest was completed", EventQuestCompleted{{}, self, &category->Definition()});
     }
     category->StateUpdated.Dispatch();
 }
@@ -63,14 +63,14 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_category) return false;
     Quest self = shared_from_this();
-    Engine::Ref<AQuestCategoryDefinition> category = _category;
+    Engine::Ref<QuestCategoryInstance> category = _category;
     Rewards::IGlobalRewardClaimer::Result result;
     SetDirty(DirtyFlag::OnEndOfFrame);  // also for whoever writes the save meanwhile
     if (!claimer->TryClaimSilently(reward, result)) return false;
     _isNew = false;
     SetDirty(DirtyFlag::OnEndOfFrame);
     category->CountClaim(*this);
-    Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, category, reward});
+    Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, &category->Definition(), reward});
     category->OnRewardClaimed(self);
     Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });
     return true;

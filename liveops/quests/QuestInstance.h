@@ -8,6 +8,7 @@
 namespace Orvo::QuestSystem {
 
 class AQuestCategoryDefinition;
+class QuestCategoryInstance;
 
 // A quest that a player has: how far he is with it and what he gets. It goes on while it is in a category.
 class AQuestInstance : public Saving::APersistentSaveNode, public std::enable_shared_from_this<AQuestInstance> {
@@ -19,7 +20,7 @@ public:
     AQuestDefinition* Definition() const { return _definition.Get(); }
     bool IsValid() const { return _definition && _definition->IsValid(); }
     bool IsVisible() const { return IsValid() && _definition->IsVisible(); }
-    AQuestCategoryDefinition* Category() const { return _category.Get(); }
+    QuestCategoryInstance* Category() const { return _category.Get(); }
     bool CanProgress() const;
 
     virtual bool IsCompleted() const = 0;
@@ -32,7 +33,7 @@ public:
     // Other categories whose claimed quests it counts.
     virtual std::vector<Engine::Ref<AQuestCategoryDefinition>> CountsClaimsIn() const { return {}; }
     // Also those of which it hasn't heard, before it goes.
-    virtual void CountLastClaims(const AQuestCategoryDefinition& category) {}
+    virtual void CountLastClaims(const QuestCategoryInstance& category) {}
 
     // What it pays next.
     virtual Rewards::Reward Reward() const = 0;
@@ -46,7 +47,7 @@ public:
     void MarkAsSeen();
 
     // These are the category's.
-    void Enter(AQuestCategoryDefinition& category);
+    void Enter(QuestCategoryInstance& category);
     void Leave();
 
 protected:
@@ -62,7 +63,7 @@ private:
     std::int64_t _received = 0;  // after so many seconds in the game
     std::optional<std::int64_t> _completed;
 
-    Engine::Ref<AQuestCategoryDefinition> _category;
+    Engine::Ref<QuestCategoryInstance> _category;
 };
 using Quest = std::shared_ptr<AQuestInstance>;
 using Quests = std::vector<Quest>;

@@ -75,20 +75,27 @@ void QuestManager::BeginWithSeasons(Seasonality::SeasonalityManager& seasons) {
     for (const auto& category : std::vector(_categories)) {
         if (Has(*category)) Begin(*category);  // one before it may have ended it
     }
+    OnSeasonsRefreshed();  // some may have begun before there were seasons
+    seasons.SeasonsRefreshed.AddListener({this, &QuestManager::OnSeasonsRefreshed});
     seasons.SeasonStateChanged.AddListener({this, &QuestManager::OnSeasonStateChanged});
     AGame::GlobalEventAggregator().Register<Entities::Level::RunEndedEvent>({this, &QuestManager::OnRunEnded});
 }
 
 void QuestManager::Begin(AQuestCategoryDefinition& category) {
-    if (category.HasBegun()) return;
-    category.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
-    category.Begin(*this);
+    QuestCategoryInstance& atWork = category.AtWork();
+    if (atWork.HasBegun()) return;
+    atWork.StateUpdated.AddEOFListener({this, &QuestManager::UpdateBadges});
+    atWork.Begin(*this);
 }
 
 void QuestManager::ResetIfDue(AQuestCategoryDefinition& category) {
     if (!Has(category)) return;
     Begin(category);
-    category.ResetIfDue();
+    category.AtWork().ResetIfDue();
+}
+
+void QuestManager::OnSeasonsRefreshed() {
+    for (const auto& category : std::vector(_categories)) category->AtWork().OnNextResetChanged();
 }
 
 // Others, too, hear of these, and by then it has opened.
@@ -98,7 +105,7 @@ void QuestManager::OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonalit
 void QuestManager::OnRunEnded(const Entities::Level::RunEndedEvent&) { AGame::AddEOFCallback({this, &QuestManager::TakeWhatHasOpened}); }
 
 void QuestManager::TakeWhatHasOpened() {
-    for (const auto& category : std::vector(_categories)) category->TakeWhatHasOpened();
+    for (const auto& category : std::vector(_categories)) category->AtWork().TakeWhatHasOpened();
 }
 
 void QuestManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
@@ -120,7 +127,7 @@ void QuestManager::OnDestroy() {
         if (badge.Requirement) badge.Requirement->UnregisterListeners();
     }
     for (const auto& category : std::exchange(_categories, {})) {
-        if (category) category->End();
+        if (category) category->AtWork().End();
     }
     ALoadableServiceManager::OnDestroy();
 }
@@ -131,7 +138,7 @@ void QuestManager::NoteDayOfOpening() {
 }
 
 void QuestManager::OnSaveReplaced() {
-    for (const auto& category : std::vector(_categories)) category->TakeDataAnew();
+    for (const auto& category : std::vector(_categories)) category->AtWork().TakeDataAnew();
 }
 
 void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
@@ -142,9 +149,9 @@ void QuestManager::AddQuestCategory(AQuestCategoryDefinition& category) {
 
 void QuestManager::EndQuestCategory(AQuestCategoryDefinition& category, const Seasonality::SeasonMoney& money) {
     std::erase(_categories, &category);
-    category.StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
-    Rewards::Reward unclaimed = category.Forget(*this);
-    category.SendByLetter(Seasonality::PutMoneyIntoPurse(unclaimed, money));
+    category.AtWork().StateUpdated.RemoveEOFListener({this, &QuestManager::UpdateBadges});
+    Rewards::Reward unclaimed = category.AtWork().Forget(*this);
+    category.AtWork().SendByLetter(Seasonality::PutMoneyIntoPurse(unclaimed, money));
     UpdateBadges();
 }
 
@@ -154,8 +161,8 @@ void QuestManager::UpdateBadges() {
         auto counts = [&](const Quest& quest) {
             return (badge.CountsClaimable && quest->IsClaimable()) || (badge.CountsNew && quest->IsNew());
         };
-        bool isOn = badge.Category->IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
-        badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->ShownQuests(), counts)) : 0);
+        bool isOn = badge.Category->AtWork().IsInitialized() && Conditions::ConditionExtensions::TryEvaluate(badge.Requirement);
+        badge.Holder->SetOwnNotificationsCount(isOn ? static_cast<int>(std::ranges::count_if(badge.Category->AtWork().ShownQuests(), counts)) : 0);
     }
 }
 

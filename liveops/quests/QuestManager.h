@@ -2,7 +2,7 @@
 
 #include "framework/core/loader/ALoadableServiceManager.h"
 #include "framework/saving/containers/ReplaceableVariable.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/modules/IModuleWithMoney.h"
 
 namespace Entities::Level {
@@ -68,6 +68,7 @@ private:
     void BeginWithSeasons(Seasonality::SeasonalityManager& seasons);
     void Begin(AQuestCategoryDefinition& category);
     void OnSaveReplaced();
+    void OnSeasonsRefreshed();
     void OnSeasonStateChanged(Seasonality::SeasonInstance&, Seasonality::SeasonState);
     void OnRunEnded(const Entities::Level::RunEndedEvent&);
     void TakeWhatHasOpened();

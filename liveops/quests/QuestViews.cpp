@@ -14,7 +14,7 @@
 #include "framework/ui/widgets/progress/ProgressBars.h"
 #include "framework/ui/widgets/timers/TimerViews.h"
 #include "liveops/quests/CountingQuests.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 
 namespace Orvo::QuestSystem {
 
@@ -125,25 +125,25 @@ void QuestCategoryDisplay::OnCreate() {
 
 void QuestCategoryDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    _category->StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
+    _category->AtWork().StateUpdated.AddEOFListener({this, &QuestCategoryDisplay::Refresh});
     Core::CallOnEndOfFrame({this, &QuestCategoryDisplay::Refresh});  // nothing new can join views that are just being shown
 }
 
 void QuestCategoryDisplay::OnHide() {
-    _category->StateUpdated.RemoveEOFListener({this, &QuestCategoryDisplay::Refresh});
+    _category->AtWork().StateUpdated.RemoveEOFListener({this, &QuestCategoryDisplay::Refresh});
     AViewBehaviour::OnHide();
 }
 
 void QuestCategoryDisplay::Refresh() {
-    Quests quests = _category->ShownQuests();
+    Quests quests = _category->AtWork().ShownQuests();
     _quests.UpdateActiveStates(static_cast<int>(quests.size()));
     for (std::size_t i = 0; i < quests.size(); ++i) _quests[static_cast<int>(i)].Show(quests[i]);
-    auto place = quests.empty() ? std::nullopt : _category->PlaceInChain(*quests.front());
+    auto place = quests.empty() ? std::nullopt : _category->AtWork().PlaceInChain(*quests.front());
     if (_progress && place) _progress->SetParameterValue("PROGRESS", fmt::format("{} / {}", place->Index + 1, place->Length));
-    SetToggle(_isCompletedAndClaimedToggle, _category->IsCompletedAndClaimed());
+    SetToggle(_isCompletedAndClaimedToggle, _category->AtWork().IsCompletedAndClaimed());
     SetToggle(_hasQuestsToggle, !quests.empty());
-    SetToggle(_swapCooldownToggle, !_category->CanSwapQuest());
-    if (_swapTimer) _swapTimer->SetTimerID(_category->SwapTimerID());
+    SetToggle(_swapCooldownToggle, !_category->AtWork().CanSwapQuest());
+    if (_swapTimer) _swapTimer->SetTimerID(_category->AtWork().SwapTimerID());
     auto* timed = Engine::As<ATimedQuestCategoryDefinition>(_category.Get());
     if (_timer && timed) _timer->SetTimerID(timed->TimerID());
 }
@@ -173,17 +173,17 @@ void QuestPointTrackDisplay::OnCreate() {
 
 void QuestPointTrackDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    _category->StateUpdated.AddEOFListener({this, &QuestPointTrackDisplay::Refresh});
+    _category->AtWork().StateUpdated.AddEOFListener({this, &QuestPointTrackDisplay::Refresh});
     Core::CallOnEndOfFrame({this, &QuestPointTrackDisplay::Refresh});  // nothing new can join views that are just being shown
 }
 
 void QuestPointTrackDisplay::OnHide() {
-    _category->StateUpdated.RemoveEOFListener({this, &QuestPointTrackDisplay::Refresh});
+    _category->AtWork().StateUpdated.RemoveEOFListener({this, &QuestPointTrackDisplay::Refresh});
     AViewBehaviour::OnHide();
 }
 
 void QuestPointTrackDisplay::Refresh() {
-    Quests quests = _category->ShownQuests();
+    Quests quests = _category->AtWork().ShownQuests();
     auto track = quests.empty() ? nullptr : std::dynamic_pointer_cast<QuestPointTrack>(quests.front());
     _steps.UpdateActiveStates(track ? static_cast<int>(track->Steps().size()) : 0);
     if (!track) return;

@@ -1,4 +1,4 @@
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "services/analytics/AAnalyticsModule.h"
 #include "services/analytics/AnalyticsEvents.h"
 

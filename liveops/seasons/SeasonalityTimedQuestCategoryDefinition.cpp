@@ -22,25 +22,6 @@ std::optional<DateTime> SeasonalityTimedQuestCategoryDefinition::NextResetAfter(
     return next;
 }
 
-// Seasons come up later than quests.
-void SeasonalityTimedQuestCategoryDefinition::OnInitializing() {
-    ATimedQuestCategoryDefinition::OnInitializing();
-    AGame::OnServiceWeak<SeasonalityManager>({this, &SeasonalityTimedQuestCategoryDefinition::OnSeasonalityManager});
-}
-
-void SeasonalityTimedQuestCategoryDefinition::OnTerminating() {
-    AGame::CancelOnServiceWeak<SeasonalityManager>({this, &SeasonalityTimedQuestCategoryDefinition::OnSeasonalityManager});
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) {
-        seasons->SeasonsRefreshed.RemoveListener({this, &SeasonalityTimedQuestCategoryDefinition::OnNextResetChanged});
-    }
-    ATimedQuestCategoryDefinition::OnTerminating();
-}
-
-void SeasonalityTimedQuestCategoryDefinition::OnSeasonalityManager(SeasonalityManager& seasons) {
-    seasons.SeasonsRefreshed.AddListener({this, &SeasonalityTimedQuestCategoryDefinition::OnNextResetChanged});
-    OnNextResetChanged();
-}
-
 void SeasonalityTimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<SeasonalityTimedQuestCategoryDefinition>& type) {
     type.Base<ATimedQuestCategoryDefinition>();
     type.Field<&SeasonalityTimedQuestCategoryDefinition::_season>();

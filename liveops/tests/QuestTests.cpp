@@ -76,8 +76,10 @@ protected:
             {"$type": "SeasonalityManager", "data": "data/seasonsSave"}]})");
     }
 
-    static AQuestCategoryDefinition& Category(const std::string& id = "day") { return *Engine::Assets::Load<AQuestCategoryDefinition>("data/" + id); }
-    static std::string Text(const AQuestCategoryDefinition& category) {
+    static QuestCategoryInstance& Category(const std::string& id = "day") {
+        return Engine::Assets::Load<AQuestCategoryDefinition>("data/" + id)->AtWork();
+    }
+    static std::string Text(const QuestCategoryInstance& category) {
         std::string text;
         for (const Quest& quest : category.CurrentQuests()) {
             text += fmt::format("{} {}{} ", quest->Definition()->UniqueID(), quest->ProgressText(),
@@ -172,7 +174,7 @@ TEST_F(QuestsTest, NoLetterBringsWhatIsWorthNothingAnyMore) {
     Restart();
     Earn(5);
     std::vector<Currencies::ABaseCurrencyDefinition*> worthless{coins};
-    Core::AGame::Service<QuestManager>()->EndQuestCategory(Category(), worthless);
+    Core::AGame::Service<QuestManager>()->EndQuestCategory(Category().Definition(), worthless);
     EXPECT_TRUE(Core::AGame::Service<News::NewsManager>()->NewsInstances().empty());
 }
 
@@ -446,7 +448,7 @@ TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
     Restart();
     struct Ender : Engine::Tracked {
         void Hear() {
-            if (++heard == when) Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("event"));
+            if (++heard == when) Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("event").Definition());
         }
         void OnCompleted(const EventQuestCompleted&) { Hear(); }
         void OnClaimed(const EventQuestRewardClaimed&) { Hear(); }
@@ -459,12 +461,12 @@ TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
         SCOPED_TRACE(when);
         Ender ender;
         ender.when = when;
-        AQuestCategoryDefinition& event = Category("event");
+        QuestCategoryInstance& event = Category("event");
         event.StateUpdated.AddListener({&ender, &Ender::Hear});
         events.Register<EventQuestCompleted>({&ender, &Ender::OnCompleted});
         events.Register<EventQuestRewardClaimed>({&ender, &Ender::OnClaimed});
         events.Register<EventQuestReplaced>({&ender, &Ender::OnReplaced});
-        Core::AGame::Service<QuestManager>()->AddQuestCategory(event);
+        Core::AGame::Service<QuestManager>()->AddQuestCategory(event.Definition());
         if (!event.CurrentQuests().empty()) event.SwapQuest(event.CurrentQuests().back());
         Earn(2);
         for (const Quest& quest : Quests(event.CurrentQuests())) quest->TryClaim();
@@ -474,7 +476,7 @@ TEST_F(QuestsTest, ACategoryMayEndWhileItTellsOfItself) {
         bool hasEnded = ender.heard >= when;
         ended += hasEnded;
         EXPECT_EQ(event.CurrentQuests().empty() && !event.IsInitialized(), hasEnded);
-        Core::AGame::Service<QuestManager>()->EndQuestCategory(event);
+        Core::AGame::Service<QuestManager>()->EndQuestCategory(event.Definition());
         Frame();
         events.Unregister<EventQuestCompleted>({&ender, &Ender::OnCompleted});
         events.Unregister<EventQuestRewardClaimed>({&ender, &Ender::OnClaimed});
@@ -532,8 +534,8 @@ TEST_F(QuestsTest, ALadderCountsWhatWasClaimedWhileItRested) {
     EXPECT_EQ(Text(Category("ladders")), "ladder 10 ");
     Lock::current->SetEnabledValue(true);
     EXPECT_EQ(Text(Category("ladders")), "ladder 20 ");
-    Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("ladders"));
-    Core::AGame::Service<QuestManager>()->AddQuestCategory(Category("ladders"));
+    Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("ladders").Definition());
+    Core::AGame::Service<QuestManager>()->AddQuestCategory(Category("ladders").Definition());
     EXPECT_EQ(Text(Category("ladders")), "ladder 0 ") << "That was before this one came";
 }
 
@@ -668,11 +670,11 @@ TEST_F(QuestsTest, ALongPastCostsNothing) {
     serializer.settings.AddConverter(counter, true);
     auto write = [&] {
         std::string save;
-        for (const char* id : {"day", "old"}) Core::AGame::Service<QuestManager>()->DataOf(Category(id))->AppendTo(save, serializer);
+        for (const char* id : {"day", "old"}) Core::AGame::Service<QuestManager>()->DataOf(Category(id).Definition())->AppendTo(save, serializer);
         EXPECT_GT(save.size(), 10000 * 2);
         return std::exchange(counter->written, 0);
     };
-    Core::AGame::Service<QuestManager>()->DataOf(Category("old"))->ChangeHistory();
+    Core::AGame::Service<QuestManager>()->DataOf(Category("old").Definition())->ChangeHistory();
     EXPECT_GT(write(), 10000);
     Earn(1);
     EXPECT_EQ(write(), 3) << "the quests of both categories that counted it";

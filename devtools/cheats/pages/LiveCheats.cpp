@@ -73,8 +73,8 @@ static const CheatCategory seasons("Seasons", &ListSeasons, "cn_pass");
 static void ListQuests(CheatList& list) {
     for (const auto& category : Need<QuestManager>().QuestCategories()) {
         list.Foldout(category->UniqueID()).Expanded = category->IsUnlocked();
-        list.Method("Others for " + category->UniqueID(), [category] { category->ResetQuests(); });
-        for (const auto& quest : category->CurrentQuests()) {
+        list.Method("Others for " + category->UniqueID(), [category] { category->AtWork().ResetQuests(); });
+        for (const auto& quest : category->AtWork().CurrentQuests()) {
             auto counting = std::dynamic_pointer_cast<ACountingQuest>(quest);
             if (!counting || quest->IsCompleted()) continue;
             std::string title = quest->Title().GetLocalizedString();

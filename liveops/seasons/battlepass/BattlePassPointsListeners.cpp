@@ -7,7 +7,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/towers/ILevelableProfileManager.h"
-#include "liveops/quests/QuestCategory.h"
+#include "liveops/quests/QuestCategoryInstance.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 
 namespace Entities::Seasonality {

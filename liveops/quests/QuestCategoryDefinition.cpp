@@ -1,0 +1,61 @@
+#include "liveops/quests/QuestCategoryDefinition.h"
+
+#include "engine/types/Type.h"
+#include "liveops/quests/QuestCategoryInstance.h"
+#include "liveops/quests/QuestGenerateStrategies.h"
+
+namespace Orvo::QuestSystem {
+
+AQuestCategoryDefinition::AQuestCategoryDefinition(std::unique_ptr<QuestCategoryInstance> atWork) : _atWork(std::move(atWork)) {}
+AQuestCategoryDefinition::~AQuestCategoryDefinition() = default;
+
+const AQuestGenerateStrategy& AQuestCategoryDefinition::GenerateStrategy() const {
+    static const AllQuestGenerateStrategy all;
+    return _generateStrategy ? *_generateStrategy : static_cast<const AQuestGenerateStrategy&>(all);
+}
+
+bool AQuestCategoryDefinition::GivesWhatIsNext() const { return !_generateStrategy || _generateStrategy->HasChains(); }
+bool AQuestCategoryDefinition::GivesOthersOnCompletion() const { return _regenerateOnQuestCompletion || GenerateStrategy().HasChains(); }
+
+void AQuestCategoryDefinition::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
+    for (const auto& quest : _quests) {
+        if (quest) quest->PopulateDependencies(dependencies);
+    }
+}
+
+PermanentQuestCategoryDefinition::PermanentQuestCategoryDefinition() : AQuestCategoryDefinition(std::make_unique<PermanentQuestCategory>(*this)) {}
+ATimedQuestCategoryDefinition::ATimedQuestCategoryDefinition() : AQuestCategoryDefinition(std::make_unique<TimedQuestCategory>(*this)) {}
+
+std::optional<DateTime> RelativeQuestCategoryDefinition::NextResetAfter(DateTime last) const {
+    return Timer::Period::Since(AtWork().ResetsCount() <= 1 && _firstDuration ? TimeSpan(*_firstDuration) : Duration()).EndFor(last);
+}
+
+void AQuestCategoryDefinition::Describe(Engine::TypeBuilder<AQuestCategoryDefinition>& type) {
+    using Self = AQuestCategoryDefinition;
+    type.Base<SavedDefinition>();
+    type.Fields<&Self::_name, &Self::_unlockRequirement, &Self::_progressionRequirement, &Self::_quests>();
+    type.Field("generate", &Self::_generateStrategy);
+    type.Field("swap", &Self::_swapStrategy);
+    type.Field("clear", &Self::_clearingStrategy);
+    type.Fields<&Self::_regenerateOnQuestCompletion, &Self::_removeClaimedQuests>();
+    type.Field<&Self::_archiveSize>().AtLeast(0);
+    type.Field<&Self::_keepSwappedQuests>();
+}
+void ATimedQuestCategoryDefinition::Describe(Engine::TypeBuilder<ATimedQuestCategoryDefinition>& type) {
+    type.Base<AQuestCategoryDefinition>();
+    type.Fields<&ATimedQuestCategoryDefinition::_duration, &ATimedQuestCategoryDefinition::_allowNoQuests>();
+}
+void PeriodicQuestCategoryDefinition::Describe(Engine::TypeBuilder<PeriodicQuestCategoryDefinition>& type) {
+    type.Base<ATimedQuestCategoryDefinition>();
+    type.Field<&PeriodicQuestCategoryDefinition::_cyclesStart>();
+}
+void RelativeQuestCategoryDefinition::Describe(Engine::TypeBuilder<RelativeQuestCategoryDefinition>& type) {
+    type.Base<ATimedQuestCategoryDefinition>();
+    type.Field<&RelativeQuestCategoryDefinition::_firstDuration>();
+}
+static const Engine::Described<PermanentQuestCategoryDefinition> permanent;
+static const Engine::Described<PeriodicQuestCategoryDefinition> periodic;
+static const Engine::Described<RelativeQuestCategoryDefinition> relative;
+static const Engine::Described<QuestCategoryDefinitionsTranslator> translator;
+
+}  // namespace Orvo::QuestSystem

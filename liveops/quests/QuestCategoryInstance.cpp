@@ -1,0 +1,322 @@
+#include "liveops/quests/QuestCategoryInstance.h"
+
+#include "engine/callbacks/Busy.h"
+#include "framework/core/events/Announce.h"
+#include "framework/scheduling/timers/MomentTimer.h"
+#include "liveops/quests/QuestGenerateStrategies.h"
+#include "liveops/quests/QuestManager.h"
+#include "services/news/Leftovers.h"
+
+namespace Orvo::QuestSystem {
+
+using Timer::Period;
+using enum QuestClearingStrategy;
+
+QuestCategoryInstance::~QuestCategoryInstance() = default;
+
+bool QuestCategoryInstance::IsCompletedAndClaimed() const {
+    bool hasAny = std::ranges::any_of(CurrentQuests(), &AQuestInstance::IsValid);
+    return hasAny && std::ranges::all_of(CurrentQuests(), [](const Quest& quest) { return quest->IsClaimed() || !quest->IsValid(); });
+}
+
+const QuestCategoryData& QuestCategoryInstance::DataOf(const AQuestCategoryDefinition& other) const {
+    static const QuestCategoryData none;
+    return _manager ? *_manager->DataOf(other) : none;
+}
+
+Quests QuestCategoryInstance::ShownQuests() const {
+    Quests shown = _definition.GenerateStrategy().OneOfEachChain(CurrentQuests());
+    std::erase_if(shown, [](const Quest& quest) { return !quest->IsVisible(); });
+    std::ranges::stable_sort(shown, {}, [](const Quest& quest) { return quest->IsClaimable() ? 0 : quest->IsClaimed() ? 2 : 1; });
+    return shown;
+}
+
+std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestInstance& quest) const {
+    return _definition.GenerateStrategy().PlaceInChain(*quest.Definition());
+}
+
+// Its life
+
+void QuestCategoryInstance::Begin(QuestManager& manager) {
+    _manager = &manager;
+    _data = manager.DataOf(_definition);
+    if (auto* requirement = _definition.UnlockRequirement()) {
+        requirement->RegisterListeners();
+        requirement->StateChangedSignal().AddListener({this, &QuestCategoryInstance::RefreshUnlockState});
+    }
+    RefreshUnlockState();
+}
+
+void QuestCategoryInstance::End() {
+    if (!_manager) return;
+    if (auto* requirement = _definition.UnlockRequirement()) {
+        requirement->StateChangedSignal().RemoveListener({this, &QuestCategoryInstance::RefreshUnlockState});
+        requirement->UnregisterListeners();
+    }
+    Terminate();
+    _manager = nullptr;
+    _data = std::make_shared<QuestCategoryData>();
+    StateUpdated.Dispatch();
+}
+
+static Rewards::Reward Sum(const std::vector<EventQuestRewardClaimed>& claims) {
+    auto all = std::make_shared<Rewards::MultiRewardInstance>();
+    for (const auto& claim : claims) all->AddReward(claim.Reward);
+    return all;
+}
+
+Rewards::Reward QuestCategoryInstance::Forget(QuestManager& manager) {
+    _data = manager.DataOf(_definition);
+    Rewards::Reward unclaimed = Sum(Clear(ClearAllIncludingArchive));
+    _data->ResetsCount = 0;
+    _data->LastReset = _data->LastSwap = std::nullopt;
+    _data->ChangeHistory().Given = std::nullopt;
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    if (_manager) End();
+    else _data = std::make_shared<QuestCategoryData>();
+    return unclaimed;
+}
+
+void QuestCategoryInstance::SendByLetter(const Rewards::Reward& unclaimed) const {
+    News::TrySendLeftovers(fmt::format("quests_{}_{}", _definition.SaveID(), ResetsCount()), unclaimed);
+}
+
+void QuestCategoryInstance::SendByLetter(Claims claims) const {
+    SendByLetter(Sum(claims));
+    for (auto& claim : claims) {
+        claim.IsSentByLetter = true;
+        Core::Announce("A quest was paid by letter", claim);
+    }
+}
+
+void QuestCategoryInstance::TakeDataAnew() {
+    if (!_manager) return;
+    Terminate();
+    _data = _manager->DataOf(_definition);
+    RefreshUnlockState();
+    StateUpdated.Dispatch();
+}
+
+void QuestCategoryInstance::RefreshUnlockState() {
+    if (_definition.IsUnlocked()) Initialize();
+    else Terminate();
+}
+
+void QuestCategoryInstance::Initialize() {
+    if (_isInitialized) return;
+    _isInitialized = true;
+    if (GivesEachOnce() && !_data->History().Given) {
+        _data->ChangeHistory().Given.emplace(Archive().begin(), Archive().end());
+        MarkAsGiven();
+    }
+    Claims lost = ClearLostQuests();
+    if (_definition.SwapStrategy()) {
+        auto nextSwap = [this] { return _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
+        _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &QuestCategoryInstance::OnSwapTimer));
+    }
+    OnInitializing();
+    SendByLetter(std::move(lost));
+    OnQuestsChanged();
+}
+
+void QuestCategoryInstance::MarkAsGiven() {
+    for (const Quest& quest : CurrentQuests()) _data->ChangeHistory().Given->insert(quest->Definition());
+}
+
+void QuestCategoryInstance::Terminate() {
+    if (!_isInitialized) return;
+    OnTerminating();
+    _swapTimer = nullptr;
+    _isInitialized = false;
+    for (const Quest& quest : CurrentQuests()) quest->Leave();
+}
+
+// Quests come and go
+
+void QuestCategoryInstance::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
+    if (!_manager) return;
+    Claims unclaimed = Clear(clearing.value_or(_definition.ClearingStrategy()));
+    bool givesEachOnce = _data->History().Given.has_value();
+    if (givesEachOnce) _data->ChangeHistory().Given->clear();
+    GenerateQuests(true);
+    if (givesEachOnce) MarkAsGiven();
+    ++_data->ResetsCount;
+    _data->LastReset = Period::Count(_data->LastReset);
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    SendByLetter(std::move(unclaimed));
+    OnQuestsChanged();
+}
+
+// They have their own time, and may end this category meanwhile.
+void QuestCategoryInstance::ResetWhatTheseCount() {
+    if (_waitsForOthers) return;
+    Engine::Busy busy(_waitsForOthers);
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        for (const auto& category : quest->CountsClaimsIn()) {
+            if (category && _manager) _manager->ResetIfDue(*category);
+        }
+    }
+}
+
+// What the player had earned of it and not claimed. For others it counts as claimed.
+QuestCategoryInstance::Claims QuestCategoryInstance::Clear(QuestClearingStrategy clearing) {
+    auto goes = [clearing](const Quest& quest) {
+        switch (clearing) {
+            case None: return false;
+            case KeepClaimable: return !quest->IsClaimable();
+            case ClearClaimed: return quest->IsClaimed();
+            default: return true;
+        }
+    };
+    Claims unclaimed;
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        if (!goes(quest)) continue;
+        quest->CountLastClaims(*this);
+        TakeDue(quest, unclaimed);
+    }
+    if (clearing == ClearAllIncludingArchive) {
+        _data->ChangeHistory().Archive.clear();
+        _data->ChangeHistory().ArchivedCount = 0;
+    }
+    return unclaimed;
+}
+
+// An update may take a quest away that the player has done already. He can't see it any more.
+QuestCategoryInstance::Claims QuestCategoryInstance::ClearLostQuests() {
+    Claims unclaimed;
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        if (quest->IsValid() || !quest->IsClaimable()) continue;
+        TakeDue(quest, unclaimed);
+        _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
+    return unclaimed;
+}
+
+void QuestCategoryInstance::TakeDue(const Quest& quest, Claims& unclaimed) {
+    if (auto due = quest->RewardsDue()) {
+        unclaimed.push_back({{}, quest, &_definition, due});
+        CountClaim(*quest);
+    }
+    _data->MoveToArchive(quest, _definition.ArchiveSize());
+}
+
+void QuestCategoryInstance::GenerateQuests(bool isReset) {
+    std::set<const AQuestDefinition*> taken;
+    for (const Quest& quest : CurrentQuests()) {
+        if (!isReset || !quest->IsCompleted()) taken.insert(quest->Definition());
+    }
+    for (AQuestDefinition* definition : _definition.GenerateStrategy().Choose(*this)) {
+        Quest quest = taken.contains(definition) ? nullptr : definition->CreateInstance();
+        if (!quest) continue;
+        _data->Insert(CurrentQuests().size(), quest);
+        _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
+}
+
+// Some may be done at once by what the player did before, which brings others or ends all.
+void QuestCategoryInstance::OnQuestsChanged() {
+    for (const Quest& quest : Quests(CurrentQuests())) {
+        if (_isInitialized && !quest->Category() && _data->Has(quest)) quest->Enter(*this);
+    }
+    StateUpdated.Dispatch();
+}
+
+void QuestCategoryInstance::OnQuestCompleted() {
+    if (!_isInitialized || !_definition.GivesOthersOnCompletion()) return;
+    GenerateQuests(false);
+    OnQuestsChanged();
+}
+
+void QuestCategoryInstance::CountClaim(const AQuestInstance& quest) {
+    if (!quest.IsValid()) return;
+    ++_data->QuestsClaimed;
+    _data->PointsClaimed += std::max(quest.Definition()->Points(), 0);
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+}
+
+void QuestCategoryInstance::OnRewardClaimed(const Quest& quest) {
+    if (_definition.RemovesClaimedQuests() && quest->IsClaimed()) {
+        _data->MoveToArchive(quest, _definition.ArchiveSize());
+        _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    }
+    StateUpdated.Dispatch();
+}
+
+Quest QuestCategoryInstance::NextInChain(const AQuestInstance& quest) const {
+    AQuestDefinition* next = _definition.GenerateStrategy().NextInChain(*quest.Definition());
+    auto found = std::ranges::find_if(CurrentQuests(), [next](const Quest& other) { return next && other->Definition() == next; });
+    return found == CurrentQuests().end() ? nullptr : *found;
+}
+
+bool QuestCategoryInstance::CanSwapQuest() const {
+    return _isInitialized && _definition.SwapStrategy() && Period::Day().HasPassedSince(_data->LastSwap);
+}
+
+void QuestCategoryInstance::SwapQuest(const Quest& quest) {
+    auto found = std::ranges::find(CurrentQuests(), quest);
+    if (!CanSwapQuest() || found == CurrentQuests().end() || quest->IsCompleted() || quest->IsClaimable()) return;
+    auto others = _definition.SwapStrategy()->Choose(*this, 1);
+    Quest old = quest, next = others.empty() ? nullptr : others.front()->CreateInstance();
+    if (!next) return;
+    std::size_t index = found - CurrentQuests().begin();
+    if (_definition.KeepsSwappedQuests()) _data->MoveToArchive(old, _definition.ArchiveSize());
+    else _data->Remove(old);
+    _data->Insert(index, next);
+    _data->LastSwap = Period::Count(_data->LastSwap);
+    _data->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
+    _swapTimer->Align();
+    Core::Announce("A quest was replaced", EventQuestReplaced{{}, old, next, &_definition});
+    OnQuestsChanged();
+}
+
+// The kinds
+
+void PermanentQuestCategory::OnInitializing() {
+    bool hadNone = CurrentQuests().empty() && ArchivedCount() == 0;  // there was nothing for him yet
+    if (ResetsCount() == 0 || hadNone) ResetQuests(None);
+    else if (Definition().GivesWhatIsNext()) GenerateQuests(false);
+}
+
+void PermanentQuestCategory::TakeWhatHasOpened() {
+    if (!IsInitialized() || !Definition().GivesWhatIsNext()) return;
+    GenerateQuests(false);
+    OnQuestsChanged();
+}
+
+void TimedQuestCategory::ResetQuests(std::optional<QuestClearingStrategy> clearing) {
+    QuestCategoryInstance::ResetQuests(clearing);
+    if (_timer) _timer->Align();
+}
+
+void TimedQuestCategory::OnInitializing() {
+    if (auto next = std::exchange(Data().NextReset, std::nullopt)) Data().LastReset = next->UTC() - _definition.Duration();
+    _timer = std::make_shared<Orvo::Timer::MomentTimer>(
+        _definition.TimerID(), [this] { return NextReset(); }, Engine::Action<>(this, &TimedQuestCategory::ResetIfDue));
+    ResetIfDue();
+}
+
+void TimedQuestCategory::OnNextResetChanged() {
+    ResetIfDue();
+    if (_timer) _timer->Align();
+}
+
+std::optional<DateTime> TimedQuestCategory::NextReset() const {
+    auto next = Data().LastReset ? _definition.NextResetAfter(*Data().LastReset) : std::nullopt;
+    return next ? std::optional(next->ToLocal()) : std::nullopt;
+}
+
+void TimedQuestCategory::ResetIfDue() {
+    if (!IsDue()) return;
+    ResetWhatTheseCount();
+    if (IsDue()) ResetQuests();
+}
+
+bool TimedQuestCategory::IsDue() const {
+    if (!IsInitialized()) return false;
+    bool hadNone = CurrentQuests().empty() && !_definition.RemovesClaimedQuests() && !_definition.AllowsNoQuests();  // there was nothing for him yet
+    auto last = Data().LastReset;
+    auto next = last ? _definition.NextResetAfter(*last) : std::nullopt;
+    return IsInitialized() && (hadNone || !last || (next && *next <= Timer::TimerUtils::UtcNow()));  // whoever was asked may have ended this
+}
+
+}  // namespace Orvo::QuestSystem
