@@ -482,12 +482,14 @@ TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
     Sync();
     backend->SetAnswerSeconds(30);
     manager->OnApplicationPause(false);
-    int heard = 0;
-    auto hear = [&] { ++heard; };
+    struct : Engine::Tracked {
+        void Hear() { ++Heard; }
+        int Heard = 0;
+    } ear;
     for (int i = 0; i < 30; ++i) Frame(0.1);
-    Engine::InputGate::Touched().AddListener(hear);
+    Engine::InputGate::Touched().AddListener({&ear, &decltype(ear)::Hear});
     Engine::InputGate gate;  // nobody else holds it any more
-    EXPECT_EQ(heard, 0);
+    EXPECT_EQ(ear.Heard, 0);
 }
 
 TEST_F(CloudSync, WhatOnlyANewerVersionKnowsStaysWhicheverSaveGoesOn) {

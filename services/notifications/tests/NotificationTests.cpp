@@ -223,6 +223,7 @@ TEST_F(NotificationsTest, WhoWantsNoneHearsNothing) {
     Restart();
     EXPECT_FALSE(Manager().Implementation().IsNotificationsEnabled());
     EXPECT_EQ(Waiting(), "");
+    Manager().Implementation().TrySetEnabled(true);  // the device remembers it
 }
 
 TEST_F(NotificationsTest, WhoRefusesIsAskedLessAndLess) {
