@@ -3,6 +3,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "services/analytics/AAnalyticsImplementation.h"
 #include "services/news/INewsFeed.h"
@@ -58,6 +59,36 @@ TEST_F(TheGame, BringsLetters) {
     Tap(*TopWindow(), "Take");
     Play(0.5);
     EXPECT_EQ(Pocket("coins").Value(), coins + 30);
+}
+
+TEST_F(TheGame, GivesWhatWasLeftInALetterUntilItsTimeWasOver) {
+    using namespace Orvo::News;
+    Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2025);
+    Time::SetWallClock([&] { return now; });
+    Start();
+    KnowTheWay();
+    auto* money = Orvo::Currencies::CurrencyGlobalData::Instance()->SoftCurrency.Get();
+    auto prize = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(money, 30));
+    Orvo::DateTime today = Orvo::Timer::TimerUtils::UtcNow();
+    AGame::Service<INewsFeed>()->AddPersistentNewsEntry({.ID = "prize",
+                                                         .Text = NewsTextConfig::Plain("Well done", "", ""),
+                                                         .Time = {.LimitedDuration = NewsTimeConfig::Interval{today, today + std::chrono::days(4)}},
+                                                         .Components = {prize}});
+    Play(0.1);
+    int coins = Pocket("coins").Value();
+    now += std::chrono::days(5);
+    Start();
+    Play(1);
+    ASSERT_TRUE(TopWindow() && TopWindow()->Name() == "Letter(Clone)");
+    EXPECT_EQ(Pocket("coins").Value(), coins + 30);
+    EXPECT_TRUE(Find(*TopWindow(), "By itself")->IsActiveInHierarchy());
+    EXPECT_FALSE(Find(*TopWindow(), "Take")->IsActiveInHierarchy());
+    Tap(*TopWindow(), "Done");
+    Start();
+    Play(1);
+    EXPECT_FALSE(TopWindow() && TopWindow()->Name() == "Letter(Clone)") << "He has read it";
+    EXPECT_EQ(Pocket("coins").Value(), coins + 30);
+    application.reset();  // while there is its clock
 }
 
 TEST_F(TheGame, RemindsOfWhatHappensWhileThePlayerIsAway) {

@@ -73,6 +73,20 @@ bool ARewardNewsComponent::InvokeActionSilently(const Letter& letter, Rewards::R
     return true;
 }
 
+int ARewardNewsComponent::InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& shows) {
+    int count = 0;
+    for (const auto& component : letter->Entry().Components) {
+        Rewards::Reward reward;
+        Result result;
+        auto* claimable = Engine::As<ARewardNewsComponent>(component.get());
+        if (!claimable || !claimable->InvokeActionSilently(letter, reward, result)) continue;
+        rewards.AddReward(reward);
+        if (result) shows.Merge(*result);
+        ++count;
+    }
+    return count;
+}
+
 Rewards::Reward RewardPresetNewsComponent::CreateReward() const {
     auto all = std::make_shared<Rewards::MultiRewardInstance>();
     for (const auto& record : _rewardPresets) {

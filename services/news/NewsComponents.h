@@ -30,6 +30,8 @@ public:
     bool InvokeAction(const Letter& letter) override;
     // Leaves the show to the caller. The reward is the player's, and the letter marked, when it answers true.
     bool InvokeActionSilently(const Letter& letter, Rewards::Reward& reward, Result& result);
+    // All that is still to be taken from the letter. Gives how many there were.
+    static int InvokeAllSilently(const Letter& letter, Rewards::MultiRewardInstance& rewards, Rewards::ClaimResultContext& shows);
     // Under which it is remembered that it was taken.
     std::string RecordIn(const NewsEntry& letter) const;
 

@@ -4,6 +4,8 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "services/cloud/BaseCloudSaveManager.h"
+#include "services/news/NewsComponents.h"
 #include "services/news/NewsViews.h"
 
 namespace Orvo::News {
@@ -15,6 +17,7 @@ void NewsDetailPopupWindowController::PrepareToOpenWindow(const NewsDetailWindow
     _actionInvoked = false;
     context.NewsInstance->ActionInvoked.AddListener({this, &NewsDetailPopupWindowController::OnActionInvoked});
     if (_isPopupToggle) _isPopupToggle->SetState(context.IsPopup);
+    if (_cameByItselfToggle) _cameByItselfToggle->SetState(context.CameByItself);
     _newsView->SetNewsInstance(context.NewsInstance);
     AGame::Service<NewsManager>()->RecordNewsInstanceOpened(context.NewsInstance->ID());
 }
@@ -33,6 +36,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
 }
 
 Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
+    co_await GiveWhatWasLeft(cancellation);
     for (int shown = 0; shown < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shown) {
         auto* feed = AGame::Service<NewsManager>();
         Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance() : nullptr;
@@ -43,9 +47,24 @@ Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
     }
 }
 
+Engine::Task<> TryOpenNewsPopupTask::GiveWhatWasLeft(std::stop_token cancellation) {
+    while (!cancellation.stop_requested()) {
+        auto* feed = AGame::Service<NewsManager>();
+        Letter letter = feed ? feed->TryToGetEndedLetterWithEarnings() : nullptr;
+        Rewards::MultiRewardInstance rewards;
+        auto shows = std::make_shared<Rewards::ClaimResultContext>();
+        int count = 0;
+        CloudSave::ICloudSaveData::BringByItself([&] { count = letter ? ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows) : 0; });
+        if (count == 0) co_return;
+        if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) co_await window->WaitForClosed();
+        if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(shows);
+    }
+}
+
 void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type) {
     type.Base<BaseWindowController>();
-    type.Fields<&NewsDetailPopupWindowController::_newsView, &NewsDetailPopupWindowController::_isPopupToggle>();
+    type.Fields<&NewsDetailPopupWindowController::_newsView, &NewsDetailPopupWindowController::_isPopupToggle,
+                &NewsDetailPopupWindowController::_cameByItselfToggle>();
 }
 void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();

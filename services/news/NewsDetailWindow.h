@@ -26,16 +26,19 @@ private:
 
     Engine::Ref<NewsInstanceView> _newsView;
     Engine::Ref<StateControls::AToggleableBehaviour> _isPopupToggle;
+    Engine::Ref<StateControls::AToggleableBehaviour> _cameByItselfToggle;
     bool _actionInvoked = false;
 };
 
-// Opens letters that want to be read at once, one after the other.
+// Opens letters that want to be read at once, one after the other. What was earned and left until its letter ended is given before.
 class TryOpenNewsPopupTask : public TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type);
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
+    Engine::Task<> GiveWhatWasLeft(std::stop_token cancellation);
+
     int _maxNewsPopupInARow = 1;
 };
 

@@ -6,6 +6,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
+#include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/stats/control_expressions/ControlExpressionsManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowManager.h"
@@ -16,6 +17,7 @@ namespace Orvo::News {
 
 using Core::AGame;
 using Timer::ITimerManager;
+using Timer::TimerUtils;
 
 void NewsManager::PopulateDependencies(Loader::ServiceTypes& dependencies) const {
     ALoadableServiceManager::PopulateDependencies(dependencies);
@@ -64,7 +66,8 @@ void NewsManager::OnSaveReplaced() {
 }
 
 void NewsManager::TryAdd(NewsEntry entry, bool isOfFeature) {
-    if (isOfFeature && Data().HoldsEarnings(entry)) entry.Time = {};
+    // What he has earned waits for him, whatever the clock says.
+    if (isOfFeature && Data().HoldsEarnings(entry)) entry.Time.DisplayInterval = {{DateTime(), TimerUtils::UtcNow() + std::chrono::days(1)}};
     Engine::Guarded(fmt::format("The letter '{}'", entry.ID), [&] {
         if (entry.ShouldBeDisplayed()) _newsInstances.push_back(std::make_shared<NewsInstance>(entry, isOfFeature));
     });
@@ -93,6 +96,14 @@ Letter NewsManager::TryToGetUnopenedPopupNewsInstance() const {
     return found == _newsInstances.end() ? nullptr : *found;
 }
 
+Letter NewsManager::TryToGetEndedLetterWithEarnings() const {
+    auto isLeft = [&](const Letter& letter) {
+        return letter->IsOfFeature() && letter->TimeInfo() == NewsTimeInfoType::Ended && Data().HoldsEarnings(letter->Entry());
+    };
+    auto found = std::ranges::find_if(_newsInstances, isLeft);
+    return found == _newsInstances.end() ? nullptr : *found;
+}
+
 int NewsManager::GetNumberOfUnresolvedNews() const {
     return std::ranges::count_if(_newsInstances, [](const Letter& letter) { return !letter->IsResolved(); });
 }
@@ -117,14 +128,15 @@ void NewsManager::ClearHistory() {
     Changed();
 }
 
-View::WindowDetail* NewsManager::OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup) {
+View::WindowDetail* NewsManager::OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup, bool cameByItself) {
     View::WindowDefinition* window = nullptr;
     for (const auto& component : letter->Entry().Components) {
         if (component && !window) window = component->CustomWindow(*_config);
     }
     if (!window) window = _config->WindowDefinition.Get();
     auto* windows = AGame::Service<View::WindowManager>();
-    return windows && window ? windows->OpenWindowOnRoot(window, NewsDetailWindowContext{isPopup, std::string(location), letter}) : nullptr;
+    NewsDetailWindowContext context{isPopup, std::string(location), letter, cameByItself};
+    return windows && window ? windows->OpenWindowOnRoot(window, std::move(context)) : nullptr;
 }
 
 std::optional<DateTime> NewsManager::Find(const NewsSO::Times& times, const std::string& id) {

@@ -32,6 +32,7 @@ struct NewsDetailWindowContext {
     bool IsPopup = false;
     std::string Location;  // where it was opened
     Letter NewsInstance;
+    bool CameByItself = false;  // what it brings was given to him when its time was over
 };
 
 struct NewsInteractionEvent : Core::IEvent {
@@ -51,6 +52,8 @@ public:
 
     const std::vector<Letter>& NewsInstances() const { return _newsInstances; }
     Letter TryToGetUnopenedPopupNewsInstance() const;
+    // Its countdown is over, and he hasn't taken what he had earned.
+    Letter TryToGetEndedLetterWithEarnings() const;
     int GetNumberOfUnresolvedNews() const;
     // There are others than before, or something has become of one.
     Utils::SafeSignal<> OnNewsChanged;
@@ -60,7 +63,7 @@ public:
     void ClearHistory();
 
     // Above all other windows. None when it can't be opened.
-    View::WindowDetail* OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup);
+    View::WindowDetail* OpenNewsDetailWindow(const Letter& letter, std::string_view location, bool isPopup, bool cameByItself = false);
 
     std::optional<DateTime> TimeOfOpening(const std::string& id) const { return Find(Data().OpenedNews(), id); }
     std::optional<DateTime> TimeOfAction(const std::string& id) const { return Find(Data().ActionCompletedNews(), id); }

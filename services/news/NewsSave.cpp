@@ -41,7 +41,7 @@ void NewsSO::RemoveAllPersistentNewsEntries() {
 }
 
 bool NewsSO::HoldsEarnings(const NewsEntry& entry) const {
-    return !entry.Time.LimitedDuration && std::ranges::any_of(entry.Components, [&](const auto& component) {
+    return std::ranges::any_of(entry.Components, [&](const auto& component) {
         auto* reward = Engine::As<RewardInstanceNewsComponent>(component.get());
         return reward && !_actionCompletedNews.contains(reward->RecordIn(entry));
     });

@@ -21,7 +21,7 @@ public:
     const std::vector<NewsEntry>& PersistentNewsEntries() const { return _persistentNewsEntries; }
     void AddPersistentNewsEntry(NewsEntry entry);  // in place of one with its ID
     void RemoveAllPersistentNewsEntries();
-    // Of a feature. Where no countdown warns him, that stays until he takes it, whatever the clock says.
+    // Of a feature. That stays until it is his, whatever the clock says.
     bool HoldsEarnings(const NewsEntry& entry) const;
     // What is over. Gives the IDs.
     std::vector<std::string> RemoveExpiredNewsEntries();

@@ -232,16 +232,9 @@ void ClaimAllNewsRewardsButtonController::OnClicked() {
     auto shows = std::make_shared<Rewards::ClaimResultContext>();
     AllNewsRewardsClaimedEvent event;
     auto claim = [&](const Letter& letter) {
-        for (const auto& component : letter->Entry().Components) {
-            Rewards::Reward reward;
-            Rewards::IGlobalRewardClaimer::Result result;
-            auto* claimable = Engine::As<ARewardNewsComponent>(component.get());
-            if (!claimable || !claimable->InvokeActionSilently(letter, reward, result)) continue;
-            all->AddReward(reward);
-            if (result) shows->Merge(*result);
-            feed->RecordNewsInstanceOpened(letter->ID());
-            ++event.Count;
-        }
+        int count = ARewardNewsComponent::InvokeAllSilently(letter, *all, *shows);
+        if (count > 0) feed->RecordNewsInstanceOpened(letter->ID());
+        event.Count += count;
     };
     feed->ChangeMany([&] { std::ranges::for_each(std::vector(feed->NewsInstances()), claim); });
     if (event.Count == 0) return;
