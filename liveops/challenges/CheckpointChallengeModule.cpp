@@ -324,7 +324,9 @@ void CheckpointChallengeModule::OnUnlockRequirementChanged() {
 
 std::shared_ptr<const Level::RunRewardContext> ChallengeRunRewardsModule::BuildRewardContext(Level::RunResultType result) const {
     auto* challenge = TryGetModule<CheckpointChallengeModule>();
-    return challenge ? std::make_shared<Level::RunRewardContext>(challenge->MaxReachedStageIndex(), result, 1.f, 0.f, 1) : nullptr;
+    if (!challenge) return nullptr;
+    int reached = challenge->MaxReachedStageIndex(), newStages = challenge->NextStageIndex() + challenge->StagesPerAttempt() - std::max(reached, 0);
+    return std::make_shared<Level::RunRewardContext>(reached, result, 1.f, 0.f, std::max(newStages, 0));
 }
 
 void ChallengeModuleSaveData::Describe(Engine::TypeBuilder<ChallengeModuleSaveData>& type) {

@@ -28,7 +28,7 @@ void ARewardsMultiplier::MultiplyReward(const Reward& reward, float multiplier) 
     }
 }
 
-bool RunPercentageRewardModifier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const {
+bool ARewardsMultiplier::TryModifyDisplayValue(double& value, const IRewardGeneratorContext* context) const {
     auto* run = Engine::As<const Level::RunRewardContext>(context);
     if (run) value = std::nearbyint(static_cast<float>(value) * MultiplierOf(*run));
     return run;

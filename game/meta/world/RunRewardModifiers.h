@@ -9,6 +9,7 @@ namespace Entities::WorldProgress {
 class ARewardsMultiplier : public Orvo::Rewards::ARewardModifier {
 public:
     void ModifyReward(const Orvo::Rewards::Reward& reward, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
+    bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
     // All currencies and cards of towers in it, at any depth.
     static void MultiplyReward(const Orvo::Rewards::Reward& reward, float multiplier);
 
@@ -21,7 +22,6 @@ class RunPercentageRewardModifier : public ARewardsMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<RunPercentageRewardModifier>& type);
     std::string ToString() const override { return "Run Percentage Multiplier"; }
-    bool TryModifyDisplayValue(double& value, const Orvo::Rewards::IRewardGeneratorContext* context) const override;
 
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override { return run.RewardScale; }
@@ -35,7 +35,7 @@ public:
 protected:
     float MultiplierOf(const Level::RunRewardContext& run) const override;
 };
-// By how far an attempt at a challenge got, whose prizes are shown in full.
+// By how far an attempt at a challenge got.
 class ChallengeAttemptPercentageRewardModifier : public ARewardsMultiplier {
 public:
     static void Describe(Engine::TypeBuilder<ChallengeAttemptPercentageRewardModifier>& type);

@@ -45,8 +45,8 @@ VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
 }
 
 void CurrencySkipVideoButton::UpdateButton() {
-    if (_videoSkipState) _videoSkipState->ApplyState(CurrentSkipState());
     Skipits::ShowPrice(_currencyDisplays, _skipPrices);
+    if (_videoSkipState) _videoSkipState->ApplyState(CurrentSkipState());  // which may hide it
 }
 
 Engine::Task<> CurrencySkipVideoButton::Press() {
