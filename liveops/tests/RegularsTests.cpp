@@ -206,6 +206,9 @@ TEST_F(RegularsTest, NoDayOfTheCircleIsPaidTwiceHoweverWrongTheClockWas) {
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 0);
     Later(days(3));
     EXPECT_EQ(Circle().GetDaysUnclaimed(Basic), 3);
+    wallClock -= days(2000);
+    while (Circle().TryClaimDailyReward(Basic)) Later(days(1));
+    EXPECT_EQ(Balance(coins), 1000 + 31 * 10) << "He has paid for no more";
 }
 
 TEST_F(RegularsTest, AMissedDayCosts) {

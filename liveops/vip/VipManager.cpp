@@ -71,6 +71,14 @@ std::string VipManager::GetMonthlyClaimTimerID(VipType type) const { return fmt:
 
 // What members get
 
+// However often the clock is turned back, he has paid for so many.
+int VipMembership::MostDaysLeft() const {
+    constexpr int mostInSaves = 366;
+    if (!Since || !Expiration) return mostInSaves;
+    auto all = std::chrono::floor<days>(Expiration->ticks) - std::chrono::floor<days>(Since->ticks) + days(1);
+    return static_cast<int>(std::clamp<std::int64_t>(all.count() - DaysTaken, 0, mostInSaves));
+}
+
 // One for each midnight since the last claim, as long as the membership has lasted: all that were paid for. A last claim that lies ahead waits for
 // the clock, as with all that repeats; but who had joined with the right one has had the days that he took ahead of time.
 int VipManager::GetDaysUnclaimed(VipType type) const {
@@ -84,8 +92,7 @@ int VipManager::GetDaysUnclaimed(VipType type) const {
     auto since = std::chrono::floor<days>(last.ticks);
     auto count = std::chrono::floor<days>(end.ticks - since).count();
     const VipTierPreset* preset = Preset(type);
-    constexpr int mostInSaves = 366;
-    return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : mostInSaves));
+    return static_cast<int>(std::clamp<std::int64_t>(count, 0, membership.IsPermanent && preset ? preset->MaxUnclaimedDays : membership.MostDaysLeft()));
 }
 
 bool VipManager::HasDayTomorrow(VipType type) const {
@@ -109,6 +116,7 @@ bool VipManager::TryClaimDailyReward(VipType type) {
     if (!reward) return false;
     VipMembership before = Data().Of(type), after = before;
     after.PaidUpTo = std::max(before.PaidUpTo, before.LastClaim);
+    after.DaysTaken += waiting;
     after.LastClaim = before.IsPermanent ? TimerUtils::UtcNow() : std::min(TimerUtils::UtcNow(), *before.Expiration);
     _data->GetValue()->Set(type, after);
     if (Claim(reward, type, VipRewardClaimKind::Daily, waiting)) return true;
@@ -185,6 +193,8 @@ void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::
     if (!wasMember) {
         membership.LastClaim = TimerUtils::UtcNow() - days(1);  // so that today's is there at once
         membership.PaidUpTo.reset();
+        membership.Since = TimerUtils::UtcNow();
+        membership.DaysTaken = 0;
     }
     _data->GetValue()->Set(type, membership);
     const VipTierPreset* preset = Preset(type);
@@ -306,10 +316,13 @@ void VipSO::Describe(Engine::TypeBuilder<VipSO>& type) {
             type.Saved(key, [=](const VipSO& save) { return save._memberships[tier].*when; },
                        [=](VipSO& save, std::optional<Orvo::DateTime> value) { save._memberships[tier].*when = value; });
         };
+        moment("Member" + name + "Since", &VipMembership::Since);
         moment("Last" + name + "RewardClaimed", &VipMembership::LastClaim);
         moment("Paid" + name + "UpTo", &VipMembership::PaidUpTo);
         moment("Next" + name + "SubscriptionExpiration", &VipMembership::Expiration);
         moment("Last" + name + "MonthlyRewardClaimed", &VipMembership::LastMonthlyClaim);
+        type.Saved("Taken" + name + "Days", [=](const VipSO& save) { return save._memberships[tier].DaysTaken; },
+                   [=](VipSO& save, int count) { save._memberships[tier].DaysTaken = std::max(count, 0); });
         auto mark = [&](std::string key, bool VipMembership::* is) {
             type.Saved(key, [=](const VipSO& save) { return save._memberships[tier].*is; }, [=](VipSO& save, bool value) { save._memberships[tier].*is = value; });
         };

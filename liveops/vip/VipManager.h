@@ -47,8 +47,12 @@ public:
 
 // Moments are in UTC; none means never.
 struct VipMembership {
+    int MostDaysLeft() const;  // until it ends
+
+    std::optional<Orvo::DateTime> Since;
     std::optional<Orvo::DateTime> Expiration;
     std::optional<Orvo::DateTime> LastClaim;
+    int DaysTaken = 0;
     std::optional<Orvo::DateTime> PaidUpTo;  // whatever the clock said since
     std::optional<Orvo::DateTime> LastMonthlyClaim;
     bool IsPermanent = false;
