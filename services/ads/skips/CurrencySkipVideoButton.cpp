@@ -20,13 +20,26 @@ void CurrencySkipVideoButton::OnCreate() {
     if (_skipButton) _skipButton->Clicked.AddListener({this, &CurrencySkipVideoButton::OnClick});
 }
 
+std::vector<Currencies::CurrencyPocket*> CurrencySkipVideoButton::Pockets() const {
+    std::vector<Currencies::CurrencyPocket*> pockets;
+    auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
+    for (const auto& price : _skipPrices) {
+        if (auto* pocket = currencies ? currencies->GetCurrencyPocket(price.Definition()) : nullptr) pockets.push_back(pocket);
+    }
+    return pockets;
+}
+
 void CurrencySkipVideoButton::OnShow() {
     AViewBehaviour::OnShow();
+    for (auto* pocket : Pockets()) pocket->SignalOnCurrencyChange.AddListener({this, &CurrencySkipVideoButton::OnCurrencyChange});
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &CurrencySkipVideoButton::UpdateButton});
     if (auto* ads = AGame::Service<IAds>()) ads->ForceRemoveAdsChangeSignal.AddListener({this, &CurrencySkipVideoButton::OnForceRemoveAds});
     UpdateButton();
 }
 
 void CurrencySkipVideoButton::OnHide() {
+    for (auto* pocket : Pockets()) pocket->SignalOnCurrencyChange.RemoveListener({this, &CurrencySkipVideoButton::OnCurrencyChange});
+    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &CurrencySkipVideoButton::UpdateButton});
     if (auto* ads = AGame::Service<IAds>()) ads->ForceRemoveAdsChangeSignal.RemoveListener({this, &CurrencySkipVideoButton::OnForceRemoveAds});
     AViewBehaviour::OnHide();
 }

@@ -22,6 +22,8 @@ protected:
 private:
     void UpdateButton();
     void OnForceRemoveAds(bool) { UpdateButton(); }
+    void OnCurrencyChange(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { UpdateButton(); }
+    std::vector<Currencies::CurrencyPocket*> Pockets() const;
     void OnClick() { Press(); }
     Engine::Task<> Press();
     Engine::Task<> Pay();
