@@ -2,7 +2,7 @@
 
 namespace Engine {
 
-// Whether anybody may ever look. Who only plays to count goes without: then nothing is drawn in advance, nor are pictures unpacked for it.
+// Whether anybody may ever look. Who only plays to count goes without: then nothing is drawn in advance.
 inline bool HasSpectators = true;
 
 }  // namespace Engine

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <filesystem>
+
 #include "engine/draw/Sprite.h"
 #include "engine/draw/gpu/Texture.h"
-#include "engine/tasks/Background.h"
 
 namespace Engine {
 
@@ -16,8 +17,8 @@ public:
 
     static std::unique_ptr<DataSheet> Load(const std::filesystem::path& file);
 
-    virtual int Width() const { return _unpacking ? _size.x : GetSurface().Width(); }
-    virtual int Height() const { return _unpacking ? _size.y : GetSurface().Height(); }
+    virtual int Width() const { return _file.empty() ? GetSurface().Width() : _size.x; }
+    virtual int Height() const { return _file.empty() ? GetSurface().Height() : _size.y; }
     Vector2 Size() const override { return {Width(), Height()}; }
 
     virtual const Surface& GetSurface() const;
@@ -27,9 +28,9 @@ public:
     virtual const Gpu::Texture& OnChip() const;
 
 private:
+    std::filesystem::path _file;  // from which it is unpacked whenever the chip needs it, unless it was edited
+    glm::ivec2 _size{};           // in that file
     mutable Surface _surface;
-    mutable Background<Surface> _unpacking;  // of one from a file, until somebody looks at it
-    glm::ivec2 _size{};                      // meanwhile
     mutable Gpu::Texture _onChip;
     mutable bool _isChanged = false;
 };

@@ -10,6 +10,7 @@
 #include "engine/draw/GlyphAtlas.h"
 #include "engine/draw/Png.h"
 #include "engine/draw/RenderTexture.h"
+#include "engine/draw/gpu/ReadBack.h"
 #include "engine/draw/Shape.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/draw/TextLayout.h"
@@ -432,6 +433,22 @@ TEST(Png, HasItsSizeBeforeItIsUnpacked) {
     EXPECT_EQ(whole.GetSurface().Width(), 3);
     EXPECT_EQ(cut.Size(), Vector2(3, 2));
     EXPECT_EQ(cut.GetSurface().Width(), 1) << "Nothing can be seen of it";
+}
+
+TEST(Png, IsUnpackedAgainAfterTheChipForgotIt) {
+    ContentFolder content;
+    Surface surface(1, 1);
+    surface.Pixels() = {0xffff0000};
+    content.Write("dot.png", WritePng(surface));
+    auto& dot = *Assets::Load<Texture>("dot");
+    for (int context = 0; context < 2; ++context) {
+        EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), surface.Pixels()) << context;
+        Gpu::Device::Close();
+    }
+    dot.EditSurface().Pixels() = {0xff00ff00};
+    EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00}));
+    Gpu::Device::Close();
+    EXPECT_EQ(Gpu::ReadBack(dot.OnChip()).Pixels(), (std::vector<Pixel>{0xff00ff00})) << "What was drawn on it stays";
 }
 
 TEST(Png, ReadsInterlacedOnesWithSixteenBits) {

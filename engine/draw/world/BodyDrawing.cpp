@@ -366,7 +366,7 @@ void BodyDrawing::Light(Gpu::Program& program) const {
     program.Set("fadeWidth", std::clamp(sun.FadeWidth, 0.01f, 1.0f));
     program.Set("toShadow", _shadow.ToClip());
     program.Set("shadowPixel", _shadow.UnitsPerPixel());
-    program.Set("shadowSize", static_cast<float>(SunShadow::Size));
+    program.Set("shadowSize", static_cast<float>(_shadow.Size()));
     program.Set("shadowUsed", static_cast<float>(_shadow.UsedSize()));
     program.Set("shadowDarkness", sun.Shines() ? sun.Shadow : 0);
     program.Set("picture", 0);

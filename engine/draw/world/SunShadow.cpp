@@ -49,9 +49,10 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
     }
     // In whole steps, so that the edges of shadows stand still while the camera moves.
     float side = std::ceil(std::max({max.x - min.x, max.y - min.y, 1.0f})) + 1;
-    constexpr int Smallest = 128;
+    constexpr int Smallest = 128, Largest = 2048;
     float seen = std::max(view.pixels.size.x, view.pixels.size.y) * (Application::QualityLevel < 1 ? 1 : 2);
-    for (_usedSize = Smallest; _usedSize < Size && static_cast<float>(_usedSize) < seen;) _usedSize *= 2;
+    for (_usedSize = Smallest; _usedSize < Largest && static_cast<float>(_usedSize) < seen;) _usedSize *= 2;
+    _size = std::max(_size, _usedSize);
     _unitsPerPixel = side / static_cast<float>(_usedSize);
     Vector2 from = glm::floor(Vector2(min) / _unitsPerPixel) * _unitsPerPixel;
     constexpr float Margin = 10;
@@ -59,7 +60,7 @@ void SunShadow::Aim(const View& view, const Sunlight& sun) {
 }
 
 void SunShadow::Begin() {
-    _target.SetSize(Size, Size);
+    _target.SetSize(_size, _size);
     _target.Begin();
     glViewport(0, 0, _usedSize, _usedSize);
     glEnable(GL_SCISSOR_TEST);

@@ -9,8 +9,8 @@ namespace Engine {
 // How far the light of the sun reaches, drawn as the sun sees it: whatever lies farther from it stands in the shadow.
 class SunShadow {
 public:
-    static constexpr int Size = 2048;
-    int UsedSize() const { return _usedSize; }  // a small picture needs only a corner of it
+    int Size() const { return _size; }
+    int UsedSize() const { return _usedSize; }  // a smaller picture than others needs only a corner of it
 
     // Turns the sun's eye to the ground that the view shows.
     void Aim(const View& view, const Sunlight& sun);
@@ -24,7 +24,7 @@ public:
 private:
     Gpu::Target _target{{.color = std::nullopt, .depth = true, .depthTexture = true}};
     Matrix4 _toClip{1};
-    int _usedSize = Size;
+    int _size = 1, _usedSize = 1;
     float _unitsPerPixel = 0;
 };
 
