@@ -20,6 +20,7 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
+#include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
@@ -122,6 +123,10 @@ protected:
         std::string run = season.IDText() + "_";
         for (auto* wheel : season.GetModulesImplementing<LuckyDrawModule>()) wheel->SetDrawCount(50);
         for (auto* ladder : season.GetModulesImplementing<LuckyDrawProgressRewardsModule>()) senders.push_back(run + ladder->UniqueID());
+        for (auto* chain : season.GetModulesImplementing<OfferChainModule>()) {
+            chain->ParentSeason()->GetOrCreateModuleData<OfferChainModuleData>(chain->ID()->SaveID()).SetPurchasedOffers(2);  // he has paid for the second, which brings the third
+            senders.push_back(run + chain->UniqueID());
+        }
         for (auto* best : season.GetModulesImplementing<AChallengeProgressRewardsModule>()) {
             best->TryUpdateProgress(5);
             senders.push_back(run + best->UniqueID());

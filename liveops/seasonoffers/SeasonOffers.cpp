@@ -3,10 +3,12 @@
 #include "engine/math/Random.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "liveops/offers/OfferManager.h"
 #include "liveops/seasons/modules/SeasonBadge.h"
+#include "services/news/Leftovers.h"
 
 namespace Entities::Seasonality {
 
@@ -238,6 +240,27 @@ void OfferChainModule::Initialize() {
 void OfferChainModule::Terminate() {
     FollowRequirement(false);
     AOffersModule::Terminate();
+}
+
+void OfferChainModule::OnSeasonStateChanged(SeasonState newState) {
+    AOffersModule::OnSeasonStateChanged(newState);
+    if (newState == SeasonState::Ended) SendLeftovers();
+}
+
+void OfferChainModule::SendLeftovers() {
+    std::vector<IBaseOffer*> offers;
+    std::erase(_pages, nullptr);
+    for (const auto& page : _pages) {
+        for (const auto& offer : page->Offers) offers.push_back(offer ? offer->GetCurrentBaseOffer() : nullptr);
+    }
+    auto isFree = [](const IBaseOffer* offer) { return offer && offer->Pricing().Type() == PricingType::Free; };
+    auto next = offers.begin() + std::min<std::ptrdiff_t>(PurchasedOffers(), std::ssize(offers));
+    if (std::all_of(offers.begin(), next, isFree)) return;
+    auto end = std::find_if_not(next, offers.end(), isFree);
+    Orvo::Rewards::RewardList left;
+    std::transform(next, end, std::back_inserter(left), [](const IBaseOffer* offer) { return offer->GenerateFullReward(); });
+    if (left.empty() || !Orvo::News::TrySendLeftovers(ParentSeason()->IDText() + "_" + UniqueID(), Orvo::Rewards::RewardUtils::FromList(std::move(left)))) return;
+    GetOrCreateSaveData<OfferChainModuleData>()->SetPurchasedOffers(static_cast<int>(end - offers.begin()));
 }
 
 void OfferChainModule::FollowRequirement(bool follow) {

@@ -133,6 +133,10 @@ public:
     std::optional<Window> TryGetWindowWithContext() override;
     void Initialize() override;
     void Terminate() override;
+    void OnSeasonStateChanged(SeasonState newState) override;
+    void OnOfflineSeasonEnd() override { SendLeftovers(); }
+    // What is free since he has paid for what stands before it.
+    void SendLeftovers() override;
 
 protected:
     bool CountPurchase(const std::string& offerID) override;
