@@ -35,19 +35,7 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
     Core::Announce("A letter was read", event);
 }
 
-Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
-    co_await GiveWhatWasLeft(cancellation);
-    for (int shown = 0; shown < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shown) {
-        auto* feed = AGame::Service<NewsManager>();
-        Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance() : nullptr;
-        View::WindowDetail* window = letter ? feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true) : nullptr;
-        if (!window) co_return;
-        MarkCooldownSuccess();
-        co_await window->WaitForClosed();
-    }
-}
-
-Engine::Task<> TryOpenNewsPopupTask::GiveWhatWasLeft(std::stop_token cancellation) {
+Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
     while (!cancellation.stop_requested()) {
         auto* feed = AGame::Service<NewsManager>();
         Letter letter = feed ? feed->TryToGetEndedLetterWithEarnings() : nullptr;
@@ -61,16 +49,29 @@ Engine::Task<> TryOpenNewsPopupTask::GiveWhatWasLeft(std::stop_token cancellatio
     }
 }
 
+Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
+    for (int shown = 0; shown < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shown) {
+        auto* feed = AGame::Service<NewsManager>();
+        Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance() : nullptr;
+        View::WindowDetail* window = letter ? feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true) : nullptr;
+        if (!window) co_return;
+        MarkCooldownSuccess();
+        co_await window->WaitForClosed();
+    }
+}
+
 void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPopupWindowController>& type) {
     type.Base<BaseWindowController>();
     type.Fields<&NewsDetailPopupWindowController::_newsView, &NewsDetailPopupWindowController::_isPopupToggle,
                 &NewsDetailPopupWindowController::_cameByItselfToggle>();
 }
+void GiveEndedLettersTask::Describe(Engine::TypeBuilder<GiveEndedLettersTask>& type) { type.Base<AQueueableTask>(); }
 void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
     type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
 }
 static const Engine::Described<NewsDetailPopupWindowController> window;
+static const Engine::Described<GiveEndedLettersTask> giveEnded;
 static const Engine::Described<TryOpenNewsPopupTask> task;
 
 }  // namespace Orvo::News

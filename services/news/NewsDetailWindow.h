@@ -30,15 +30,21 @@ private:
     bool _actionInvoked = false;
 };
 
-// Opens letters that want to be read at once, one after the other. What was earned and left until its letter ended is given before.
+// What was earned and left until its letter ended is his by itself, and the letter opens once more to say so.
+class GiveEndedLettersTask : public TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<GiveEndedLettersTask>& type);
+    bool IsToBeSeen() const override { return true; }
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+};
+
+// Opens letters that want to be read at once, one after the other.
 class TryOpenNewsPopupTask : public TaskQueue::AQueueableTaskWithCooldown {
 public:
     static void Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type);
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
-    Engine::Task<> GiveWhatWasLeft(std::stop_token cancellation);
-
     int _maxNewsPopupInARow = 1;
 };
 
