@@ -3,6 +3,9 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
+#include <limits>
+#include <set>
+
 #include "engine/animation/Animator.h"
 #include "engine/content/Assets.h"
 #include "engine/objects/Names.h"
@@ -53,13 +56,18 @@ public:
         if (tower.TowerType() == TowerType::Offensive && !tower.TargetMask()) {
             _tell("It aims at nobody. Name data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
         }
+        if (tower.TowerType() == TowerType::Offensive && !tower.DamageType())
+            _tell("Nobody knows who fears it. Name one, such as data/level/damageTypes/blast.", "damageType");
         auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
         if (weapon && !weapon->Projectile) _tell("It has nothing to shoot. Name a template, such as templates/shots/shell.", "config.projectile");
+        std::set<const Object*> shown;
         for (const auto& attribute : tower.DisplayedAttributes()) {
-            if (attribute && !tower.TryGetAttributeValue(*attribute, 1)) {
+            if (!attribute) continue;
+            if (!tower.TryGetAttributeValue(*attribute, 1))
                 _tell(fmt::format("Its window shows '{}', which isn't here. Add it.", NameOf(attribute.Get())), "attributeSet.attributes");
-            }
+            if (!shown.insert(attribute.Get()).second) _tell(fmt::format("'{}' stands here twice. Leave one.", NameOf(attribute.Get())), "displayedAttributes");
         }
+        for (int tier = 1; tier <= tower.MaxTier(); ++tier) CheckMultipliers(tower, tier);
         CheckRoomForStats(static_cast<int>(tower.DisplayedAttributes().size()));
         int number = 0;
         for (const auto& tier : tower.SkillTiers()) {
@@ -100,6 +108,15 @@ public:
             if (unit.ID() && !unit.GetEnemyDefinition(0))
                 _tell(fmt::format("Nobody stands behind '{}'. Give it a defaultUnit.", NameOf(unit.ID())), "unitPresets");
         }
+        const std::vector<EnemyID*> comers = stage.GetRequiredEnemyIds();
+        for (const WorldUnitRecord& unit : stage.UnitPresets()) {
+            if (unit.ID() && !Engine::Holds(comers, unit.ID()))
+                _tell(fmt::format("'{}' is in none of the waves, so nobody comes. Add him there, or take him out.", NameOf(unit.ID())), "unitPresets");
+        }
+        if (stage.BuriedTowers(std::numeric_limits<int>::max()) && stage.BonusCells() == 0)
+            _tell("They lie nowhere. Say how many places are under rubble: \"bonusCells\": 2.", "buriedTowers");
+        if (!std::ranges::is_sorted(stage.Flow()->HealthWeights, {}, &HealthWeight::FromMission))
+            _tell("Each counts until the next one. Let their fromMission rise.", "flow.healthWeights");
         int number = 0;
         for (const WavePreset* wave : stage.Flow()->AllWaves()) CheckWave(*wave, fmt::format("flow.waves[{}]", number++));
     }
@@ -107,6 +124,8 @@ public:
     void CheckEnemy(const EnemyDefinition& enemy) {
         if (enemy.Health() <= 0) _tell("He should have more than 0.", "health");
         CheckZones(enemy.SpawnZones(), "spawnZones");
+        bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
+        if (isHealed) _tell("Some hits would heal him. Let each value be 0 or more.", "affinities");
         if (!enemy.Layer()) _tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
         const std::string& prefab = enemy.PrefabRef().Key();
         Object* figure = Assets::FindLoaded(prefab);
@@ -134,6 +153,17 @@ public:
     }
 
 private:
+    void CheckMultipliers(const ATowerDefinition& tower, int tier) {
+        const TowerTierData* data = tower.TryGetTierData(tier);
+        if (!data) return;
+        const std::string place = fmt::format("tierData[{}].attributeMultipliers", tier - 1);
+        for (const auto& change : data->AttributeMultipliers) {
+            if (change.Attribute() && !tower.TryGetAttributeValue(*change.Attribute(), 1))
+                _tell(fmt::format("The tower has no '{}'. Add it to its attributeSet.", NameOf(change.Attribute())), place);
+            if (change.Multiplier() <= 0) _tell("It takes the stat away. Let it be more than 0.", place);
+        }
+    }
+
     void CheckRoomForStats(int shown) {
         for (const auto& [asset, name] : _names) {
             auto* window = AssetAs<Entities::Loadout::LoadoutTowerWindowController>(asset);

@@ -9,6 +9,7 @@
 #include <set>
 
 #include "app/BattleCheck.h"
+#include "app/FieldCheck.h"
 #include "app/LessonCheck.h"
 #include "app/SeasonCheck.h"
 #include "app/TouchCheck.h"
@@ -76,10 +77,6 @@ class ReferenceCheck final : public JsonConverter {
     }
 };
 
-// Of what may be anything.
-Json Member(const Json& data, const char* name) { return data.is_object() && data.contains(name) ? data[name] : Json(); }
-std::string TextOf(const Json& data) { return data.is_string() ? data.get<std::string>() : ""; }
-
 class Check {
 public:
     Check() : _listener(Log::AddListener([this](const LogEntry& entry) {
@@ -110,22 +107,17 @@ public:
         FindUnbuilt();
         FindUnofferedCards();
         FindStrangeCards();
+        FindSharedProgress();
         FindUnkeptPoints();
         FindUnsafeSaves();
         FindWrongTranslations();
+        CheckLessons(_files, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
         CollectDestinations();
         for (const auto& [id, data] : _files) {
             ForEachPart(data, "", [&](const Json& part, const std::string& path) {
-                FindNegative(id, part, path);
-                FindIdleLevels(id, part, path);
-                FindWrongStats(id, part, path);
-                FindSwitchedOff(id, part, path);
-                FindMissing(id, part, path);
-                FindWrongTimes(id, part, path);
-                FindPointlessSales(id, part, path);
-                FindLostLetters(id, part, path);
+                CheckFields(part, path, [&](std::string_view what, std::string_view place) { Add(id, what, place); });
                 FindDeadLinks(id, part, path);
-                FindStrayingLessons(part);
+                FindDeadNames(id, part, path);
             });
         }
         for (const auto& [asset, id] : _ids) {
@@ -297,6 +289,22 @@ private:
         }
     }
 
+    // A place on the way whose stars are those of an earlier one, and sketches that improve two things.
+    void FindSharedProgress() {
+        std::map<std::string, std::string> wearers;
+        for (const auto& [id, data] : _files) {
+            for (const char* part : {"stages", "loop"}) {
+                std::set<std::string> stages;
+                for (const Json& stage : Member(data, part)) {
+                    if (stage.is_string() && !stages.insert(TextOf(stage)).second) Add(id, fmt::format("'{}' stands here twice. Make a stage of its own.", TextOf(stage)), part);
+                }
+            }
+            const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
+            auto [first, isNew] = wearers.emplace(sketches, id);
+            if (!sketches.empty() && !isNew) Add(id, fmt::format("'{}' takes these, too. Name sketches of its own.", first->second), "blueprintUpgradeCurrency");
+        }
+    }
+
     // A tower takes cards that a draft has to bring.
     void FindUnofferedCards() {
         std::set<std::string> offered;
@@ -389,6 +397,8 @@ private:
                     const Json original = Member(originals, entry.c_str());
                     if (!text.is_string()) {
                         Add(texts->first, fmt::format("{} should be a text. Put it in quotes.", text.dump()), table + "." + entry);
+                    } else if (text == "") {
+                        Add(texts->first, "Players see nothing there. Write it.", table + "." + entry);
                     } else if (original.is_null()) {
                         Add(texts->first,
                             fmt::format("There is no text '{}/{}' in {}.json.{}", table, entry, source, DidYouMean(entry, NamesIn(originals))),
@@ -418,141 +428,6 @@ private:
         for (const auto& [name, value] : data.items())
             ForEachPart(value, data.is_array() ? fmt::format("{}[{}]", path, name) : Below(path, name), act);
     }
-    static std::string Below(const std::string& path, const std::string& name) { return path.empty() ? name : path + "." + name; }
-
-    // Prices, rewards and goals: nobody gets something for taking something.
-    void FindNegative(const std::string& id, const Json& data, const std::string& path) {
-        if (data.is_array()) return;
-        for (const char* name : {"amount", "price", "cost", "goal", "count"}) {
-            const Json value = Member(data, name);
-            if (value.is_number() && value < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), Below(path, name));
-        }
-        for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount"}) {
-            if (Member(data, name) == 0) Add(id, "So it never happens. Let it be 1 or more.", Below(path, name));
-        }
-        if (Member(data, "amount") != 0) return;
-        bool isPrice = path.ends_with("]") && path.find("prices[") != std::string::npos;
-        if (isPrice) Add(id, "Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", Below(path, "amount"));
-        if (TextOf(Member(data, "$type")) == "CurrencyRewardPreset") Add(id, "It gives nothing. Let it be 1 or more.", Below(path, "amount"));
-    }
-
-    // A bonus, a price or a reward that never grows, or stops growing at once.
-    void FindIdleLevels(const std::string& id, const Json& data, const std::string& path) {
-        const Json levels = Member(data, "levelData");
-        bool isBonus = TextOf(Member(data, "$type")).find("LevelableModifierTemplate<") != std::string::npos;
-        if (isBonus && levels.empty()) {
-            Add(id, "It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].",
-                Below(path, "levelData"));
-        }
-        std::set<Json> known;
-        for (const Json& from : levels) {
-            Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
-            if (known.insert(level).second) continue;
-            Add(id, fmt::format("Level {} stands here twice, so nothing is added from there on. Leave one.", level.dump()), Below(path, "levelData"));
-        }
-    }
-
-    // A tower or a weapon names each stat once, with what makes sense of it.
-    void FindWrongStats(const std::string& id, const Json& data, const std::string& path) {
-        std::set<std::string> known;
-        int number = 0;
-        for (const Json& stat : Member(data, "attributes")) {
-            const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("{}[{}]", Below(path, "attributes"), number++);
-            if (!name.empty() && !known.insert(name).second) Add(id, fmt::format("'{}' stands here twice. Leave one.", name), place);
-            const Json value = Member(stat, "value");
-            if (!value.is_number()) continue;
-            if (name.ends_with("/cooldown") && value <= 0) Add(id, fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
-            if (name.ends_with("/damage") && value < 0) Add(id, fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
-        }
-    }
-
-    // What counts only where another field says so.
-    void FindSwitchedOff(const std::string& id, const Json& data, const std::string& path) {
-        constexpr std::pair<const char*, const char*> Switches[] = {
-            {"spawnZones", "overrideSpawnPointType"},
-            {"spawnInLinePointOffset", "overrideSpawnInLinePointOffset"},
-            {"preferableMaxSize", "limitMaxSizeOfWave"},
-            {"cells", "useSpecificCells"},
-            {"maxProjectileLifetime", "limitProjectileLifetime"},
-            {"maxRelativeProjectileDistance", "limitProjectileDistance"},
-        };
-        bool isGroup = data.contains("enemyType"), isZones = path.ends_with("spawnZones");
-        for (const auto& [field, on] : Switches) {
-            std::string_view name = field;
-            bool needsIt = name == "spawnZones" ? isGroup : name == "cells" ? isZones : true;
-            if (needsIt && data.contains(field) && !data[field].is_string() && Member(data, on) != true)
-                Add(id, fmt::format("It counts only beside \"{}\": true.", on), Below(path, field));
-        }
-    }
-
-    // Without these, what players do with it comes to nothing.
-    void FindMissing(const std::string& id, const Json& data, const std::string& path) {
-        struct Need {
-            std::string_view type;
-            const char *field, *example;
-        };
-        constexpr Need Needs[] = {
-            {"CurrencyRewardPreset", "currency", "data/currencies/coins"},
-            {"ChestRewardPreset", "chest", "data/world/chests/plain"},
-            {"TowerMaterialRewardPreset", "tower", "data/towers/cannon"},
-            {"BattlePassSeasonModule", "template", "data/seasons/pass/template"},
-            {"QuestDefinition", "title", "Quests/Enemies"},
-            {"HeroDefinition", "upgrading", "data/skins/stars/rare"},
-            {"HeroDefinition", "rarity", "data/rarities/rare"},
-            {"EquipmentItemTypeDefinition", "blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
-            {"EquipmentItemTypeDefinition", "modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
-            {"OfferDefinitionProvider", "pricing", "{ \"type\": \"Free\" }"},
-            {"OfferDefinitionProvider", "reward", "a CurrencyRewardPreset"},
-            {"CampaignStageDefinition", "starChestRequirements", "data/world/stars/meadow"},
-        };
-        const std::string type = TextOf(Member(data, "$type"));
-        for (const auto& [needy, field, example] : Needs) {
-            if (type == needy && Member(data, field).empty()) Add(id, fmt::format("It needs one, such as {}.", example), Below(path, field));
-        }
-        bool sellsNothing = type == "SpecialOfferDefinition" && !Member(data, "main").contains("offer");
-        if (sellsNothing) Add(id, "It needs one, such as data/shop/specials/coins.", Below(path, "main.offer"));
-    }
-
-    void FindWrongTimes(const std::string& id, const Json& data, const std::string& path) {
-        for (const char* name : {"duration", "offerDuration", "cooldown", "constructionDuration"}) {
-            const std::string time = TextOf(Member(data, name));
-            if (time.starts_with('-')) Add(id, fmt::format("'{}' should be no less than 00:00:00.", time), Below(path, name));
-            bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
-            if (isNone && std::string_view(name).ends_with("uration") && name[0] != 'c') Add(id, "It is over at once. Say how long it lasts, such as 1.12:30:00.", Below(path, name));
-        }
-    }
-
-    // Each is worth a look, and costs less than usual.
-    void FindPointlessSales(const std::string& id, const Json& data, const std::string& path) {
-        using Orvo::DateTime;
-        const Json usual = Member(data, "pricing");
-        int number = 0;
-        for (const Json& sale : Member(data, "variants")) {
-            const std::string place = fmt::format("{}[{}]", Below(path, "variants"), number++);
-            const auto start = DateTime::Parse(TextOf(Member(sale, "start"))), end = DateTime::Parse(TextOf(Member(sale, "end")));
-            if (start && end && *end <= *start) Add(id, "It ends before it begins.", place + ".end");
-            else if (end && *end + std::chrono::days(365) < DateTime::UtcNow())
-                Add(id, "It has been over for more than a year. Give it another end, or take it out.", place + ".end");
-            for (const Json& price : Member(Member(sale, "pricing"), "prices")) {
-                for (const Json& full : Member(usual, "prices")) {
-                    bool isDearer = Member(price, "currency") == Member(full, "currency") && Member(price, "amount") >= Member(full, "amount");
-                    if (isDearer) Add(id, fmt::format("Usually it costs {}. Let it be less.", Member(full, "amount").dump()), place + ".pricing.prices");
-                }
-            }
-        }
-    }
-
-    // What the player has read and taken is remembered by the ID of the letter.
-    void FindLostLetters(const std::string& id, const Json& data, const std::string& path) {
-        if (TextOf(Member(data, "$type")) != "NewsConfig") return;
-        std::set<std::string> known;
-        int number = 0;
-        for (const Json& letter : Member(data, "news")) {
-            const std::string name = TextOf(Member(letter, "id")), place = fmt::format("{}[{}]", Below(path, "news"), number++);
-            if (name.empty()) Add(id, "Nobody knows whether it was read. Give it an ID.", place + ".id");
-            else if (!known.insert(name).second) Add(id, fmt::format("Another letter is called '{}', too, and only one arrives. Give it another ID.", name), place + ".id");
-        }
-    }
 
     void CollectDestinations() {
         for (const auto& [asset, id] : _ids) {
@@ -573,18 +448,17 @@ private:
         }
     }
 
-    // By its turn the player may have gone elsewhere, where others begin.
-    void FindStrayingLessons(const Json& task) {
-        if (TextOf(Member(task, "$type")) != "TutorialTask") return;
-        for (const Json& preset : Member(task, "presets")) {
-            auto lesson = _files.find(TextOf(preset));
-            std::set<std::string> conditions;
-            if (lesson != _files.end()) CollectTexts(Member(lesson->second, "startConditions"), conditions);
-            if (lesson == _files.end() || conditions.contains("IsScreenActiveCondition")) continue;
-            Add(lesson->first, "It begins wherever the player is. Say where, such as { \"$type\": \"IsScreenActiveCondition\", \"screenDefinition\": \"data/screens/home\" }.",
-                "startConditions");
+    // Some fields keep them as a text, which nobody looks at before it is needed.
+    void FindDeadNames(const std::string& id, const Json& data, const std::string& path) {
+        static const std::regex asset("(animations|data|parts|scenes|sounds|sprites|templates)(/\\w+)+");
+        for (const auto& [field, value] : data.items()) {
+            const std::string name = TextOf(value), place = data.is_array() ? fmt::format("{}[{}]", path, field) : Below(path, field);
+            auto isTold = [&](const std::string& mistake) { return mistake.starts_with(id + ".json") && mistake.find(name) != mistake.npos; };
+            if (field.starts_with('$') || !std::regex_match(name, asset) || Exists(name) || std::ranges::any_of(_mistakes, isTold)) continue;
+            Add(id, fmt::format("There is no asset '{}'.{}", name, DidYouMeanAsset(name)), place);
         }
     }
+    bool Exists(const std::string& name) const { return _files.contains(name) || Assets::Exists(name) || std::filesystem::is_directory(Content::Root() / name); }
 
     void CheckRewards(const std::string& id, const Orvo::Rewards::ARewardGenerator* generator) {
         if (!generator) return;

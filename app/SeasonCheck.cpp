@@ -9,6 +9,7 @@
 #include "liveops/seasons/SeasonDefinition.h"
 #include "liveops/seasons/SeasonPresets.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/modules/SeasonLookModules.h"
 
 namespace App {
 
@@ -65,6 +66,7 @@ public:
     }
 
     void CheckModules() {
+        if (_season.GetModuleTemplates<TitleSeasonModule>().empty()) _tell("Players see no name. Give it a TitleSeasonModule.", "modules");
         std::set<SeasonModuleID*> known;
         int number = 0;
         for (const auto& module : _season.ModulesTemplates()) {
@@ -101,6 +103,9 @@ private:
         const BattlePassSeasonTemplate* steps = TemplateOf(pass);
         if (!steps) return;
         int room = steps->TotalTrackTiers(), number = 0;
+        for (int tier : pass.PreviewTiers()) {
+            if (tier > room) _tell(fmt::format("There is no tier {}. The last one is {}.", tier, room), place + ".highlightTiers");
+        }
         for (const BattlePassTrackRecord& track : pass.Tracks()) {
             int rewards = static_cast<int>(track.RewardTiers.size());
             const std::string tiers = fmt::format("{}.tracks[{}].tiers", place, number++);

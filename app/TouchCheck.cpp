@@ -1,6 +1,7 @@
 #include "app/TouchCheck.h"
 
 #include "engine/ui/Button.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/ui/window/WindowButtons.h"
 #include "framework/ui/window/WindowController.h"
 
@@ -21,6 +22,11 @@ void CheckTouches(const StageObject& object, TellMistake tell) {
     if (isSeen && !HasGraphic(object, [](const Graphic& graphic) { return graphic.IsRaycastTarget(); }))
         tell("No finger reaches this button. Give it something with \"raycastTarget\": true, which texts don't have by themselves.",
              object.Path().substr(1));
+    auto* opener = object.GetComponent<Orvo::View::OpenWindowButton>();
+    if (opener && !opener->Window() && object.Parent())  // a template leaves it to who uses it
+        tell("It opens nothing. Name a windowDefinition, such as data/windows/bag.", object.Path().substr(1));
+    auto* label = object.GetComponent<Orvo::Localization::LocalizeStringEvent>();
+    if (label && !label->GetText()) tell("Nobody reads its text. Give it a Text, too.", object.Path().substr(1));
     for (const auto& child : object.Children()) CheckTouches(*child, tell);
 }
 
@@ -29,7 +35,8 @@ void CheckWayOut(const StageObject& window, TellMistake tell) {
     auto* controller = window.GetComponent<Orvo::View::BaseWindowController>();
     if (!controller || typeid(*controller) != typeid(Orvo::View::WindowController<>)) return;
     if (window.GetComponentsInChildren<Orvo::View::CloseWindowButton>(true).empty())
-        tell("Nobody can close this window. Give a button in it a CloseWindowButton, or add { \"template\": \"templates/ui/close\" }.", window.Name());
+        tell("Nobody can close this window. Give a button in it a CloseWindowButton, or add { \"template\": \"templates/ui/close\" }.",
+             window.Name());
 }
 
 }  // namespace App

@@ -142,7 +142,7 @@ TEST(Content, HasEachMistakeNamed) {
         content.Write("data/cooldown.json", R"({"$type": "AttributeDefinition", "uniqueID": "cooldown"})");
         content.Write("data/soon.json", R"({"$type": "PlaceholderTowerDefinition", "uniqueID": "soon"})");
         content.Write("data/group.json", R"({"$type": "LoadGroupDefinition", "uniqueID": "group", "dependencies": ["data/group"]})");
-        content.Write("data/heal.json", R"({"$type": "InstantActionSkillDefinition", "uniqueID": "heal"})");
+        content.Write("data/heal.json", R"({"$type": "SpawnNewTowerSkillDefinition", "uniqueID": "heal"})");
         content.Write("data/openWindow.json", R"({"$type": "OpenWindowControlExpressionsHandler"})");
         content.Write("data/gift.json", R"({"$type": "WindowDefinition", "ID": "gift"})");
         content.Write("templates/home.json", R"({"name": "Home", "components": [{"$type": "OpenWindowButton", "windowDefinition": "data/gift"}]})");

@@ -16,6 +16,7 @@ public:
     enum class OpenedWindowLocation { Anywhere = 0, OnlyOnTop = 1 };
     static void Describe(Engine::TypeBuilder<OpenWindowButton>& type);
 
+    WindowDefinition* Window() const { return _windowDefinition.Get(); }
     void SetContext(Core::Param context) { _context = std::move(context); }
     Utils::SafeSignal<WindowDetail&> Opened;
     Utils::SafeSignal<WindowReturnData> Closed;
