@@ -39,6 +39,8 @@
 #include "liveops/challenges/CheckpointChallengeModule.h"
 #include "liveops/challenges/TrialCardModule.h"
 #include "liveops/leaderboards/LeaderboardDefinition.h"
+#include "liveops/leaderboards/LeaderboardInstance.h"
+#include "liveops/leaderboards/LeaderboardsManager.h"
 #include "liveops/luckywheel/LuckyWheelDefinitions.h"
 #include "liveops/notifications/NotificationGroups.h"
 #include "liveops/seasons/SeasonalityManager.h"
@@ -257,6 +259,17 @@ Param SeasonsEnd() {
                                                         draw ? draw->ParentSeason() : nullptr};
 }
 
+// He was the second.
+Param RanksEnd() {
+    auto* ranks = Assets::Load<Leaderboards::LeaderboardDefinition>("data/leaderboards/season");
+    auto* manager = AGame::Service<Leaderboards::LeaderboardsManager>();
+    if (manager && !ranks->Board().Past().IsRewardClaimable()) {
+        manager->DataOf(*ranks).SetLastParticipatedVersion(ranks->Board().Cycle());
+        manager->DataOf(*ranks).SetLastRank(2, 10);
+    }
+    return ranks;
+}
+
 Param TrialCards() {
     auto* trial = OfSeason<Entities::Seasonality::TrialCardModule>();
     return Entities::Seasonality::TrialCardChoiceContext{trial, Cards(), Cards()};
@@ -297,7 +310,7 @@ const auto& Samples() {
         {"pictureLetter", [] { return Letter(0, Gift("gems", 20), std::make_shared<News::NewsImageOnlyWindowComponent>("https://example.com/night.png")); }},
         {"publicProfile", Profile},
         {"question", [] { return Asset<View::DialogSetup>("data/level/unfinishedDialog"); }},
-        {"ranksEnd", [] { return Asset<Leaderboards::LeaderboardDefinition>("data/leaderboards/season"); }},
+        {"ranksEnd", RanksEnd},
         {"relic", [] { return Asset<Skins::ABaseSkinDefinition>("data/skins/relics/lens"); }},
         {"relicChoice", Relics},
         {"remindersOn", [] { return Asset<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/gifts"); }},

@@ -162,6 +162,7 @@ Vector2 Text::PreferredSize(float width) const {
 }
 
 LayoutSizes Text::GetLayoutSizes(Axis axis) const {
+    if (_text.empty()) return {0, 0, -1};
     if (axis == Axis::Horizontal) return {0, PreferredSize().x, -1};
     return {0, PreferredSize(GetRectTransform().Size().x).y, -1};
 }
