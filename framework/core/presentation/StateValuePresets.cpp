@@ -16,6 +16,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/LinearLayoutGroup.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/Text.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
@@ -76,6 +77,8 @@ class CanvasOrderInLayerPreset : public Sets<&Canvas::SetSortingOrder> {};
 class CanvasScalerReferenceResolutionPreset : public Sets<&CanvasScaler::SetReferenceResolution> {};
 class SelectableInteractablePreset : public Sets<&Selectable::SetInteractable> {};
 class GlyphtextTextTextPreset : public Sets<static_cast<void (Text::*)(std::string)>(&Text::SetText)> {};
+
+class RectMaskPaddingPreset : public Sets<&RectMask::SetPadding> {};
 
 class GraphicAlphaPreset : public Sets<&Graphic::SetAlpha> {};
 class GraphicColorPreset : public Sets<&Graphic::SetColor> {};
@@ -220,7 +223,8 @@ static const std::tuple<
     Described<RendererMaterialPreset>, Described<SpriteRendererSpritePreset>, Described<SpriteRendererColorPreset>,
     Described<SpriteRendererMaskInteractionPreset>,
     Described<SpriteRendererAlphaPreset>, Described<AnimatorPlayPreset>, Described<TrailRendererEmittingPreset>,
-    Described<ParticleSystemPlayingPreset>, Described<CanvasSortingLayerPreset>, Described<FlowLayoutGroupSpacingPreset>>
+    Described<ParticleSystemPlayingPreset>, Described<CanvasSortingLayerPreset>, Described<FlowLayoutGroupSpacingPreset>,
+    Described<RectMaskPaddingPreset>>
     described;
 
 }  // namespace Orvo::StateControls
