@@ -427,7 +427,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheAnswerGetsLost) {
         Tap("Left");
         Play(12);
         EXPECT_FALSE(World().Players.contains(player));
-        Tap("Right");
+        Tap("Left");
         EXPECT_TRUE(application->HasQuit());
         application.reset();
         EXPECT_THAT(ReadFile(Paths::PersistentData() / "notifications.json").value_or(""), Not(HasSubstr("title"))) << "Nothing waits for him any more";
@@ -446,7 +446,7 @@ TEST_F(Accounts, AreDeletedForGoodAlsoWhereTheBackKeyIsPressedMeanwhile) {
     for (int i = 0; i < 3; ++i) PressBack();
     Play(5);
     EXPECT_FALSE(World().Players.contains(player));
-    Tap("Right");
+    Tap("Left");
     EXPECT_TRUE(application->HasQuit());
 }
 
@@ -457,7 +457,7 @@ TEST_F(Accounts, HearThatTheyAreStillThereWhereTheDeviceIsFull) {
     Play(3);
     EXPECT_TRUE(World().Players.contains(player));
     Tap("Close");  // that nothing is kept here
-    Tap("Right");  // that he has read it
+    Tap("Left");  // that he has read it
     EXPECT_FALSE(application->HasQuit());
 }
 
@@ -492,7 +492,7 @@ TEST_F(Accounts, LoadTheirSaveAnew) {
     Tap("Refresh");
     Tap("Left");
     LookAway();
-    Tap("Right");
+    Tap("Left");
     EXPECT_TRUE(application->HasQuit());
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;
     Start();
