@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "devtools/cheats/CheatList.h"
 #include "services/deeplinks/LinkDoor.h"
 
 namespace App {
@@ -92,6 +93,9 @@ constexpr Option All[] = {
     {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>},
     {"--evening", "SECONDS", "plays a new player's first evening by touches; with --screenshot FILE.png, a picture every two seconds",
      &Set<&Options::evening, 100000>},
+#ifdef CHEATS_ENABLED
+    {"--by-hand", "", "headless, does what it reads, a line at a time: see docs/workshop.md", &Set<&Options::byHand>},
+#endif
     {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
      &Set<&Options::visit, 1000>},
     {"--player", "KIND", "who pays that visit: eager, busy, watcher, buyer or plain; see tools/month", &Set<&Options::player>},

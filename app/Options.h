@@ -33,6 +33,7 @@ struct Options {
     std::vector<std::string> tour;  // what is touched one after the other, with a picture of each place
     int won = 10;                   // stages, by who goes on that tour
     int evening = 0;                // seconds of a new player's first one
+    bool byHand = false;            // does what it reads
     int visit = 0;          // which of many, three a day
     std::string player = "eager";  // who pays it
     bool types = false;             // lists what data can name, in place of playing
@@ -45,7 +46,7 @@ struct Options {
 
     bool HasEnd() const { return frames != Endless; }
     // As fast as can be, with nobody to watch.
-    bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || visit > 0 || (automatic && stage > 0); }
+    bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0); }
 
     // Who plays by himself shows his numbers only, unless one asks for a picture.
     bool HasSpectators() const { return !headless || !screenshot.empty() || (visit == 0 && !(automatic && stage > 0)); }

@@ -6,6 +6,7 @@
 #include <csignal>
 #include <thread>
 
+#include "app/ByHand.h"
 #include "app/ContentCheck.h"
 #include "app/FirstEvening.h"
 #include "app/MemoryPressure.h"
@@ -83,6 +84,9 @@ double FrameSeconds(bool isAway = false) { return isAway ? SecondsPerFrameAway :
 
 // A given number of frames comes as fast as can be; one that just goes on keeps to the clock.
 void PlayHeadless(Application& application, const App::Options& options) {
+#ifdef CHEATS_ENABLED
+    if (options.byHand) return App::PlayByHand(application);
+#endif
     for (long frame = 0; frame < options.frames && !application.HasQuit(); ++frame) {
         if (wasInterrupted) Application::Quit();
         application.Frame(FrameSeconds());
@@ -289,7 +293,7 @@ int Play(const App::Options& options) {
     // A stage of a given chance begins in the same frame each time.
     Orvo::Saving::SavingManager::WritesInBackground = Preferences::WritesInBackground = options.stage == 0 && !options.IsInHurry();
     Application application;
-    Application::HasPlayer = !options.headless || options.evening > 0;
+    Application::HasPlayer = !options.headless || options.evening > 0 || options.byHand;
     Orvo::Debugging::Cheats::EngineCheats::HasButton = !options.headless || !options.tour.empty();
     std::optional<Display> display;
     if (!options.headless) display.emplace(options);
