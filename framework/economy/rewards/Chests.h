@@ -40,7 +40,7 @@ public:
     ChestDefinition* Definition() const { return _chest.Get(); }
     int Amount() const override { return _amount; }
     void SetAmount(int amount) override { _amount = std::max(1, amount); }
-    const void* StackedThing() const override { return Definition(); }
+    Thing StackedThing() const override { return Definition() ? Thing{Definition()} : Thing(); }
     std::optional<double> Worth() const override { return PriceList::WorthOf(Definition(), Amount()); }
     Reward GetCopy() const override { return std::make_shared<ChestRewardInstance>(*this); }
     void PopulateAnalyticsRewardData(std::vector<AnalyticsRewardData>& list) const override;

@@ -11,10 +11,10 @@ namespace Orvo::Rewards {
 
 Reward StackRewards(const Reward& reward) {
     RewardList parts;
-    std::map<std::pair<std::type_index, const void*>, IStackableReward*> stacks;
+    std::map<std::pair<std::type_index, IStackableReward::Thing>, IStackableReward*> stacks;
     for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
         auto* added = Engine::As<IStackableReward>(part.get());
-        if (!added || !added->StackedThing()) {
+        if (!added || added->StackedThing().empty()) {
             parts.push_back(part);
             continue;
         }

@@ -7,7 +7,9 @@ namespace Orvo::Rewards {
 // So many of one thing. Two rewards of the same class and thing may be given as one.
 class IStackableReward : public IHasAmount {
 public:
-    virtual const void* StackedThing() const = 0;  // none for one that stands alone
+    // What makes it that thing and no other. None for one that stands alone.
+    using Thing = std::vector<const void*>;
+    virtual Thing StackedThing() const = 0;
     virtual void SetAmount(int amount) = 0;
 };
 

@@ -4,6 +4,7 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardWorth.h"
 #include "framework/ui/view/OptionalWidgets.h"
 #include "game/meta/equipment/ModifierTemplateListDisplay.h"
@@ -15,7 +16,7 @@ namespace Entities::Equipment {
 class GemDisplay;
 
 // The player gets copies of the gem.
-class GemRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IHasAmount, public Orvo::Rewards::IPricedReward {
+class GemRewardInstance : public Orvo::Rewards::ARewardInstance, public Orvo::Rewards::IStackableReward, public Orvo::Rewards::IPricedReward {
 public:
     static void Describe(Engine::TypeBuilder<GemRewardInstance>& type);
     GemRewardInstance() = default;
@@ -23,7 +24,8 @@ public:
 
     GemInstance* Gem() const { return _gem.get(); }
     int Amount() const override { return _amount; }
-    void SetAmount(int amount) { _amount = amount; }
+    void SetAmount(int amount) override { _amount = amount; }
+    Thing StackedThing() const override { return _gem ? Thing{_gem->BonusDefinition(), _gem->ItemType(), _gem->Rarity()} : Thing(); }
     std::optional<double> Worth() const override { return _gem ? Orvo::Rewards::PriceList::WorthOf(_gem->Rarity(), _amount) : std::nullopt; }
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override {
         if (_gem) list.push_back({_gem->AnalyticsID(), _amount});

@@ -45,7 +45,7 @@ public:
     int Amount() const override { return _amount ? _amount->Value() : 0; }
     void SetAmount(int value) override { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
 
-    const void* StackedThing() const override { return Tower(); }
+    Thing StackedThing() const override { return Tower() ? Thing{Tower()} : Thing(); }
     // He has the cards for all levels that are left.
     bool IsOwned() const override { return UsefulAmount() < 1; }
     std::optional<double> Worth() const override { return Orvo::Rewards::PriceList::WorthOf(Tower(), UsefulAmount()); }

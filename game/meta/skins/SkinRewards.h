@@ -24,7 +24,7 @@ public:
     AGachaSkinDefinition* GachaSkin() const { return _gachaSkin.Get(); }
     int Amount() const override { return std::max(_amount, 0); }
     void SetAmount(int amount) override { _amount = amount; }
-    const void* StackedThing() const override { return GachaSkin(); }
+    Thing StackedThing() const override { return GachaSkin() ? Thing{GachaSkin()} : Thing(); }
     // It may have got its last star since this was made.
     bool IsOwned() const override { return _gachaSkin && _gachaSkin->GetRemainingCurrencyCapacity() < 1; }
     std::optional<double> Worth() const override {

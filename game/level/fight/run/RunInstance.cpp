@@ -6,6 +6,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/IOrvoUserIDProvider.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/saving/BinaryFormatterUtils.h"
 #include "framework/saving/Crypt.h"
 #include "game/level/fight/flow/LevelDifficultyScaling.h"
@@ -158,8 +159,8 @@ Orvo::Rewards::Reward RunInstance::GenerateReward() const {
     RunRewardsState state = GetCurrentRewardState();
     Orvo::Rewards::Reward pay = state.GenerateReward();
     if (state.RewardEntries().empty() || !Spoils.Definition()) return pay;
-    return std::make_shared<Orvo::Rewards::MultiRewardInstance>(
-        Orvo::Rewards::RewardList{std::move(pay), std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils)});
+    return Orvo::Rewards::StackRewards(std::make_shared<Orvo::Rewards::MultiRewardInstance>(
+        Orvo::Rewards::RewardList{std::move(pay), std::make_shared<Orvo::Rewards::CurrencyIntRewardInstance>(Spoils)}));
 }
 
 void RunInstance::DispatchRunEndedEvent(std::shared_ptr<Orvo::Rewards::IRewardInstance> reward) {
