@@ -7,6 +7,7 @@
 #include "game/level/fight/run/Battlefield.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Entities::Level {
 
