@@ -45,13 +45,16 @@ protected:
     // Until nothing comes any more, or a lesson points elsewhere.
     void LookAround() {
         auto* opened = AGame::Service<Entities::Features::FeatureUnlockOverlay>();
+        int windows = 0;
         for (int quiet = 0, all = 0; quiet < 8 && all < 60; ++quiet, ++all) {
+            EXPECT_LE(windows, 2) << "in a row, in night " << night << All();
             Play(0.5);
             if (opened->IsVisible()) {
-                Note("opened " + Find(opened->GetObject(), "Name")->GetComponent<Text>()->GetText());
+                if (Note("opened " + Find(opened->GetObject(), "Name")->GetComponent<Text>()->GetText())) ++windows;
                 Tap(opened->GetObject(), "Continue", 1.5);
             } else if (StageObject* window = TopWindow()) {
-                Note(window->Name().substr(0, window->Name().find('(')));
+                std::string name = window->Name().substr(0, window->Name().find('('));
+                if (Note(name) && name != "AfterLevel") ++windows;
                 if (Find(*window, "Take")) Tap(*window, "Take", 1);
                 else AGame::Service<WindowManager>()->CloseAllWindows();
                 Play(1);
@@ -116,17 +119,15 @@ protected:
 TEST_F(FirstEvenings, OfWhoDoesWhatHeIsToldBringEachLessonOnce) {
     obeys = true;
     for (int i = 0; i < 8 && !HasFatalFailure(); ++i) Spend(true);
-    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard", "Advice"}) EXPECT_EQ(Times(lesson), 1) << lesson << All();
+    for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_EQ(Times(lesson), 1) << lesson << All();
     EXPECT_EQ(First("lesson towers"), 1) << All();
     EXPECT_LE(First("lesson equipment"), 3) << All();
     EXPECT_LE(First("lesson base"), 4) << All();
-    EXPECT_LE(First("Advice"), 6) << All();
 }
 
 TEST_F(FirstEvenings, OfWhoNeverListensBringWhatStandsBehindTheLessons) {
     for (int i = 0; i < 10 && !HasFatalFailure(); ++i) Spend(true);
     for (const char* lesson : {"lesson towers", "lesson equipment", "lesson base", "lesson hard"}) EXPECT_GE(Times(lesson), 1) << lesson << All();
-    EXPECT_EQ(Times("Advice"), 1) << All();
     for (const auto& [what, nights] : seen) {
         if (what.starts_with("opened ")) EXPECT_EQ(nights.size(), 1) << what << All();
     }

@@ -27,6 +27,9 @@ public:
 
     // Then it waits until the player has closed what he is looking at.
     virtual bool IsToBeSeen() const { return HasCooldown(); }
+    // Shows something that he has to answer before he can go on, such as a window.
+    virtual bool Interrupts() const { return HasCooldown(); }
+    bool HasInterrupted() const { return _hasInterrupted || _cooldownSucceeded; }
     virtual bool HasCooldown() const { return false; }
     bool CooldownSucceeded() const { return _cooldownSucceeded; }
 
@@ -34,6 +37,7 @@ protected:
     int _priority;
     std::unique_ptr<Conditions::ICondition> _condition;
     bool _cooldownSucceeded = false;
+    bool _hasInterrupted = false;  // in its last turn
 
 private:
     friend class TaskQueueDefinition;

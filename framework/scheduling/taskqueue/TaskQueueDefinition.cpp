@@ -81,13 +81,16 @@ static bool IsTutorialActive() {
 Engine::Task<> TaskQueueDefinition::Run(Tasks tasks) {
     std::stop_token cancellation = _cancellation.get_token();
     auto mayGoOn = [&] { return !cancellation.stop_requested() && CanContinue(); };
+    int interruptions = 0;
     for (const TaskPtr& task : tasks) {
+        if (task->Interrupts() && _mostInterruptions > 0 && interruptions >= _mostInterruptions) continue;
         try {
             auto hasToWait = [&] { return IsTutorialActive() || (task->IsToBeSeen() && _currentTrigger && _currentTrigger->IsPlayerBusy()); };
             if (hasToWait()) co_await Engine::While([&] { return hasToWait() && mayGoOn(); });
             if (!mayGoOn()) break;
             if (!TakeTurn(task)) continue;
             co_await task->Execute(cancellation);
+            if (task->HasInterrupted()) ++interruptions;
             StartCooldown(task);
         } catch (const Engine::Cancelled&) {
             break;
@@ -108,12 +111,12 @@ bool TaskQueueDefinition::CanContinue() const {
 
 bool TaskQueueDefinition::TakeTurn(const TaskPtr& task) {
     if (!Conditions::ConditionExtensions::TryEvaluate(task->Condition())) return false;
+    task->_hasInterrupted = task->_cooldownSucceeded = false;
     if (!task->HasCooldown()) {
         if (task->_once) RemoveTask(task);
         return true;
     }
     if (auto* timers = CooldownTimers(); timers && timers->IsTimerActive(_timerID)) return false;
-    task->_cooldownSucceeded = false;
     return true;
 }
 
@@ -196,7 +199,7 @@ void TaskQueueCategoryDefinition::Describe(Engine::TypeBuilder<TaskQueueCategory
 void TaskQueueDefinition::Describe(Engine::TypeBuilder<TaskQueueDefinition>& type) {
     using Self = TaskQueueDefinition;
     type.Base<AUniqueDefinition>();
-    type.Fields<&Self::_category, &Self::_triggers, &Self::_tasks, &Self::_timerID, &Self::_cooldownDuration>();
+    type.Fields<&Self::_category, &Self::_triggers, &Self::_tasks, &Self::_timerID, &Self::_cooldownDuration, &Self::_mostInterruptions>();
 }
 static const Engine::Described<TaskQueueCategoryDefinition> describedCategory;
 static const Engine::Described<TaskQueueDefinition> described;

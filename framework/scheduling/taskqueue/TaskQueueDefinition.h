@@ -78,6 +78,7 @@ private:
     Tasks _tasks;
     std::string _timerID;
     float _cooldownDuration = 0;  // seconds
+    int _mostInterruptions = 0;   // in one run, or any number: further ones wait for the next
 
     Tasks _dynamicTasks;
     Engine::Ref<AQueueTrigger> _currentTrigger;

@@ -192,6 +192,18 @@ TEST_F(TaskQueueTest, OneCooldownServesAllWhoShowSomething) {
     EXPECT_EQ(Trigger(), "acd");
 }
 
+TEST_F(TaskQueueTest, KeepsFurtherInterruptionsForTheNextRun) {
+    auto& greetings = Queue("greetings", R"("mostInterruptions": 2)");
+    std::vector<std::shared_ptr<CooldownStep>> windows;
+    for (const char* name : {"a", "b", "c"}) greetings.AddTask(windows.emplace_back(std::make_shared<CooldownStep>(name, 0)), false);
+    greetings.AddTask(std::make_shared<PlainStep>("d", 0), false);
+    greetings.TryStartExecution();
+    EXPECT_EQ(Take(), "abd");
+    windows[0]->succeeds = false;  // it had nothing to show
+    greetings.TryStartExecution();
+    EXPECT_EQ(Take(), "abcd");
+}
+
 TEST_F(TaskQueueTest, OnlyOneQueueOfACategoryRuns) {
     auto& category = Asset<TaskQueueCategoryDefinition>("category", R"({"$type": "TaskQueueCategoryDefinition"})");
     auto& first = Queue("first", R"("category": "category")");

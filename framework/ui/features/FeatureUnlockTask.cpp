@@ -20,6 +20,7 @@ Engine::Task<> FeatureUnlockTask::Execute(std::stop_token) {
     if (!_feature || !IsToBePresented(*_feature)) co_return;
     auto* overlay = AGame::Service<FeatureUnlockOverlay>();
     if (!overlay || !overlay->IsActiveAndEnabled()) co_return _feature->EvaluateUnlocked();
+    _hasInterrupted = true;
     Engine::StageObject* target = _featureTarget ? _featureTarget->GetValue() : nullptr;
     overlay->DisplayFeatureUnlock(*_feature, target ? target->GetComponent<Engine::RectTransform>() : nullptr);
     while (co_await Orvo::Utils::AwaitkitUtils::Await(overlay->FeatureUnlockOverlayFinished) != _feature.Get()) {

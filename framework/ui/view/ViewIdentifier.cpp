@@ -4,13 +4,15 @@
 
 namespace Orvo::View {
 
-void ViewIdentifier::OnShow() {
+void ViewIdentifier::OnShow(const Engine::StageObject* view) {
+    _view = view;
     _isVisible = true;
     ShowSignal.Dispatch();
     VisibilityChangedSignal.Dispatch(true);
 }
 
 void ViewIdentifier::OnHide() {
+    _view = nullptr;
     if (std::exchange(_isVisible, false)) _isFirstTime = false;  // what is loaded ahead is hidden before anybody has seen it
     HideSignal.Dispatch();
     VisibilityChangedSignal.Dispatch(false);
@@ -18,7 +20,7 @@ void ViewIdentifier::OnHide() {
 
 void ViewStateNotifier::OnShow() {
     AViewBehaviour::OnShow();
-    _identifier->OnShow();
+    _identifier->OnShow(&GetObject());
 }
 
 void ViewStateNotifier::OnHide() {

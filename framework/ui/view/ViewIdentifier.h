@@ -18,10 +18,14 @@ public:
     bool IsVisible() const { return _isVisible; }
     bool IsFirstTimeVisible() const { return _isVisible && _isFirstTime; }
 
-    void OnShow();
+    // None where nobody has said so.
+    const Engine::StageObject* View() const { return _view.Get(); }
+
+    void OnShow(const Engine::StageObject* view = nullptr);
     void OnHide();
 
 private:
+    Engine::Ref<const Engine::StageObject> _view;
     bool _isVisible = false;
     bool _isFirstTime = true;
 };

@@ -13,7 +13,9 @@ void ViewVisibilityQueueTrigger::UnregisterListeners() { _view->ShowSignal.Remov
 bool ViewVisibilityQueueTrigger::IsPlayerBusy() const {
     auto* windows = Core::AGame::Service<View::WindowManager>();
     auto* screens = Core::AGame::Service<View::ScreenManager>();
-    return (windows && !windows->OpenedWindows().empty()) || (screens && screens->NextScreenDefinition());
+    const View::WindowDetail* own = windows && _view->View() ? windows->GetParentWindowDetail(*_view->View()) : nullptr;
+    bool hasOthers = windows && std::ranges::any_of(windows->OpenedWindows(), [own](const auto* window) { return window != own; });
+    return hasOthers || (screens && screens->NextScreenDefinition());
 }
 
 void ViewVisibilityQueueTrigger::Describe(Engine::TypeBuilder<ViewVisibilityQueueTrigger>& type) {

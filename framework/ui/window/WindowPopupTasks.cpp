@@ -26,6 +26,7 @@ Engine::Task<AWindowPopupTask::Result> AWindowPopupTask::OpenAndWaitForWindowRes
     if (cancellation.stop_requested()) co_return std::nullopt;
     WindowDetail* window = OpenWindow(definition, context);
     if (!window) co_return std::nullopt;
+    _hasInterrupted = true;
     co_return co_await (waitForCloseAnimation ? window->WaitForClosed() : window->WaitForClosing());
 }
 

@@ -24,6 +24,7 @@ public:
     explicit AWindowPopupTask(int priority = 0, bool waitForCloseAnimation = false)
         : AQueueableTask(priority), _waitForCloseAnimation(waitForCloseAnimation) {}
     bool IsToBeSeen() const override { return true; }
+    bool Interrupts() const override { return true; }
 
 protected:
     using Result = std::optional<View::WindowReturnData>;

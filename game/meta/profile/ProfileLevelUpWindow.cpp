@@ -7,6 +7,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/tweens/ATweenAnimationPlayer.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "framework/economy/rewards/RewardUtils.h"
 
 namespace Entities::Profile {
 
@@ -21,10 +22,22 @@ void ProfileLevelUpWindow::PrepareToOpenWindow(const ProfileLevelUpWindowContext
     Orvo::View::SetNumber(_levelText, context.Level);
     SetLevelReel(context.Level);
     auto* profile = AGame::Service<ILevelableProfileManager>();
-    if (!profile || !_rewardDisplayController) return;
-    _rewardDisplayController->CleanDisplay();
-    _rewardDisplayController->SetRewardInstance(profile->GetRewardForLevelUp(context.Level));
+    if (profile) ShowReward(profile->GetRewardForLevelUp(context.Level));
     if (_rewardSummaryRevealController) _rewardSummaryRevealController->SetInitialState();
+}
+
+void ProfileLevelUpWindow::ShowReward(const Orvo::Rewards::Reward& reward) {
+    using Orvo::Rewards::RewardUtils;
+    Orvo::Rewards::RewardList parts = RewardUtils::FlattenRewardInstanceToList(reward);
+    auto tower = std::ranges::find_if(parts, [&](const auto& part) { return _towerDisplay && _towerDisplay->CanDisplay(*part); });
+    if (_towerDisplay) _towerDisplay->GetObject().SetActive(tower != parts.end());
+    if (tower != parts.end()) {
+        _towerDisplay->SetRewardInstance(*tower);
+        parts.erase(tower);
+    }
+    if (!_rewardDisplayController) return;
+    _rewardDisplayController->CleanDisplay();
+    _rewardDisplayController->SetRewardInstance(RewardUtils::FromList(std::move(parts)));
 }
 
 std::string ProfileLevelUpWindow::GetReelText(int level, int line, int lines) {
@@ -48,6 +61,7 @@ void ProfileLevelUpWindow::SetLevelReel(int level) {
 void ProfileLevelUpWindow::OnShow() {
     WindowController::OnShow();
     if (_reelAnimation) _reelAnimation->Play();
+    if (_towerAnimation && _towerDisplay && _towerDisplay->GetObject().IsActive()) _towerAnimation->Play();
 }
 
 void ProfileLevelUpWindow::OnWindowOpened() {
@@ -87,7 +101,7 @@ void ProfileLevelUpWindow::Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& t
     type.Base<BaseWindowController>();
     type.Field("rewardDisplay", &Self::_rewardDisplayController);
     type.Field("rewardReveal", &Self::_rewardSummaryRevealController);
-    type.Fields<&Self::_claimButton, &Self::_levelText, &Self::_levelReelTexts, &Self::_reelAnimation, &Self::_xpBarFromLevelText,
+    type.Fields<&Self::_towerDisplay, &Self::_towerAnimation, &Self::_claimButton, &Self::_levelText, &Self::_levelReelTexts, &Self::_reelAnimation, &Self::_xpBarFromLevelText,
                 &Self::_xpBarToLevelText, &Self::_xpBarLevelFormat>();
 }
 void ProfileLevelUpTask::Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type) {

@@ -3,6 +3,7 @@
 #include "framework/economy/displays/ClaimWindow.h"
 #include "framework/ui/window/WindowPopupTasks.h"
 #include "game/meta/profile/ProfileLevelViews.h"
+#include "game/meta/profile/TowerUnlockReward.h"
 
 namespace Orvo::Tweening {
 class TweenAnimationController;
@@ -14,7 +15,7 @@ struct ProfileLevelUpWindowContext {
     int Level = 0;
 };
 
-// Celebrates a level that the player has reached, and gives him what it brings.
+// Celebrates a level that the player has reached, and gives him what it brings. A new tower has a place of its own.
 class ProfileLevelUpWindow : public Orvo::View::WindowController<ProfileLevelUpWindowContext> {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelUpWindow>& type);
@@ -29,10 +30,13 @@ protected:
 
 private:
     void SetLevelReel(int level);
+    void ShowReward(const Orvo::Rewards::Reward& reward);
     void OnClaimClicked();
 
     Engine::Ref<Orvo::Rewards::ARewardInstanceDisplayController> _rewardDisplayController;
     Engine::Ref<Orvo::Rewards::RewardSummaryRevealController> _rewardSummaryRevealController;
+    Engine::Ref<TowerUnlockRewardDisplay> _towerDisplay;
+    Engine::Ref<Orvo::Tweening::TweenAnimationController> _towerAnimation;
     Engine::Ref<Engine::Button> _claimButton;
     Orvo::View::TextRef _levelText;
     std::vector<Orvo::View::TextRef> _levelReelTexts;  // above the level, from below
