@@ -159,12 +159,15 @@ UsesOfTypes AllUses() {
     return uses;
 }
 
-// What bonuses change, as players would call it: "DamageModifier: Damage."
+// What bonuses change, as players would call it, stands above each stat.
 std::map<std::string, std::string> WordsOfStats() {
+    constexpr std::string_view Comment = "// ", Stat = "STAT(";
     std::map<std::string, std::string> words;
-    std::istringstream lines(ReadFile("app/StatWords.txt").value_or(""));
-    for (std::string line; std::getline(lines, line);) {
-        if (std::size_t colon = line.find(": "); colon != std::string::npos) words.emplace(line.substr(0, colon), line.substr(colon + 2));
+    std::istringstream lines(ReadFile("game/level/fight/attributes/StatTable.h").value_or(""));
+    for (std::string line, above; std::getline(lines, line); above = line) {
+        if (line.starts_with(Stat) && above.starts_with(Comment)) {
+            words.emplace(line.substr(Stat.size(), line.find(',') - Stat.size()), above.substr(Comment.size()));
+        }
     }
     return words;
 }

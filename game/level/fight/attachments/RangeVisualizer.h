@@ -3,6 +3,7 @@
 #include "engine/objects/Component.h"
 #include "engine/objects/Ref.h"
 #include "game/level/fight/targeting/CombatUtility.h"
+#include "game/level/fight/targeting/ITargetResolver.h"
 
 namespace Orvo::StateControls {
 class AMultiStateBehaviour;

@@ -9,6 +9,7 @@
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/projectiles/AProjectile.h"
 #include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/targeting/CombatUtility.h"
 #include "game/level/fight/towers/PlayerVariables.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/VitalNumbers.h"

@@ -1,14 +1,45 @@
 #include "game/level/fight/attributes/GlobalAttributes.h"
 
+#include "engine/Log.h"
 #include "engine/types/Type.h"
 
 namespace Entities::Level {
 
+// ConeAngle is the attribute "coneAngle".
+static std::string IDOf(std::string_view name) {
+    std::string id(name);
+    id.front() = static_cast<char>(std::tolower(id.front()));
+    return id;
+}
+
+void GlobalAttributes::PlayModeStarted() {
+    auto take = [this](Engine::Ref<Definition>& attribute, const std::string& id) {
+        if (_definitions && _definitions->ContainsDefinition(id)) attribute = _definitions->GetDefinition(id);
+        if (!attribute) Engine::Log::Error(fmt::format("[GlobalAttributes] There is no attribute \"{}\"", id), this);
+    };
+#define ATTRIBUTE(name) take(_##name, IDOf(#name));
+#include "game/level/fight/attributes/StatTable.h"
+}
+
+// In older data each was named, some otherwise.
 void GlobalAttributes::Describe(Engine::TypeBuilder<GlobalAttributes>& type) {
+    static const std::map<std::string_view, std::string> formerNames = {
+        {"AttackDuration", "Duration"},
+        {"RelativeRange", "Range"},
+        {"HitModifierChance", "ApplyEffectChance"},
+        {"SplashRadiusMultiplier", "SplashDamageRadiusMultiplier"},
+        {"SplashDamageMultiplier", "SplashDamageValue"},
+        {"DotDamagePerSecond", "DotDamage"},
+        {"MaxRelativeProjectileDistance", "MaxProjectileDistance"},
+    };
     type.Name("Entities.Level.GlobalAttributes");
-#define ATTRIBUTE(name, formerName) type.Field(#name, &GlobalAttributes::_##name).FormerName(*formerName ? formerName : #name);
-#include "game/level/fight/attributes/AttributeTable.h"
-#undef ATTRIBUTE
+    type.Field<&GlobalAttributes::_definitions>();
+    auto describe = [&](std::string_view name, Engine::Ref<Definition> GlobalAttributes::*attribute) {
+        auto former = formerNames.find(name);
+        type.Field(name, attribute).FormerName(former == formerNames.end() ? std::string(name) : former->second);
+    };
+#define ATTRIBUTE(name) describe(#name, &GlobalAttributes::_##name);
+#include "game/level/fight/attributes/StatTable.h"
 }
 static const Engine::Described<GlobalAttributes> described;
 

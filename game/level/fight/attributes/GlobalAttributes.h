@@ -5,7 +5,7 @@
 
 namespace Entities::Level {
 
-// Gives every stat that the code knows its attribute, so that it can ask: is this the damage?
+// Gives every stat that the code knows the attribute of that name, so that it can ask: is this the damage?
 //
 //     if (TakeFor(GlobalAttributes::Damage(), attribute, value, _damage)) return;
 class GlobalAttributes : public Orvo::Data::AGlobalDataObject<GlobalAttributes> {
@@ -14,15 +14,17 @@ public:
     using Definition = Orvo::Attributes::AttributeDefinition;
 
     static Definition* None() { return nullptr; }
-#define ATTRIBUTE(name, formerName) \
+#define ATTRIBUTE(name)                                                                                                                              \
     static Definition* name() { return Instance() ? Instance()->_##name.Get() : nullptr; }
-#include "game/level/fight/attributes/AttributeTable.h"
-#undef ATTRIBUTE
+#include "game/level/fight/attributes/StatTable.h"
+
+protected:
+    void PlayModeStarted() override;
 
 private:
-#define ATTRIBUTE(name, formerName) Engine::Ref<Definition> _##name;
-#include "game/level/fight/attributes/AttributeTable.h"
-#undef ATTRIBUTE
+    Engine::Ref<Orvo::Attributes::AttributeDefinitionsTranslator> _definitions;
+#define ATTRIBUTE(name) Engine::Ref<Definition> _##name;
+#include "game/level/fight/attributes/StatTable.h"
 };
 
 // Stores the value when this is the attribute meant, and its kind fits. Answers whether it was meant.

@@ -28,6 +28,5 @@ void DescribeStat(Engine::TypeBuilder<T>& type, std::string_view name) {
     }                                                                                       \
     static const Orvo::Modifiers::DescribedModifier<modifier> described##modifier;
 #include "game/level/fight/attributes/StatTable.h"
-#undef STAT
 
 }  // namespace Entities::Level

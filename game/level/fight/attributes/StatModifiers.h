@@ -24,6 +24,5 @@ public:
         Orvo::Modifiers::kind##ModifiableVariable& GetVariable(owner& whose) const override { return whose.variable(); } \
     };
 #include "game/level/fight/attributes/StatTable.h"
-#undef STAT
 
 }  // namespace Entities::Level

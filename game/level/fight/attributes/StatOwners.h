@@ -29,7 +29,6 @@ class StatOf;
         Orvo::Modifiers::kind##ModifiableVariable Variable;                                                          \
     };
 #include "game/level/fight/attributes/StatTable.h"
-#undef STAT
 
 // A stat with the value that it begins at: a number, or what the settings of its owner say.
 template <class Owner, auto start = 0>
