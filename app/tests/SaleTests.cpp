@@ -15,6 +15,18 @@
 #include "framework/saving/JsonDocDataStorageUtils.h"
 #include "framework/saving/containers/IPersistentDataContainer.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/level/draft/skills/SkillConfig.h"
+#include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/EnemySpawnerController.h"
+#include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
+#include "game/level/fight/run/RunInstance.h"
+#include "game/level/fight/run/StageLevelContext.h"
+#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/EnemyDefinition.h"
+#include "game/level/fight/units/PlayerController.h"
+#include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/ui/MagicButton.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/skins/GachaSkins.h"
 #include "game/startup/Messages.h"
@@ -164,6 +176,46 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
         }
     }
     EXPECT_GT(measured, 100);
+}
+
+// A card costs as much wherever the night sells it, and none is sold that comes too late to help.
+TEST_F(TheGame, IsSoldNoCardsAboveTheirWorthInANight) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* stage = AGame::Service<Entities::WorldProgress::WorldManager>()->GetStageDefinition(3, StageDiffMode::Normal);
+    auto night = std::make_shared<StageLevelContext>(stage, 3);
+    night->CurrentWaveIndex = RunInstance(night).WaveCount() - 1;
+    auto* trader = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    trader->ChanceToDisplay = 1;
+    trader->MinWaveToSpawnIn = trader->MaxWaveToSpawnIn = night->CurrentWaveIndex;
+    const SkillConfig& config = *AGame::Service<SkillManager>()->Config();
+    double card = trader->CurrencyCost.Value().ExactValue();
+    EXPECT_LE(config.EliteSkillChoiceTakeAllCost.ExactValue(), 2 * card) << "One of the three is his already";
+    EXPECT_LE(config.EliteSkillChoiceUnlockForCurrencyCost.Value().ExactValue(), card);
+
+    AGame::Service<LevelManager>()->StartLevel(night);
+    Play(4);
+    Tap(Level(), "Go");
+    Play(2);
+    AnswerDrafts();
+    RunInstance& run = *CurrentLevel::Run();
+    StageObject& button = *Find(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button");
+    EXPECT_TRUE(button.IsActive());
+    auto leaveThree = [&] {
+        int left = 0;
+        for (EnemyController* enemy : std::vector(run.Enemies().Enemies())) {
+            if (enemy->Definition().DropsEliteSkillChoice() || ++left > 3) enemy->Die();
+        }
+        run.Player()->HealByPercent(100);
+        Play(0.5);
+        AnswerDrafts();
+    };
+    while (!run.IsLastWaveOver || CurrentLevel::Scene()->EnemySpawnerController()->IsSpawningInProgress()) leaveThree();
+    leaveThree();
+    EXPECT_GT(run.Enemies().Count(), 0);
+    EXPECT_FALSE(button.IsActive());
 }
 
 TEST_F(TheGame, IsSoldNoHeroWhomHeCanHaveForNothing) {

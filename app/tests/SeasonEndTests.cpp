@@ -1,7 +1,11 @@
 #include <fmt/ranges.h>
 
+#include <map>
+#include <set>
+
 #include "app/Tour.h"
 #include "app/tests/TheGame.h"
+#include "engine/ui/Button.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "game/level/fight/flow/EnemySpawnerController.h"
@@ -18,6 +22,7 @@
 #include "liveops/challenges/ChallengeProgressRewards.h"
 #include "liveops/challenges/ChallengeScores.h"
 #include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/offers/OfferPurchase.h"
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/seasonoffers/SeasonOffers.h"
@@ -27,9 +32,13 @@
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
 #include "liveops/seasons/modules/SeasonalQuestModule.h"
+#include "liveops/specialpacks/SpecialPacks.h"
+#include "liveops/vip/VipManager.h"
 #include "services/deeplinks/LinkDoor.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsManager.h"
+#include "services/purchasing/IAPManager.h"
+#include "services/purchasing/LocalStore.h"
 
 namespace {
 
@@ -78,6 +87,13 @@ protected:
         return nullptr;
     }
 
+    static int CoinsIn(const Orvo::Rewards::Reward& reward) {
+        int coins = 0;
+        for (const CurrencyAmount& amount : CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) {
+            if (amount.Definition() == &Pocket("coins").Definition()) coins += amount.Value();
+        }
+        return coins;
+    }
     static std::string RoundID() { return Assets::Load<SeasonModuleID>("data/seasons/modules/round")->UniqueID(); }
 
     Time::WallTime now = sys_days(December / 22 / 2026) + 5h;
@@ -98,13 +114,6 @@ protected:
             due += CoinsIn(module->GenerateCompensationReward(purse));
         }
         return due;
-    }
-    static int CoinsIn(const Orvo::Rewards::Reward& reward) {
-        int coins = 0;
-        for (const CurrencyAmount& amount : CurrencyRewardsExtensionMethods::CollectCurrencyRewards(reward)) {
-            if (amount.Definition() == &Pocket("coins").Definition()) coins += amount.Value();
-        }
-        return coins;
     }
     static int CoinsInLetters() {
         int coins = 0;
@@ -209,6 +218,98 @@ TEST_P(EndOfASeason, PaysForAllThatHeHad) {
 }
 INSTANTIATE_TEST_SUITE_P(While, EndOfASeason, testing::Values("ANightRuns", "ItsWindowIsOpen", "HeIsAwayForTwoMonths"),
                          [](const auto& how) { return std::string(how.param); });
+
+// Whatever he has paid for, or is about to.
+class EndOfASale : public Seasons, public testing::WithParamInterface<const char*> {
+protected:
+    bool IsAway() const { return GetParam() == std::string("HeIsAwayForTwoMonths"); }
+    static Orvo::Purchasing::LocalStore& Store() {
+        auto* purchasing = As<Orvo::Purchasing::IAPManager>(AGame::Service<Orvo::Purchasing::IPurchasingManager>());
+        return *purchasing->GetObject().GetComponent<Orvo::Purchasing::LocalStore>();
+    }
+    // He says yes when everything is over, or has said it, and somebody had to approve it.
+    void PayTwoMonthsLater() {
+        Play(1);
+        Ref question = TopWindow();
+        ASSERT_TRUE(question) << "The store asks him";
+        if (!IsAway()) now += days(60);
+        Play(1);
+        while (TopWindow() != question.Get()) AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());
+        Store().SetTrouble(IsAway() ? Orvo::Purchasing::StoreTrouble::Defer : Orvo::Purchasing::StoreTrouble::None);
+        Tap(*question, "Yes");
+        Play(1);
+        if (IsAway()) StartAt(now + days(60));
+        Play(3);
+        CloseWhatCame();
+    }
+    struct Sale {
+        std::string Product;
+        int Coins = 0;
+    };
+    // For real money, while it is on.
+    static Sale FindSale() {
+        for (const auto& provider : Orvo::UniversalOffers::OfferDefinitionsTranslator::Instance()->GetDefinitions()) {
+            auto* offer = provider->GetCurrentBaseOffer();
+            if (!offer || offer == provider->GetAllOffers().front() || offer->Pricing().ProductID().empty() || !offer->IsAvailable()) continue;
+            Sale sale{offer->Pricing().ProductID(), CoinsIn(offer->GenerateFullReward())};
+            Orvo::UniversalOffers::PurchaseOffer(*offer, "test");
+            return sale;
+        }
+        auto* packs = AGame::Service<Orvo::SpecialOffers::SpecialPacksManager>();
+        packs->TryStartOffer();
+        if (!packs->ActiveOffer()) return {};
+        Sale sale{packs->ActiveOffer()->OfferID, CoinsIn(packs->ActiveOffer()->RewardInstance)};
+        AGame::Service<Orvo::Purchasing::IPurchasingManager>()->InitiatePurchase(sale.Product);
+        return sale;
+    }
+};
+
+TEST_P(EndOfASale, GivesWhatItHasSold) {
+    StartAt(now);
+    std::set<std::string> sold;
+    for (int month = 0; month < 20 && sold.size() < 4; ++month, now += days(1)) {
+        Sale sale = FindSale();
+        if (sale.Product.empty()) continue;
+        SCOPED_TRACE(sale.Product);
+        int coins = Pocket("coins").Value();
+        PayTwoMonthsLater();
+        EXPECT_GE(Pocket("coins").Value(), coins + sale.Coins);
+        sold.insert(sale.Product);
+    }
+    EXPECT_EQ(sold.size(), 4u) << fmt::format("{}", fmt::join(sold, " "));
+}
+INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("HePays", "HeIsAwayForTwoMonths"), [](const auto& how) { return std::string(how.param); });
+
+TEST_F(Seasons, PayEachDayOfAMembershipThatIsOver) {
+    using namespace Entities::Vip;
+    auto circle = [] { return AGame::Service<VipManager>(); };
+    StageObject* window = nullptr;
+    auto take = [&](VipType tier) { Find(*Find(*window, tier == VipType::Basic ? "Friend" : "Premium"), "Take")->GetComponent<Button>()->Click(); };
+    std::map<std::string, std::function<void(VipType)>> ways{
+        {"its window is open", take},
+        {"he is away", [&](VipType tier) { StartAt(now + days(60)), circle()->TryClaimDailyReward(tier); }},
+        {"he joins again", [&](VipType tier) { circle()->TryHandleVipPurchase(tier); }},
+    };
+    for (VipType tier : VIP_TYPES) {
+        for (const auto& [when, takeDays] : ways) {
+            SCOPED_TRACE(when);
+            BeginAnew();
+            StartAt(sys_days(December / 22 / 2026) + 5h);
+            circle()->TryHandleVipPurchase(tier);
+            int coins = Pocket("coins").Value() + CoinsIn(circle()->GenerateDailyRewards(tier, 30));
+            StartAt(now + days(29) + 23h);
+            auto* circleWindow = Assets::Load<Orvo::View::WindowDefinition>("data/windows/vip")->OpenWindow();
+            Play(1);
+            window = &circleWindow->GetWindowController()->GetObject();
+            now += 2h;
+            Play(1);
+            EXPECT_FALSE(circle()->IsActive(tier));
+            takeDays(tier);
+            Play(3);
+            EXPECT_GE(Pocket("coins").Value(), coins);
+        }
+    }
+}
 
 TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
     using namespace Entities::Level;

@@ -168,6 +168,7 @@ void SkillChoiceWindowController::ShowCards() {
         card.SetAdLocationId(isFaceDown ? RevealLocation : CardLocation);
         Deal(card.GetTransform(), i);
     }
+    if (_takeAllButton && !isFaceDown) _takeAllButton->GetObject().SetActive(std::ssize(skills) == count);  // its price is that of a full hand
     Orvo::Render::PrerenderManager::Prepare(GetObject());
     if (!isFaceDown && std::ranges::any_of(skills, &ASkillInstance::RequiresAd)) Global::Vibrator::VibratePeek();
     if (!skills.empty()) return;

@@ -76,11 +76,15 @@ TEST_F(SkillChoiceWindowTest, NobodyPaysForAllCardsOfAWindowThatLeaves) {
               R"({"name": "Cards", "components": ["RectTransform"]},
             {"name": "All", "components": ["RectTransform", "Button", {"$type": "PurchaseWithCurrencyButton", "button": "#choice/All"}]})");
     Open({});
-    auto& all = *windows->OpenedWindows().front()->GetWindowController()->GetObject().GetComponentInChildren<Orvo::Currencies::PurchaseWithCurrencyButton>();
+    auto all = [&] { return windows->OpenedWindows().front()->GetWindowController()->GetObject().FindChild("All")->GetComponent<Engine::Button>(); };
     Pass(0.5);
-    EXPECT_TRUE(all.PurchaseButton()->IsInteractable());
+    EXPECT_TRUE(all()->IsInteractable());
     Click(0);
-    EXPECT_FALSE(all.PurchaseButton()->IsInteractable());
+    EXPECT_FALSE(all()->IsInteractable());
+    Pass(1);
+    for (const char* id : {"b", "c"}) Take(id);
+    Open({});
+    EXPECT_FALSE(all()->GetObject().IsActive()) << "Two cards for the price of three";
 }
 
 TEST_F(SkillChoiceWindowTest, ALockedChoiceOpensForAVideoAndDoesNotWaitForEver) {

@@ -1,6 +1,7 @@
 #include "game/level/view/ui/MagicButton.h"
 
 #include "engine/math/Random.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/economy/IShopping.h"
@@ -11,7 +12,9 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
+#include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
+#include "game/level/fight/run/LevelScene.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/OptionalWidgets.h"
 #include "services/ads/buttons/VideoButton.h"
@@ -39,7 +42,11 @@ void MagicButtonController::Forget() {
     if (_run) _run->WaveStarted().RemoveListener({this, &MagicButtonController::OnWaveStarted});
     _run = nullptr;
     _ware = nullptr;
-    if (_button) _button->GetObject().SetActive(false);
+    Show(false);
+}
+
+void MagicButtonController::Show(bool isThere) {
+    if (_button) _button->GetObject().SetActive(isThere);
 }
 
 void MagicButtonController::Initialize(RunInstance& run) {
@@ -57,7 +64,19 @@ void MagicButtonController::Initialize(RunInstance& run) {
 void MagicButtonController::OnWaveStarted(int waveIndex) {
     if (waveIndex != _displayWave) return;
     Report(MagicButtonType::NotUsed);
-    if (_button) _button->GetObject().SetActive(true);
+    _stay = StayWhileCardsHelp();
+}
+
+static bool IsMuchToFight() {
+    LevelScene* scene = CurrentLevel::Scene();
+    ALevelState* state = scene && scene->StateController() ? scene->StateController()->CurrentState() : nullptr;
+    return !state || state->HasMoreToFight();
+}
+
+Engine::Task<> MagicButtonController::StayWhileCardsHelp() {
+    Show(true);
+    co_await Engine::While(&IsMuchToFight);
+    Show(false);
 }
 
 void MagicButtonController::Report(MagicButtonType use) {
@@ -77,18 +96,20 @@ std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
 
 // The battle waits for the window, and goes on when none comes.
 Engine::Task<> MagicButtonController::OfferChoice() {
+    std::shared_ptr<ASkillInstance> ware = FindWare();
+    if (!ware && AGame::IsServiceRegistered<SkillManager>()) co_return Show(false);  // he has all cards
     Orvo::View::WindowReturnData answer;
     {
         auto* time = AGame::Service<TimeScaleManager>();
         TimeScaleManager::Pause pause = time ? TimeScaleManager::Pause(*time) : TimeScaleManager::Pause();
-        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config, FindWare()});
+        Orvo::View::WindowDetail* window = _window->OpenWindow(MagicButtonWindowContext{_config, ware});
         if (!window) co_return;
         answer = co_await window->WaitForClosed();
     }
     auto* use = answer.TryCastResult<MagicButtonType>();
     if (!use || !_run) co_return;
     Report(*use);
-    if (_button) _button->GetObject().SetActive(false);
+    Show(false);
 }
 
 // Its window

@@ -69,6 +69,8 @@ protected:
 private:
     void Forget();
     void OnWaveStarted(int waveIndex);
+    Engine::Task<> StayWhileCardsHelp();
+    void Show(bool isThere);
     void OnClicked();
     Engine::Task<> OfferChoice();
     void Report(MagicButtonType use);
@@ -80,6 +82,7 @@ private:
     std::shared_ptr<RunInstance> _run;
     int _displayWave = 0;
     std::shared_ptr<ASkillInstance> _ware;  // the same as often as he looks at it, until he has it
+    Engine::Task<> _stay;
     Engine::Task<> _offer;
 };
 
