@@ -160,6 +160,10 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
     auto* week = AGame::Service<Entities::DailyPass::DailyRewardsManager>();
     for (int day = 0; day < 7; ++day)
         EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(week->Rewards(day)->BasicReward.TryGenerateReward(true, nullptr), {&week->MissedDayPrice(), 1})) << "Day " << day;
+    for (const Json& scale : Content::Read("data/store/exchange")["virtualCurrencyOffers"]) {
+        auto* exchange = AGame::Service<Orvo::Offers::BaseOfferManager>()->GetVirtualCurrencyOffer(scale["ID"].get<std::string>());
+        EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(exchange->CreateReward(), {&exchange->GetPrice(), 1})) << scale["ID"];
+    }
     int measured = 0;
     for (auto [night, grows] : std::vector<std::pair<int, std::function<void()>>>{{4, [] {}}, {12, [] {}}, {60, finishTowers}, {400, finishHeroes}}) {
         KnowTheWay(night);
