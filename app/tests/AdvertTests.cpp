@@ -190,6 +190,24 @@ TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
     EXPECT_TRUE(Find(*TopWindow(), "Left")->IsActive());
 }
 
+TEST_F(TheGame, HidesNoButtonUnderABanner) {
+    Time::WallTime now = std::chrono::sys_days(std::chrono::January / 10 / 2100);
+    Time::SetWallClock([&] { return now; });
+    Start();
+    KnowTheWay(12);
+    now += std::chrono::days(2);
+    Start();
+    for (int i = 0; i < 20 && !AGame::Service<Orvo::Adverts::IAds>()->IsBannerSetToVisible(); ++i) {
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(0.5);
+    }
+    ASSERT_TRUE(AGame::Service<Orvo::Adverts::IAds>()->IsBannerSetToVisible());
+    Play(0.5);
+    float menu = RectTransform::Of(*Find(Bar(), "Bar")).WorldCorners()[2].y;
+    for (const char* button : {"Play", "Weapon", "Quests"}) EXPECT_GT(RectTransform::Of(*Find(Home(), button)).WorldCorners()[0].y, menu) << button;
+    application.reset();  // while there is its clock
+}
+
 TEST_F(TheGame, PaysGemsForWorkInOtherGames) {
     auto press = [this](const StageObject& root, const char* name) {
         StageObject* object = Find(root, name);

@@ -33,15 +33,19 @@ float BannerSlide::OnFrame() {
     return _shown += std::clamp(wanted - _shown, -step, step);
 }
 
+Engine::Rect BannerSlide::Above(const Engine::Rect& area) const {
+    float banner = _shown * BannerUtil::GetBannerHeight(BannerSize::Normal);
+    return {{area.min.x, area.min.y + banner}, {area.size.x, area.size.y - banner}};
+}
+
 void SafeAreaWithSmartBanner::OnFrame() {
     _banner.OnFrame();
     SafeAreaController::OnFrame();
 }
 
-Engine::Rect SafeAreaWithSmartBanner::GetSafeArea() const {
-    Engine::Rect area = SafeAreaController::GetSafeArea();
-    float banner = _banner.Shown() * BannerUtil::GetBannerHeight(BannerSize::Normal);
-    return {{area.min.x, area.min.y + banner}, {area.size.x, area.size.y - banner}};
+void SafeAreaLayoutWithSmartBanner::OnFrame() {
+    _banner.OnFrame();
+    SafeAreaLayout::OnFrame();
 }
 
 Vector3 CameraRigCameraOffsetByBannerHeight::CurrentOffset() const {
@@ -69,11 +73,13 @@ void CameraRigCameraOffsetByBannerHeight::OnDisable() {
 }
 
 void SafeAreaWithSmartBanner::Describe(Engine::TypeBuilder<SafeAreaWithSmartBanner>& type) { type.Base<SafeAreaController>(); }
+void SafeAreaLayoutWithSmartBanner::Describe(Engine::TypeBuilder<SafeAreaLayoutWithSmartBanner>& type) { type.Base<SafeAreaLayout>(); }
 void CameraRigCameraOffsetByBannerHeight::Describe(Engine::TypeBuilder<CameraRigCameraOffsetByBannerHeight>& type) {
     type.Field<&CameraRigCameraOffsetByBannerHeight::_expectedBannerHeight>().AtLeast(1);
     type.Fields<&CameraRigCameraOffsetByBannerHeight::_offsetAtExpectedBannerHeight, &CameraRigCameraOffsetByBannerHeight::_lookAt>();
 }
 static const Engine::Described<SafeAreaWithSmartBanner> described;
+static const Engine::Described<SafeAreaLayoutWithSmartBanner> layout;
 static const Engine::Described<CameraRigCameraOffsetByBannerHeight> camera;
 
 }  // namespace Orvo::Adverts

@@ -18,6 +18,7 @@ class BannerSlide {
 public:
     float OnFrame();
     float Shown() const { return _shown; }
+    Engine::Rect Above(const Engine::Rect& area) const;
 
 private:
     float _shown = 0;
@@ -30,7 +31,20 @@ public:
 
 protected:
     void OnFrame() override;
-    Engine::Rect GetSafeArea() const override;
+    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaController::GetSafeArea()); }
+
+private:
+    BannerSlide _banner;
+};
+
+// The same for a screen, whose lower buttons rise with the menu.
+class SafeAreaLayoutWithSmartBanner : public View::SafeAreaLayout {
+public:
+    static void Describe(Engine::TypeBuilder<SafeAreaLayoutWithSmartBanner>& type);
+
+protected:
+    void OnFrame() override;
+    Engine::Rect GetSafeArea() const override { return _banner.Above(SafeAreaLayout::GetSafeArea()); }
 
 private:
     BannerSlide _banner;

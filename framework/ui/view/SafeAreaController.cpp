@@ -7,6 +7,7 @@
 namespace Orvo::View {
 
 Engine::Rect SafeAreaController::GetSafeArea() const { return Engine::Screen::SafeArea(); }
+Engine::Rect SafeAreaLayout::GetSafeArea() const { return Engine::Screen::SafeArea(); }
 
 // As anchors have it: the whole canvas reaches from (0, 0) to (1, 1).
 static Engine::Rect PartOfCanvas(const Engine::Rect& area, const Engine::StageObject& object) {
@@ -38,7 +39,7 @@ void SafeAreaLayout::OnCreate() {
 }
 
 void SafeAreaLayout::Refresh() {
-    Engine::Rect safe = PartOfCanvas(Engine::Screen::SafeArea(), GetObject());
+    Engine::Rect safe = PartOfCanvas(GetSafeArea(), GetObject());
     if (safe == std::exchange(_safePart, safe)) return;
     for (const Place& place : _places) {
         if (place.element) place.element->SetAnchors(safe.At(place.min), safe.At(place.max));

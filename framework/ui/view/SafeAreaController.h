@@ -29,6 +29,7 @@ public:
 protected:
     void OnCreate() override;
     void OnFrame() override { Refresh(); }
+    virtual Engine::Rect GetSafeArea() const;
 
 private:
     struct Place {
