@@ -55,7 +55,7 @@ std::shared_ptr<ALevelDifficultyScaling> ItemPowerBasedDifficultyConfig::GetModi
 }
 
 std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::GetModifiersForStageIndex(int index, const ALevelFlowDefinition* flow) const {
-    return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index, flow ? flow->HealthWeightIn(index) : 1);
+    return std::make_shared<StaticLevelDifficultyScaling>(_modifiers, "StageDifficulty", index, flow ? flow->HealthWeightIn(index, _isHard) : 1);
 }
 
 std::shared_ptr<ALevelDifficultyScaling> WorldLevelDifficultyScalingPreset::CreateForRun(int stageIndex, const ALevelFlowDefinition* flow, int itemPower) const {
@@ -80,7 +80,7 @@ void WorldLevelDifficultyScalingPreset::Describe(Engine::TypeBuilder<WorldLevelD
     using Self = WorldLevelDifficultyScalingPreset;
     type.Field<&Self::_modifiers>();
     type.Saved("Modifiers", &Self::_modifiers);
-    type.Fields<&Self::_modifiersPerWave, &Self::_itemPower, &Self::_nightsOfTowerLevels>();
+    type.Fields<&Self::_isHard, &Self::_modifiersPerWave, &Self::_itemPower, &Self::_nightsOfTowerLevels>();
 }
 static const Engine::Described<PerWaveLevelDifficultyScaling> perWave;
 static const Engine::Described<WorldLevelDifficultyScalingPreset> preset;

@@ -76,6 +76,7 @@ public:
     int NeededTowerLevel(int stageIndex) const;
 
 private:
+    bool _isHard = false;  // which weight of a crowd counts
     LevelableTemplates _modifiers;
     LevelableTemplates _modifiersPerWave;
     ItemPowerBasedDifficultyConfig _itemPower;

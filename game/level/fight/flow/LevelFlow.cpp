@@ -134,14 +134,16 @@ void LateGroup::Describe(Engine::TypeBuilder<LateGroup>& type) {
     type.Saved<&LateGroup::Age>().AtLeast(0);
 }
 
-float ALevelFlowDefinition::HealthWeightIn(int missionIndex) const {
+float ALevelFlowDefinition::HealthWeightIn(int missionIndex, bool isHard) const {
     if (HealthWeights.empty()) return 1;
     auto next = std::ranges::find_if(HealthWeights, [&](const HealthWeight& entry) { return entry.FromMission > missionIndex; });
-    return (next == HealthWeights.begin() ? next : std::prev(next))->Weight;
+    const HealthWeight& now = next == HealthWeights.begin() ? *next : *std::prev(next);
+    return isHard ? now.OnHard.value_or(now.Weight) : now.Weight;
 }
 
 void HealthWeight::Describe(Engine::TypeBuilder<HealthWeight>& type) {
     type.Field<&HealthWeight::Weight>().AtLeast(0.01);
+    type.Field<&HealthWeight::OnHard>().AtLeast(0.01);
     type.Field<&HealthWeight::FromMission>().AtLeast(0);
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "framework/core/definitions/ToggleableField.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
 #include "game/level/fight/stages/AStageDefinition.h"
@@ -70,6 +72,7 @@ struct RestOfWave {
 struct HealthWeight {
     static void Describe(Engine::TypeBuilder<HealthWeight>& type);
     float Weight = 1;
+    std::optional<float> OnHard;  // where that differs
     int FromMission = 0;
 };
 
@@ -89,7 +92,7 @@ public:
     // All the experience that its enemies leave.
     virtual int GetTotalXp(const std::vector<WorldUnitRecord>& units, int missionIndex) const = 0;
 
-    float HealthWeightIn(int missionIndex) const;
+    float HealthWeightIn(int missionIndex, bool isHard) const;
 
     std::vector<HealthWeight> HealthWeights;  // each from its mission on, the first also before
     float DefaultSpawnTick = 2;     // seconds between two arrivals of a group

@@ -202,7 +202,8 @@ TEST_F(Battles, BringOthersWhenAPlaceReturns) {
     content.Write("leader.json", R"({"$type": "EnemyID", "uniqueID": "leader", "defaultUnit": "first"})");
     content.Write("returning.json", R"({"$type": "RangeDefinition", "uniqueID": "returning", "unitPresets": [{"enemyID": "leader", "unitMapping": {
         "$type": "RangeWorldUnitMapping", "enemyRangeEntries": [{"enemy": "first", "fromMission": 3}, {"enemy": "later", "fromMission": 25}]}}],
-        "flow": {"$type": "ClassicLevelFlowDefinition", "healthWeights": [{"weight": 0.5}, {"weight": 1.5, "fromMission": 25}]}})");
+        "flow": {"$type": "ClassicLevelFlowDefinition", "healthWeights": [{"weight": 0.5}, {"weight": 1.5, "onHard": 2, "fromMission": 25}]}})");
+    content.Write("hardGrowth.json", R"({"$from": "growth", "isHard": true})");
     content.Write("growth.json", R"({"$type": "WorldLevelDifficultyScalingPreset", "modifiers": [{
         "$type": "FloatLevelableModifierTemplate<MaxHealthModifier>", "type": "AdditivePercentage", "levelData": [{"level": 0, "increment": 100}, {"level": 1, "increment": 0}]}]})");
     const auto& units = Engine::Assets::Load<AStageDefinition>("returning")->UnitPresets();
@@ -210,13 +211,14 @@ TEST_F(Battles, BringOthersWhenAPlaceReturns) {
     EXPECT_EQ(comesIn(0), "first");
     EXPECT_EQ(comesIn(24), "first");
     EXPECT_EQ(comesIn(25), "later");
-    auto* growth = Engine::Assets::Load<WorldLevelDifficultyScalingPreset>("growth");
-    auto healthIn = [&](int mission) {
-        auto modifiers = growth->GetModifiersForStageIndex(mission, Engine::Assets::Load<AStageDefinition>("returning")->Flow())->GetCurrentModifiers();
+    auto healthIn = [&](int mission, const char* growth = "growth") {
+        auto modifiers = Engine::Assets::Load<WorldLevelDifficultyScalingPreset>(growth)->GetModifiersForStageIndex(mission, Engine::Assets::Load<AStageDefinition>("returning")->Flow())->GetCurrentModifiers();
         return 100 + dynamic_cast<MaxHealthModifier&>(*modifiers.at(0)).Value();
     };
     EXPECT_FLOAT_EQ(healthIn(0), 100);
     EXPECT_FLOAT_EQ(healthIn(25), 300);
+    EXPECT_FLOAT_EQ(healthIn(0, "hardGrowth"), 100);
+    EXPECT_FLOAT_EQ(healthIn(25, "hardGrowth"), 400);
 }
 
 TEST_F(Battles, ThatEndTakeBackWhoWasStillToCome) {
