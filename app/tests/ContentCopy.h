@@ -16,6 +16,7 @@ public:
             const std::filesystem::path to = copy / entry.path().lexically_relative(all);
             entry.is_directory() ? void(std::filesystem::create_directories(to)) : std::filesystem::create_symlink(entry.path(), to);
         }
+        Engine::Content::SetRoot(copy);  // now it has settings
     }
     static Engine::Json Read(const std::string& id) { return Engine::Content::Read(id); }
     void Write(const std::string& id, const std::string& text) const {

@@ -2,42 +2,133 @@
 
 #include <regex>
 
+#include "app/tests/ContentCopy.h"
 #include "engine/Application.h"
+#include "engine/Log.h"
 #include "engine/content/Assets.h"
-#include "engine/content/Content.h"
-#include "engine/content/Files.h"
+#include "engine/content/ContentFiles.h"
+#include "engine/objects/StageObject.h"
 #include "engine/types/Type.h"
 
 namespace {
 
 using namespace Engine;
 
-using Test = FunctionRef<bool(const std::string& name)>;
+struct Example {
+    std::string page;
+    int line;
+    Json data;
+};
 
-void ExpectAll(const std::string& text, const std::regex& kind, const std::string& place, Test isKnown) {
-    for (std::sregex_iterator name(text.begin(), text.end(), kind), end; name != end; ++name)
-        EXPECT_TRUE(isKnown(name->str(1))) << place << ": " << name->str(1);
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by) {
+    for (std::size_t at = 0; (at = text.find(what, at)) != std::string::npos; at += by.size()) text.replace(at, what.size(), by);
+    return text;
 }
 
-// Whoever copies one finds what it names. A page may invent files and classes that it tells how to write.
-TEST(Docs, HaveExamplesOfWhatThereIs) {
-    static const std::regex example("```json\n([^`]*)```"), type(R"re("\$type": "([^"]+))re"),
-        asset(R"re("((?:animations|data|parts|scenes|sprites|templates)/[^"#]+))re");
-    Content::SetRoot("content");
-    Application application;
+// One may show several values, or some fields of a larger one. Three dots stand for what would only distract.
+std::vector<Json> Parse(std::string text) {
+    text = ReplaceAll(ReplaceAll(ReplaceAll(std::move(text), ", …", ""), " … ", ""), "}\n{", "},\n{");
+    for (const auto& [before, after] : {std::pair("[", "]"), std::pair("[{", "}]")}) {
+        Json values = Json::parse(before + text + after, nullptr, false);
+        if (!values.is_discarded()) return values;
+    }
+    ADD_FAILURE() << "This is no JSON: " << text;
+    return {};
+}
+
+// A page may invent files and classes that it tells how to write.
+bool Invents(const std::string& page, const Json& value) {
+    if (value.is_structured()) return std::ranges::any_of(value, [&](const Json& each) { return Invents(page, each); });
+    if (!value.is_string()) return false;
+    const auto& name = value.get_ref<const std::string&>();
+    return std::ranges::any_of(std::initializer_list<std::string>{name + ".json`", "class " + name + " "},
+                               [&](const std::string& told) { return page.find(told) != std::string::npos; });
+}
+
+std::vector<Example> Examples() {
+    static const std::regex example("```json\n([^`]*)```");
+    std::vector<Example> examples;
     for (const auto& file : std::filesystem::directory_iterator("docs")) {
         const std::string page = ReadFile(file.path()).value();
-        auto invents = [&](const std::string& name) {
-            return page.find(name + ".json`") != std::string::npos || page.find("class " + name + " ") != std::string::npos ||
-                   page.find("`" + name + "`") != std::string::npos;
-        };
         for (std::sregex_iterator found(page.begin(), page.end(), example), end; found != end; ++found) {
-            ExpectAll(found->str(1), asset, file.path(), [&](const std::string& id) {
-                return !Content::Find(id).empty() || std::filesystem::is_directory(Content::Root() / id) || invents(id);
-            });
-            ExpectAll(found->str(1), type, file.path(), [&](const std::string& name) { return Type::Find(name) || invents(name); });
+            auto line = std::count(page.begin(), page.begin() + found->position(), '\n') + 1;
+            for (Json& data : Parse(found->str(1))) {
+                if (!Invents(page, data)) examples.push_back({file.path(), static_cast<int>(line), std::move(data)});
+            }
         }
     }
+    return examples;
+}
+
+// Where it may stand in the game's data: in place of the first thing of its class, or one like it, or beside the fields of what has most of them.
+class Places {
+public:
+    Places() {
+        for (const std::filesystem::path& path : ContentFiles::In(Content::Root())) {
+            if (path.extension() == ".json" && path.string().find("/scenes/") == std::string::npos)
+                _files.push_back(Content::Read(path.lexically_relative(Content::Root()).replace_extension().generic_string()));
+        }
+    }
+    Json FileWith(const Json& example) {
+        const Type* type = Type::Find(example.value("$type", ""));
+        if (example.contains("name") || example.contains("template") || (type && type->Is<DataSheet>())) return example;
+        if (type && type->Is<Component>()) return {{"name", "Example"}, {"components", {example}}};
+        Place best;
+        for (Json& file : _files) Look(file, file, example, type, best);
+        if (!best.value) return nullptr;
+        Json before = *best.value;
+        type ? void(*best.value = example) : best.value->update(example);
+        Json file = *best.file;
+        *best.value = std::move(before);
+        return file;
+    }
+
+private:
+    struct Place {
+        Json* file = nullptr;
+        Json* value = nullptr;
+        int likeness = 0;
+    };
+
+    static int Likeness(const Json& value, const Json& example, const Type* type) {
+        if (!type) return static_cast<int>(std::ranges::count_if(example.items(), [&](const auto& field) { return value.contains(field.key()); }));
+        const Type* other = Type::Find(value.value("$type", ""));
+        if (!other) return 0;
+        return other == type ? 2 : type->Base() && other->DerivesFrom(*type->Base()) ? 1 : 0;
+    }
+    static void Look(Json& file, Json& value, const Json& example, const Type* type, Place& best) {
+        int likeness = value.is_object() ? Likeness(value, example, type) : 0;
+        if (likeness > best.likeness) best = {&file, &value, likeness};
+        if (!value.is_structured()) return;
+        for (Json& each : value) Look(file, each, example, type, best);
+    }
+
+    std::vector<Json> _files;
+};
+
+// Whoever copies an example into the game's data hears no complaint.
+TEST(Docs, HaveExamplesThatCanBeLoaded) {
+    App::ContentCopy content;
+    Application application;
+    std::string complaints;
+    int listener = Log::AddListener([&](const LogEntry& entry) {
+        // Those of parts of something name its other parts.
+        if (entry.level >= LogLevel::Error && entry.text.find("in this file") == std::string::npos) complaints += entry.text + "\n";
+    });
+    Places places;
+    int count = 0;
+    for (const Example& example : Examples()) {
+        Json file = places.FileWith(example.data);
+        EXPECT_FALSE(file.is_null()) << example.page << ":" << example.line << ": nothing in the game's data is like " << example.data;
+        if (file.is_null()) continue;
+        const std::string id = fmt::format("docs/example{}", ++count);
+        content.Write(id, file.dump());
+        complaints.clear();
+        Guarded("The example", [&] { Assets::Get(id); });
+        EXPECT_EQ(complaints, "") << example.page << ":" << example.line << ": " << example.data;
+    }
+    Log::RemoveListener(listener);
+    EXPECT_GT(count, 50);
 }
 
 }  // namespace
