@@ -49,6 +49,7 @@ std::vector<Example> Examples() {
     static const std::regex example("```json\n([^`]*)```");
     std::vector<Example> examples;
     for (const auto& file : std::filesystem::directory_iterator("docs")) {
+        if (file.path().extension() != ".md") continue;
         const std::string page = ReadFile(file.path()).value();
         for (std::sregex_iterator found(page.begin(), page.end(), example), end; found != end; ++found) {
             auto line = std::count(page.begin(), page.begin() + found->position(), '\n') + 1;
