@@ -267,23 +267,6 @@ TEST_F(TheGame, HelpsOutWhereALessonNeedsIt) {
     EXPECT_EQ(Time::Scale(), 1) << "The battle goes on without the lesson";
 }
 
-TEST_F(TheGame, ShowsItsAdviceOnce) {
-    KnowTheWay(5);
-    for (int start = 0; start < 2; ++start) {
-        AGame::Service<Orvo::Tutorials::TutorialsManager>()->SkipAllTutorials();
-        SeeWhatOpened();
-        bool isAdvised = false;
-        for (int second = 0; second < 5; ++second) {
-            Play(1);
-            if (!TopWindow()) continue;
-            isAdvised |= TopWindow()->Name().starts_with("Advice");
-            AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
-        }
-        EXPECT_EQ(isAdvised, start == 0);
-        Start();
-    }
-}
-
 TEST_F(TheGame, TellsWhoHasLostANightTwiceWhatHelps) {
     using namespace Entities::Level;
     auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>();

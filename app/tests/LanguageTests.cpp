@@ -68,7 +68,7 @@ protected:
     static float Excess(const Engine::Text& text) {
         Engine::Vector2 room = Engine::RectTransform::Of(text.GetObject()).Size();
         float scale = text.IsAutoSize() ? text.MinFontSize() / text.FontSize() : 1;
-        if (room.x <= 0) return 0;  // no place yet
+        if (room.x <= 0 || text.GetText().empty()) return 0;  // no place yet, or no words
         return text.Wraps() ? text.PreferredSize(room.x / scale).y * scale - room.y : text.PreferredSize().x * scale - room.x;
     }
     static void ExpectRoom(const Engine::StageObject& made, const std::string& where) {

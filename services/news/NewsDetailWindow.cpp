@@ -36,7 +36,8 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
 }
 
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
-    while (!cancellation.stop_requested()) {
+    constexpr int mostInARow = 2;  // the others wait until he comes home again
+    for (int shown = 0; shown < mostInARow && !cancellation.stop_requested(); ++shown) {
         auto* feed = AGame::Service<NewsManager>();
         Letter letter = feed ? feed->TryToGetEndedLetterWithEarnings() : nullptr;
         Rewards::MultiRewardInstance rewards;
@@ -44,6 +45,7 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
         int count = 0;
         CloudSave::ICloudSaveData::BringByItself([&] { count = letter ? ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows) : 0; });
         if (count == 0) co_return;
+        _hasInterrupted = true;
         if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) co_await window->WaitForClosed();
         if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(shows);
     }
