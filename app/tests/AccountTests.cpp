@@ -841,11 +841,11 @@ TEST_F(PutOut, WhoHasDeletedHisAccountHearsOfItOnHisOtherDevice) {
     Tap("Delete");
     Tap("Left");
     Play(2);
-    Tap("Right");
+    Tap("Left");
     EXPECT_TRUE(application->HasQuit());
     TakeUp(tablet);
     PlayUntilAsked();
-    Tap("Right");
+    Tap("Left");
     BeginToPlay();
     EXPECT_EQ(World().Players.size(), 2) << "The tablet's first player, and a new one";
     EXPECT_LT(Coins(), 1000);
