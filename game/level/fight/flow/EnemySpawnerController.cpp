@@ -16,14 +16,13 @@
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/SpawnAnticipation.h"
 #include "game/level/fight/flow/SpawnGrid.h"
+#include "game/level/fight/flow/WavePreload.h"
 #include "game/level/fight/pace/Clock.h"
 #include "game/level/fight/pace/PowerMonitors.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/units/EnemyDefinition.h"
 #include "game/level/fight/units/GameplayEvents.h"
-#include "game/level/fight/units/behaviours/ActionModules.h"
-#include "game/level/fight/units/behaviours/BrainModules.h"
 
 namespace Entities::Level {
 
@@ -33,8 +32,6 @@ using Run = std::shared_ptr<RunInstance>;
 
 namespace {
 
-constexpr int MaxPreloadPerType = 20;
-constexpr int MaxPreloadPerEffect = 40;
 const Engine::Quaternion FacingThePlayer(0, 0, 1, 0);  // half a turn
 
 void Shuffle(std::vector<int>& order, Orvo::Utils::IRandom& random) {
@@ -62,11 +59,6 @@ std::vector<int> PopulateTicks(const EnemyDispersion& group, int ticks, Orvo::Ut
         ++counts[order[Engine::Random::Range(0, static_cast<int>(order.size()))]];
     }
     return counts;
-}
-
-EnemyDefinition* EnemyBehind(const EnemyID* id, const RunInstance& run) {
-    const AStageDefinition* stage = run.LevelContext().StageDefinition();
-    return stage ? FindSpawnableEnemy(stage->UnitPresets(), id, run.LevelContext().StageNumber() - 1) : nullptr;
 }
 
 }  // namespace
@@ -349,93 +341,10 @@ std::optional<std::pair<float, float>> EnemySpawnerController::SpawnHorizontalBo
 
 // Ahead of the battle
 
-std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const {
-    std::vector<EnemyDefinition*> all;
-    auto* flow = run.LevelContext().LevelFlowDefinition();
-    if (!flow) return all;
-    for (EnemyID* type : flow->GetContainingEnemyTypes()) {
-        if (EnemyDefinition* enemy = EnemyBehind(type, run)) all.push_back(enemy);
-    }
-    return all;
-}
-
-namespace {
-
-struct ExpectedEnemy {
-    EnemyDefinition* enemy;
-    int count;
-};
-
-// As many as one wave ever brings.
-int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
-    int most = 0;
-    for (const WavePreset* wave : run.LevelContext().LevelFlowDefinition()->AllWaves()) {
-        int count = 0;
-        for (const EnemyDispersion& group : wave->Enemies) {
-            if (EnemyBehind(group.EnemyType.Get(), run) == &enemy) count += group.Count;
-        }
-        most = std::max(most, count);
-    }
-    return most;
-}
-
-void CollectAllSpawns(const AUnitBehaviourModule& module, std::vector<AUnitBehaviourModule::Offspring>& into) {
-    module.CollectSpawns(into);
-    module.ForEachHeld([&](const AUnitBehaviourModule& held) { CollectAllSpawns(held, into); });
-}
-
-// Those that come out of one of them, or that his brain calls.
-void AddOffspring(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const EnemyController* prefab) {
-    std::vector<AUnitBehaviourModule::Offspring> spawns;
-    ForEach(parent.enemy->Behaviours(), [&](const AUnitBehaviourModule& module) { CollectAllSpawns(module, spawns); });
-    if (auto* brain = prefab ? prefab->GetComponent<BrainController>() : nullptr) {
-        for (const auto& module : brain->BrainModules()) module->CollectSpawns(spawns);
-    }
-    for (const auto& [unit, count, interval] : spawns) {
-        bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
-        if (isNew) all.push_back({unit, count * parent.count});
-    }
-}
-
-// What is seen of enemies beside themselves.
-class ExpectedEffects {
-public:
-    void AddThoseOf(const EnemyDefinition& enemy, int count) {
-        for (const auto* effect : enemy.AllDeathEffects()) Add(*effect, std::max(count / 4, 1));
-        if (auto* marker = enemy.SpawnAnticipationDefinition()) Add(marker->AnticipationPrefabRef(), count);
-    }
-    const auto& All() const { return _counts; }
-
-private:
-    void Add(const LevelPools::TemplateReference& effect, int count) {
-        if (!effect.HasValidKey()) return;
-        auto known = std::ranges::find_if(_counts, [&](const auto& entry) { return entry.first == effect; });
-        if (known == _counts.end()) _counts.emplace_back(effect, count);
-        else known->second += count;
-    }
-
-    std::vector<std::pair<LevelPools::TemplateReference, int>> _counts;
-};
-
-}  // namespace
+std::vector<EnemyDefinition*> EnemySpawnerController::GetSpawnableEnemyDefinitions(const RunInstance& run) const { return EnemiesInWaves(run); }
 
 Engine::Task<> EnemySpawnerController::PreloadAllWaves(Run run) {
-    if (!run->LevelContext().LevelFlowDefinition() || !Pools()) co_return;
-    std::vector<ExpectedEnemy> enemies;
-    for (EnemyDefinition* enemy : GetSpawnableEnemyDefinitions(*run)) enemies.push_back({enemy, MostInOneWave(*enemy, *run)});
-
-    ExpectedEffects effects;
-    for (std::size_t i = 0; i < enemies.size(); ++i) {
-        ExpectedEnemy expected = enemies[i];
-        auto& [enemy, most] = expected;
-        int count = std::min(most, MaxPreloadPerType);
-        if (count <= 0) continue;
-        Engine::StageObject* prefab = co_await Pools()->PreloadAsync(enemy->PrefabRef(), count);
-        AddOffspring(enemies, expected, prefab ? prefab->GetComponent<EnemyController>() : nullptr);
-        if (prefab) effects.AddThoseOf(*enemy, count);
-        else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), this);
-    }
-    for (const auto& [effect, count] : effects.All()) co_await Pools()->PreloadAsync(effect, std::min(count, MaxPreloadPerEffect));
+    if (Pools()) co_await PreloadWaves(*Pools(), run);
 }
 
 void EnemySpawnerController::Describe(Engine::TypeBuilder<EnemySpawnerController>& type) {

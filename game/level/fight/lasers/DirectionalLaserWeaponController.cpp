@@ -12,17 +12,6 @@ namespace Entities::Level {
 
 using Engine::Vector3;
 
-bool DirectionalLaserWeaponController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
-    if (Engine::Is<DirectionalLaserWeaponConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
-    ReportMisfit(typeid(DirectionalLaserWeaponConfig));
-    return false;
-}
-
-void DirectionalLaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
-    ALaserWeaponController::OnInitialize(config);
-    StartStats(Settings());
-}
-
 Engine::Task<> DirectionalLaserWeaponController::ShootingRoutine() {
     SetCooldownProgress(0);
     while (true) {

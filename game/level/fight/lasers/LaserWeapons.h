@@ -4,23 +4,38 @@
 
 namespace Entities::Level {
 
-// Fires straight ahead: in a fixed direction, sweeping from side to side, or at a target that it has turned to. Walls made
-// for it throw its beams back.
-class DirectionalLaserWeaponController : public WithStats<ALaserWeaponController,
-                                                          Stat<ITotalHitsVariableOwner, &DirectionalLaserWeaponConfig::TotalHits>,
-                                                          Stat<ISweepCountVariableOwner, &DirectionalLaserWeaponConfig::SweepCount>,
-                                                          Stat<IAttackDurationVariableOwner, &DirectionalLaserWeaponConfig::Duration>> {
+// A laser with the settings of its own kind, and stats that begin at what they say.
+template <class TConfig, class... Stats>
+class LaserWith : public WithStats<ALaserWeaponController, Stats...> {
 public:
-    static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type);
-    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
+    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override {
+        if (Engine::Is<TConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
+        this->ReportMisfit(typeid(TConfig));
+        return false;
+    }
 
 protected:
-    void OnInitialize(ABaseLaserWeaponConfig& config) override;
+    void OnInitialize(ABaseLaserWeaponConfig& config) override {
+        ALaserWeaponController::OnInitialize(config);
+        this->StartStats(Settings());
+    }
+    const TConfig& Settings() const { return static_cast<const TConfig&>(this->Config()); }
+};
+
+// Fires straight ahead: in a fixed direction, sweeping from side to side, or at a target that it has turned to. Walls made
+// for it throw its beams back.
+class DirectionalLaserWeaponController
+    : public LaserWith<DirectionalLaserWeaponConfig, Stat<ITotalHitsVariableOwner, &DirectionalLaserWeaponConfig::TotalHits>,
+                       Stat<ISweepCountVariableOwner, &DirectionalLaserWeaponConfig::SweepCount>,
+                       Stat<IAttackDurationVariableOwner, &DirectionalLaserWeaponConfig::Duration>> {
+public:
+    static void Describe(Engine::TypeBuilder<DirectionalLaserWeaponController>& type);
+
+protected:
     Engine::Task<> ShootingRoutine() override;
 
 private:
     using Type = DirectionalLaserWeaponConfig::Type;
-    const DirectionalLaserWeaponConfig& Settings() const { return static_cast<const DirectionalLaserWeaponConfig&>(Config()); }
     Engine::Task<> Aim();
     Engine::Task<> TurnToStart();
     Engine::Task<> LaserActivatedRoutine();
@@ -35,15 +50,13 @@ private:
 
 // Holds its beam on one enemy, from which it jumps on to others.
 class TrackingLaserWeaponController
-    : public WithStats<ALaserWeaponController,
-                       Stat<ITotalHitsVariableOwner, &TrackingLaserWeaponConfig::TotalHits>,
+    : public LaserWith<TrackingLaserWeaponConfig, Stat<ITotalHitsVariableOwner, &TrackingLaserWeaponConfig::TotalHits>,
                        Stat<ILaserBounceCountVariableOwner, &TrackingLaserWeaponConfig::BounceCount>,
                        Stat<IDamageBonusFractionPerBounceVariableOwner, &TrackingLaserWeaponConfig::DamageBonusPerBounce>,
                        Stat<ILaserBounceDelayVariableOwner, &TrackingLaserWeaponConfig::BounceDelay>> {
 public:
     static constexpr float AIM_TOLERANCE_ANGLE = 1;
     static void Describe(Engine::TypeBuilder<TrackingLaserWeaponController>& type);
-    bool Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) override;
     void Terminate() override;
 
 protected:
@@ -53,7 +66,6 @@ protected:
 
 private:
     using BounceType = TrackingLaserWeaponConfig::BounceType;
-    const TrackingLaserWeaponConfig& Settings() const { return static_cast<const TrackingLaserWeaponConfig&>(Config()); }
 
     // One laser of one activation: whom it runs through, and how often each of them was hit.
     struct Path {

@@ -12,15 +12,8 @@ namespace Entities::Level {
 
 using Engine::Vector3;
 
-bool TrackingLaserWeaponController::Initialize(AttachmentConfig* config, IUnit* ownerUnit, TowerController* parentTower) {
-    if (Engine::Is<TrackingLaserWeaponConfig>(config)) return ALaserWeaponController::Initialize(config, ownerUnit, parentTower);
-    ReportMisfit(typeid(TrackingLaserWeaponConfig));
-    return false;
-}
-
 void TrackingLaserWeaponController::OnInitialize(ABaseLaserWeaponConfig& config) {
-    ALaserWeaponController::OnInitialize(config);
-    StartStats(Settings());
+    LaserWith::OnInitialize(config);
     LaserBounceCount().ValueChanged().AddEOFListener({this, &ALaserWeaponController::Preload});
 }
 

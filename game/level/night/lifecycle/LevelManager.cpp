@@ -5,6 +5,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
@@ -342,5 +343,16 @@ void LevelManager::Describe(Engine::TypeBuilder<LevelManager>& type) {
                 &Self::_hardModeDifficultyScalingPreset>();
 }
 static const Engine::Described<LevelManager> manager;
+
+// The first that the game does once it has loaded.
+class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
+public:
+    static void Describe(Engine::TypeBuilder<ContinueUnfinishedLevelLoadFinalizer>&) {}
+    Engine::Task<bool> TryFinalizeLoad() override {
+        auto* levels = AGame::Service<LevelManager>();
+        co_return levels && co_await levels->TryContinueUnfinishedLevel();
+    }
+};
+static const Engine::Described<ContinueUnfinishedLevelLoadFinalizer> finalizer;
 
 }  // namespace Entities::Level

@@ -3,7 +3,6 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
-#include "framework/core/loader/ILoadFinalizer.h"
 #include "framework/saving/SaveSerializer.h"
 #include "game/level/draft/abilities/ActiveAbilities.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
@@ -19,7 +18,6 @@
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/fight/units/xp_orbs/XpOrbsController.h"
 #include "game/level/night/lifecycle/LevelCurrencyController.h"
-#include "game/level/night/lifecycle/LevelManager.h"
 
 namespace Entities::Level {
 
@@ -134,16 +132,5 @@ void UnfinishedLevel::UsedAbility::Describe(Engine::TypeBuilder<UsedAbility>& ty
     type.Saved("wait", &UsedAbility::RemainingCooldown).AtLeast(0);
 }
 static const Engine::Described<UnfinishedLevelVariable> variable;
-
-// The first that the game does once it has loaded.
-class ContinueUnfinishedLevelLoadFinalizer : public Orvo::Loader::ILoadFinalizer {
-public:
-    static void Describe(Engine::TypeBuilder<ContinueUnfinishedLevelLoadFinalizer>&) {}
-    Engine::Task<bool> TryFinalizeLoad() override {
-        auto* levels = Orvo::Core::AGame::Service<LevelManager>();
-        co_return levels && co_await levels->TryContinueUnfinishedLevel();
-    }
-};
-static const Engine::Described<ContinueUnfinishedLevelLoadFinalizer> finalizer;
 
 }  // namespace Entities::Level
