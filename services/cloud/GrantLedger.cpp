@@ -77,43 +77,53 @@ Task<bool> GrantLedger::Exchange() {
     co_return isAll.has_value();
 }
 
-Task<std::optional<bool>> GrantLedger::ExchangePage() {
+// As many new ones as the server takes at once.
+static std::vector<std::pair<std::string, std::string>> NextToSend(const std::vector<NewGrant>& grants) {
     constexpr int most = 100;
     constexpr std::size_t mostLetters = 500'000;
-    auto* backend = AGame::Service<EngineGameServices::ABackend>();
-    std::string player = backend ? backend->PlayerId() : "";
-    TellNewAccount(player);
-    Json added = Json::array();
-    std::vector<std::string> sent;
+    std::vector<std::pair<std::string, std::string>> next;
     std::size_t letters = 0;
-    for (const NewGrant& grant : New() | std::views::take(most)) {
+    for (const NewGrant& grant : grants | std::views::take(most)) {
         std::string text = TextOf(grant);
         letters += text.size();
         if (letters > mostLetters) break;
-        added.push_back({{"id", grant.Id}, {"text", std::move(text)}});
-        sent.push_back(grant.Id);
+        next.emplace_back(grant.Id, std::move(text));
     }
+    return next;
+}
+
+Task<std::optional<bool>> GrantLedger::ExchangePage() {
+    auto* backend = AGame::Service<EngineGameServices::ABackend>();
+    std::string player = backend ? backend->PlayerId() : "";
+    TellNewAccount(player);
+    const auto sent = NextToSend(New());
+    Json added = Json::array();
+    for (const auto& [id, text] : sent) added.push_back({{"id", id}, {"text", text}});
     auto answer = co_await EngineGameServices::CallBackend("grants", {{"after", Data().Revision}, {"add", std::move(added)}});
     if (!answer.Sucessfull || Data().Player != player) co_return std::nullopt;
     try {
-        // Read wholly before anything counts: what is given, and isn't known to be, would be given again.
-        Json said = Json::parse(answer.Value);
-        std::vector<std::pair<std::string, std::string>> granted;
-        for (const Json& grant : said.at("grants")) granted.emplace_back(grant.at("id"), grant.at("text"));
-        std::int64_t revision = said.at("revision");
-        bool isAll = said.at("isAll").get<bool>();
-        if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("It leads nowhere");
-        Data().Revision = revision;
-        for (auto& [id, text] : granted) Take(id, std::move(text));
-        if (isAll) Data().IsReadAgain = false;
-        Data().SetDirty(DirtyFlag::OnEndOfFrame);
-        std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::count(sent, grant.Id) > 0; });
+        bool isAll = TakeAll(Json::parse(answer.Value));
+        std::erase_if(New(), [&](const NewGrant& grant) { return std::ranges::count(sent | std::views::keys, grant.Id) > 0; });
         _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
         co_return isAll && IsAllKnown();
     } catch (const std::exception& error) {
         Debug::LogError(fmt::format("[Grants] The answer can't be read: {}", error.what()));
     }
     co_return std::nullopt;
+}
+
+// Read wholly before anything counts: what is given, and isn't known to be, would be given again.
+bool GrantLedger::TakeAll(const Json& answer) {
+    std::vector<std::pair<std::string, std::string>> granted;
+    for (const Json& grant : answer.at("grants")) granted.emplace_back(grant.at("id"), grant.at("text"));
+    std::int64_t revision = answer.at("revision");
+    bool isAll = answer.at("isAll").get<bool>();
+    if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("It leads nowhere");
+    Data().Revision = revision;
+    for (auto& [id, text] : granted) Take(id, std::move(text));
+    if (isAll) Data().IsReadAgain = false;
+    Data().SetDirty(DirtyFlag::OnEndOfFrame);
+    return isAll;
 }
 
 void GrantLedger::Take(const std::string& id, std::string text) {

@@ -59,6 +59,8 @@ private:
     void TellAll();
     // Whether that was all; none where there is no answer.
     Engine::Task<std::optional<bool>> ExchangePage();
+    // Whether that was all.
+    bool TakeAll(const Engine::Json& answer);
     void Take(const std::string& id, std::string text);
     void GiveWaiting();
     // What is left of it, if anything.

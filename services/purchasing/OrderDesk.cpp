@@ -73,15 +73,20 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
 }
 
 // True when the player has all of it.
-bool OrderDesk::Grant(const StoreOrder& order) {
-    Log(Info, fmt::format("ProcessOrder for {} cart item(s) (transaction: {})", order.Cart.size(), order.TransactionID));
-    std::vector<std::string> granted = History().GrantedProducts(order.TransactionID);
+// What of it the player hasn't got yet. The same product may stand in it several times.
+static std::vector<const CartItem*> OpenItems(const StoreOrder& order, std::vector<std::string> granted) {
     std::vector<const CartItem*> open;
     for (const CartItem& item : order.Cart) {
-        auto earlier = std::find(granted.begin(), granted.end(), IdOf(item));
+        auto earlier = std::ranges::find(granted, IdOf(item));
         if (earlier != granted.end()) granted.erase(earlier);
         else open.push_back(&item);
     }
+    return open;
+}
+
+bool OrderDesk::Grant(const StoreOrder& order) {
+    Log(Info, fmt::format("ProcessOrder for {} cart item(s) (transaction: {})", order.Cart.size(), order.TransactionID));
+    std::vector<const CartItem*> open = OpenItems(order, History().GrantedProducts(order.TransactionID));
     for (const CartItem* item : open) {
         if (CanClaim(*item)) continue;
         Log(Warning, fmt::format("Order '{}' is not fully claimable yet (product '{}' x{}) - staying pending, nothing granted", order.TransactionID,
@@ -90,22 +95,7 @@ bool OrderDesk::Grant(const StoreOrder& order) {
     }
 
     bool isComplete = true;
-    for (const CartItem* item : open) {
-        auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(*item)) + 1;
-        Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(*item), unit));
-        if (!grant.IsNew()) {
-            Log(Info, fmt::format("'{}' was granted on another device, and this save has it from there", IdOf(*item)));
-            History().AddGrantedProduct(order.TransactionID, IdOf(*item));
-            continue;
-        }
-        bool isClaimed = Claim(order, *item);
-        if (isClaimed) {
-            Engine::Guarded("TrackPurchase", [&] { Track(*item->Product); });
-            _signals.PurchaseClaimed.Dispatch(*item->Product, order);
-        }
-        _signals.PurchaseResult.Dispatch(*item->Product, true, isClaimed, PurchaseFailureReason::Unknown);
-        isComplete &= isClaimed;
-    }
+    for (const CartItem* item : open) isComplete &= GrantItem(order, *item);
     if (isComplete) {
         Log(Info, fmt::format("All {} cart item(s) in order '{}' claimed - confirming order", order.Cart.size(), order.TransactionID));
         History().RegisterTransactionProcessed(order.TransactionID, GivesForGood(order));
@@ -115,6 +105,23 @@ bool OrderDesk::Grant(const StoreOrder& order) {
                                order.TransactionID));
     _signals.PurchaseEnded.Dispatch(isComplete);
     return isComplete;
+}
+
+bool OrderDesk::GrantItem(const StoreOrder& order, const CartItem& item) {
+    auto unit = std::ranges::count(History().GrantedProducts(order.TransactionID), IdOf(item)) + 1;
+    Rewards::Grant grant(fmt::format("order:{}:{}:{}", order.TransactionID, IdOf(item), unit));
+    if (!grant.IsNew()) {
+        Log(Info, fmt::format("'{}' was granted on another device, and this save has it from there", IdOf(item)));
+        History().AddGrantedProduct(order.TransactionID, IdOf(item));
+        return true;
+    }
+    bool isClaimed = Claim(order, item);
+    if (isClaimed) {
+        Engine::Guarded("TrackPurchase", [&] { Track(*item.Product); });
+        _signals.PurchaseClaimed.Dispatch(*item.Product, order);
+    }
+    _signals.PurchaseResult.Dispatch(*item.Product, true, isClaimed, PurchaseFailureReason::Unknown);
+    return isClaimed;
 }
 
 bool OrderDesk::CanClaim(const CartItem& item) {

@@ -37,6 +37,7 @@ private:
     PurchasingHistorySaveData& History() const { return *_history->GetValue(); }
     bool CanClaim(const CartItem& item);
     bool Grant(const StoreOrder& order);
+    bool GrantItem(const StoreOrder& order, const CartItem& item);
     bool Claim(const StoreOrder& order, const CartItem& item);
     void Track(const StoreProduct& product);
     bool TrySave();
