@@ -27,7 +27,6 @@ public:
 
     bool HasParameter(std::string_view name) const;
     void SetTrigger(std::string_view name) { Set(name, 1); }
-    void ResetTrigger(std::string_view name) { Set(name, 0); }
     void SetBool(std::string_view name, bool value) { Set(name, value ? 1 : 0); }
     void SetFloat(std::string_view name, float value) { Set(name, value); }
     bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }

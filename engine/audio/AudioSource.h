@@ -25,7 +25,6 @@ public:
     AudioMixerGroup* MixerGroup() const { return _mixerGroup.Get(); }
     void SetMixerGroup(AudioMixerGroup* group) { _mixerGroup = group; }
     // Also heard while Audio::IsPaused.
-    bool IgnoresPause() const { return _ignoresPause; }
     void SetIgnoresPause(bool ignores) { _ignoresPause = ignores; }
 
     // Seconds into the clip.

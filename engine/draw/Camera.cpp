@@ -40,11 +40,6 @@ void Camera::RemoveOverlay(const Camera& camera) {
     std::erase_if(_overlays, [&](const Ref<Camera>& overlay) { return overlay == &camera; });
 }
 
-void Camera::SetPlanes(float near, float far) {
-    _nearPlane = near;
-    _farPlane = far;
-}
-
 RenderTexture* Camera::Target() const { return _target.Get(); }
 
 void Camera::SetOnlyScene(Scene* scene) { _onlyScene = scene; }

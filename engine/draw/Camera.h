@@ -34,7 +34,6 @@ public:
     void SetFieldOfView(float degrees) { _fieldOfView = degrees; }
     float NearPlane() const { return _nearPlane; }
     float FarPlane() const { return _farPlane; }
-    void SetPlanes(float near, float far);
     float Depth() const { return _depth; }
     void SetDepth(float depth) { _depth = depth; }
 

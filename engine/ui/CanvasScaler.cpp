@@ -16,11 +16,6 @@ void CanvasScaler::SetFit(ScreenFit fit) {
     Refit();
 }
 
-void CanvasScaler::SetMatch(float match) {
-    _match = match;
-    Refit();
-}
-
 float CanvasScaler::ScaleFor(const Vector2& screen) const {
     Vector2 scale = glm::max(screen, Vector2(1)) / glm::max(_referenceResolution, Vector2(1));
     if (_fit == ScreenFit::Expand) return std::min(scale.x, scale.y);

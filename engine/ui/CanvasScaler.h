@@ -22,7 +22,6 @@ public:
     ScreenFit Fit() const { return _fit; }
     void SetFit(ScreenFit fit);
     float Match() const { return _match; }  // 0: the width decides, 1: the height
-    void SetMatch(float match);
 
     float ScaleFor(const Vector2& screen) const;
 

@@ -17,14 +17,9 @@ public:
     const Vector2& Spacing() const { return _spacing; }
     void SetSpacing(const Vector2& spacing) { Set(_spacing, spacing); }
     GridConstraint Constraint() const { return _constraint; }
-    int ConstraintCount() const { return _constraintCount; }
     void SetConstraint(GridConstraint constraint, int count = 2);
-    Axis StartAxis() const { return _startAxis; }
-    void SetStartAxis(Axis axis) { Set(_startAxis, axis); }
-    GridCorner StartCorner() const { return _startCorner; }
     void SetStartCorner(GridCorner corner) { Set(_startCorner, corner); }
     // What is left for the last row or column stands there as the whole grid does, such as in the middle.
-    bool AlignsLastRow() const { return _alignsLastRow; }
     void SetAlignsLastRow(bool aligns) { Set(_alignsLastRow, aligns); }
 
     void PrepareLayout(Axis axis) override;

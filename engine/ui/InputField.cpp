@@ -29,11 +29,6 @@ void InputField::SetLabel(Text* label) {
     Show();
 }
 
-void InputField::SetPlaceholder(Graphic* placeholder) {
-    _placeholder = placeholder;
-    Show();
-}
-
 // Whole letters only, and no more than there is room for.
 std::string InputField::Accepted(std::string_view text) const {
     auto count = std::count_if(_text.begin(), _text.end(), BeginsLetter);

@@ -22,14 +22,12 @@ public:
     void SetText(std::string text);
     void SetTextWithoutNotify(std::string text);
     // In letters; 0 for any.
-    int CharacterLimit() const { return _characterLimit; }
     void SetCharacterLimit(int limit) { _characterLimit = limit; }
     InputContent Content() const { return _content; }
     void SetContent(InputContent content) { _content = content; }
 
     // The label that shows it, and what is seen while it is empty.
     void SetLabel(Text* label);
-    void SetPlaceholder(Graphic* placeholder);
     bool IsFocused() const { return State() == SelectionState::Selected; }
 
     void OnPointerClick(PointerEvent&) override {}

@@ -17,7 +17,6 @@ public:
 
     // Whether it sizes its children, or leaves each the size that it has.
     bool ControlsChildren(Axis axis) const { return axis == Axis::Horizontal ? _controlWidth : _controlHeight; }
-    void SetControlChildren(Axis axis, bool control) { Set(axis == Axis::Horizontal ? _controlWidth : _controlHeight, control); }
     // Whether room that nobody asked for is shared by all.
     bool ForcesExpand(Axis axis) const { return axis == Axis::Horizontal ? _expandWidth : _expandHeight; }
     void SetForceExpand(Axis axis, bool expand) { Set(axis == Axis::Horizontal ? _expandWidth : _expandHeight, expand); }

@@ -17,7 +17,6 @@ public:
     void SetPadding(const Vector4& padding) { _padding = padding; }
     // How far above and below that what leaves it can still be seen, ever less.
     float Fade() const { return _fade; }
-    void SetFade(float fade) { _fade = fade; }
     Rect Area() const;
 
     bool IsRaycastValid(const Vector2& screenPoint, const Camera* camera) const override;

@@ -31,11 +31,7 @@ public:
     void SetViewport(RectTransform* viewport) { _viewport = viewport; }
 
     bool Scrolls(Axis axis) const { return axis == Axis::Horizontal ? _horizontal : _vertical; }
-    void SetScrolls(Axis axis, bool scrolls) { (axis == Axis::Horizontal ? _horizontal : _vertical) = scrolls; }
     ScrollMovement Movement() const { return _movement; }
-    void SetMovement(ScrollMovement movement) { _movement = movement; }
-    bool HasInertia() const { return _inertia; }
-    void SetInertia(bool inertia) { _inertia = inertia; }
 
     // (0, 0) shows the content's lower left corner, (1, 1) the upper right one.
     Vector2 NormalizedPosition() const;

@@ -38,18 +38,8 @@ void Slider::SetWholeNumbers(bool whole) {
     SetValue(_value);
 }
 
-void Slider::SetDirection(SliderDirection direction) {
-    _direction = direction;
-    Show();
-}
-
 void Slider::SetFill(RectTransform* fill) {
     _fill = fill;
-    Show();
-}
-
-void Slider::SetHandle(RectTransform* handle) {
-    _handle = handle;
     Show();
 }
 

@@ -22,17 +22,13 @@ public:
 
     float MinValue() const { return _minValue; }
     float MaxValue() const { return _maxValue; }
-    void SetMinValue(float value) { SetRange(value, _maxValue); }
-    void SetMaxValue(float value) { SetRange(_minValue, value); }
     void SetRange(float min, float max);
     bool WholeNumbers() const { return _wholeNumbers; }
     void SetWholeNumbers(bool whole);
 
     SliderDirection Direction() const { return _direction; }
-    void SetDirection(SliderDirection direction);
     // Its anchors follow the value.
     void SetFill(RectTransform* fill);
-    void SetHandle(RectTransform* handle);
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent&) override {}  // or else what it stands on would take it

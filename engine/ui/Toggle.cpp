@@ -15,11 +15,6 @@ void Toggle::SetOnWithoutNotify(bool on) {
     ShowCheckMark();
 }
 
-void Toggle::SetCheckMark(Graphic* graphic) {
-    _checkMark = graphic;
-    ShowCheckMark();
-}
-
 void Toggle::ShowCheckMark() const {
     if (_checkMark) _checkMark->SetEnabled(_isOn);
 }

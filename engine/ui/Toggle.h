@@ -17,7 +17,6 @@ public:
     void SetOnWithoutNotify(bool on);
 
     Graphic* CheckMark() const { return _checkMark.Get(); }
-    void SetCheckMark(Graphic* graphic);
 
     void OnPointerClick(PointerEvent& event) override;
 

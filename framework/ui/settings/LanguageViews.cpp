@@ -9,6 +9,7 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/StartupLocale.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/core/presentation/ImageExtensionMethods.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::Localization {
@@ -39,10 +40,7 @@ void LanguageDisplay::OnAssetFailed(const std::string& reason) {
 }
 
 void LanguageDisplay::ShowFlag(Engine::Sprite* sprite, bool isLoaded) {
-    if (_flagIcon) {
-        _flagIcon->SetSprite(sprite);
-        _flagIcon->SetEnabled(sprite);
-    }
+    if (_flagIcon) Core::ImageExtensionMethods::SetSprite(*_flagIcon, sprite);
     if (_flagImageLoadedToggle) _flagImageLoadedToggle->SetState(isLoaded);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/draw/Sprite.h"
 #include "engine/types/Type.h"
+#include "framework/core/presentation/ImageExtensionMethods.h"
 
 namespace Orvo::View {
 
@@ -50,10 +51,7 @@ void ConfirmationWindowController::PrepareToOpenWindow(const Core::Param& contex
 void ConfirmationWindowController::ApplySetup(const ConfirmationWindowSetup& setup) {
     _yesPosition = setup.YesButtonPosition();
     _backPressCall = setup.BackPressCall();
-    if (_iconImage) {
-        _iconImage->SetEnabled(setup.IconSprite());
-        _iconImage->SetSprite(setup.IconSprite());
-    }
+    if (_iconImage) Core::ImageExtensionMethods::SetSprite(*_iconImage, setup.IconSprite());
     _title.Show(setup.TitleTerm());
     _description.Show(setup.MainTextTerm());
     bool isYesRight = _yesPosition == Position::Right;

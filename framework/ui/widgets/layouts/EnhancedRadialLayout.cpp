@@ -6,6 +6,7 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "framework/core/numbers/MathExtensions.h"
+#include "framework/core/scene/AngleUtils.h"
 #include "framework/core/text/Debug.h"
 
 namespace Orvo::CustomUI {
@@ -59,7 +60,7 @@ float EnhancedRadialLayout::StartAngle(float firstArc) const {
 void EnhancedRadialLayout::Place(RadialLayoutElement& element, float angle) const {
     Transform& transform = element.GetTransform();
     float turn = _rotateElements ? angle + _elementAngleOffset - 90 : Engine::ToEuler(transform.LocalRotation()).z;
-    transform.SetLocalPosition({_radius * std::cos(glm::radians(angle)), _radius * std::sin(glm::radians(angle)), 0});
+    transform.SetLocalPosition(Entities::Utils::AngleUtils::GetVectorFromAngle3D_XY(angle) * _radius);
     transform.SetLocalRotation(Engine::FromEuler({0, 0, turn}));
     element._currentAngle = angle - 90;
 }

@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "framework/core/presentation/ImageExtensionMethods.h"
 
 namespace Orvo::CustomUI::InGameNotifications {
 
@@ -28,9 +29,7 @@ void InGameNotificationView::SetTitleColor(const Engine::Color& color) {
 }
 
 void InGameNotificationView::SetIcon(Engine::Sprite* icon) {
-    if (!_icon) return;
-    _icon->SetEnabled(icon);
-    _icon->SetSprite(icon);
+    if (_icon) Core::ImageExtensionMethods::SetSprite(*_icon, icon);
 }
 
 void InGameNotificationView::Describe(Engine::TypeBuilder<InGameNotificationView>& type) {

@@ -5,6 +5,7 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/game/IOrvoUserIDProvider.h"
+#include "framework/core/time/DateTimeHelper.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
 #include "framework/economy/rewards/RewardStacks.h"
 #include "framework/saving/BinaryFormatterUtils.h"
@@ -50,7 +51,7 @@ void RunInstance::Initialize(const Engine::Ref<PlayerController>& player) {
     auto* world = AGame::Service<IWorldProgress>();
     _runIndex = world ? world->TakeNextRunIndex() : 0;
     auto* user = AGame::Service<Orvo::UserIdentification::IOrvoUserIDProvider>();
-    auto now = std::chrono::duration_cast<std::chrono::milliseconds>(Engine::Time::UtcNow().time_since_epoch()).count();
+    auto now = Orvo::Utils::DateTimeHelper::ToEpochTimeMilliseconds(Orvo::DateTime::UtcNow());
     std::string seed = fmt::format("{}_{}_{}", user ? user->GetOrvoUserID() : "", _runIndex, now);
     auto hash = Orvo::Saving::BinaryFormatterUtils::GetMD5Hash({reinterpret_cast<const std::uint8_t*>(seed.data()), seed.size()});
     _id = Orvo::Saving::ToBase64({reinterpret_cast<const char*>(hash.data()), hash.size()});

@@ -56,7 +56,7 @@ void WeaponTargetMarker::OnDisable() {
 void WeaponTargetMarker::ApplyColor() {
     const Engine::Color& color = _closestTargetingVariable && _closestTargetingVariable->GetValue() ? _closestColor : _priorityColor;
     for (const auto& renderer : _tintedRenderers) {
-        if (renderer) renderer->SetColor({color.r, color.g, color.b, renderer->GetColor().a});
+        if (renderer) renderer->SetColor(color.WithAlpha(renderer->GetColor().a));
     }
 }
 
