@@ -8,6 +8,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/CurrencyDefinitions.h"
 #include "framework/economy/displays/RewardInfo.h"
+#include "framework/economy/rewards/Chests.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/window/ConfirmationWindow.h"
@@ -30,8 +31,11 @@
 #include "game/meta/equipment/GemInfo.h"
 #include "game/meta/equipment/GemRewards.h"
 #include "game/meta/equipment/SocketedEquipmentManager.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
 #include "game/meta/profile/ProfileLevelUpWindow.h"
 #include "game/meta/profile/PublicProfileViews.h"
+#include "game/meta/profile/TowerUnlockReward.h"
+#include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/SkinViews.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/world/StageInfoWindowController.h"
@@ -113,6 +117,13 @@ Rewards::Reward ManyThings() {
         all.push_back(Rewards::CurrencyRewardsExtensionMethods::ToRewardInstance({currency.Get(), 12.0 * static_cast<double>(all.size() + 1)}));
     }
     return Rewards::RewardUtils::FromList(std::move(all));
+}
+
+Rewards::Reward OneOfEachKind() {
+    auto* trident = Assets::Load<Level::ATowerDefinition>("data/towers/trident");
+    return Rewards::RewardUtils::FromList({std::make_shared<Skins::SkinRewardInstance>(Assets::Load<Skins::ABaseSkinDefinition>("data/skins/heroes/scout")),
+                                           std::make_shared<Profile::TowerUnlockReward>(trident), std::make_shared<Loadout::TowerMaterialRewardInstance>(trident, 5),
+                                           std::make_shared<Rewards::ChestRewardInstance>(Assets::Load<Rewards::ChestDefinition>("data/world/chests/fineEarly")), ManyThings()});
 }
 
 Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewards::ClaimWindowBehavior::ShowOnlySummary) {
@@ -289,7 +300,7 @@ const auto& Samples() {
         {"challengeAttempts", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
         {"challengeInfo", [] { return SeasonWith<Entities::Seasonality::CheckpointChallengeModule>(); }},
         {"chances", [] { return Rewards::DropChanceWindowContext{Assets::Load<Rewards::RollTableDefinition>("data/luckyDraw/rewards"), {}}; }},
-        {"claim", [] { return Claim(ManyThings()); }},
+        {"claim", [] { return Claim(OneOfEachKind()); }},
         {"confirmation", [] { return Asset<View::ConfirmationWindowSetup>("data/windows/quitQuestion"); }},
         {"dialog", [] { return Asset<View::DialogSetup>("data/store/dialogs/failed"); }},
         {"enemyDetail", [] { return EnemyDetailContext::WithoutBiome(Assets::Load<EnemyDefinition>("data/enemies/healer")); }},

@@ -12,6 +12,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "framework/economy/displays/RewardDisplays.h"
+#include "framework/ui/window/InfoBubbleManager.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 
@@ -181,6 +183,42 @@ TEST_F(Fingers, FindOneThingInAmber) {
         if (wanted.size() > 1) wrong.push_back(fmt::format("{}: {}", window->ID(), fmt::join(wanted, ", ")));
     }
     EXPECT_EQ(fmt::format("{}", fmt::join(wrong, "\n")), "");
+}
+
+// In the claim window a touch brings one thing near, and another tells what it is.
+TEST_F(Fingers, HearWhatARewardIs) {
+    auto* bubbles = AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>();
+    for (const char* card : {"Skin(Clone)", "Tower(Clone)", "TowerCards(Clone)", "Chest(Clone)", "Currency(Clone)"}) {
+        StageObject* window = Open(*WindowManager::GetWindowDefinitionFromID("claim"));
+        Play(5);
+        Find(*Find(*window, card), "Touch")->GetComponent<Button>()->Click();
+        Play(0.5);
+        Find(*Find(*window, "Detail"), "Touch")->GetComponent<Button>()->Click();
+        Play(0.5);
+        std::string said;
+        Describe(*Find(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Bubbles"), "", said);
+        EXPECT_NE(said.find("Title: "), std::string::npos) << card << " says " << said;
+        bubbles->HideAllBubbles();
+    }
+}
+
+// Counters lie over everything, and the shop has many of them.
+TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
+    GoTo("shop");
+    othersWait.insert("afterLevel");  // no screen is below it
+    std::set<std::string> covered;
+    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
+        StageObject* root = Open(*window);
+        if (!root) continue;
+        root->ForEachInChildren<Button>(false, [&](Button& button) {
+            Rect whole = ScreenRect(RectTransform::Of(button.GetObject()));
+            for (float height : {0.2f, 0.5f, 0.8f}) {
+                auto hits = EventSystem::RaycastAll(whole.At({0.5f, height}));
+                if (button.IsInteractable() && !hits.empty() && !hits.front()->IsUnder(*root)) covered.insert(window->ID() + ": " + PathIn(*root, button.GetObject()));
+            }
+        });
+    }
+    EXPECT_EQ(fmt::format("{}", fmt::join(covered, "\n")), "");
 }
 
 // On a small phone, where a unit of the layout is 0.054 mm.

@@ -16,21 +16,23 @@ void ViewExtensions::OnCreate() {
     for (const auto& element : _bottomUIElements) windows->AddViewToBottomUI(element->GetObject(), *element);
 }
 
-void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source) {
-    auto mine = std::ranges::find(_requiredCurrencies, source.Id(), [](const auto& entry) { return entry.first; });
-    if (mine == _requiredCurrencies.end()) mine = _requiredCurrencies.insert(mine, {source.Id(), {}});
-    mine->second.insert(mine->second.end(), currencies.begin(), currencies.end());
+void ViewExtensions::AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone) {
+    auto mine = std::ranges::find(_requiredCurrencies, source.Id(), &Demand::Source);
+    if (mine == _requiredCurrencies.end()) mine = _requiredCurrencies.insert(mine, {source.Id()});
+    mine->Currencies.insert(mine->Currencies.end(), currencies.begin(), currencies.end());
+    mine->IsAlone |= alone;
     RefreshOverlay();
 }
 
 void ViewExtensions::RemoveFromRequiredCurrencies(const Engine::Tracked& source) {
-    if (std::erase_if(_requiredCurrencies, [&](const auto& entry) { return entry.first == source.Id(); })) RefreshOverlay();
+    if (std::erase_if(_requiredCurrencies, [&](const Demand& demand) { return demand.Source == source.Id(); })) RefreshOverlay();
 }
 
 ViewExtensions::Currencies ViewExtensions::GetCurrentlyRequiredCurrencies() const {
     Currencies all;
-    for (const auto& [source, currencies] : _requiredCurrencies) {
-        for (Currency* currency : currencies) {
+    for (const Demand& demand : _requiredCurrencies) {
+        if (demand.IsAlone) all.clear();
+        for (Currency* currency : demand.Currencies) {
             if (currency && std::ranges::find(all, currency) == all.end()) all.push_back(currency);
         }
     }
@@ -71,7 +73,7 @@ void RequiredCurrenciesViewBehaviour::Require(bool isRequired) const {
     if (!isRequired) return shell->RemoveFromRequiredCurrencies(*this);
     ViewExtensions::Currencies currencies;
     for (const auto& currency : _currencies) currencies.push_back(currency.Get());
-    shell->AddToRequiredCurrencies(currencies, *this);
+    shell->AddToRequiredCurrencies(currencies, *this, _alone);
 }
 
 void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
@@ -81,7 +83,7 @@ void ViewExtensions::Describe(Engine::TypeBuilder<ViewExtensions>& type) {
 }
 void RequiredCurrenciesViewBehaviour::Describe(Engine::TypeBuilder<RequiredCurrenciesViewBehaviour>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&RequiredCurrenciesViewBehaviour::_currencies>();
+    type.Fields<&RequiredCurrenciesViewBehaviour::_currencies, &RequiredCurrenciesViewBehaviour::_alone>();
 }
 static const Engine::Described<ViewExtensions> shell;
 static const Engine::Described<RequiredCurrenciesViewBehaviour> required;

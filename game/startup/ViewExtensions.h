@@ -18,8 +18,8 @@ public:
     using Currencies = std::vector<Currency*>;
     static void Describe(Engine::TypeBuilder<ViewExtensions>& type);
 
-    // Each may be wanted by several, and is shown once, until the last of them lets go.
-    void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source);
+    // Each may be wanted by several, and is shown once, until the last of them lets go. Who wants his alone hides those that were there before.
+    void AddToRequiredCurrencies(const Currencies& currencies, const Engine::Tracked& source, bool alone = false);
     void RemoveFromRequiredCurrencies(const Engine::Tracked& source);
     Currencies GetCurrentlyRequiredCurrencies() const;
 
@@ -38,7 +38,12 @@ private:
     Engine::Ref<Orvo::Currencies::CurrencyOverlay> _currencyOverlay;
     Engine::Ref<Orvo::View::LoadingOverlayController> _loadingOverlay;
     Engine::Ref<NavigationController> _navigationController;
-    std::vector<std::pair<Engine::ObjectId, Currencies>> _requiredCurrencies;  // by who wants them, the first one first
+    struct Demand {
+        Engine::ObjectId Source;
+        ViewExtensions::Currencies Currencies;
+        bool IsAlone = false;
+    };
+    std::vector<Demand> _requiredCurrencies;  // the first one first
 };
 
 // Has currencies counted over everything for as long as it is shown itself, as a window does that asks for them.
@@ -55,6 +60,7 @@ private:
     void Require(bool isRequired) const;
 
     std::vector<Engine::Ref<ViewExtensions::Currency>> _currencies;
+    bool _alone = false;  // for a window that reaches up to the counters
 };
 
 }  // namespace Entities::Global

@@ -53,9 +53,10 @@ void DailyShopManager::RollOffers() {
 }
 
 void DailyShopManager::FillUp() {
-    std::size_t count = CurrentOffers().size();
-    if (count < _tracks.size()) DrawMissing({});
-    if (CurrentOffers().size() == count) return;
+    const Deals before = CurrentOffers();
+    std::erase_if(Data().CurrentOffers, [](const auto& deal) { return !deal->IsSold() && !deal->IsAvailable(); });
+    if (CurrentOffers().size() < _tracks.size()) DrawMissing({});
+    if (CurrentOffers() == before) return;
     SetDirty();
     OffersRefreshed.Dispatch();
 }

@@ -42,7 +42,7 @@ public:
     const Deals& CurrentOffers() const { return Data().CurrentOffers; }
     Orvo::Utils::SafeSignal<> OffersRefreshed;
     void MarkOffersSeen();
-    // Of what opened only today there were no deals when they were drawn.
+    // What opened only today had no deals when they were drawn, and what he has no use for any more makes room.
     void FillUp();
 
     // Its deals change before that, too, but no badge tells of them. Once open it stays so while the game runs.

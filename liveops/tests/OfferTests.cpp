@@ -631,6 +631,9 @@ TEST_F(DailyShopTest, ADealIsTheOfferThatItWasMadeOf) {
     EXPECT_EQ(TryPurchaseOffer(deal("bag")), Unknown) << "It is sold once, wherever";
     EXPECT_EQ(TryPurchaseOffer(deal("box_free")), None);
     EXPECT_EQ(TryPurchaseOffer(Offer("box")), Unknown) << "The gift of the day was taken";
+    Shop().FillUp();
+    ASSERT_EQ(Shop().CurrentOffers().size(), 1u) << "What is of no use any more makes room";
+    EXPECT_TRUE(Shop().CurrentOffers()[0]->IsSold());
 }
 
 // The store may take a night to say that it was paid.

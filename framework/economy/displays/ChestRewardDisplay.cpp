@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
 #include "framework/core/text/FormatHelper.h"
+#include "framework/economy/displays/RewardInfo.h"
 #include "framework/economy/rewards/Chests.h"
 
 namespace Orvo::Rewards {
@@ -15,6 +16,7 @@ void ChestRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) {
     auto* chests = Engine::As<ChestRewardInstance>(reward.get());
     if (!chests || !chests->Definition()) return;
     _visual.ApplyPresets(&chests->Definition()->VisualPreset());
+    if (auto* content = GetComponent<RewardsInfoBubbleButton>()) content->Data = RewardsInfo{chests->Definition()->RewardGenerator()};
     if (_amountText) _amountText->SetText(chests->Amount() > 1 ? Utils::FormatHelper::FormatLargeNumber(chests->Amount()) : "");
 }
 

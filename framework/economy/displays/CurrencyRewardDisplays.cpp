@@ -13,8 +13,7 @@ void CurrencyRewardInstanceDisplay::DisplayRewardInstance(const Reward& reward) 
     if (!currency) return;
     if (_currencyDefinitionDisplay) _currencyDefinitionDisplay->SetCurrencyDefinition(currency->CurrencyDefinition());
     if (_currencyDisplay) _currencyDisplay->SetAmount(currency->CurrencyAmount());
-    if (auto* about = GetComponent<InfoBubbles::VisualInfoBubbleButton>())
-        about->DynamicAdditiveVisuals = {&currency->CurrencyDefinition()->Visuals()};
+    InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), {&currency->CurrencyDefinition()->Visuals()});
 }
 
 void CurrencyRewardInstanceDisplay::Describe(Engine::TypeBuilder<CurrencyRewardInstanceDisplay>& type) {

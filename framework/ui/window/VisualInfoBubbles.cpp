@@ -17,6 +17,10 @@ InfoBubbleDefinitionRef VisualInfoBubbleButton::TryGetBubbleDefinition() {
     return std::make_shared<DynamicVisualInfoBubbleDefinition>(_definition.Get(), visuals);
 }
 
+void VisualInfoBubbleButton::Explain(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals) {
+    if (auto* button = card.GetComponent<VisualInfoBubbleButton>()) button->DynamicAdditiveVisuals = std::move(visuals);
+}
+
 void VisualInfoBubbleController::SetDefinition(const DynamicVisualInfoBubbleDefinition& definition) { _visual.ApplyPresets(definition.GetVisuals()); }
 
 void VisualInfoBubbleDefinition::Describe(Engine::TypeBuilder<VisualInfoBubbleDefinition>& type) {

@@ -32,6 +32,8 @@ class VisualInfoBubbleButton : public AInfoBubbleButton {
 public:
     static void Describe(Engine::TypeBuilder<VisualInfoBubbleButton>& type);
     DynamicVisualInfoBubbleDefinition::Visuals DynamicAdditiveVisuals;
+    // Has a card tell about what it shows now, where designers gave it such a button.
+    static void Explain(const Engine::StageObject& card, DynamicVisualInfoBubbleDefinition::Visuals visuals);
 
 protected:
     InfoBubbleDefinitionRef TryGetBubbleDefinition() override;

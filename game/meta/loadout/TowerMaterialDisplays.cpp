@@ -6,6 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "framework/core/text/FormatHelper.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/meta/loadout/LoadoutManager.h"
 #include "game/meta/loadout/TowerMaterialRewards.h"
 
@@ -54,7 +55,9 @@ bool TowerMaterialRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IReward
 
 void TowerMaterialRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* cards = Engine::As<TowerMaterialRewardInstance>(reward.get());
-    if (cards && _towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount());
+    if (!cards || !cards->Tower()) return;
+    if (_towerDisplay) _towerDisplay->SetAmount(cards->Tower(), cards->Amount());
+    Orvo::InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), cards->Tower()->GetVisuals(1));
 }
 
 bool TowerMaterialRewardPresetDisplay::CanDisplayReward(const Orvo::Rewards::ARewardPreset& preset) const {

@@ -1,6 +1,7 @@
 #include "game/meta/profile/TowerUnlockReward.h"
 
 #include "engine/types/Type.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "game/level/fight/towers/ILoadout.h"
 
 namespace Entities::Profile {
@@ -19,7 +20,9 @@ bool TowerUnlockRewardClaimer::Claim(TowerUnlockReward& reward, Orvo::Rewards::C
 
 void TowerUnlockRewardDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* unlock = Engine::As<TowerUnlockReward>(reward.get());
-    if (unlock && unlock->Tower()) _visual.ApplyPresets(unlock->Tower()->GetVisuals(1));
+    if (!unlock || !unlock->Tower()) return;
+    _visual.ApplyPresets(unlock->Tower()->GetVisuals(1));
+    Orvo::InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), unlock->Tower()->GetVisuals(1));
 }
 
 void TowerUnlockReward::Describe(Engine::TypeBuilder<TowerUnlockReward>& type) {

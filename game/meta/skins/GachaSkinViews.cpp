@@ -10,6 +10,7 @@
 #include "framework/economy/displays/RewardInfo.h"
 #include "framework/stats/modifiers/IModifierTemplate.h"
 #include "framework/ui/widgets/progress/ProgressBars.h"
+#include "framework/ui/window/VisualInfoBubbles.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/ActiveAbilityViews.h"
@@ -255,7 +256,9 @@ bool SkinRewardInstanceDisplay::CanDisplay(const Orvo::Rewards::IRewardInstance&
 }
 void SkinRewardInstanceDisplay::DisplayRewardInstance(const Orvo::Rewards::Reward& reward) {
     auto* skin = Engine::As<SkinRewardInstance>(reward.get());
-    if (skin && skin->Skin()) _visual.ApplyPresets(skin->Skin()->GetVisuals());
+    if (!skin || !skin->Skin()) return;
+    _visual.ApplyPresets(skin->Skin()->GetVisuals());
+    Orvo::InfoBubbles::VisualInfoBubbleButton::Explain(GetObject(), skin->Skin()->GetVisuals());
 }
 
 void GachaSkinCurrencyDisplay::Describe(Engine::TypeBuilder<GachaSkinCurrencyDisplay>& type) {
