@@ -328,7 +328,7 @@ private:
                 const std::string card = _ids[skill];
                 const Json &data = _files[card], towers = Member(Member(Member(data, "behaviourTemplate"), "towerFilter"), "definitions");
                 if (!towers.empty() && std::ranges::find(towers, Json(id)) == towers.end()) {
-                    Add(id, fmt::format("'{}' changes other towers. Give this one a card of its own.", card), "defaultUpgradeSkills");
+                    Add(id, fmt::format("'{}' changes other towers. Name this one in its towerFilter, or give it another card.", card), "defaultUpgradeSkills");
                 } else if (!isAlone && !Member(Member(data, "condition"), "skillDefinition").empty()) {
                     auto [first, isNew] = takers.emplace(card, id);
                     if (!isNew)
