@@ -137,6 +137,7 @@ void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, cons
     for (const FontFace::Glyph& glyph : face.Shape(text, toTheLeft)) {
         std::size_t byte = glyph.byte;
         char32_t letter = LetterAt(text, byte);
+        bool isMinus = letter == '-' && (_glyphs.empty() || _glyphs.back().isSpace);
         _glyphs.push_back({
             .face = &face,
             .index = glyph.index,
@@ -146,7 +147,7 @@ void TextLayout::AddLetters(std::string_view text, FontFace& face, int run, cons
             .run = run,
             .character = characterAt[glyph.byte],
             .isSpace = IsSpace(letter),
-            .canBreakAfter = CanBreakAfter(letter),
+            .canBreakAfter = CanBreakAfter(letter) && !isMinus,
         });
     }
 }
