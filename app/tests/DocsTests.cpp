@@ -65,7 +65,9 @@ std::vector<Example> Examples() {
 class Places {
 public:
     Places() {
-        for (const std::filesystem::path& path : ContentFiles::In(Content::Root())) {
+        auto paths = ContentFiles::In(Content::Root());
+        std::ranges::sort(paths);  // each disk has an order of its own
+        for (const std::filesystem::path& path : paths) {
             if (path.extension() == ".json" && path.string().find("/scenes/") == std::string::npos)
                 _files.push_back(Content::Read(path.lexically_relative(Content::Root()).replace_extension().generic_string()));
         }
@@ -91,8 +93,14 @@ private:
         int likeness = 0;
     };
 
+    // What kind of things a list has.
+    static std::string KindIn(const Json& list) { return list.is_array() && !list.empty() && list[0].is_object() ? list[0].value("$type", "") : ""; }
     static int Likeness(const Json& value, const Json& example, const Type* type) {
-        if (!type) return static_cast<int>(std::ranges::count_if(example.items(), [&](const auto& field) { return value.contains(field.key()); }));
+        int alike = 0;
+        for (const auto& [field, content] : example.items()) {
+            if (!type && value.contains(field)) alike += KindIn(value[field]) == KindIn(content) ? 2 : 1;
+        }
+        if (!type) return alike;
         const Type* other = Type::Find(value.value("$type", ""));
         if (!other) return 0;
         return other == type ? 2 : type->Base() && other->DerivesFrom(*type->Base()) ? 1 : 0;
