@@ -8,6 +8,7 @@
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/fight/units/PlayerController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/MagicButton.h"
 #include "liveops/offers/OfferPurchase.h"
 #include "liveops/vip/VipManager.h"
@@ -170,6 +171,33 @@ TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {
     Start();
     EXPECT_FALSE(config()->IsFree());
     EXPECT_EQ(Assets::Load<Orvo::Saving::PersistentIntVariable>("data/variables/gamesPlayed")->GetValue(), 1);
+}
+
+TEST_F(TheGame, IsShownByTheTraderWhatHeBrings) {
+    using namespace Entities::Level;
+    auto* config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    config->ChanceToDisplay = 1;
+    config->MinWaveToSpawnIn = config->MaxWaveToSpawnIn = 0;
+    KnowTheWay(12);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    auto* skills = AGame::Service<SkillManager>();
+    auto look = [&] {
+        Tap(CurrentLevel::Scene()->Get<MagicButtonController>()->GetObject(), "Button", 1);
+        return Find(*TopWindow(), "Ware")->GetComponentInChildren<SkillDisplay>()->Skill();
+    };
+    auto shown = look();
+    Tap(*TopWindow(), "No", 1);
+    EXPECT_EQ(look(), shown) << "He looks as often as he likes";
+    Tap(*TopWindow(), "No", 1);
+    while (skills->CanOffer(shown, config->SkillChoiceType)) skills->AddSkill(shown->Definition()->TryGenerateSkillInstance(shown->Tower()), false);
+    auto other = look();
+    EXPECT_FALSE(other->IsCompatible(*shown)) << "He has that one meanwhile";
+    Tap(*TopWindow(), "Buy", 2);
+    auto cards = TopWindow()->GetComponentsInChildren<SkillDisplay>();
+    EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition() == other->Definition(); }));
 }
 
 TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {

@@ -170,6 +170,20 @@ TEST_F(QuietHome, ShowsAllNewChestsAtATouch) {
     EXPECT_TRUE(selector->IsStageSelected(12)) << "He goes on where he left off";
 }
 
+TEST_F(QuietHome, LeadsForwardToTheChestsOfSeveralNights) {
+    using namespace Entities::WorldProgress;
+    auto* world = AGame::Service<WorldManager>();
+    for (int stage = 8; stage < 11; ++stage) world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 1});
+    world->SetCurrentStage(world->GetStageInstance(10));
+    auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
+    Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
+    std::vector<int> way;
+    for (int i = 0; i < 300 && !arrivals.IsDone(); ++i, Play(0.1)) way.push_back(selector.ScrollView()->CurrentCellIndex());
+    EXPECT_EQ(way.front(), 8);
+    EXPECT_TRUE(std::ranges::is_sorted(way));
+    EXPECT_EQ(selector.ScrollView()->CurrentCellIndex(), 11);
+}
+
 TEST_F(QuietHome, UnfoldsTheColumnIntoWhichSomethingNewFlies) {
     auto* column = Find(Home(), "Side")->GetComponent<Orvo::CustomUI::FoldoutLayout>();
     EXPECT_FALSE(column->IsFoldedOut());

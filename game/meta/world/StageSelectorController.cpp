@@ -210,7 +210,9 @@ Engine::Task<> StageSelectorController::ShowNewChests(WorldManager& world, Stage
     SetTouchesBlocked(true);
     world.SetStageMode(modes.front());
     UpdateDataAuto();  // each mode has a row of its own
-    co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
+    bool liesBehind = stage->StageIndex() < _scrollView->CurrentCellIndex();
+    if (liesBehind) _scrollView->SetStage(stage);  // who has won several nights in a row is led forward only
+    else co_await _scrollView->ScrollToIndex(stage->StageIndex()).Ended();
     Engine::Ref<StageSelectorItemDisplay> cell = _scrollView->TryGetCurrentCellDisplay();
     if (!cell) co_return;
     if (!_autoReturnToHighestUnlockedStage) world.SetCurrentStage(stage);
