@@ -180,6 +180,34 @@ TEST_F(TheGame, LeadsToAStarChestInTheModeInWhichItWasEarned) {
     goTo("Chest after", 4, StageDiffMode::Normal);
 }
 
+TEST_F(TheGame, OpensAStarChestWhereverItIsSeen) {
+    KnowTheWay();
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto* world = AGame::Service<Entities::WorldProgress::WorldManager>();
+    world->RecordResult({.StageIndex = 4, .IsWin = true, .RemainingHealth = 0.3f, .ElapsedTime = 100});
+    world->GetStageInstance(4)->GetModeInstance(Entities::Level::StageDiffMode::Normal).SetAllStarRewardsSeen();
+    GoTo("towers");
+    GoTo("home");
+    Play(2);
+    auto& stages = *Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorScrollView>();
+    stages.ScrollToIndex(4);
+    Play(1);
+    StageObject& atHome = *Find(stages.TryGetCurrentCellDisplay()->GetObject(), "First");
+    EXPECT_TRUE(Find(atHome, "Glow")->IsActive());
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/stages")->OpenWindow();
+    Play(1);
+    for (const auto& row : Find(*TopWindow(), "Content")->Children()) {
+        StageObject* chest = row->IsActive() ? Find(*row, "First") : nullptr;
+        if (!chest || !Find(*chest, "Glow")->IsActive()) continue;
+        Tap(*chest, "Chest", 1);
+        break;
+    }
+    Tap(*TopWindow(), "Take", 1);
+    EXPECT_FALSE(Find(atHome, "Glow")->IsActive());
+    EXPECT_TRUE(Find(atHome, "Open")->IsActive());
+}
+
 TEST_F(TheGame, ComesBackFromAnOldChestToTheRowOfHardNights) {
     using Entities::Level::StageDiffMode;
     KnowTheWay();

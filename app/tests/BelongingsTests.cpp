@@ -24,6 +24,7 @@
 #include "game/meta/skins/SkinRewards.h"
 #include "game/meta/skins/heroes/HeroSkins.h"
 #include "game/meta/world/StageSelectorScrollView.h"
+#include "liveops/luckywheel/LuckyWheelReward.h"
 #include "liveops/quests/QuestCategoryInstance.h"
 
 namespace {
@@ -54,6 +55,14 @@ TEST_F(TheGame, ShowsWhatWasGivenWithPlainGraphicsToo) {
     EXPECT_TRUE(Find(*TopWindow(), "Chest")->IsActive());
     Tap(*TopWindow(), "Take", 1);
     EXPECT_EQ(TopWindow(), nullptr);
+
+    using namespace Entities::LuckyWheel;
+    claimer->TryClaim(std::make_shared<LuckyWheelReward>(Assets::Load<ALuckyWheelTypeDefinition>("data/luckyWheel/coins")));
+    Play(1);
+    ASSERT_NE(TopWindow(), nullptr);
+    EXPECT_EQ(TopWindow()->Name(), "LuckyWheel(Clone)");
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Play(1);
 
     auto heroes = std::make_shared<MultiRewardInstance>();
     for (const char* hero : {"scout", "lamplighter"}) {

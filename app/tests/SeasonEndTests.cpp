@@ -28,6 +28,7 @@
 #include "liveops/seasonoffers/SeasonOffers.h"
 #include "liveops/seasons/SeasonalityManager.h"
 #include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
+#include "liveops/seasons/battlepass/BattlePassWindows.h"
 #include "liveops/seasons/luckydraw/LuckyDrawModule.h"
 #include "liveops/seasons/luckydraw/LuckyDrawProgressRewardsModule.h"
 #include "liveops/seasons/modules/SeasonCurrencyModules.h"
@@ -309,6 +310,28 @@ TEST_F(Seasons, PayEachDayOfAMembershipThatIsOver) {
             EXPECT_GE(Pocket("coins").Value(), coins);
         }
     }
+}
+
+TEST_F(Seasons, SellTheirBetterTrackAtThePriceThatIsShown) {
+    StartAt(sys_days(February / 1 / 2027) + 12h);
+    auto* pass = RunOf("fireflyNights")->TryGetModule<BattlePassSeasonModule>();
+    auto* track = Assets::Load<BattlePassSeasonModule::Track>("data/seasons/pass/lantern");
+    WindowManager::GetWindowDefinitionFromID("pass")->OpenWindow(BattlePassTrackContext{pass->ID(), track});
+    Play(1);
+    auto isAskedFor = [this](const char* price) {
+        std::string said;
+        Describe(*Find(*TopWindow(), "Buy"), "", said);
+        return said.find(price) != std::string::npos;
+    };
+    EXPECT_TRUE(isAskedFor("110")) << "Who comes early pays less";
+    now += days(4);
+    Play(1);
+    EXPECT_TRUE(isAskedFor("150"));
+    Pocket("gems").Set(200, DirtyFlag::OnEndOfFrame);
+    Tap(*TopWindow(), "Buy", 1);
+    if (TopWindow() && Find(*TopWindow(), "Yes")) Tap(*TopWindow(), "Yes", 1);  // so much is asked about
+    EXPECT_TRUE(pass->IsTrackUnlocked(track));
+    EXPECT_EQ(Pocket("gems").Value(), 50);
 }
 
 TEST_F(Seasons, MeasureTheOgreToTheEndOfAFightThatBeganInTime) {
