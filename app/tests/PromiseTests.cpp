@@ -871,6 +871,20 @@ TEST_F(Promises, OfBurstingBoltsAreKeptAtHigherLevels) {
     }
 }
 
+// Where a frame lasts long, a splinter has flown far by the next one.
+TEST_F(Promises, OfSplintersAreKeptOnSlowPhonesToo) {
+    auto* spire = Assets::Load<ATowerDefinition>("data/towers/frost");
+    Stand(*spire);
+    Take("data/skills/splinters", spire);
+    auto hits = [&](double frameLength) {
+        frame = frameLength;
+        return Fight(true).back()["frost hits"].all;
+    };
+    double smooth = hits(0.02), slow = hits(0.12);
+    EXPECT_GT(smooth, 20);
+    EXPECT_NEAR(slow / smooth, 1, 0.15);
+}
+
 // What a tower's window says of its aim.
 TEST_F(Promises, OfWhomATowerAimsAtAreKept) {
     enum Who { Nearest, Strongest, Wounded, Farthest };
