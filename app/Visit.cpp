@@ -263,17 +263,7 @@ void Visit::OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Curren
 
 double Visit::Minutes() const { return (Engine::Time::UnscaledNow() + _nights * HomeSeconds) / 60; }
 
-void Visit::Tell() const {
-    fmt::print("minutes {:.1f}\n", Minutes());
-    auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
-    for (const auto& definition : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
-        auto flow = _money.find(definition->UniqueID());
-        auto [earned, spent] = flow == _money.end() ? Flow() : flow->second;
-        auto* pocket = currencies.GetCurrencyPocket(definition.Get());
-        if (pocket) fmt::print("money {} {:.0f} {:.0f} {}\n", definition->UniqueID(), earned, spent, pocket->Value());
-    }
-    for (const auto& [from, amount] : _earned) fmt::print("source {} {} {:.0f}\n", from.first, from.second, amount);
-
+static void TellPlaces() {
     auto& world = *AGame::Service<WorldManager>();
     for (const auto& stage : world.UnlockedStageInstances()) {
         if (auto* biome = stage->Definition()->Biome()) TellOpen("place", biome->UniqueID());
@@ -281,6 +271,9 @@ void Visit::Tell() const {
     for (const auto& feature : Features::FeatureDefinitionsProvider::Instance()->GetDefinitions()) {
         if (feature->MayBeUnlocked()) TellOpen("feature", feature->UniqueID());
     }
+}
+
+static void TellLevels() {
     int levels = 0, most = 0;
     auto* loadout = AGame::Service<Loadout::LoadoutManager>();
     for (ATowerDefinition* tower : loadout->AllUnlockedTowers()) {
@@ -311,7 +304,25 @@ void Visit::Tell() const {
     auto* seasons = AGame::Service<Orvo::Seasonality::SeasonalityManager>();
     if (auto* pass = seasons->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>())
         fmt::print("level pass {} {}\n", pass->CurrentTier(), pass->Template().TotalTrackTiers());
+}
+
+void Visit::Tell() const {
+    fmt::print("minutes {:.1f}\n", Minutes());
+    TellMoney();
+    TellPlaces();
+    TellLevels();
     std::fflush(stdout);
+}
+
+void Visit::TellMoney() const {
+    auto& currencies = *AGame::Service<Orvo::Currencies::ICurrencyManager>();
+    for (const auto& definition : Orvo::Currencies::CurrencyDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto flow = _money.find(definition->UniqueID());
+        auto [earned, spent] = flow == _money.end() ? Flow() : flow->second;
+        auto* pocket = currencies.GetCurrencyPocket(definition.Get());
+        if (pocket) fmt::print("money {} {:.0f} {:.0f} {}\n", definition->UniqueID(), earned, spent, pocket->Value());
+    }
+    for (const auto& [from, amount] : _earned) fmt::print("source {} {} {:.0f}\n", from.first, from.second, amount);
 }
 
 }  // namespace App

@@ -44,6 +44,7 @@ private:
     void OnMoney(Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change);
     double Minutes() const;
     void Tell() const;
+    void TellMoney() const;
 
     struct Flow {
         double earned = 0, spent = 0;

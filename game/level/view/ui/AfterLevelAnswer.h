@@ -6,6 +6,8 @@
 
 namespace Entities::Level {
 
+class ALevelContext;
+
 // How a run ended and what it has paid. That is the player's already; only what a video adds is still to be claimed.
 struct AfterLevelWindowContext {
     RunResultType ResultType = RunResultType::Loss;
