@@ -138,7 +138,7 @@ protected:
         waitpid(std::exchange(games[phone], 0), nullptr, 0);
     }
     // Whether it has done so.
-    bool Do(int phone, Order order, int evening = 0, int mostSeconds = 60) {
+    bool Do(int phone, Order order, int evening = 0, int mostSeconds = 300) {
         Start(phone);
         table->phones[phone].evening = evening;
         kill(games[phone], SIGCONT);

@@ -8,6 +8,7 @@
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/purchasing/IPurchasingManager.h"
 #include "services/purchasing/LocalStore.h"
+#include "services/web/Http.h"
 
 namespace App {
 namespace {
@@ -102,21 +103,32 @@ protected:
         Frames(5);
     }
 
+    // Which he notices as little as anything else that goes wrong between his devices.
+    static void EndSession() {
+        ABackend& backend = *AGame::Service<ABackend>();
+        if (auto* device = As<DeviceBackend>(&backend)) return device->ExpireSessions();
+        Orvo::Utils::SendHttp({.Url = std::string(std::getenv("TEST_BACKEND")) + "/logout",
+                               .Verb = "POST",
+                               .Headers = {"X-Parse-Application-Id: hexwatch", "X-Parse-Session-Token: " + backend.AccessToken()}});
+    }
+
     // Whenever it is this phone's turn, he touches a button until that has done something. The other phone may have to be heard first.
     [[noreturn]] void TakeTurns(int phone, const std::string& server) {
-        Time::SetWallClock([] { return std::chrono::system_clock::now(); });
+        static auto passed = std::chrono::seconds(0);
+        Time::SetWallClock([] { return std::chrono::system_clock::now() + passed; });
         StartGame(phone, server);
         if (phone == 0) Pocket("stardust").Set(0, Orvo::Saving::DirtyFlag::OnEndOfFrame);
         Frames(200);
+        inRealTime = true;
         WriteFile(folder / fmt::format("ready {}", phone), "1");
         for (fs::path told = folder / fmt::format("turn {}", phone);; Frames(1)) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
             if (!fs::exists(told) || fs::file_size(told) == 0) continue;
             int turn = std::stoi(*ReadFile(told));
             fs::remove(told);
-            if (turn == 0) LookAway();  // since when it knows of the other one
+            if (turn == 0) passed = std::chrono::seconds(15);  // in which he has signed in on the other one
+            if (turn % 4 > 1) EndSession();
             TouchUntilDone([&] { Pocket("stardust").Add(1 << turn, Orvo::Saving::DirtyFlag::OnEndOfFrame); });
-            Frames(1);
+            Frames(100);
             WriteFile(folder / fmt::format("done {}", turn), std::to_string(static_cast<std::int64_t>(Pocket("stardust").Value())));
         }
     }
@@ -233,7 +245,6 @@ TEST_P(Phones, GoOnInTurnsHoweverShortTheyAre) {
         WriteFile(folder / fmt::format("turn {}", turn % 2), std::to_string(turn));
         WaitFor(folder / fmt::format("done {}", turn));
         if (HasFailure()) break;
-        std::this_thread::sleep_for(std::chrono::seconds(1));
     }
     EXPECT_EQ(std::stoll(ReadFile(folder / fmt::format("done {}", turns - 1)).value_or("0")), (1 << turns) - 1);
     EXPECT_FALSE(fs::exists(folder / "question"));

@@ -193,8 +193,8 @@ protected:
     void Frames(int count) {
         for (int i = 0; i < count || !AGame::HasInstance() || !AGame::IsLoaded(); ++i) {
             if (application->HasQuit()) _exit(0);
-            application->Frame(0.1);
-            if (IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            application->Frame(inRealTime ? 0.01 : 0.1);
+            if (inRealTime || IsServer()) std::this_thread::sleep_for(std::chrono::milliseconds(inRealTime ? 10 : 1));
             bool reads = ++_frames % 10 == 0 && AGame::HasInstance() && !Orvo::Adverts::IsVideoRunning();
             auto* windows = reads ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
             if (windows) Read(*windows);
@@ -282,6 +282,7 @@ protected:
 
     fs::path folder = fs::absolute(testing::TempDir()) / fmt::format("phones-{}", getpid());
     std::optional<Application> application;  // of a phone's own process
+    bool inRealTime = false;              // or he waits for no answer, however fast it comes
     int _frames = 0;
 };
 

@@ -1,4 +1,6 @@
 #include "app/tests/TheGame.h"
+#include "liveops/seasons/SeasonalityManager.h"
+#include "liveops/seasons/battlepass/BattlePassSeasonModule.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 
 namespace App {
@@ -33,6 +35,13 @@ TEST_F(UntouchedGame, SendsNothing) {
     SeeWhatOpened();
     for (const char* currency : {"fireflies", "feathers", "profileXP"}) Pocket(currency).Add(5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     Pocket("energy").Add(-5, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto* season = AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>();
+    auto& cloud = dynamic_cast<Orvo::CloudSave::SyncCloudSaveManager&>(*AGame::Service<ICloudSaveData>());
+    Play(130);
+    ASSERT_TRUE(cloud.IsAllSaved());
+    season->AddProgressPoints(12);
+    EXPECT_FALSE(cloud.IsAllSaved());
+    ASSERT_TRUE(season->TryClaimReward(Orvo::Seasonality::BattlePassClaimMode::All));
     for (int start = 0; start < 2; ++start) {  // the next one makes up for what such a leap has left out
         Play(130);
         Start();

@@ -43,7 +43,7 @@ public:
     // Platforms. Where the account there belongs to another player already, he is asked which of the two he wants to be.
     Engine::Task<EGSResponse<>> LinkPlatform(AAuthAdapter* authAdapter, LinkOptions linkOptions = {});
     Engine::Task<EGSResponse<>> UnlinkPlatform(AAuthAdapter* authAdapter);
-    bool IsLinkedToAnyPlatform() const;
+    bool IsLinkedToAnyPlatform() const override;
     bool IsLinkedToPlatform(const AAuthAdapter* authAdapter) const { return authAdapter && authAdapter->HasIdentity(); }
     Engine::Task<View::WindowReturnData> DisplayPlatformSign() { return DisplayWindow(_platformSignInWindow.Get()); }
     Engine::Task<View::WindowReturnData> DisplayAccountResolutionWindow() { return DisplayWindow(_accountResolutionWindow.Get()); }

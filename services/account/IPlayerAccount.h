@@ -21,6 +21,8 @@ public:
     // False, with a word in the log, when the account refuses.
     virtual Engine::Task<bool> ChangePlayerName(std::string name) = 0;
     virtual Engine::Signal<const std::string&>& NameChangedSignal() = 0;
+    // Only then he can sign in on another device.
+    virtual bool IsLinkedToAnyPlatform() const { return false; }
     // Another player is about to come in his place. What he gets now may go with his save.
     virtual bool IsLeaving() const { return false; }
     // Empty when he has signed out.

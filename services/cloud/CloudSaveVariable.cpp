@@ -23,6 +23,34 @@ void CloudSaveSO::SetLast(SharedSave save) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
+// What has come by itself since then is no progress there either.
+void CloudSaveSO::Share(const CloudCopy& inCloud, Progress progress) {
+    if (inCloud.Revision == _last.Revision) progress.KeepFrom(_last.Progress);
+    SetLast({inCloud.Revision, inCloud.Played, std::move(progress)});
+}
+
+GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const {
+    if (!inCloud.IsThere()) return GoesOn::Here;
+    if (_givesWay) return GoesOn::InCloud;
+    if (inCloud.Revision == _last.Revision) return GoesOn::Here;
+
+    const Progress& last = _last.Progress;
+    Progress own(last.IsKnown() ? last : parts, here.Texts), other(own, inCloud.Texts);
+    bool hasGoneOnHere = last.IsKnown() ? own.HasGoneOn(last, other) : _played && own != other;
+    bool hasGoneOnThere = !last.IsKnown() || other.HasGoneOn(last, own);
+    if (IsFromBackup(inCloud)) {
+        hasGoneOnHere = true;
+        hasGoneOnThere = hasGoneOnThere && inCloud.Played > _last.Played.UTC();  // another device may have gone on with that
+    }
+    if (hasGoneOnHere && hasGoneOnThere) return GoesOn::Either;
+    return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
+}
+
+bool CloudSaveSO::IsFromBackup(const CloudCopy& inCloud) const {
+    std::int64_t number = CloudCopy::NumberOf(inCloud.Revision);
+    return number > 0 && number < CloudCopy::NumberOf(_last.Revision);
+}
+
 void CloudSaveSO::SetSent(SharedSave save) {
     constexpr std::size_t most = 10;
     if (_sent.size() == most) _sent.erase(_sent.begin());

@@ -14,6 +14,9 @@ struct SharedSave {
     CloudSave::Progress Progress;  // none where an older version of the game has left it
 };
 
+// Which of two saves does: the other has nothing that this one lacks, unless he has gone on in both.
+enum class GoesOn { Here, InCloud, Either };
+
 // What this device remembers of the cloud. Whatever differs from the last save that both had is what has been done since, here or there. All times
 // are by the clock of the servers.
 class CloudSaveSO : public Saving::APersistentVariableSaveObjectDirty {
@@ -23,6 +26,12 @@ public:
     const std::string& Device();
     const SharedSave& Last() const { return _last; }
     void SetLast(SharedSave save);
+    void Share(const CloudCopy& inCloud, Progress progress);
+    // By what has changed in each since the last one that both had. The parts count where nobody has written down what that was.
+    GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const;
+    // The server has come back from a backup, and lacks what this device had already sent.
+    bool IsFromBackup(const CloudCopy& inCloud) const;
+
     // On its way. If the answer gets lost, what the cloud has tells later whether it has arrived.
     void SetSent(SharedSave save);
     void LookForSent(const CloudCopy& inCloud);

@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/Time.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "services/cloud/EngineGameServicesManager.h"
@@ -24,6 +26,11 @@ DateTime EGSCloudSaveProvider::ServerTime() const {
     return backend ? backend->ServerTime() : DateTime::UtcNow();
 }
 
+bool EGSCloudSaveProvider::IsRenewingSession() const {
+    auto* backend = Core::AGame::Service<ABackend>();
+    return backend && !backend->IsAuthorized() && backend->SessionTokenExists();
+}
+
 Task<CloudSaveResponse<>> EGSCloudSaveProvider::Save(PlayerArea area, CloudSave::CloudSaveData data) {
     try {
         co_await Backend().SaveItems(area, std::move(data));
@@ -33,7 +40,19 @@ Task<CloudSaveResponse<>> EGSCloudSaveProvider::Save(PlayerArea area, CloudSave:
     }
 }
 
+// Who has lost his session gets another one while the game goes on, and then what he has asked for.
 Task<EGSCloudSaveProvider::Items> EGSCloudSaveProvider::Load(PlayerArea area, std::string playerId, std::optional<Keys> keys) {
+    constexpr double longestWait = 5;
+    Items items = co_await Request(area, playerId, keys);
+    if (items.errorType != CloudSaveErrorType::Unauthorized) co_return items;
+    std::string player = Backend().PlayerId();
+    double end = Engine::Time::UnscaledNow() + longestWait;
+    while (IsRenewingSession() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+    if (Backend().IsAuthorized() && Backend().PlayerId() == player) items = co_await Request(area, playerId, keys);
+    co_return items;
+}
+
+Task<EGSCloudSaveProvider::Items> EGSCloudSaveProvider::Request(PlayerArea area, std::string playerId, std::optional<Keys> keys) {
     try {
         co_return Items::GetValidResponse(co_await Backend().LoadItems(area, std::move(playerId), std::move(keys)));
     } catch (const std::exception&) {

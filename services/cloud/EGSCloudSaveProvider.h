@@ -15,6 +15,7 @@ public:
 
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
     DateTime ServerTime() const override;
+    bool IsRenewingSession() const override;
 
     Engine::Task<CloudSave::CloudSaveResponse<>> SaveAsync(CloudSave::CloudSaveData data) override { return Save(PlayerArea::Private, std::move(data)); }
     Engine::Task<Items> LoadAsync(Keys keys) override { return Load(PlayerArea::Private, "", std::move(keys)); }
@@ -31,6 +32,7 @@ protected:
 private:
     Engine::Task<CloudSave::CloudSaveResponse<>> Save(PlayerArea area, CloudSave::CloudSaveData data);
     Engine::Task<Items> Load(PlayerArea area, std::string playerId, std::optional<Keys> keys);
+    Engine::Task<Items> Request(PlayerArea area, std::string playerId, std::optional<Keys> keys);
     Engine::Task<KeyList> ListKeys(PlayerArea area);
 };
 

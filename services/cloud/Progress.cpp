@@ -26,7 +26,8 @@ static std::uint64_t MarkOf(const Json& value, const Names& only, const Names& w
     if (value.is_structured()) {
         std::uint64_t sum = 0, place = 0;
         for (auto part = value.begin(); part != value.end(); ++part) {
-            std::uint64_t name = value.is_object() ? Hash(part.key()) : ++place;
+            bool isMovable = !only.empty();  // what is named stays the same when others leave the list around it
+            std::uint64_t name = value.is_object() ? Hash(part.key()) : isMovable ? 1 : ++place;
             if (value.is_object() && without.contains(part.key())) continue;
             std::uint64_t mark = MarkOf(*part, value.is_object() && only.contains(part.key()) ? all : only, without);
             if (mark != 0) sum += Mix(mark, name);
@@ -72,10 +73,12 @@ void Progress::AddPart(const std::string& saveID, const std::vector<std::string>
     _marks[fmt::format("{} {} {}", saveID, fmt::join(only, ","), fmt::join(without, ","))];
 }
 
-void Progress::Mark(const std::string& saveID, const std::string& text) {
+bool Progress::Mark(const std::string& saveID, const std::string& text) {
+    Progress before = *this;
     for (auto& [part, mark] : _marks) {
         if (SaveIDOf(part) == saveID) mark = MarkOf(part, text);
     }
+    return *this != before;
 }
 
 // What is gone altogether, such as a night that is over, tells nothing.

@@ -18,8 +18,8 @@ public:
 
     bool IsKnown() const { return !_marks.empty(); }
     void AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without);
-    // After that text has changed.
-    void Mark(const std::string& saveID, const std::string& text);
+    // After that text has changed. Whether he has done something.
+    bool Mark(const std::string& saveID, const std::string& text);
     // Whether somebody has done something since that one, which the other doesn't have as well.
     bool HasGoneOn(const Progress& since, const Progress& other) const;
     // Parts that the other one knows are as it has them.

@@ -1,11 +1,8 @@
 #include "services/cloud/SyncCloudSaveManager.h"
 
-#include <sys/utsname.h>
-
 #include "engine/Application.h"
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
-#include "engine/input/InputGate.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/saving/containers/DataContainerStorage.h"
@@ -15,10 +12,6 @@ namespace Orvo::CloudSave {
 
 using Engine::Task;
 using Rewards::IGrantLedger;
-using Saving::SavingManager;
-
-// After which a save may be another one, whoever plays.
-static constexpr TimeSpan LongPause = std::chrono::minutes(1);
 
 // Whose things these are, as far as the backend knows.
 static std::string PlayerId() {
@@ -37,8 +30,8 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
     CloudCopy inCloud = co_await LoadDataFromServer();
     if (IsLost(inCloud)) co_await HandleLostSave();
     InitializeDataContainers(std::move(inCloud));
-    _touched = DateTime::UtcNow();
-    Engine::InputGate::Touched().AddListener({this, &SyncCloudSaveManager::OnTouched});
+    _handover = &GetObject().AddComponent<Handover>();
+    _handover->Begin(*this);
     Core::AGame::WhenLoadedPromise().Then({this, &SyncCloudSaveManager::InitializeSyncTriggers});
 }
 
@@ -64,70 +57,18 @@ bool SyncCloudSaveManager::IsLost(const CloudCopy& inCloud) const {
 }
 
 void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
-    _syncObjects.clear();
-    for (const auto& variable : _config->VariablesToSyncWithServer()) {
-        auto* container = Engine::As<Saving::IPersistentDataContainer>(variable);
-        if (container) _syncObjects.push_back(std::make_unique<PersistentVariableContainerSyncObject>(*container));
-    }
-    SavingManager& storages = SavingManager::Instance();
-    for (Saving::AJsonDocDataStorageDirty* storage : storages.DataStorages()) {
-        if (storage->ServerSync()) _syncObjects.push_back(std::make_unique<DataStorageSyncObject>(*storage));
-    }
-    // What he has here; of the rest the cloud may know more.
-    for (const auto& object : _syncObjects) {
-        auto text = object->HasData() ? object->GetData() : std::nullopt;
-        if (text) _copy.Texts[object->SaveId()] = std::move(*text);
-    }
     CloudSaveSO& own = Metadata();
     own.LookForSent(inCloud);
-    _copy.Revision = own.Last().Revision;
-    GoesOn goesOn = WhichGoesOn(inCloud);
-    if (goesOn == GoesOn::InCloud) {
-        _takeover = Takeover{.HasPlayedHere = !own.Last().Revision.empty() || own.Played()};
-        _copy = std::move(inCloud);
-        Share(_copy);
-    } else if (goesOn == GoesOn::Here) {
-        GoOnHere(std::move(inCloud));
-    } else {
-        SettleWhenLoaded(std::move(inCloud));
+    _save.emplace(*_config, own.Last().Revision);
+    switch (WhichGoesOn(inCloud)) {
+        case GoesOn::Here: GoOnHere(std::move(inCloud)); break;
+        case GoesOn::Either: SettleWhenLoaded(std::move(inCloud)); break;
+        case GoesOn::InCloud:
+            bool hasPlayedHere = !own.Last().Revision.empty() || own.Played();
+            Share(inCloud);
+            _save->TakeFrom(std::move(inCloud), hasPlayedHere);
     }
-    for (const auto& object : _syncObjects) Start(*object);
-    storages.OnDataStorageAdded.AddListener({this, &SyncCloudSaveManager::OnDataStorageLoaded});
-    storages.OnDataStorageRemoved.AddListener({this, &SyncCloudSaveManager::OnDataStorageRemoved});
-}
-
-void SyncCloudSaveManager::Start(ADataContainerSyncObject& object) {
-    bool isTaken = _takeover && _takeover->Taken.insert(object.SaveId()).second;
-    // The last version of the game didn't know it, and has kept it there.
-    bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
-    if (isTaken || isForgotten) TakeFromCloud(object);
-    else object.SetDirty();
-    object.RegisterOnChangedHandler();
-}
-
-void SyncCloudSaveManager::TakeFromCloud(ADataContainerSyncObject& object) {
-    auto found = _copy.Texts.find(object.SaveId());
-    if (found == _copy.Texts.end()) return object.Reset();
-    const std::string& value = found->second;
-    Saving::SaveRead result = Saving::SaveRead::Nothing;
-    Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
-    if (result == Saving::SaveRead::Whole) return object.SetDirty();
-    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
-                                result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
-                                value.size() > 100 ? value.substr(0, 100) + "..." : value));
-    _copy.Unread[object.SaveId()] = value;
-    // A device on which the player has done nothing yet has nothing to say against it.
-    if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.SetDirty();
-}
-
-void SyncCloudSaveManager::OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage) {
-    if (storage.ServerSync()) Start(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage)));
-}
-
-void SyncCloudSaveManager::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage) {
-    if (!storage.ServerSync()) return;
-    std::erase_if(_syncObjects,
-                  [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
+    _save->Begin();
 }
 
 void SyncCloudSaveManager::InitializeSyncTriggers() {
@@ -137,17 +78,15 @@ void SyncCloudSaveManager::InitializeSyncTriggers() {
         trigger->OnSyncTriggered.AddListener({this, &SyncCloudSaveManager::OnSyncTriggered});
     }
     // So that his other devices know of this one, and what it has at first is no progress.
-    if (_copy.Devices.contains(Metadata().Device())) return;
-    _isSent = false;
-    SyncDataWithServer();
+    if (!_save->Copy().Devices.contains(Metadata().Device())) SyncDataWithServer();
 }
 
 void SyncCloudSaveManager::OnDestroy() {
     BaseCloudSaveManager::OnDestroy();
-    Engine::InputGate::Touched().RemoveListener({this, &SyncCloudSaveManager::OnTouched});
     if (_tillRestart) Engine::InputGate::Forget();
     _tillRestart.reset();
-    _syncObjects.clear();
+    _save.reset();
+    if (_handover) Engine::Destroy(_handover.Get());
     if (!_config) return;
     for (const auto& trigger : _config->SyncTriggers()) {
         trigger->ClearEvents();
@@ -157,51 +96,18 @@ void SyncCloudSaveManager::OnDestroy() {
 
 // Which save goes on
 
-SyncCloudSaveManager::GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const {
-    const CloudSaveSO& own = Metadata();
-    const SharedSave& last = own.Last();
-    if (!inCloud.IsThere()) return GoesOn::Here;
-    if (own.GivesWay()) return GoesOn::InCloud;
-    if (inCloud.Revision == last.Revision) return GoesOn::Here;
-
-    Progress parts = last.Progress.IsKnown() ? last.Progress : _config->ProgressIn({});
-    Progress here(parts, _copy.Texts), there(parts, inCloud.Texts);
-    bool hasGoneOnHere = last.Progress.IsKnown() ? here.HasGoneOn(last.Progress, there) : own.Played() && here != there;
-    bool hasGoneOnThere = !last.Progress.IsKnown() || there.HasGoneOn(last.Progress, here);
-    if (IsFromBackup(inCloud)) {
-        hasGoneOnHere = true;
-        hasGoneOnThere = hasGoneOnThere && inCloud.Played > last.Played.UTC();  // another device may have gone on with that
-    }
-    if (hasGoneOnHere && hasGoneOnThere) return GoesOn::Either;
-    return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
+GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const {
+    return Metadata().WhichGoesOn(_save->Copy(), inCloud, _config->ProgressIn({}));
 }
 
-bool SyncCloudSaveManager::IsFromBackup(const CloudCopy& inCloud) const {
-    std::int64_t number = CloudCopy::NumberOf(inCloud.Revision);
-    return number > 0 && number < CloudCopy::NumberOf(Metadata().Last().Revision);
-}
+void SyncCloudSaveManager::Share(const CloudCopy& inCloud) { Metadata().Share(inCloud, _config->ProgressIn(inCloud.Texts)); }
 
-void SyncCloudSaveManager::Share(const CloudCopy& save) {
-    _progress = _config->ProgressIn(save.Texts);
-    const SharedSave& last = Metadata().Last();
-    if (save.Revision == last.Revision) _progress.KeepFrom(last.Progress);  // what has come by itself since
-    Metadata().SetLast({save.Revision, save.Played, _progress});
-}
-
-// It takes the place of the one in the cloud. What only a newer version of the game knows stays there, whichever goes on.
+// It takes the place of the one in the cloud.
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
-    if (IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
+    if (Metadata().IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
     Share(inCloud);
-    _progress = _config->ProgressIn(_copy.Texts);
-    if (isOfOther) {
-        for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
-    }
-    _copy.Texts.merge(inCloud.Texts);
-    _copy.Unread.merge(inCloud.Unread);
-    _copy.Devices = std::move(inCloud.Devices);
-    if (CloudCopy::NumberOf(inCloud.Revision) > CloudCopy::NumberOf(_copy.Revision)) _copy.Revision = std::move(inCloud.Revision);
-    _isSent = false;
+    _save->BuildOn(std::move(inCloud), isOfOther);
     auto* ledger = isOfOther ? Core::AGame::Service<IGrantLedger>() : nullptr;
     if (ledger) ledger->Exchange();  // what he bought there is his here, too
 }
@@ -232,7 +138,7 @@ Task<> SyncCloudSaveManager::Ask(CloudCopy inCloud) {
         co_await Engine::NextFrame();
         Engine::InputGate::Forget();
     }
-    CloudCopy here = _copy;
+    CloudCopy here = _save->Copy();
     here.Played = Metadata().Played() ? Metadata().Played()->UTC() : ServerTime();
     std::optional<bool> isHere = co_await AskWhichGoesOn({std::move(here), inCloud, ServerTime()});
     if (!isHere) co_return;
@@ -254,96 +160,61 @@ void SyncCloudSaveManager::InvalidateData() {
 
 void SyncCloudSaveManager::TakeIn(Engine::FunctionRef<void()> bring) {
     TakeTexts();
-    Progress before = _progress;
+    Progress before = _save->Progress();
     bring();
-    TakeTexts();
-    if (_progress != before) Metadata().TakeIn(before, _progress);
+    if (_save->TakeTexts()) Metadata().TakeIn(before, _save->Progress());
 }
 
 // Who takes up this device may have gone on with another
 
 void SyncCloudSaveManager::OnApplicationPause(bool paused) {
-    if (paused) return;
-    _isReachable = true;
-    LookForNewerSave(TimeSpan::max());
+    if (!paused && _handover) _handover->TakeUp();
 }
 
-// Then he may take up another one at any moment.
-bool SyncCloudSaveManager::PlaysInTurns() const {
+TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     constexpr TimeSpan month = std::chrono::days(30);
-    return IsAtRest() && std::ranges::any_of(_copy.Devices, [&](const auto& device) {
+    if (!IsAtRest()) return Handover::LongPause;
+    bool isInTurns = std::ranges::any_of(_save->Copy().Devices, [&](const auto& device) {
         return device.first != Metadata().Device() && ServerTime() - device.second.Played < month;
     });
+    if (isInTurns) return std::chrono::seconds(1);
+    auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
+    return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;  // he signs in there first
 }
 
-// The wall clock also goes on while the device sleeps, and somebody may have turned it back.
-void SyncCloudSaveManager::OnTouched() {
-    TimeSpan away = DateTime::UtcNow() - std::exchange(_touched, DateTime::UtcNow());
-    if (away < TimeSpan()) away = TimeSpan::max();
-    if (away >= LongPause) _isReachable = true;  // as far as anybody knows
-    if (away >= LongPause || (away >= std::chrono::seconds(1) && PlaysInTurns())) LookForNewerSave(away);
-}
-
-// What he touches waits for the answer, unless he is in a tunnel. Where he has done something before it came, and elsewhere as well, he chooses.
-Task<> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
-    constexpr double longestWait = 2;
-    if (!Core::AGame::IsLoaded() || _isLooking || _isAsking || Metadata().GivesWay()) co_return;
-    Engine::Busy looking(_isLooking);
-    std::optional<Engine::InputGate> closed;
-    if (_isReachable) closed.emplace();
-    Task<std::optional<CloudCopy>> answer = LoadNewerSave(away);
-    double end = Engine::Time::UnscaledNow() + longestWait;
-    while (!answer.IsDone() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
-    if (!answer.IsDone()) {
-        _isReachable = false;
-        closed.reset();
+// After a short pause it's enough to ask for its revision, which older versions of the game don't send.
+Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
+    if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
+    if (away < Handover::LongPause) {
+        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey});
+        auto revision = response.value.find(CloudCopy::RevisionKey);
+        bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
+        if (isSame || !response.successful) co_return response.successful;
     }
-    std::optional<CloudCopy> newer = co_await answer;
-    if (newer && Settle(std::move(*newer))) SendProgress();
-}
-
-// None where it is still the same, or nobody answers. After a short pause it's enough to ask for its revision, which older versions of the game don't send.
-Task<std::optional<CloudCopy>> SyncCloudSaveManager::LoadNewerSave(TimeSpan away) {
-    CloudSaveResponse<CloudSaveItems> response;
-    if (away < LongPause) response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey});
-    auto revision = response.value.find(CloudCopy::RevisionKey);
-    bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
-    if (response.successful && !isSame) response = co_await Provider()->LoadAsync({SaveKey});
-    _isReachable = response.successful;
-    if (isSame || !response.successful) co_return std::nullopt;
-    co_return CloudCopy::Read(response.value);
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+    if (response.successful && Settle(CloudCopy::Read(response.value))) SendProgress();
+    co_return response.successful;
 }
 
 // Sending
 
+// Soon enough that another device finds it when he gets there.
 void SyncCloudSaveManager::OnUpdate() {
-    constexpr double pause = 0.3;
+    constexpr double pause = 0.2;
     constexpr TimeSpan atHand = std::chrono::seconds(10);
-    if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded()) return;
+    if (Engine::Time::UnscaledNow() < _nextLook || !Core::AGame::IsLoaded() || !_handover) return;
     _nextLook = Engine::Time::UnscaledNow() + pause;
-    if (DateTime::UtcNow() - _touched < atHand && PlaysInTurns()) SendProgress();
+    TimeSpan rest = _handover->Rest();
+    if (rest < atHand && rest >= ShortestWayBack() / 5) SendProgress();
 }
 
 void SyncCloudSaveManager::TakeTexts(bool all) {
-    for (const auto& object : _syncObjects) {
-        if (!all && !object->IsDirty() && !object->IsUnwritten()) continue;
-        std::optional<std::string> text = object->GetData();
-        if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
-        object->SetDirty(object->IsUnwritten());
-        std::string saveID = object->SaveId();
-        auto known = _copy.Texts.find(saveID);
-        if (known != _copy.Texts.end() && known->second == *text) continue;
-        Progress before = _progress;
-        _progress.Mark(saveID, *text);
-        if (_progress != before) Metadata().SetPlayed(ServerTime());
-        _copy.Replace(saveID, std::move(*text));
-        _isSent = false;
-    }
+    if (_save->TakeTexts(all)) Metadata().SetPlayed(ServerTime());
 }
 
 bool SyncCloudSaveManager::IsAllSaved() {
     TakeTexts();
-    return !_progress.HasGoneOn(Metadata().Last().Progress, Metadata().Last().Progress);
+    return !_save->Progress().HasGoneOn(Metadata().Last().Progress, Metadata().Last().Progress);
 }
 
 // What changes by itself is no reason. It goes along with his next deed.
@@ -362,45 +233,37 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
     Engine::Errand errand;
     auto turn = co_await _sending.Take();
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
-    if (_isAsking || Metadata().GivesWay())
-        co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);
+    if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);
     if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down", CloudSaveErrorType::Network, 0);
     TakeTexts(forceAll);
-    if (_isSent && !forceAll) co_return Response::GetValidResponse();
+    if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
     // An answer got lost. Until he knows whether that save has arrived, no other follows it, or he wouldn't know his own again.
-    if (Metadata().IsOnItsWay() && !co_await SettleConflict()) co_return Response::GetInvalidResponse("Nobody knows what the cloud has", CloudSaveErrorType::Network, 0);
+    if (Metadata().IsOnItsWay() && !co_await SettleConflict()) {
+        co_return Response::GetInvalidResponse("Nobody knows what the cloud has", CloudSaveErrorType::Network, 0);
+    }
     Response response = co_await Upload();
     if (response.errorType == CloudSaveErrorType::Conflict && co_await SettleConflict()) response = co_await Upload();
     if (response.successful) TellTriggers();
-    else if (response.errorType != CloudSaveErrorType::Conflict) Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _copy.Texts.size(), response.failureReason));
+    else if (response.errorType != CloudSaveErrorType::Conflict) {
+        Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _save->Copy().Texts.size(), response.failureReason));
+    }
     co_return response;
 }
 
-static std::string DeviceName() {
-    utsname system{};
-    uname(&system);
-    std::string name = system.nodename;
-    return name == "localhost" ? "" : name;  // as phones are called
-}
+// What has changed in this frame is on its way there. A full device doesn't take it, and nobody waits for that.
+static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsBusy() || file.CurrentSavingTime() == Saving::SavingTime::EndOfFrame; }
 
 Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
-    CloudSaveSO& own = Metadata();
-    std::string base = own.Last().Revision;
-    _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
-    if (own.Played()) _copy.Played = own.Played()->UTC();
-    _copy.SentBy = own.Device();
-    _copy.Devices[own.Device()] = {DeviceName(), _copy.Played, _copy.Revision};
-    SharedSave sent{_copy.Revision, _copy.Played, _progress};
-    own.SetSent(sent);
-    _isSent = true;
-    CloudSaveResponse<> response = co_await SaveDataToCloud(_copy.Write(base));
-    if (!response.successful) {
-        _isSent = false;
-        co_return response;
-    }
-    _copy.Unread.erase(SaveKey);
-    Metadata().SetLast(std::move(sent));
+    std::string base = Metadata().Last().Revision;
+    SharedSave sent = _save->Send(Metadata());
+    CloudSaveData data = _save->Copy().Write(base);
+    Metadata().SetSent(sent);
+    // Where the game is killed from now on, it knows its own save when it meets it.
+    if (auto* file = _config->MetadataVariable()->ContainerDefinition()) co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
+    CloudSaveResponse<> response = co_await SaveDataToCloud(std::move(data));
+    _save->SetArrived(response.successful);
+    if (response.successful && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));
     co_return response;
 }
 

@@ -6,8 +6,8 @@
 #include "framework/core/game/IUpdateHandler.h"
 #include "framework/economy/rewards/Grant.h"
 #include "services/cloud/BaseCloudSaveManager.h"
-#include "services/cloud/CloudSaveConfig.h"
-#include "services/cloud/SyncObjects.h"
+#include "services/cloud/Handover.h"
+#include "services/cloud/MirroredSave.h"
 
 namespace Orvo::CloudSave {
 
@@ -24,6 +24,11 @@ public:
     Engine::Task<CloudSaveResponse<>> SyncDataWithServer(bool forceAll = false);
     // The next boot takes what the cloud has.
     void InvalidateData() override;
+
+    // He can't be back from another device in less than that, as far as anybody knows.
+    TimeSpan ShortestWayBack() const;
+    // Whether the cloud answers. If he has gone on elsewhere, the game starts anew with that, or he is asked.
+    Engine::Task<bool> LookForNewerSave(TimeSpan away);
 
     void OnApplicationPause(bool paused) override;
     void OnUpdate() override;
@@ -47,36 +52,24 @@ protected:
 private:
     DateTime ServerTime() const { return Provider()->ServerTime(); }
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
+    bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
 
     // The start
     Engine::Task<CloudCopy> LoadDataFromServer();
     bool IsLost(const CloudCopy& inCloud) const;
     void InitializeDataContainers(CloudCopy inCloud);
     void InitializeSyncTriggers();
-    void Start(ADataContainerSyncObject& object);
-    void TakeFromCloud(ADataContainerSyncObject& object);
-    void OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage);
-    void OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage);
     Engine::Task<> SettleWhenLoaded(CloudCopy inCloud);
 
     // Which save goes on
-    enum class GoesOn { Here, InCloud, Either };
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
-    // The server has come back from a backup, and lacks what this device had already sent.
-    bool IsFromBackup(const CloudCopy& inCloud) const;
-    void TellGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.TellAgain(); }
-    void Share(const CloudCopy& save);
+    void Share(const CloudCopy& inCloud);
     // Whether it's the one here. Otherwise the game starts anew with the other, or he is asked.
     bool Settle(CloudCopy inCloud);
     Engine::Task<> Ask(CloudCopy inCloud);
     void GoOnHere(CloudCopy inCloud);
+    void TellGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.TellAgain(); }
     void TakeOver();
-
-    // Who takes up this device may have gone on with another
-    void OnTouched();
-    bool PlaysInTurns() const;
-    Engine::Task<> LookForNewerSave(TimeSpan away);
-    Engine::Task<std::optional<CloudCopy>> LoadNewerSave(TimeSpan away);
 
     // Sending
     void TakeTexts(bool all = false);
@@ -87,22 +80,12 @@ private:
     void SendProgress();
 
     Engine::Ref<CloudSaveConfig> _config;
-    CloudCopy _copy;     // as it is sent next
-    Progress _progress;  // in it
-    bool _isSent = true;
-    Engine::TaskLock _sending;
-    bool _isLooking = false, _isAsking = false;
-    // Where the cloud's save goes on in place of this device's, each thing takes its text from there, once.
-    struct Takeover {
-        bool HasPlayedHere = false;
-        std::set<std::string> Taken;
-    };
-    std::optional<Takeover> _takeover;
-    std::vector<std::unique_ptr<ADataContainerSyncObject>> _syncObjects;
     std::string _player;
-    bool _isReachable = true;
+    std::optional<MirroredSave> _save;
+    Engine::Ref<Handover> _handover;
+    Engine::TaskLock _sending;
+    bool _isAsking = false;
     std::optional<Engine::InputGate> _tillRestart;  // what he still touches
-    DateTime _touched;  // the game, by the player, when he last did
     double _nextLook = 0;
 };
 

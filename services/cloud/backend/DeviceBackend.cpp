@@ -166,6 +166,7 @@ Task<> DeviceBackend::RequestEnd(std::string accessToken) {
 }
 
 void DeviceBackend::ExpireSessions() {
+    WorldTurn turn(File());
     DeviceWorld world = DeviceWorld::Read(File());
     _unwrittenAccess.clear();
     world.Player(PlayerId()).Sessions.clear();
@@ -173,6 +174,7 @@ void DeviceBackend::ExpireSessions() {
 }
 
 void DeviceBackend::AnswerAs(const std::string& playerId) {
+    WorldTurn turn(File());
     DeviceWorld world = DeviceWorld::Read(File());
     world.Player(playerId).SessionTokens.swap(world.Player(PlayerId()).SessionTokens);
     world.Write(File());

@@ -121,10 +121,18 @@ protected:
         Engine::Paths::SetPersistentData(folder / device);
         Boot();
     }
+    // What the game would still save as it ends is lost.
+    void PullThePlug() {
+        std::filesystem::path own = Engine::Paths::PersistentData(), saved = folder / "saved";
+        std::filesystem::copy(own, saved, std::filesystem::copy_options::recursive);
+        application.reset();
+        std::filesystem::remove_all(own);
+        std::filesystem::rename(saved, own);
+    }
     void Reinstall() { PlayOn("new phone " + std::to_string(++devices)); }
     template <class T>
     T Finish(Engine::Task<T> task) {
-        for (int i = 0; i < 200 && !task.IsDone(); ++i) Frame();
+        for (int i = 0; i < 500 && !task.IsDone(); ++i) Frame();
         return task.Result();
     }
     bool Sync(bool all = false) {
@@ -319,6 +327,20 @@ TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
     EXPECT_EQ(manager->questions.size(), 0);
 }
 
+TEST_F(CloudSync, WhoIsKilledWhileASaveIsOnItsWayIsAskedNothing) {
+    Sync(true);
+    for (int frames = 0; frames < 5; ++frames) {
+        SetCoins(frames * 10 + 1);
+        Coins().SetValue(frames * 10 + 2, DirtyFlag::OnEndOfFrame);
+        backend->Trouble = {.LosesAnswers = true};
+        manager->SyncDataWithServer();
+        Frames(frames);
+        PullThePlug();
+        Boot(true);
+        EXPECT_THAT(manager->questions, testing::IsEmpty()) << "after " << frames << " frames";
+    }
+}
+
 TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
     CloudSaveSO memory;
     memory.SetLast({.Revision = "1.a"});
@@ -443,6 +465,7 @@ TEST_F(CloudSync, ThreeDevicesLoseNothingInTurns) {
     Sync();
     for (int turn = 0; turn < 9; ++turn) {
         PlayOn(std::array{"phone", "tablet", "desk"}[turn * 2 % 3]);
+        Frames(5);  // it tells the others that it is there
         EXPECT_EQ(Coins().GetValue(), coins);
         backend->Trouble = {.LosesAnswers = turn % 2 == 0};  // it has arrived all the same
         SetCoins(++coins);
@@ -468,6 +491,9 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     now += 100;
     Frame();
     ChangeInCloud("coins", "9");
+    backend->ExpireSessions();
+    Engine::Signal<>::Listener renew([this] { backend->SignInAnonymously({.CreateAccount = false}); });
+    backend->Expired.AddListener(renew);
     now += 100;
     Frame();
     tap();

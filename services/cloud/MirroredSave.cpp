@@ -1,0 +1,124 @@
+#include "services/cloud/MirroredSave.h"
+
+#include <sys/utsname.h>
+
+#include "framework/core/text/Debug.h"
+
+namespace Orvo::CloudSave {
+
+using Saving::SavingManager;
+
+MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision) {
+    _copy.Revision = std::move(revision);
+    for (const auto& variable : config.VariablesToSyncWithServer()) {
+        auto* container = Engine::As<Saving::IPersistentDataContainer>(variable);
+        if (container) _syncObjects.push_back(std::make_unique<PersistentVariableContainerSyncObject>(*container));
+    }
+    for (Saving::AJsonDocDataStorageDirty* storage : SavingManager::Instance().DataStorages()) {
+        if (storage->ServerSync()) _syncObjects.push_back(std::make_unique<DataStorageSyncObject>(*storage));
+    }
+    // What he has here; of the rest the cloud may know more.
+    for (const auto& object : _syncObjects) {
+        auto text = object->HasData() ? object->GetData() : std::nullopt;
+        if (text) _copy.Texts[object->SaveId()] = std::move(*text);
+    }
+    _progress = config.ProgressIn(_copy.Texts);
+}
+
+void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
+    _takeover = Takeover{.HasPlayedHere = hasPlayedHere, .Taken = {}};
+    _copy = std::move(inCloud);
+    _progress = CloudSave::Progress(_progress, _copy.Texts);
+}
+
+// What only a newer version of the game knows stays there.
+void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
+    if (isOfOther) {
+        for (const auto& object : _syncObjects) inCloud.Texts.erase(object->SaveId());
+    }
+    _copy.Texts.merge(inCloud.Texts);
+    _copy.Unread.merge(inCloud.Unread);
+    _copy.Devices = std::move(inCloud.Devices);
+    if (CloudCopy::NumberOf(inCloud.Revision) > CloudCopy::NumberOf(_copy.Revision)) _copy.Revision = std::move(inCloud.Revision);
+    _isSent = false;
+}
+
+void MirroredSave::Begin() {
+    for (const auto& object : _syncObjects) Begin(*object);
+    SavingManager::Instance().OnDataStorageAdded.AddListener({this, &MirroredSave::OnDataStorageLoaded});
+    SavingManager::Instance().OnDataStorageRemoved.AddListener({this, &MirroredSave::OnDataStorageRemoved});
+}
+
+void MirroredSave::Begin(ADataContainerSyncObject& object) {
+    bool isTaken = _takeover && _takeover->Taken.insert(object.SaveId()).second;
+    // The last version of the game didn't know it, and has kept it there.
+    bool isForgotten = !_takeover && !object.HasData() && _copy.Texts.contains(object.SaveId());
+    if (isTaken || isForgotten) Take(object);
+    else object.SetDirty();
+    object.RegisterOnChangedHandler();
+}
+
+void MirroredSave::Take(ADataContainerSyncObject& object) {
+    auto found = _copy.Texts.find(object.SaveId());
+    if (found == _copy.Texts.end()) return object.Reset();
+    const std::string& value = found->second;
+    Saving::SaveRead result = Saving::SaveRead::Nothing;
+    Engine::Guarded("[CloudSave]", [&] { result = object.LoadData(value); });
+    if (result == Saving::SaveRead::Whole) return object.SetDirty();
+    Debug::LogError(fmt::format("[CloudSave] Couldn't update {} of data \"{}\" with value \"{}\" from server",
+                                result == Saving::SaveRead::Partly ? "all" : "anything", object.SaveId(),
+                                value.size() > 100 ? value.substr(0, 100) + "..." : value));
+    _copy.Unread[object.SaveId()] = value;
+    // A device on which the player has done nothing yet has nothing to say against it.
+    if (result == Saving::SaveRead::Nothing && _takeover && _takeover->HasPlayedHere) object.SetDirty();
+}
+
+void MirroredSave::OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage) {
+    if (storage.ServerSync()) Begin(*_syncObjects.emplace_back(std::make_unique<DataStorageSyncObject>(storage)));
+}
+
+void MirroredSave::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage) {
+    if (!storage.ServerSync()) return;
+    std::erase_if(_syncObjects,
+                  [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
+}
+
+bool MirroredSave::TakeTexts(bool all) {
+    bool hasPlayed = false;
+    for (const auto& object : _syncObjects) {
+        if (!all && !object->IsDirty() && !object->IsUnwritten()) continue;
+        std::optional<std::string> text = object->GetData();
+        if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
+        object->SetDirty(object->IsUnwritten());
+        std::string saveID = object->SaveId();
+        auto known = _copy.Texts.find(saveID);
+        if (known != _copy.Texts.end() && known->second == *text) continue;
+        hasPlayed |= _progress.Mark(saveID, *text);
+        _copy.Replace(saveID, std::move(*text));
+        _isSent = false;
+    }
+    return hasPlayed;
+}
+
+static std::string DeviceName() {
+    utsname system{};
+    uname(&system);
+    std::string name = system.nodename;
+    return name == "localhost" ? "" : name;  // as phones are called
+}
+
+SharedSave MirroredSave::Send(CloudSaveSO& memory) {
+    _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
+    if (memory.Played()) _copy.Played = memory.Played()->UTC();
+    _copy.SentBy = memory.Device();
+    _copy.Devices[_copy.SentBy] = {DeviceName(), _copy.Played, _copy.Revision};
+    _isSent = true;
+    return {_copy.Revision, _copy.Played, _progress};
+}
+
+void MirroredSave::SetArrived(bool hasArrived) {
+    if (hasArrived) _copy.Unread.erase(CloudCopy::Key);
+    else _isSent = false;
+}
+
+}  // namespace Orvo::CloudSave

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "services/cloud/CloudSaveConfig.h"
+#include "services/cloud/SyncObjects.h"
+
+namespace Orvo::CloudSave {
+
+// The player's save on this device, as the cloud gets it: the text of each thing that is mirrored there, and a mark for what he would be sorry to lose.
+class MirroredSave : public Engine::Tracked {
+public:
+    MirroredSave(const CloudSaveConfig& config, std::string revision);
+
+    // Either the one in the cloud takes its place here, or it is the next one there. Then it begins to notice what changes.
+    void TakeFrom(CloudCopy inCloud, bool hasPlayedHere);
+    void BuildOn(CloudCopy inCloud, bool isOfOther);
+    void Begin();
+
+    // As it is now. Whether he has done something since the last time.
+    bool TakeTexts(bool all = false);
+    const CloudCopy& Copy() const { return _copy; }
+    const CloudSave::Progress& Progress() const { return _progress; }
+
+    // On its way to the cloud, by the next revision.
+    SharedSave Send(CloudSaveSO& memory);
+    void SetArrived(bool hasArrived);
+    bool IsSent() const { return _isSent; }
+
+private:
+    void Begin(ADataContainerSyncObject& object);
+    void Take(ADataContainerSyncObject& object);
+    void OnDataStorageLoaded(Saving::AJsonDocDataStorageDirty& storage);
+    void OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storage);
+
+    std::vector<std::unique_ptr<ADataContainerSyncObject>> _syncObjects;
+    CloudCopy _copy;
+    CloudSave::Progress _progress;
+    bool _isSent = false;
+    // Where the cloud's save has taken its place, each thing takes its text from there, once.
+    struct Takeover {
+        bool HasPlayedHere = false;
+        std::set<std::string> Taken;
+    };
+    std::optional<Takeover> _takeover;
+};
+
+}  // namespace Orvo::CloudSave
