@@ -181,8 +181,8 @@ protected:
 TEST_F(Evenings, AreNeverLostWithoutHisChoice) {
     constexpr int evenings = 16;
     int count = Luck(2) + 2, server = std::stoi(Server().substr(Server().rfind(':') + 1));
+    ASSERT_TRUE(Do(0, Order::Quit));  // all get what a beginner is given
     for (int phone = 0; phone < count; ++phone) lines[phone].emplace(server, Tunnel(phone));
-    ASSERT_TRUE(Do(0, Order::Quit));
     SignInOn(count == 2 ? std::vector{1} : std::vector{1, 2});
 
     for (int evening = 0; evening < evenings; ++evening) {
