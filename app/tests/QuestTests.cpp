@@ -43,7 +43,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     int before = Pocket("coins").Value();
     Tap(Home(), "Quests");
     Play(0.5);
-    Tap(*Find(*TopWindow(), "Quest(Clone)"), "Take");
+    Tap(*Find(*Find(*TopWindow(), "Day"), "Quest(Clone)"), "Take");
     Play(1);
     int paid = Pocket("coins").Value();
     EXPECT_GT(paid, before);
