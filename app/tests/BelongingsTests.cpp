@@ -17,6 +17,7 @@
 #include "game/meta/loadout/Armory.h"
 #include "game/meta/loadout/Bag.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/buildings/UpgradingModule.h"
 #include "game/meta/loadout/LoadoutScreen.h"
 #include "game/meta/loadout/LoadoutTowerDisplay.h"
 #include "game/meta/profile/IProfileManager.h"
@@ -126,6 +127,27 @@ TEST_F(TheGame, OpensTheBuildingWhosePlateIsTouched) {
             auto hits = EventSystem::RaycastAll(plate.min + plate.size * Vector2(part, 0.5f));
             EXPECT_TRUE(!hits.empty() && hits.front()->IsUnder(*plot)) << plot->Name();
         }
+    }
+}
+
+// Each fifth level takes blueprints, too.
+TEST_F(TheGame, CountsAllThatABuildingsNextLevelTakes) {
+    using namespace Entities::Buildings;
+    KnowTheWay(30);
+    GoTo("base");
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    auto& mine = *Assets::Load<BuildingDefinition>("data/buildings/mine");
+    auto* blueprints = Pocket("blueprints").Amount().Definition();
+    for (int level : {4, 5}) {
+        mine.GetOrCreateDataModule<BuildingUpgradeData>().SetLevel(level);
+        mine.TryGetBuildingModule<UpgradingModule>()->LevelChanged.Dispatch();
+        WindowManager::GetWindowDefinitionFromID("buildingStorage")->OpenWindow(&mine);
+        Play(1);
+        auto counted = AGame::Service<Entities::Global::ViewExtensions>()->GetCurrentlyRequiredCurrencies();
+        EXPECT_EQ(std::ranges::find(counted, blueprints) != counted.end(), level == 4);
+        AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+        Play(1);
     }
 }
 

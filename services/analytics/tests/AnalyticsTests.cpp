@@ -208,6 +208,8 @@ TEST_F(EngagementTest, CountsTheTimeInFrontOfThePlayer) {
     application->Pause(true);
     Restart();
     EXPECT_EQ(Total(), 45);
+    Play(1200);
+    EXPECT_GE(Engine::Assets::Load<Saving::PersistentLongVariable>("data/seconds")->GetValue(), 45 + 1170) << "Killed now, it loses half a minute";
 }
 
 }  // namespace
