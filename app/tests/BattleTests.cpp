@@ -280,6 +280,16 @@ TEST_F(TheGame, ImprovesATowerThatComesAfterItsCard) {
 }
 
 // Stars are given for the part of his health that is left.
+TEST_F(TheGame, TakesNobodyAwayFromANightThatIsBeingSetUp) {
+    KnowTheWay();
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Play", 0.1);
+    GoTo("towers");
+    Play(4);
+    EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Level");
+}
+
 TEST_F(TheGame, GivesTheEnergyBackWhereANightIsLeftBeforeTheLanternsBurn) {
     int energy = Pocket("energy").Value();
     Tap(Home(), "Play");

@@ -71,6 +71,17 @@ TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "however late it does";
 }
 
+TEST_F(OfferWallTest, AllWallsAreAsked) {
+    std::string walls;
+    for (const char* name : {"First", "Second"})
+        walls += fmt::format(R"({}{{"name": "{}", "components": ["TapjoyAdverts", "TapjoyOfferWallAds", {{"$type": "SimulatedOfferWall", "credits": [10]}}]}})",
+                             walls.empty() ? "" : ", ", name);
+    Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "MultiSourceAdsManager", "adverts": ["#Ads/First", "#Ads/Second"]},
+        "OfferWallManager"], "children": [)" + walls + "]}");
+    Open();
+    EXPECT_EQ(Core::AGame::Service<IAds>()->GetOfferWallCurrencyUpdates().Result().size(), 2u);
+}
+
 TEST_F(OfferWallTest, AWallMaySpeakFromItsOwnThread) {
     std::thread([&] { wall->OnEvent({OfferWallEvent::Kind::Balance, "credits", 10}); }).join();
     EXPECT_THAT(letters.Rewards, testing::IsEmpty());
