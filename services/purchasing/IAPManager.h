@@ -35,6 +35,7 @@ public:
     WebShop& GetWebShop() { return _webShop; }
     // Opens the page of a product there, or the first page without one.
     void RedirectToWebshop(const std::string& productID = "");
+    IStoreController* ActiveStore() const { return _link.Store(); }
     std::string ActiveStoreName() const { return _link.Store() ? _link.Store()->StoreName() : ""; }
 
     StoreProductRef GetProduct(const std::string& productID) const override;

@@ -1,6 +1,7 @@
 #include "services/purchasing/LocalStore.h"
 
 #include "engine/Log.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Text.h"
@@ -25,6 +26,12 @@ std::string LocalStoreCatalog::PriceText(const LocalStoreProduct& product) const
     price.replace(price.find('.'), 1, Utils::StringHelper::GetDecimalSeparator());
     return _priceText.IsEmpty() ? fmt::format("{} {}", price, _currency)
                                 : Localization::EngineLocalizedString(_priceText).WithLocalizedParameter("PRICE", price);
+}
+
+StoreProduct LocalStoreCatalog::QuestionToEnd(StoreProduct product) const {
+    product.Metadata.LocalizedDescription = _endText.ToString();
+    product.Metadata.LocalizedPriceString = _endButton.ToString();
+    return product;
 }
 
 std::string LocalStore::StoreName() const {
@@ -118,7 +125,9 @@ StoreOrder LocalStore::ToOrder(const LocalOrder& order) const {
         told.PurchasedProductInfo.push_back({.ProductId = order.ProductId,
                                              .IsSubscribed = *order.StartsAt <= now,
                                              .IsExpired = *order.ExpiresAt <= now,
-                                             .ExpireDate = order.ExpiresAt});
+                                             .ExpireDate = order.ExpiresAt,
+                                             .IsAutoRenewing = !order.IsEnded,
+                                             .IsCancelled = order.IsEnded});
     }
     return told;
 }
@@ -137,6 +146,7 @@ Engine::Task<> LocalStore::SendPurchases() {
         PurchasesFetchFailed.Dispatch("There is no connection to the store");
         co_return;
     }
+    RenewSubscriptions();
     std::vector<StoreOrder> pending, confirmed;
     for (StoreOrder& order : GetPurchases()) {
         if (order.State == OrderState::Pending) pending.push_back(std::move(order));
@@ -160,12 +170,10 @@ std::optional<PurchaseFailureReason> LocalStore::ReasonToRefuse(const StoreProdu
 
 Engine::Task<std::optional<LocalStore::Refusal>> LocalStore::AskAll(StoreProductRef product, Change change) {
     using enum PurchaseFailureReason;
+    RenewSubscriptions();
     if (auto reason = ReasonToRefuse(*product, change)) co_return Refusal{*reason, "The store can't sell it now"};
     if (!co_await MaySell(product)) co_return Refusal{NotSupported, "This player may not buy here"};
-    _isAsking = true;
-    bool isWanted = co_await AskPlayer(*product);
-    _isAsking = false;
-    if (!isWanted) co_return Refusal{UserCancelled, "Nothing was charged"};
+    if (!co_await AskPlayer(*product)) co_return Refusal{UserCancelled, "Nothing was charged"};
     if (_trouble == StoreTrouble::Refuse) co_return Refusal{PaymentDeclined, "Nothing was charged"};
     co_return std::nullopt;
 }
@@ -181,6 +189,7 @@ Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
             if (trouble == StoreTrouble::Defer) order.State = OrderState::Deferred;
             order = _book.Add(std::move(order));
             if (change && change->second == SubscriptionReplacementMode::WithTimeProration) _book.Remove(change->first.TransactionID);
+            else if (change) _book.EndSubscription(change->first.TransactionID);
         } catch (const std::exception& problem) {
             refusal = {PurchaseFailureReason::Unknown, problem.what()};
         }
@@ -226,7 +235,34 @@ LocalOrder LocalStore::NewOrder(const StoreProduct& product, const Change& chang
 
 Engine::Task<bool> LocalStore::AskPlayer(StoreProduct product) {
     if (!_dialog) co_return true;
+    Engine::Busy asking(_isAsking);
     co_return (co_await View::AskPlayer(_dialog.Get(), product)).value_or(false);
+}
+
+void LocalStore::RenewSubscriptions() {
+    for (const LocalOrder& order : std::vector(_book.Orders())) {
+        StoreProductRef product = GetProduct(order.ProductId);
+        const LocalStoreProduct* sold = product ? _catalog->Find(product->Definition.StoreSpecificId, StoreName()) : nullptr;
+        bool isDue = order.State == OrderState::Confirmed && !order.IsEnded && order.ExpiresAt && *order.ExpiresAt <= DateTime::UtcNow();
+        if (!sold || !isDue) continue;
+        Engine::Guarded("LocalStore", [&] {
+            if (_trouble == StoreTrouble::Refuse) _book.EndSubscription(order.TransactionID);
+            else _book.Renew(order.TransactionID, std::chrono::days(sold->Days));
+        });
+    }
+}
+
+const LocalOrder* LocalStore::FindRenewed(const std::string& productId) const {
+    auto isIt = [&](const LocalOrder& order) { return order.ProductId == productId && order.ExpiresAt && !order.IsEnded; };
+    auto found = std::ranges::find_if(_book.Orders(), isIt);
+    return found == _book.Orders().end() ? nullptr : &*found;
+}
+
+Engine::Task<> LocalStore::AskWhetherToEnd(std::string productId) {
+    StoreProductRef product = GetProduct(productId);
+    if (!product || _isAsking || !co_await AskPlayer(_catalog->QuestionToEnd(*product))) co_return;
+    if (const LocalOrder* order = FindRenewed(productId)) _book.EndSubscription(std::string(order->TransactionID));
+    FetchPurchases();
 }
 
 void LocalStore::UpgradeDowngradeSubscription(const StoreOrder& current, const StoreProductRef& target, SubscriptionReplacementMode mode) {
@@ -301,7 +337,8 @@ void LocalStoreProduct::Describe(Engine::TypeBuilder<LocalStoreProduct>& type) {
 }
 
 void LocalStoreCatalog::Describe(Engine::TypeBuilder<LocalStoreCatalog>& type) {
-    type.Fields<&LocalStoreCatalog::_currency, &LocalStoreCatalog::_priceText, &LocalStoreCatalog::_products>();
+    using Self = LocalStoreCatalog;
+    type.Fields<&Self::_currency, &Self::_priceText, &Self::_endText, &Self::_endButton, &Self::_products>();
 }
 static const Engine::Described<LocalStoreCatalog> describedCatalog;
 

@@ -20,7 +20,7 @@ namespace Orvo::Purchasing {
 enum class StoreTrouble {
     None = 0,
     Unreachable = 1,          // there is no connection
-    Refuse = 2,               // the player's bank says no
+    Refuse = 2,               // the player's bank says no, also when a subscription is to be renewed, which ends it
     Defer = 3,                // somebody else has to approve the purchase, and has done so when the store is entered next
     Disconnect = 4,           // the player has paid, and the connection is lost before the answer comes
     AnswerLate = 5,
@@ -45,10 +45,13 @@ public:
     const std::string& Currency() const { return _currency; }
     // As the player's language writes it.
     std::string PriceText(const LocalStoreProduct& product) const;
+    // The same product, as who may end it is asked.
+    StoreProduct QuestionToEnd(StoreProduct product) const;
 
 private:
     std::string _currency = "EUR";
     Localization::EngineLocalizedString _priceText;  // with {PRICE}
+    Localization::EngineLocalizedString _endText, _endButton;
     std::vector<LocalStoreProduct> _products;
 };
 
@@ -76,6 +79,8 @@ public:
     bool IsAskingPlayer() const override { return _isAsking; }
     void ConfirmPurchase(const StoreOrder& order) override { Confirm(order); }
     void RestoreTransactions(Engine::Action<bool, const std::string&> completed) override { Restore(std::move(completed)); }
+    bool CanEndSubscription(const std::string& productId) const override { return FindRenewed(productId); }
+    void EndSubscription(const std::string& productId) override { AskWhetherToEnd(productId); }
     IGooglePlayStoreService* GooglePlay() override { return this; }
 
     void SetObfuscatedAccountId(const std::string&) override {}  // nobody else buys on this computer
@@ -108,6 +113,9 @@ private:
     Engine::Task<bool> AskPlayer(StoreProduct product);
     std::optional<PurchaseFailureReason> ReasonToRefuse(const StoreProduct& product, const Change& change) const;
     LocalOrder NewOrder(const StoreProduct& product, const Change& change) const;
+    void RenewSubscriptions();
+    const LocalOrder* FindRenewed(const std::string& productId) const;
+    Engine::Task<> AskWhetherToEnd(std::string productId);
     Engine::Task<> Deliver(StoreOrder order, StoreTrouble trouble);
     Engine::Task<> Confirm(StoreOrder order);
     Engine::Task<> Restore(Engine::Action<bool, const std::string&> completed);

@@ -31,6 +31,14 @@ void LocalStoreBook::Change(F change) {
     *this = std::move(changed);
 }
 
+template <class F>
+void LocalStoreBook::ChangeOrder(const std::string& transactionID, F change) {
+    Change([&](LocalStoreBook& book) {
+        auto order = std::ranges::find(book._orders, transactionID, &LocalOrder::TransactionID);
+        if (order != book._orders.end()) change(book, *order);
+    });
+}
+
 const LocalOrder* LocalStoreBook::Find(const std::string& transactionID) const {
     auto found = std::find_if(_orders.begin(), _orders.end(), HasId(transactionID));
     return found == _orders.end() ? nullptr : &*found;
@@ -46,12 +54,10 @@ LocalOrder LocalStoreBook::Add(LocalOrder order) {
 }
 
 void LocalStoreBook::Approve(const std::string& transactionID) {
-    Change([&](LocalStoreBook& book) {
-        for (LocalOrder& order : book._orders) {
-            if (order.TransactionID != transactionID || order.State != OrderState::Deferred) continue;
-            order.State = OrderState::Pending;
-            ++book._charged[order.ProductId];
-        }
+    ChangeOrder(transactionID, [](LocalStoreBook& book, LocalOrder& order) {
+        if (order.State != OrderState::Deferred) return;
+        order.State = OrderState::Pending;
+        ++book._charged[order.ProductId];
     });
 }
 
@@ -61,13 +67,24 @@ bool LocalStoreBook::Confirm(const std::string& transactionID, ProductType type)
         Remove(transactionID);
         return true;
     }
-    Change(
-        [&](LocalStoreBook& book) { std::find_if(book._orders.begin(), book._orders.end(), HasId(transactionID))->State = OrderState::Confirmed; });
+    ChangeOrder(transactionID, [](LocalStoreBook&, LocalOrder& order) { order.State = OrderState::Confirmed; });
     return true;
 }
 
 void LocalStoreBook::Remove(const std::string& transactionID) {
     Change([&](LocalStoreBook& book) { std::erase_if(book._orders, HasId(transactionID)); });
+}
+
+void LocalStoreBook::Renew(const std::string& transactionID, TimeSpan period) {
+    ChangeOrder(transactionID, [period](LocalStoreBook& book, LocalOrder& order) {
+        auto periods = std::max<std::int64_t>((DateTime::UtcNow() - *order.ExpiresAt) / period + 1, 0);
+        order.ExpiresAt = *order.ExpiresAt + period * periods;
+        book._charged[order.ProductId] += static_cast<int>(periods);
+    });
+}
+
+void LocalStoreBook::EndSubscription(const std::string& transactionID) {
+    ChangeOrder(transactionID, [](LocalStoreBook&, LocalOrder& order) { order.IsEnded = true; });
 }
 
 void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
@@ -77,6 +94,7 @@ void LocalOrder::Describe(Engine::TypeBuilder<LocalOrder>& type) {
     type.Saved<&Self::State>();
     type.Saved<&Self::StartsAt>().SkipNone();
     type.Saved<&Self::ExpiresAt>().SkipNone();
+    type.Saved("ended", &Self::IsEnded);
 }
 
 void LocalStoreBook::Describe(Engine::TypeBuilder<LocalStoreBook>& type) {

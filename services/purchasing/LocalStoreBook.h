@@ -16,6 +16,7 @@ struct LocalOrder {
     std::string ProductId;
     OrderState State = OrderState::Pending;
     std::optional<DateTime> StartsAt, ExpiresAt;  // of a subscription
+    bool IsEnded = false;  // and isn't renewed
 };
 
 // What the local store remembers, in a file of its own. A change that the file doesn't take hasn't happened.
@@ -33,6 +34,9 @@ public:
     // False for one that isn't there. What is used up is forgotten, the rest is his.
     bool Confirm(const std::string& transactionID, ProductType type);
     void Remove(const std::string& transactionID);
+    // The player pays a subscription for as many periods as it takes to reach beyond now.
+    void Renew(const std::string& transactionID, TimeSpan period);
+    void EndSubscription(const std::string& transactionID);
 
     const std::vector<LocalOrder>& Orders() const { return _orders; }
     const LocalOrder* Find(const std::string& transactionID) const;
@@ -42,6 +46,8 @@ public:
 private:
     template <class F>
     void Change(F change);
+    template <class F>
+    void ChangeOrder(const std::string& transactionID, F change);
 
     std::string _store;
     std::vector<LocalOrder> _orders;

@@ -82,6 +82,10 @@ public:
     // Brings back what the player owns. Answers with whether that went well, and what went wrong.
     virtual void RestoreTransactions(Engine::Action<bool, const std::string&> completed) = 0;
 
+    // For a store that has no page of its own where players look after their subscriptions: it asks here, and doesn't renew that one again.
+    virtual bool CanEndSubscription(const std::string& productId) const { return false; }
+    virtual void EndSubscription(const std::string& productId) {}
+
     virtual IGooglePlayStoreService* GooglePlay() { return nullptr; }
     virtual IAppleStoreService* Apple() { return nullptr; }
     virtual IPaymentProviderService* PaymentProviders() { return nullptr; }

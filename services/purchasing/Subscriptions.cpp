@@ -111,10 +111,12 @@ std::string SubscriptionStoreLinks::GetManageSubscriptionsUrl(const std::string&
     return page + "?sku=" + Core::UriUtils::Escape(productId) + "&package=" + Core::UriUtils::Escape(game);
 }
 
-static std::string ActiveStore() {
+static IStoreController* ActiveStore() {
     auto* purchasing = Engine::As<IAPManager>(AGame::Service<IPurchasingManager>());
-    return purchasing ? purchasing->ActiveStoreName() : "";
+    return purchasing ? purchasing->ActiveStore() : nullptr;
 }
+
+static bool HasPage(const IStoreController& store) { return store.StoreName() == "GooglePlay" || PurchasingUtils::IsApples(store.StoreName()); }
 
 void ManageSubscriptionButton::OnCreate() {
     AViewBehaviour::OnCreate();
@@ -136,18 +138,19 @@ void ManageSubscriptionButton::OnHide() {
 
 void ManageSubscriptionButton::Refresh() {
     auto* purchasing = AGame::Service<IPurchasingManager>();
-    std::string store = ActiveStore();
-    bool hasPage = store == "GooglePlay" || PurchasingUtils::IsApples(store);
+    IStoreController* store = ActiveStore();
     bool isActive = purchasing && purchasing->IsSubscriptionActive(_product.ID());
     View::SetToggle(_activeToggle, isActive);
-    if (_button) _button->GetObject().SetActive(hasPage && isActive);
+    if (_button) _button->GetObject().SetActive(isActive && store && (HasPage(*store) || store->CanEndSubscription(_product.ID())));
 }
 
 void ManageSubscriptionButton::OnClicked() {
-    auto* purchasing = AGame::Service<IPurchasingManager>();
-    StoreProductRef product = purchasing ? purchasing->GetProduct(_product.ID()) : nullptr;
+    IStoreController* store = ActiveStore();
+    if (!store) return;
+    if (!HasPage(*store)) return store->EndSubscription(_product.ID());
+    StoreProductRef product = store->GetProduct(_product.ID());
     std::string id = product ? product->Definition.StoreSpecificId : "";  // the store knows no other
-    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(id, ActiveStore()));
+    Utils::IPlatform::Current().OpenUrl(SubscriptionStoreLinks::GetManageSubscriptionsUrl(id, store->StoreName()));
 }
 
 void ManageSubscriptionButton::Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type) {

@@ -110,7 +110,7 @@ public:
     static std::string GetManageSubscriptionsUrl(const std::string& productId, std::string_view store);
 };
 
-// Leads there from where a subscription is sold. It is seen while one of a phone's store runs.
+// Leads there from where a subscription is sold, while it runs. Where the store has no such page, the player can end it right here.
 class ManageSubscriptionButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ManageSubscriptionButton>& type);

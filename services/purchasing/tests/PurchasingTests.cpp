@@ -236,10 +236,23 @@ TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
     manager->RetryPendingPurchases();
     Frames();
     EXPECT_THAT(news, ElementsAre("basic+", "grand+", "basic-"));
-    wallClock += std::chrono::days(31);
-    manager->RetryPendingPurchases();
+    auto isActiveAfterTwoMonths = [&] {
+        wallClock += std::chrono::days(61);
+        manager->RetryPendingPurchases();
+        Frames();
+        return manager->IsSubscriptionActive("grand");
+    };
+    EXPECT_TRUE(isActiveAfterTwoMonths()) << "it is renewed";
+    EXPECT_EQ(store->Book().Charged().at("grand"), 3);
+    store->EndSubscription("grand");
     Frames();
-    EXPECT_FALSE(manager->IsSubscriptionActive("grand"));
+    EXPECT_FALSE(store->CanEndSubscription("grand"));
+    EXPECT_TRUE(manager->IsSubscriptionActive("grand")) << "he has paid for this month";
+    EXPECT_FALSE(isActiveAfterTwoMonths());
+    Buy("basic");
+    store->SetTrouble(StoreTrouble::Refuse);
+    isActiveAfterTwoMonths();
+    EXPECT_FALSE(manager->IsSubscriptionActive("basic"));
 }
 
 TEST_F(Purchases, AGameWithoutConnectionOpensAllTheSame) {
