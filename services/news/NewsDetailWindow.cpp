@@ -36,15 +36,16 @@ void NewsDetailPopupWindowController::OnWindowClosed(bool onPreload) {
 }
 
 Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
-    constexpr int mostInARow = 2;  // the others wait until he comes home again
-    for (int shown = 0; shown < mostInARow && !cancellation.stop_requested(); ++shown) {
-        auto* feed = AGame::Service<NewsManager>();
-        Letter letter = feed ? feed->TryToGetEndedLetterWithEarnings() : nullptr;
+    int left = 2;  // in a row; the others wait until he comes home again
+    Engine::Ref<NewsManager> feed = AGame::Service<NewsManager>();
+    for (const Letter& letter : feed ? feed->EndedLettersWithEarnings() : std::vector<Letter>()) {
+        if (left == 0 || !feed || cancellation.stop_requested()) co_return;
         Rewards::MultiRewardInstance rewards;
         auto shows = std::make_shared<Rewards::ClaimResultContext>();
         int count = 0;
-        CloudSave::ICloudSaveData::BringByItself([&] { count = letter ? ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows) : 0; });
-        if (count == 0) co_return;
+        CloudSave::ICloudSaveData::BringByItself([&] { count = ARewardNewsComponent::InvokeAllSilently(letter, rewards, *shows); });
+        if (count == 0) continue;  // what nobody can take keeps nothing else from him
+        --left;
         _hasInterrupted = true;
         if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) co_await window->WaitForClosed();
         if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(shows);

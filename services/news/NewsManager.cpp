@@ -96,12 +96,12 @@ Letter NewsManager::TryToGetUnopenedPopupNewsInstance() const {
     return found == _newsInstances.end() ? nullptr : *found;
 }
 
-Letter NewsManager::TryToGetEndedLetterWithEarnings() const {
-    auto isLeft = [&](const Letter& letter) {
+std::vector<Letter> NewsManager::EndedLettersWithEarnings() const {
+    std::vector<Letter> left;
+    std::ranges::copy_if(_newsInstances, std::back_inserter(left), [&](const Letter& letter) {
         return letter->IsOfFeature() && letter->TimeInfo() == NewsTimeInfoType::Ended && Data().HoldsEarnings(letter->Entry());
-    };
-    auto found = std::ranges::find_if(_newsInstances, isLeft);
-    return found == _newsInstances.end() ? nullptr : *found;
+    });
+    return left;
 }
 
 int NewsManager::GetNumberOfUnresolvedNews() const {

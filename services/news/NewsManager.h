@@ -52,8 +52,8 @@ public:
 
     const std::vector<Letter>& NewsInstances() const { return _newsInstances; }
     Letter TryToGetUnopenedPopupNewsInstance() const;
-    // Its countdown is over, and he hasn't taken what he had earned.
-    Letter TryToGetEndedLetterWithEarnings() const;
+    // Their countdown is over, and he hasn't taken what he had earned.
+    std::vector<Letter> EndedLettersWithEarnings() const;
     int GetNumberOfUnresolvedNews() const;
     // There are others than before, or something has become of one.
     Utils::SafeSignal<> OnNewsChanged;

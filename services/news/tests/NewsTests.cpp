@@ -8,6 +8,7 @@
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "services/news/NewsDetailWindow.h"
 
 namespace Orvo::News {
 namespace {
@@ -140,6 +141,20 @@ TEST_F(NewsTest, WhatHeHasEarnedStaysUntilHeTakesIt) {
     Frame();
     Restart();
     EXPECT_FALSE(Find("prize"));
+}
+
+TEST_F(NewsTest, WhatIsLeftInEndedLettersComesByItself) {
+    Restart();
+    DateTime now = TimerUtils::UtcNow();
+    NewsTimeConfig day{.LimitedDuration = NewsTimeConfig::Interval{now, now + days(1)}};
+    auto castle = std::make_shared<RewardInstanceNewsComponent>(std::make_shared<Castle>());
+    Feed().AddPersistentNewsEntry({.ID = "castle", .Time = day, .Components = {castle}});
+    Feed().AddPersistentNewsEntry({.ID = "prize", .Time = day, .Components = {Coins(30)}});
+    wallClock += days(2);
+    GiveEndedLettersTask task;
+    Engine::Task<> giving = task.Execute({});
+    EXPECT_TRUE(giving.IsDone());
+    EXPECT_EQ(Balance(coins), 30) << "Nobody can give the castle, which keeps nothing else from him";
 }
 
 TEST_F(NewsTest, WhatNobodyCanJudgeIsForNobody) {
