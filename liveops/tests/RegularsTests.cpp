@@ -157,9 +157,15 @@ TEST_F(RegularsTest, TheWelcomeGiftIsPartOfWhatWasBought) {
     ASSERT_EQ(account.granted.size(), 1u);
     EXPECT_EQ(account.granted.begin()->second.size(), 1u);
     Later(days(3));
+    Circle().EndRenewal(Basic);
+    EXPECT_TRUE(Circle().HoldUntil(Basic, Orvo::Timer::TimerUtils::UtcNow() + days(1)));
+    EXPECT_EQ(account.granted.rbegin()->second.size(), 1u) << "The days that waited are those of this save";
+    Later(days(3));
+    Circle().EndRenewal(Basic);
+    double before = Balance(coins);
     Orvo::Rewards::Grant::Returning fromThere;
     EXPECT_TRUE(Circle().TryHandleVipPurchase(Basic));
-    EXPECT_LT(Balance(coins), 2000);
+    EXPECT_LT(Balance(coins), before + 1000);
     AGame::UnregisterService<Orvo::Rewards::IGrantLedger>(&account);
 }
 

@@ -187,7 +187,7 @@ void VipManager::SetRenewed(VipType type, bool isRenewed) {
 }
 
 void VipManager::Join(VipType type, bool wasMember, bool isWelcomed, const std::function<void(VipMembership&)>& change) {
-    if (!wasMember) TryClaimDailyReward(type);  // what an earlier membership has left waiting
+    if (Grant::Claiming aside; !wasMember) TryClaimDailyReward(type);  // what an earlier membership has left waiting
     VipMembership membership = Data().Of(type);
     change(membership);
     if (!wasMember) {
