@@ -46,7 +46,8 @@ public:
     void SetAmount(int value) override { _amount = std::make_shared<TowerMaterialAmount>(Tower(), value); }
 
     Thing StackedThing() const override { return Tower() ? Thing{Tower()} : Thing(); }
-    // He has the cards for all levels that are left.
+    // As many as the levels that are left still cost him.
+    int UsefulAmount() const;
     bool IsOwned() const override { return UsefulAmount() < 1; }
     std::optional<double> Worth() const override { return Orvo::Rewards::PriceList::WorthOf(Tower(), UsefulAmount()); }
 
@@ -57,8 +58,6 @@ public:
     void PopulateAnalyticsRewardData(std::vector<Orvo::Rewards::AnalyticsRewardData>& list) const override;
 
 private:
-    int UsefulAmount() const;
-
     std::shared_ptr<TowerMaterialAmount> _amount;
 };
 

@@ -222,5 +222,24 @@ TEST_F(Loadout, LuckSharesAllCards) {
     }
 }
 
+TEST_F(Loadout, CardsThatNoLevelNeedsBecomeMoney) {
+    Write("data/pay", R"({"$type": "BundleDefinition", "uniqueID": "pay", "records": [{"preset": {"$type": "TowerMaterialRewardPreset",
+        "tower": "data/gun1", "amount": 10}}, {"preset": {"$type": "TowerMaterialRandomRewardPreset", "amount": 10}}]})");
+    Write("data/night", R"({"$type": "BundleDefinition", "uniqueID": "night", "records": [{"preset": {"$type": "BundleRewardPreset", "generator": "data/pay",
+        "modifier": {"$type": "SurplusCardsModifier", "moneyForACard": {"currency": "data/coins", "amount": 3}}}}]})");
+    auto given = [](bool isMoney) {
+        int sum = 0;
+        Reward reward = Engine::Assets::Load<Orvo::Rewards::ARewardGenerator>("data/night")->GenerateReward();
+        for (const Reward& part : Orvo::Rewards::RewardUtils::FlattenRewardInstanceToList(reward)) {
+            if (Engine::Is<TowerMaterialRewardInstance>(part.get()) != isMoney) sum += Engine::As<Orvo::Rewards::IHasAmount>(part.get())->Amount();
+        }
+        return sum;
+    };
+    EXPECT_EQ(given(false), 20);
+    for (const char* gun : {"gun1", "gun2", "gun3"}) loadout->AddMaterials(Tower(gun), 30);  // for all levels
+    EXPECT_EQ(given(true), 60);
+    EXPECT_EQ(given(false), 0);
+}
+
 }  // namespace
 }  // namespace Entities::Loadout

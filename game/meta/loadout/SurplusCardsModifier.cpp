@@ -1,0 +1,39 @@
+#include "engine/types/Type.h"
+#include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "game/meta/loadout/TowerMaterialRewards.h"
+
+namespace Entities::Loadout {
+
+using namespace Orvo::Rewards;
+
+// For a preset that gives several things, such as the pay of a night or cards of random towers: those that their tower needs no more become money.
+class SurplusCardsModifier : public ARewardModifier {
+public:
+    static void Describe(Engine::TypeBuilder<SurplusCardsModifier>& type) { type.Field<&SurplusCardsModifier::_moneyForACard>(); }
+
+    void ModifyReward(const Reward& reward, const IRewardGeneratorContext*) const override {
+        auto* several = Engine::As<MultiRewardInstance>(reward.get());
+        int surplus = several ? TakeSurplus(*several) : 0;
+        if (surplus > 0) several->AddReward(CurrencyRewardsExtensionMethods::ToRewardInstance(_moneyForACard.Multiply(surplus)));
+    }
+
+private:
+    static int TakeSurplus(MultiRewardInstance& several) {
+        int surplus = 0;
+        std::erase_if(several.Rewards(), [&](const Reward& part) {
+            if (auto* inner = Engine::As<MultiRewardInstance>(part.get())) surplus += TakeSurplus(*inner);
+            auto* cards = Engine::As<TowerMaterialRewardInstance>(part.get());
+            if (!cards) return false;
+            int useful = cards->UsefulAmount();
+            surplus += cards->Amount() - useful;
+            if (useful < cards->Amount()) cards->SetAmount(useful);
+            return useful == 0;
+        });
+        return surplus;
+    }
+
+    Orvo::Currencies::CurrencyAmount _moneyForACard;
+};
+static const Engine::Described<SurplusCardsModifier> described;
+
+}  // namespace Entities::Loadout
