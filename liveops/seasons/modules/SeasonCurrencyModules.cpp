@@ -5,6 +5,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardStacks.h"
 #include "framework/economy/rewards/RewardUtils.h"
 #include "framework/scheduling/timers/TimerUtils.h"
 #include "framework/ui/screen/ScreenManager.h"
@@ -121,6 +122,9 @@ Reward AResetCurrencyOnSeasonEndModule::GenerateCompensationReward(const Currenc
         for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(record.CompensationPerUnit.TryGenerateReward(true))) {
             if (auto* currency = Engine::As<Rewards::ACurrencyRewardInstance>(part.get())) {
                 rewards.push_back(CurrencyRewardsExtensionMethods::ToRewardInstance(currency->CurrencyAmount().Multiply(amount->Value())));
+            } else if (Reward copy = part->GetCopy(); auto* stack = Engine::As<Rewards::IStackableReward>(copy.get())) {
+                stack->SetAmount(static_cast<int>(std::min<std::int64_t>(std::int64_t{stack->Amount()} * amount->Value(), std::numeric_limits<int>::max())));
+                rewards.push_back(copy);
             } else {
                 for (int i = 0; i < amount->Value(); ++i) rewards.push_back(part->GetCopy());
             }
