@@ -280,7 +280,7 @@ private:
     // What an enemy keeps about him or leaves behind, by itself. No shot says whom it is after.
     void CheckArea(const CreateAreaEffectBehaviourModule& area) {
         const AAreaEffectConfig* config = area.AreaEffect.Config.get();
-        if (!area.AreaEffect.Prefab) _tell("His area is nothing. Name its prefab, such as templates/areas/healing.", "behaviours");
+        if (!config && !area.AreaEffect.Prefab) _tell("His area is nothing. Name its prefab, such as templates/areas/healing.", "behaviours");
         if (!config || !area.AreaEffect.Prefab) return;
         auto* lasting = As<ABaseAreaEffectConfig>(config);
         if (!area.AreaEffect.Prefab->IsConfigValid(*config)) {

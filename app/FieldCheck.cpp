@@ -76,6 +76,7 @@ public:
         CheckStats();
         CheckSwitches();
         CheckNeeds();
+        CheckArea();
         CheckLooks();
         CheckTimes();
         CheckSales();
@@ -125,6 +126,11 @@ private:
             if (Member(prices[i], "currency").is_null()) Tell("It needs one, such as data/currencies/gems.", price + ".currency");
             if (Member(prices[i], "amount") == 0) Tell("Nobody sells for 0. Say \"type\": \"Free\" in place of the price.", price + ".amount");
         }
+    }
+
+    void CheckArea() {
+        bool isArea = TextOf(Member(Member(_data, "config"), "$type")).ends_with("AreaEffectConfig");
+        if (isArea && Member(_data, "prefab").is_null()) Tell("Without one the area is nothing. Name it, such as templates/areas/fire.", "prefab");
     }
 
     // A bonus, a price or a reward that never grows, or stops growing at once.

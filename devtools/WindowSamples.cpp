@@ -121,9 +121,11 @@ Rewards::Reward ManyThings() {
 
 Rewards::Reward OneOfEachKind() {
     auto* trident = Assets::Load<Level::ATowerDefinition>("data/towers/trident");
-    return Rewards::RewardUtils::FromList({std::make_shared<Skins::SkinRewardInstance>(Assets::Load<Skins::ABaseSkinDefinition>("data/skins/heroes/scout")),
-                                           std::make_shared<Profile::TowerUnlockReward>(trident), std::make_shared<Loadout::TowerMaterialRewardInstance>(trident, 5),
-                                           std::make_shared<Rewards::ChestRewardInstance>(Assets::Load<Rewards::ChestDefinition>("data/world/chests/fineEarly")), ManyThings()});
+    auto* chest = Assets::Load<Rewards::ChestDefinition>("data/world/chests/fineEarly");
+    auto* scout = Assets::Load<Skins::ABaseSkinDefinition>("data/skins/heroes/scout");
+    return Rewards::RewardUtils::FromList({std::make_shared<Skins::SkinRewardInstance>(scout), std::make_shared<Profile::TowerUnlockReward>(trident),
+                                           std::make_shared<Loadout::TowerMaterialRewardInstance>(trident, 5),
+                                           std::make_shared<Rewards::ChestRewardInstance>(chest), ManyThings()});
 }
 
 Param Claim(Rewards::Reward reward, Rewards::ClaimWindowBehavior behavior = Rewards::ClaimWindowBehavior::ShowOnlySummary) {

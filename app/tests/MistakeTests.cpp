@@ -52,6 +52,7 @@ const Mistake Typical[] = {
     {"data/towers/cannon", {{"/tierData/1/attributeMultipliers/0/attribute", R"("data/level/attributes/magazineSize")"}}, "The tower has no"},
     {"data/towers/cannon", {{"/tierData/1/attributeMultipliers/0/multiplier", "0"}}, "takes the stat away"},
     {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft brings this card"},
+    {"data/skills/maelstrom", {{"/behaviourTemplate/areaEffect/prefab", ""}}, "the area is nothing"},
     // A night
     {"data/world/stages/04", {{"/flow/waves/0/duration", "0"}}, "longer than 0"},
     {"data/world/stages/04", {{"/unitPresets", "[]"}}, "unitPresets"},

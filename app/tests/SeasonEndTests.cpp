@@ -235,7 +235,8 @@ protected:
         ASSERT_TRUE(question) << "The store asks him";
         if (!IsAway()) now += days(60);
         Play(1);
-        while (TopWindow() != question.Get()) AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());
+        while (TopWindow() != question.Get())
+            AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());
         Store().SetTrouble(IsAway() ? Orvo::Purchasing::StoreTrouble::Defer : Orvo::Purchasing::StoreTrouble::None);
         Tap(*question, "Yes");
         Play(1);
@@ -279,7 +280,8 @@ TEST_P(EndOfASale, GivesWhatItHasSold) {
     }
     EXPECT_EQ(sold.size(), 4u) << fmt::format("{}", fmt::join(sold, " "));
 }
-INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("HePays", "HeIsAwayForTwoMonths"), [](const auto& how) { return std::string(how.param); });
+INSTANTIATE_TEST_SUITE_P(While, EndOfASale, testing::Values("HePays", "HeIsAwayForTwoMonths"),
+                         [](const auto& how) { return std::string(how.param); });
 
 TEST_F(Seasons, PayEachDayOfAMembershipThatIsOver) {
     using namespace Entities::Vip;

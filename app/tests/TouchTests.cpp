@@ -214,7 +214,8 @@ TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
             Rect whole = ScreenRect(RectTransform::Of(button.GetObject()));
             for (float height : {0.2f, 0.5f, 0.8f}) {
                 auto hits = EventSystem::RaycastAll(whole.At({0.5f, height}));
-                if (button.IsInteractable() && !hits.empty() && !hits.front()->IsUnder(*root)) covered.insert(window->ID() + ": " + PathIn(*root, button.GetObject()));
+                if (button.IsInteractable() && !hits.empty() && !hits.front()->IsUnder(*root))
+                    covered.insert(window->ID() + ": " + PathIn(*root, button.GetObject()));
             }
         });
     }

@@ -74,10 +74,12 @@ TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
 TEST_F(OfferWallTest, AllWallsAreAsked) {
     std::string walls;
     for (const char* name : {"First", "Second"})
-        walls += fmt::format(R"({}{{"name": "{}", "components": ["TapjoyAdverts", "TapjoyOfferWallAds", {{"$type": "SimulatedOfferWall", "credits": [10]}}]}})",
-                             walls.empty() ? "" : ", ", name);
+        walls += fmt::format(
+            R"({}{{"name": "{}", "components": ["TapjoyAdverts", "TapjoyOfferWallAds", {{"$type": "SimulatedOfferWall", "credits": [10]}}]}})",
+            walls.empty() ? "" : ", ", name);
     Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "MultiSourceAdsManager", "adverts": ["#Ads/First", "#Ads/Second"]},
-        "OfferWallManager"], "children": [)" + walls + "]}");
+        "OfferWallManager"], "children": [)" +
+                               walls + "]}");
     Open();
     EXPECT_EQ(Core::AGame::Service<IAds>()->GetOfferWallCurrencyUpdates().Result().size(), 2u);
 }
