@@ -170,7 +170,6 @@ std::optional<PurchaseFailureReason> LocalStore::ReasonToRefuse(const StoreProdu
 
 Engine::Task<std::optional<LocalStore::Refusal>> LocalStore::AskAll(StoreProductRef product, Change change) {
     using enum PurchaseFailureReason;
-    RenewSubscriptions();
     if (auto reason = ReasonToRefuse(*product, change)) co_return Refusal{*reason, "The store can't sell it now"};
     if (!co_await MaySell(product)) co_return Refusal{NotSupported, "This player may not buy here"};
     if (!co_await AskPlayer(*product)) co_return Refusal{UserCancelled, "Nothing was charged"};
@@ -187,6 +186,8 @@ Engine::Task<> LocalStore::Sell(StoreProductRef product, Change change) {
         try {
             order = NewOrder(*product, change);
             if (trouble == StoreTrouble::Defer) order.State = OrderState::Deferred;
+            const LocalOrder* runOut = FindRenewed(order.ProductId);  // which nobody has asked to renew since
+            if (runOut) _book.Remove(std::string(runOut->TransactionID));
             order = _book.Add(std::move(order));
             if (change && change->second == SubscriptionReplacementMode::WithTimeProration) _book.Remove(change->first.TransactionID);
             else if (change) _book.EndSubscription(change->first.TransactionID);

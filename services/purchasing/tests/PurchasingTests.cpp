@@ -250,6 +250,10 @@ TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
     EXPECT_TRUE(manager->IsSubscriptionActive("grand")) << "he has paid for this month";
     EXPECT_FALSE(isActiveAfterTwoMonths());
     Buy("basic");
+    wallClock += std::chrono::days(31);
+    Buy("basic");
+    EXPECT_TRUE(manager->IsSubscriptionActive("basic"));
+    EXPECT_EQ(std::ranges::count(store->Book().Orders(), "basic", &LocalOrder::ProductId), 1);
     store->SetTrouble(StoreTrouble::Refuse);
     isActiveAfterTwoMonths();
     EXPECT_FALSE(manager->IsSubscriptionActive("basic"));
