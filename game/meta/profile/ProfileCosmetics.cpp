@@ -15,7 +15,7 @@ void AProfileCosmeticDefinition::Initialize(AProfileCosmeticModuleDefinition& mo
     if (IsUnlocked()) return;
     if (_unlockedByDefault) return Unlock(false);
     if (!_autoUnlockRequirement) return;
-    if (_autoUnlockRequirement->Evaluate()) return UnlockByItself();
+    if (_autoUnlockRequirement->Evaluate()) return Unlock(true);
     _isWaiting = true;
     _autoUnlockRequirement->StateChangedSignal().AddListener({this, &AProfileCosmeticDefinition::OnRequirementChanged});
     _autoUnlockRequirement->RegisterListeners();
@@ -24,11 +24,6 @@ void AProfileCosmeticDefinition::Initialize(AProfileCosmeticModuleDefinition& mo
 void AProfileCosmeticDefinition::OnRequirementChanged() {
     if (!_isWaiting || !_autoUnlockRequirement->Evaluate()) return;
     StopWaiting();
-    UnlockByItself();
-}
-
-// What it comes for was the deed, and has been saved as one.
-void AProfileCosmeticDefinition::UnlockByItself() {
     Unlock(true);
 }
 

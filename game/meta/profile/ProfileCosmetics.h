@@ -35,7 +35,6 @@ protected:
 
 private:
     void OnRequirementChanged();
-    void UnlockByItself();
     void StopWaiting();
 
     Orvo::VisualPresets::VisualPresetBundle _visuals;
