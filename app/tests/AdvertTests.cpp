@@ -64,7 +64,7 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("doubleReward", nullptr).Result(), Orvo::Skipits::SkipResult::Video);
     EXPECT_TRUE(Orvo::Adverts::WatchVideo("doubleReward").Result());
     Play(1);
-    Tap(*TopWindow(), "Leave");
+    EndNight();
     Play(1);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_TRUE(TopWindow()->Name().starts_with("Video")) << TopWindow()->Name();

@@ -96,7 +96,7 @@ TEST_F(TheGame, LeadsIntoABattleAndBack) {
     Play(5);
     EXPECT_EQ(endings, 1);
     ASSERT_NE(TopWindow(), nullptr);
-    Tap(*TopWindow(), "Leave");
+    EndNight();
     Play(3);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
@@ -142,7 +142,7 @@ TEST_F(TheGame, PlaysTheNextNightWhileTheChestsOfTheLastArrive) {
     ASSERT_EQ(night(), 5);
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
-    Tap(*TopWindow(), "Leave", 1);
+    EndNight("Leave", 1);
     auto* selector = Find(Home(), "Stages")->GetComponent<Entities::WorldProgress::StageSelectorController>();
     for (int i = 0; i < 60 && !selector->IsStageSelected(4); ++i) Play(0.05);
     ASSERT_TRUE(selector->IsStageSelected(4));
@@ -400,7 +400,7 @@ TEST_F(TheGame, OffersTheSameNightAgainAfterADefeat) {
     CurrentLevel::Run()->Surrender();
     Play(5);
     ASSERT_NE(TopWindow(), nullptr);
-    Tap(*TopWindow(), "Next");
+    EndNight("Next");
     Play(5);
     ASSERT_TRUE(levels->IsLevelOpen());
     EXPECT_EQ(CurrentLevel::Run()->LevelContext().CampaignStageIndex(), stage);
@@ -572,7 +572,7 @@ TEST_F(TheGame, LetsTheWardenRiseOnceAndPaysForEachNight) {
     EXPECT_EQ(Pocket("coins").Value() - before, 2 * paid);
     EXPECT_GT(paidCards, 0);
     EXPECT_EQ(cards() - cardsBefore, 2 * paidCards);
-    Tap(*TopWindow(), "Next");
+    EndNight("Next");
     Play(5);
     ASSERT_NE(CurrentLevel::Run(), nullptr);
     EXPECT_EQ(CurrentLevel::Run()->LevelContext().StageNumber(), 2);

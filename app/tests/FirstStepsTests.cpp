@@ -66,11 +66,9 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Play(5);
     EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(),
               0);
-    Tap(*TopWindow(), "Leave");
+    EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The first victory makes him known";
+    EndNight();
     Play(6);
-    ASSERT_NE(TopWindow(), nullptr) << "The first victory makes him known";
-    Tap(*TopWindow(), "Take");
-    Play(2);
     EXPECT_EQ(lesson(), "towers");
     Tap(Bar(), "Towers");
     Play(2);
@@ -121,7 +119,7 @@ TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
         Tap(Level(), "Go");
         Entities::Level::CurrentLevel::Run()->ForceWin();
         Play(5);
-        Tap(*TopWindow(), "Leave");
+        EndNight();
         Play(5);
         while (TopWindow()) {
             greetings.push_back(TopWindow()->Name());

@@ -31,7 +31,7 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Play(1);
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
-    Tap(*TopWindow(), "Leave");
+    EndNight();
     for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
     Play(0.5);
     Tap(*TopWindow(), "Take");

@@ -386,7 +386,7 @@ TEST_F(TheGame, HasAChallengeThatGoesOnWhereThePlayerFell) {
     run()->Surrender();
     Play(4);
     ASSERT_NE(TopWindow(), nullptr);
-    Tap(*TopWindow(), "Leave");
+    EndNight();
     Play(6);
     EXPECT_EQ(challenge()->CurrentStageIndex(), 1);
     ASSERT_EQ(TopWindow()->Name(), "TrialCardChoice(Clone)");

@@ -103,6 +103,11 @@ protected:
         Tap(unlock->GetObject(), "Continue");
         Play(1);
     }
+    // From the window after it, where a new rank comes first.
+    void EndNight(std::string_view way = "Leave", double seen = 0.5) {
+        if (TopWindow() && Find(*TopWindow(), "Rank")) Tap(*TopWindow(), "Take", 1.5);
+        Tap(*TopWindow(), way, seen);
+    }
     // Money goes by itself.
     void TakeWhatCame() {
         if (StageObject* take = Find(*TopWindow(), "Take")) Tap(*TopWindow(), take->Name());
