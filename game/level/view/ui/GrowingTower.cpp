@@ -12,7 +12,6 @@
 #include "game/level/fight/towers/ATowerDefinition.h"
 #include "game/level/fight/towers/ILoadout.h"
 #include "game/level/fight/towers/grid/GridController.h"
-#include "game/level/view/ui/TowerUpgradeTrackWindow.h"
 
 namespace Entities::Level {
 
@@ -61,7 +60,7 @@ void GrowingTowerButton::Refresh() {
 }
 
 void GrowingTowerButton::OnClicked() {
-    if (_tower && _window) _window->OpenWindow(TowerUpgradeTrackWindowContext{_tower});
+    if (_tower && _window) _window->OpenWindow(_tower);
 }
 
 void EmptyPlacesDisplay::OnShow() {
