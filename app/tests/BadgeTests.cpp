@@ -30,7 +30,7 @@ public:
 private:
     void Read(const Json& json, const std::string& type, const std::string& place) {
         static const std::set<std::string> readers{"NotificationIconDisplay", "NotificationToggleDisplay", "NotificationHolderProviderModule",
-                                                   "NotificationHolderSeasonModule"};
+                                                   "NotificationHolderSeasonModule", "NotificationTurns"};
         if (json.is_string() && json.get<std::string>().starts_with("data/badges/") && !readers.contains(type))
             byBadge[json].insert(type == "NotificationModifierViewBehaviour" ? type : place);
         if (!json.is_structured()) return;
@@ -115,15 +115,16 @@ TEST(Badges, CallToASingleTab) {
     }
 }
 
-// Dots that are to be seen there, and not folded away or behind the edge of a list.
+// Dots that are to be seen there, and not folded away or behind the edge of a list; and arrows, which lead to what can be made better.
 int CountDots(const StageObject& root) {
     auto* dot = Assets::Load<Sprite>("data/ui/badge");
+    auto* arrow = Assets::Load<Sprite>("data/ui/loadout/arrow");
     return static_cast<int>(std::ranges::count_if(root.GetComponentsInChildren<Image>(), [&](const Image* image) {
         auto corners = RectTransform::Of(image->GetObject()).WorldCorners();
         auto hides = [&](const RectMask* mask) {
             return !RectTransform::Of(mask->GetObject()).ContainsScreenPoint(Vector2(corners[0] + corners[2]) / 2.f);
         };
-        return image->GetSprite() == dot && std::ranges::none_of(image->GetObject().GetComponentsInParent<RectMask>(), hides);
+        return (image->GetSprite() == dot || image->GetSprite() == arrow) && std::ranges::none_of(image->GetObject().GetComponentsInParent<RectMask>(), hides);
     }));
 }
 
@@ -144,8 +145,8 @@ TEST_F(TheGame, FindsFromHomeWhateverWearsABadge) {
     light("none");
     Play(1);  // what folds things away counts the hidden ones by and by
     int others = light("none");
-    // Where there is nothing to take, they call nobody from afar.
-    const Names onlyNew{"armory", "pictures", "frames", "packs", "passNew", "sharing", "challengeRust", "challengeWings", "challengeOgre"};
+    // Where there is nothing to take, they call nobody from afar; and beside the stages lies a chest that leads to those on hard.
+    const Names onlyNew{"hardStarChests", "armory", "pictures", "frames", "packs", "passNew", "sharing", "challengeRust", "challengeWings", "challengeOgre"};
     for (const auto& [id, _] : badges) {
         if (onlyNew.contains(id.substr(12))) EXPECT_EQ(light(id), others) << id;
         else EXPECT_GT(light(id), others) << id;

@@ -62,7 +62,7 @@ void NotificationHolderModuleComponent::TerminateModule() {
 void NotificationHolderModuleComponent::Refresh() {
     AUniqueSeasonModuleComponent::Refresh();
     int count = _holder ? _holder->TotalNotificationsCount() : 0;
-    if (_notificationEnabled) _notificationEnabled->SetState(count > 0);
+    if (_notificationEnabled) _notificationEnabled->SetState(count > 0 && _holder->HasTurn());
     if (_count) _count->SetText(std::to_string(count));
 }
 

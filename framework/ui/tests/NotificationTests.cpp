@@ -41,6 +41,17 @@ TEST_F(Notifications, ABadgeShowsTheMostThatWasNewBelowIt) {
     EXPECT_EQ(Badge(), "");
 }
 
+TEST_F(Notifications, CallOneAfterTheOther) {
+    Make(R"({"components": [{"$type": "NotificationTurns", "holders": ["data/towers", "data/menu"], "mostAtOnce": 1}]})");
+    Holder("skins").SetOwnNotificationsCount(1);
+    EXPECT_EQ(Badge(), "1");
+    Holder("towers").SetOwnNotificationsCount(2);
+    EXPECT_EQ(Badge(), "") << "What matters more comes first";
+    EXPECT_EQ(Holder("towers").TotalUnseenCount(), 2);
+    Holder("towers").SetOwnNotificationsCount(0);
+    EXPECT_EQ(Badge(), "1");
+}
+
 TEST_F(Notifications, ThatListEachOtherCountNothing) {
     content.Write("data/hen.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/egg"]})");
     content.Write("data/egg.json", R"({"$type": "GlobalNotificationHolder", "children": ["data/hen"]})");

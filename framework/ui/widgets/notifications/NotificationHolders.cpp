@@ -31,7 +31,8 @@ int GlobalNotificationHolder::Total(int own, int (INotificationHolder::*count)()
 int GlobalNotificationHolder::TotalNotificationsCount() const {
     return Total(_ownNotificationsCount, &INotificationHolder::TotalNotificationsCount);
 }
-int GlobalNotificationHolder::TotalUnseenCount() const { return Total(_ownUnseenCount, &INotificationHolder::TotalUnseenCount); }
+int GlobalNotificationHolder::WaitingCount() const { return Total(_ownUnseenCount, &INotificationHolder::TotalUnseenCount); }
+int GlobalNotificationHolder::TotalUnseenCount() const { return HasTurn() ? WaitingCount() : 0; }
 
 void GlobalNotificationHolder::OnChildUpdated() {
     _telling.Run(Name(), [this] { _stateUpdatedSignal.Dispatch(); });
@@ -63,6 +64,41 @@ void GlobalNotificationHolder::PlayModeEnded() {
     _ownNotificationsCount = _ownUnseenCount = 0;
 }
 
+void NotificationTurns::OnCreate() {
+    std::erase(_holders, nullptr);
+    for (const auto& holder : _holders) {
+        holder->SetTurns(this);
+        holder->StateUpdatedSignal().AddListener({this, &NotificationTurns::OnUpdated});
+    }
+    OnUpdated();
+}
+
+void NotificationTurns::OnDestroy() {
+    for (const auto& holder : _holders) {
+        if (!holder) continue;
+        holder->StateUpdatedSignal().RemoveListener({this, &NotificationTurns::OnUpdated});
+        holder->SetTurns(nullptr);
+    }
+}
+
+bool NotificationTurns::HasTurn(const GlobalNotificationHolder& holder) const {
+    int before = 0;
+    for (const auto& other : _holders) {
+        if (other == &holder) break;
+        before += other && other->WaitingCount() > 0;
+    }
+    return before < _mostAtOnce;
+}
+
+void NotificationTurns::OnUpdated() {
+    std::vector<bool> lit;
+    for (const auto& holder : _holders) lit.push_back(holder && holder->WaitingCount() > 0);
+    if (std::exchange(_lit, lit) == lit) return;
+    for (const auto& holder : std::vector(_holders)) {
+        if (holder) holder->StateUpdatedSignal().Dispatch();
+    }
+}
+
 void DynamicNotificationHolder::SetOwnNotificationsCount(int count) {
     _ownNotificationsCount = count;
     _stateUpdatedSignal.Dispatch();
@@ -80,6 +116,11 @@ void GlobalNotificationHolder::Describe(Engine::TypeBuilder<GlobalNotificationHo
     type.Field("children", &GlobalNotificationHolder::_globalChildHolders).FormerName("globalChildHolders");
 }
 static const Engine::Described<GlobalNotificationHolder> global;
+
+void NotificationTurns::Describe(Engine::TypeBuilder<NotificationTurns>& type) {
+    type.Fields<&NotificationTurns::_holders, &NotificationTurns::_mostAtOnce>();
+}
+static const Engine::Described<NotificationTurns> turns;
 
 void DynamicNotificationHolder::Describe(Engine::TypeBuilder<DynamicNotificationHolder>& type) {
     type.Field("parent", &DynamicNotificationHolder::_globalParentHolder).FormerName("globalParentHolder");

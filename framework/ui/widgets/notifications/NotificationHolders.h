@@ -27,6 +27,25 @@ public:
 };
 
 class DynamicNotificationHolder;
+class GlobalNotificationHolder;
+
+// Where many badges would call at once, only the first few of those that are lit do. Once he has been there, the next ones have their turn.
+class NotificationTurns : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<NotificationTurns>& type);
+    bool HasTurn(const GlobalNotificationHolder& holder) const;
+
+protected:
+    void OnCreate() override;
+    void OnDestroy() override;
+
+private:
+    void OnUpdated();
+
+    std::vector<Engine::Ref<GlobalNotificationHolder>> _holders;  // what matters most comes first
+    int _mostAtOnce = 3;
+    std::vector<bool> _lit;  // when it was last told
+};
 
 // Such a place as an asset, which features set and badges show. Together they are a tree, so that a badge in the main menu
 // lights up for whatever is new below it.
@@ -45,6 +64,11 @@ public:
     int TotalUnseenCount() const override;
     Engine::Signal<>& StateUpdatedSignal() override { return _stateUpdatedSignal; }
 
+    // That of this place and all below it, whether or not it has its turn.
+    int WaitingCount() const;
+    bool HasTurn() const { return !_turns || _turns->HasTurn(*this); }
+    void SetTurns(const NotificationTurns* turns) { _turns = turns; }
+
     void AddDynamicHolder(DynamicNotificationHolder& holder);
     void RemoveDynamicHolder(DynamicNotificationHolder& holder);
 
@@ -59,6 +83,7 @@ private:
 
     std::vector<Engine::Ref<GlobalNotificationHolder>> _globalChildHolders;
     std::vector<Engine::Ref<DynamicNotificationHolder>> _dynamicChildHolders;
+    Engine::Ref<const NotificationTurns> _turns;
     Utils::SafeSignal<> _stateUpdatedSignal;
     int _ownNotificationsCount = 0;
     int _ownUnseenCount = 0;
