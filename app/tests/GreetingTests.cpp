@@ -56,7 +56,7 @@ protected:
                 std::string name = window->Name().substr(0, window->Name().find('('));
                 if (Note(name) && name != "AfterLevel") ++windows;
                 if (Find(*window, "Take")) Tap(*window, "Take", 1);
-                else AGame::Service<WindowManager>()->CloseAllWindows();
+                else Play(0.5), AGame::Service<WindowManager>()->CloseAllWindows();  // once it is open
                 Play(1);
             } else if (auto* lesson = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList()) {
                 if (Note("lesson " + lesson->AnalyticsID()) && obeys) Obey(lesson->AnalyticsID());
