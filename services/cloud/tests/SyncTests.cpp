@@ -568,6 +568,28 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("3 or 9")) << "Another device has gone on with the backup";
 }
 
+// It may be the same phone, or a new one beside it, which takes itself for the first.
+TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
+    SetCoins(1);
+    Sync(true);
+    std::filesystem::copy(Engine::Paths::PersistentData(), folder / "restored", std::filesystem::copy_options::recursive);
+    for (int coins = 2; const char* phone : {"player", "restored", "player", "restored"}) {
+        PlayOn(phone);
+        EXPECT_EQ(Coins().GetValue(), coins - 1);
+        SetCoins(coins++);
+        EXPECT_TRUE(Sync());
+        EXPECT_THAT(manager->questions, testing::IsEmpty());
+    }
+    PlayOn("player");
+    SetCoins(7);
+    PlayOn("restored");
+    SetCoins(8);
+    Sync();
+    PlayOn("player");
+    Frames(5);
+    EXPECT_THAT(manager->questions, testing::ElementsAre("7 or 8"));
+}
+
 // It remembers a revision, and when he had last done something that the cloud lacked.
 TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
     struct {
