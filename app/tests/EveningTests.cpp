@@ -58,14 +58,17 @@ protected:
         auto* top = windows ? windows->GetTopWindow() : nullptr;
         return top ? As<Entities::CloudSave::TwoSavesWindow>(top->GetWindowController()) : nullptr;
     }
-    // He may only be asked since each save has an evening that the other lacks.
+    // He may only be asked since each save has an evening that the other lacks, or gets as soon as its phone is out of the tunnel.
     void Read(Orvo::View::WindowManager& windows) override {
+        if (table->phones[number].order == Order::None) return;  // nobody is there
         if (!Question()) return windows.CloseAllWindowsImmediately();
         Bits here = Here();
         std::optional<Bits> there = InCloud();
         if (!there || !Question()) return;
         ++table->questions;
-        if (!(here & ~*there) || !(*there & ~here)) {
+        Bits elsewhere = *there;
+        for (const auto& phone : table->phones) elsewhere |= &phone == &table->phones[number] ? 0 : phone.has & ~table->givenUp;
+        if (!(here & ~*there) || !(elsewhere & ~here)) {
             ++table->needless;
             Tell("  NOTHING WAS TO BE CHOSEN");
         }
