@@ -68,7 +68,7 @@ void TakeFreeGoods() {
     auto take = [](Orvo::UniversalOffers::IBaseOffer* offer) {
         if (offer && offer->IsAvailable() && offer->Pricing().Type() == Orvo::UniversalOffers::PricingType::Free) TryPurchaseOffer(*offer);
     };
-    take(Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")->GetCurrentBaseOffer());
+    if (auto* gems = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>("data/shop/gifts/gems")) take(gems->GetCurrentBaseOffer());
     if (auto* shop = AGame::Service<DailyShop::DailyShopManager>()) {
         for (const auto& deal : DailyShop::Deals(shop->CurrentOffers())) take(deal.get());
     }

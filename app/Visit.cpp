@@ -141,6 +141,13 @@ Engine::Task<> Visit::Play(Visit& self) {
     Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
     co_await Engine::Until(AGame::IsLoaded);
     co_await AGame::WaitForService<LevelManager>();
+    co_await AGame::WaitForService<Orvo::Currencies::ICurrencyManager>();
+    co_await AGame::WaitForService<WindowManager>();
+    co_await AGame::WaitForService<WorldManager>();
+    co_await AGame::WaitForService<Loadout::LoadoutManager>();
+    co_await AGame::WaitForService<Equipment::SocketedEquipmentManager>();
+    co_await AGame::WaitForService<Skins::SkinManager>();
+    co_await AGame::WaitForService<Orvo::Seasonality::SeasonalityManager>();
     Engine::Application::TargetFrameRate = FrameRate;
     co_await KnowTheWay();
     AGame::Service<AutoPlayManager>()->SetAutoPlayActive(true);

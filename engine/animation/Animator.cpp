@@ -125,7 +125,7 @@ void Animator::FollowTransitions() {
         AnimatorParameter& parameter = _parameters.at(condition.parameter);
         if (parameter.kind == AnimatorParameter::Kind::Trigger) parameter.value = 0;
     }
-    Enter(*_controller->FindState(transition->to), transition->fade, 0);
+    if (const AnimatorState* next = _controller->FindState(transition->to)) Enter(*next, transition->fade, 0);
 }
 
 const AnimatorTransition* Animator::FindTransition() const {

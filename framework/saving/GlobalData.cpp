@@ -25,6 +25,13 @@ std::vector<std::type_index> GlobalDataRecord::BaseTypes() const {
     return types;
 }
 
+// In place of one that can't be read: what it would have brought isn't there, and the game goes on.
+static Engine::DataSheet* MakeEmpty(const std::string& name) {
+    const Engine::Type* type = Engine::Type::Find(name);
+    std::unique_ptr<Engine::DataSheet> sheet = type ? type->New<Engine::DataSheet>() : nullptr;
+    return sheet ? &Engine::DataSheet::Adopt(std::move(sheet), type->ShortName()) : nullptr;
+}
+
 Engine::DataSheet* GlobalDataRecord::RuntimeInstance() {
     if (RuntimeOverride) return RuntimeOverride.Get();
     if (!IsAssigned()) return nullptr;
@@ -36,7 +43,8 @@ Engine::DataSheet* GlobalDataRecord::RuntimeInstance() {
         if (!started) _handle = _assetReference.LoadAsync();
         _handle.WaitUntilDone();
     }
-    return _handle.Result();
+    if (!_handle.Result()) RuntimeOverride = MakeEmpty(_type);
+    return _handle.Result() ? _handle.Result() : RuntimeOverride.Get();
 }
 
 Engine::Task<> GlobalDataRecord::Load() {

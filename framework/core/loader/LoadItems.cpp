@@ -2,6 +2,7 @@
 
 #include "engine/objects/Instantiate.h"
 #include "engine/types/Type.h"
+#include "framework/core/game/AGame.h"
 
 namespace Orvo::Loader {
 
@@ -19,6 +20,24 @@ static std::string WithoutCloneSuffix(std::string name) {
     return name;
 }
 
+// A manager would reach for what isn't there. Several that load together may bring it to each other; nobody can tell who brings an interface.
+static void RequireServices(const std::vector<ILoadable*>& loadables) {
+    ServiceTypes there;
+    for (const Core::AnyService& service : Core::AGame::Services()) there.insert(*service.type->info);
+    for (ILoadable* loadable : loadables) {
+        for (const Engine::Type* type = Engine::Type::Find(typeid(*loadable)); type; type = type->Base()) there.insert(type->Class().Info());
+    }
+    for (ILoadable* loadable : loadables) {
+        auto* manager = Engine::As<IDependencyOwner>(loadable);
+        ServiceTypes missing = manager ? manager->GetDependencies() : ServiceTypes();
+        std::erase_if(missing, [&](std::type_index type) { return there.contains(type); });
+        for (const Engine::Type* type : missing.empty() ? std::vector<const Engine::Type*>() : Engine::Type::All()) {
+            if (!missing.contains(type->Class().Info())) continue;
+            throw std::runtime_error(fmt::format("{} needs {}, which isn't loaded", Engine::Type::NameOf(*loadable), type->ShortName()));
+        }
+    }
+}
+
 Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressCallback) {
     Engine::Ref<Engine::StageObject> instance = co_await CreateInstance();
     if (!instance) throw std::runtime_error(fmt::format("Load item '{}' has no object to load", Name()));
@@ -27,7 +46,9 @@ Engine::Task<> APrefabLoadItemDefinition::LoadContent(ProgressCallback progressC
     // The item shows the mean of those that have said anything yet.
     auto reported = std::make_shared<std::map<ILoadable*, float>>();
     std::vector<Engine::Task<>> loads;
-    for (ILoadable* loadable : GetLoadableComponents<ILoadable>(instance.Get())) {
+    std::vector<ILoadable*> loadables = GetLoadableComponents<ILoadable>(instance.Get());
+    RequireServices(loadables);
+    for (ILoadable* loadable : loadables) {
         loads.push_back(loadable->Load([=](float progress) {
             (*reported)[loadable] = progress;
             float sum = 0;

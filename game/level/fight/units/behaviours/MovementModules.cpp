@@ -68,6 +68,7 @@ void AMovementBehaviourModuleInstance::OnBehaviourDisabled() {
 
 Engine::Task<> AMovementBehaviourModuleInstance::Behaviour() {
     EnemyController& unit = Controller();
+    if (!unit.Rigidbody()) return {};
     Engine::Rigidbody& body = *unit.Rigidbody();
     Engine::Vector3 position = unit.Position();
     // One who is thrown back from there walks up again.
