@@ -26,9 +26,13 @@ const playerOf = async request => {
   return (!request.body.username && secretIn(request.body)) || request.ip;
 };
 
+const leadOwner = request => {
+  if (request.method === 'PUT' && request.path === '/parse/config') Object.assign(request, { method: 'POST', url: '/parse/functions/changeSettings' });
+};
+
 // Some are answered here.
 const admit = masterKey => async (request, response, next) => {
-  if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return next();
+  if ((request.get('X-Parse-Master-Key') ?? request.body?._MasterKey) === masterKey) return leadOwner(request), next();
   const [path] = request.url.split('?');
   const enter = paths[`${request.method} ${path}`] ?? (request.method === 'POST' && /^\/parse\/functions\/\w+$/.test(path) && callFunction);
   if (!enter) refuse(Parse.Error.OPERATION_FORBIDDEN, 'There is no such door');

@@ -3,6 +3,7 @@ import './codes.js';
 import './grants.js';
 import './items.js';
 import './scores.js';
+import './settings.js';
 import './upkeep.js';
 import { Code, isText, refuse } from './answers.js';
 import { create } from './database.js';

@@ -7,8 +7,13 @@ import { wordsFor } from './notifications.js';
 const asMaster = { useMasterKey: true };
 
 // A device that has more to say than these asks for a new one.
-export const forgetSessions = () => sql().none(`DELETE FROM "_Session" WHERE "expiresAt" < now() OR "objectId" IN (
-  SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session") AS session WHERE place > 20)`);
+export const forgetSessions = async () => {
+  await sql().none('DELETE FROM "_Session" WHERE "expiresAt" < now()');
+  // Only those who have come lately may have got too many, and each has 30 days from then on.
+  await sql().none(`DELETE FROM "_Session" WHERE "objectId" IN (
+    SELECT "objectId" FROM (SELECT "objectId", row_number() OVER (PARTITION BY "user" ORDER BY "updatedAt" DESC) AS place FROM "_Session"
+      WHERE "user" IN (SELECT "user" FROM "_Session" WHERE "expiresAt" > now() + interval '30 days' - interval '1 hour')) AS session WHERE place > 20)`);
+};
 
 // All that a player has goes with him, class by class. For some seconds other nodes may still let his other devices in, so this is done again.
 const finishDeletion = async ({ objectId: player, createdAt }) => {

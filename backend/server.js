@@ -67,7 +67,7 @@ const server = new ParseServer({
 await server.start();
 await inTurn('start', async database => {
   for (const index of indexes) await database.none(index);
-  // Settings that the owner adds later may begin with $ only where there are some.
+  // What the owner's settings are added to.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
 });
 await adoptOldDevices();

@@ -412,6 +412,15 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     EXPECT_EQ(CountPlayers(), before + 1);
 }
 
+TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
+    Engine::Json condition = {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}};
+    auto set = [&](Engine::Json value) { Get(Ask("PUT", "/config", {{"params", {{name, std::move(value)}}}})); };
+    set(condition);
+    EXPECT_EQ(Engine::Json::parse(Get(phone->GetConfig()).at(name)), condition);
+    set({{"__op", "Delete"}});
+    EXPECT_FALSE(Get(phone->GetConfig()).contains(name));
+}
+
 // As all had once, also whoever signed in by name and password.
 TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnInTheOrderInWhichTheyCome) {
     std::string secret = name + std::string(32, 'x');
