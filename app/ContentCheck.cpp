@@ -102,22 +102,19 @@ public:
         for (const auto& [id, data] : _files) {
             if (Object* asset = Assets::FindLoaded(id)) _ids.emplace(asset, id);
         }
-        FindUnlisted();
-        FindForgotten();
-        FindUnbuilt();
-        FindUnofferedCards();
-        FindStrangeCards();
-        FindSharedProgress();
-        FindUnkeptPoints();
-        FindUnsafeSaves();
-        FindWrongTranslations();
-        CheckLessons(_files, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); });
-        CollectDestinations();
+        for (auto look : {&Check::FindUnlisted, &Check::FindForgotten, &Check::FindUnbuilt, &Check::FindUnofferedCards,
+                          &Check::FindStrangeCards, &Check::FindSharedProgress, &Check::FindUnkeptPoints, &Check::FindUnsafeSaves, &Check::FindWrongTranslations}) {
+            LookThroughAll([&] { (this->*look)(); });
+        }
+        LookThroughAll([&] { CheckLessons(_files, [&](const std::string& id, std::string_view what, std::string_view path) { Add(id, what, path); }); });
+        LookThroughAll([&] { CollectDestinations(); });
         for (const auto& [id, data] : _files) {
-            ForEachPart(data, "", [&](const Json& part, const std::string& path) {
-                CheckFields(part, path, [&](std::string_view what, std::string_view place) { Add(id, what, place); });
-                FindDeadLinks(id, part, path);
-                FindDeadNames(id, part, path);
+            Try(id, [&] {
+                ForEachPart(data, "", [&](const Json& part, const std::string& path) {
+                    CheckFields(part, path, [&](std::string_view what, std::string_view place) { Add(id, what, place); });
+                    FindDeadLinks(id, part, path);
+                    FindDeadNames(id, part, path);
+                });
             });
         }
         for (const auto& [asset, id] : _ids) {
@@ -154,6 +151,15 @@ private:
             bool namesFile = what.find(id) != what.npos;
             if (what.starts_with("[json.")) what.remove_prefix(what.find("] ") + 2);
             Add(namesFile ? std::string(what) : fmt::format("{}.json: {}", id, what));
+        }
+    }
+
+    // What has the wrong form was named when it was read, and may stop whoever looks through all.
+    void LookThroughAll(FunctionRef<void()> look) {
+        try {
+            look();
+        } catch (const std::exception& error) {
+            if (_mistakes.empty()) Add(error.what());
         }
     }
 

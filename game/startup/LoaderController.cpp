@@ -26,7 +26,7 @@ Engine::Task<> LoaderController::OnLoadEnding() {
     Game& game = *Game::Instance();
     if (game.IsFirstOpen()) Orvo::Core::Announce("The game was opened for the first time", EventFirstAppOpen());
     game.SetAppOpenCount(game.AppOpenCount() + 1);
-    game.TryRegisterPlayedVersion(game.GetGameVersion()->GetVersion());
+    if (auto* version = game.GetGameVersion()) game.TryRegisterPlayedVersion(version->GetVersion());
 }
 
 void LoaderController::OnLoadCompleted() {
