@@ -66,8 +66,7 @@ protected:
         std::optional<Bits> there = InCloud();
         if (!there || !Question()) return;
         ++table->questions;
-        Bits elsewhere = *there;
-        for (const auto& phone : table->phones) elsewhere |= &phone == &table->phones[number] ? 0 : phone.has & ~table->givenUp;
+        Bits elsewhere = *there | (table->saved & ~table->givenUp);
         if (!(here & ~*there) || !(elsewhere & ~here)) {
             ++table->needless;
             Tell("  NOTHING WAS TO BE CHOSEN");

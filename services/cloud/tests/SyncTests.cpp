@@ -611,6 +611,34 @@ TEST_F(CloudSync, ASaveOfAnOlderVersionGoesOnWithoutAQuestion) {
     }
 }
 
+// It counts no revisions, and knows of no devices.
+TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
+    auto playThere = [&](int coins) {
+        Engine::Json before = SaveInCloud(), save = {{"revision", "older" + std::to_string(coins)}, {"changed", backend->ServerTime().ToText()}};
+        save["base"] = before["revision"];
+        save["values"] = before["values"];
+        save["values"]["coins"] = std::to_string(coins);
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
+    };
+    SetCoins(1);
+    Sync(true);
+    for (int coins : {2, 4, 6}) {
+        playThere(coins);
+        Boot();
+        EXPECT_EQ(Coins().GetValue(), coins);
+        SetCoins(coins + 1);
+        EXPECT_TRUE(Sync());
+        EXPECT_EQ(InCloud("coins"), std::to_string(coins + 1));
+        EXPECT_THAT(manager->questions, testing::IsEmpty());
+    }
+    playThere(8);
+    SetCoins(9);
+    EXPECT_FALSE(Sync());
+    Frames(5);
+    EXPECT_THAT(manager->questions, testing::ElementsAre("9 or 8"));
+    EXPECT_EQ(InCloud("coins"), "8");
+}
+
 TEST_F(CloudSync, ARequestDuringAnUploadIsNotForgotten) {
     struct Trigger : ASyncTrigger {
         void Register() override {}
