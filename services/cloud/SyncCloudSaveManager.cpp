@@ -191,8 +191,10 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
         bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
         if (isSame || !response.successful) co_return response.successful;
     }
+    std::string last = Metadata().Last().Revision;
     CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
-    if (response.successful && Settle(CloudCopy::Read(response.value))) SendProgress();
+    bool isOutdated = Metadata().Last().Revision != last;  // what this device has sent has arrived meanwhile
+    if (response.successful && !isOutdated && Settle(CloudCopy::Read(response.value))) SendProgress();
     co_return response.successful;
 }
 

@@ -107,7 +107,7 @@ Task<> ABackend::TakeOwnSecret() {
         std::string secret = player.NextSessionToken;
         Keep(std::move(player));
         co_await Call("renewSecret", {{"secret", secret}});
-        Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
+        if (_player.NextSessionToken == secret) Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
     } catch (const std::exception&) {
         Engine::ReportGuarded("[Backend] A secret of its own for this device", std::current_exception());
     }

@@ -48,6 +48,16 @@ public:
     Engine::Signal<bool> ended;
 };
 
+// Its answers are large, and take longer than those to what is sent meanwhile.
+class SlowReader : public EngineGameServices::EGSCloudSaveProvider {
+public:
+    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) override {
+        auto answer = co_await EGSCloudSaveProvider::LoadAsync(std::move(keys));
+        co_await Engine::UnscaledSeconds(1);
+        co_return answer;
+    }
+};
+
 class NoticingManager : public SyncCloudSaveManager {
 public:
     int newStarts = 0;
@@ -348,6 +358,22 @@ TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
     memory.SetLast({.Revision = "1.a"});
     memory.LookForSent({.Revision = "2.b"});
     EXPECT_EQ(memory.Last().Revision, "2.b");
+}
+
+TEST_F(CloudSync, AnOldAnswerSaysNothingAboutWhatHasArrivedSince) {
+    SetCoins(1);
+    Sync();
+    manager->SetProvider(&manager->GetObject().AddComponent<SlowReader>());
+    SetCoins(2);
+    Engine::Task<bool> look = manager->LookForNewerSave(Handover::LongPause);
+    EXPECT_TRUE(Sync());
+    Finish(std::move(look));
+    SetCoins(3);
+    Frame(1.1);
+    Frames(5);
+    EXPECT_TRUE(Sync());
+    EXPECT_EQ(InCloud("coins"), "3");
+    EXPECT_THAT(manager->questions, testing::IsEmpty());
 }
 
 TEST_F(CloudSync, APurchaseTriggersAnUploadOnceItIsDelivered) {

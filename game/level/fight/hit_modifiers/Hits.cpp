@@ -47,7 +47,6 @@ void RunProcessors(const AttackProcessorList& processors, AttackProcessorType ty
 
 void Land(AttackProcessingData& data, const AttackProcessorList& processors) {
     constexpr float CriticalShake = 0.1f;
-    UnitRef target = data.Target;
     bool isHero = data.Target->Kind() == UnitKind::Hero;
     bool isCritical = data.IsCritical();
     float healthBefore = data.Target->CurrentHealth();
