@@ -174,7 +174,8 @@ TEST_F(TimerServiceTest, TakesAFileThatIsOutOfOrder) {
 
 TEST_F(TimerServiceTest, DamagedNumbersLetNoTimerRunForEver) {
     auto& storage = *Saving::SavingManager::Instance().DataStorages().back();
-    storage.ExternalLoadData(R"({"RunningTimers": [{"ID": "first", "ExpireTicks": -9223372036854775808}, {"ID": "held", "ExpireTicks": 1, "PauseTicks": 9}],
+    storage.ExternalLoadData(R"({"UtcOffset": 1000000000000,
+                                 "RunningTimers": [{"ID": "first", "ExpireTicks": -9223372036854775808}, {"ID": "held", "ExpireTicks": 1, "PauseTicks": 9}],
                                  "PausedTimers": [{"ID": "paused", "ExpireTicks": 9}]})", true);
     timers->UnpauseTimer("paused");
     timers->RefreshAll();

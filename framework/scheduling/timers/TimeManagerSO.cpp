@@ -94,10 +94,11 @@ void TimeManagerSO::AfterRead() {
 }
 
 void TimeManagerSO::Describe(Engine::TypeBuilder<TimeManagerSO>& type) {
+    constexpr double day = 86'400;
     type.Saved("ExpiredTimers", &TimeManagerSO::ExpiredTimers).Replace();
     type.Saved("RunningTimers", &TimeManagerSO::RunningTimers).Replace();
     type.Saved("PausedTimers", &TimeManagerSO::PausedTimers).Replace();
-    type.Saved("UtcOffset", &TimeManagerSO::UtcOffset);
+    type.Saved("UtcOffset", &TimeManagerSO::UtcOffset).Between(-day, day);
     type.Saved("LoginDays", &TimeManagerSO::LoginDays).AtLeast(0);
     type.Saved("LastLoginDate", &TimeManagerSO::LastLoginDate);
     type.AfterRead(&TimeManagerSO::AfterRead);

@@ -322,7 +322,7 @@ Engine::Task<> BattleLevelState::FindMoney(Engine::Ref<EnemyController> enemy, s
     if (!settings || !settings->Spoils) co_return;
     Orvo::Currencies::CurrencyAmount found = settings->Spoils->GetPrice(std::max(Run()->LevelContext().CampaignStageIndex(), 0));
     Run()->Spoils = found.CopyWithValue(found.ExactValue() + Run()->Spoils.ExactValue());
-    RememberLevel();
+    if (!_isDecided) RememberLevel();
     if (_skillChoiceAnimation) co_await _skillChoiceAnimation->PlayAnimation(enemy.Get());
     VitalNumberSpawnerService::Show(static_cast<int>(found.Value()), Run()->Player()->Position(), VitalNumberType::Coin, false);
 }
