@@ -24,6 +24,7 @@
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/RunInstance.h"
 #include "game/level/fight/stages/IWorldProgress.h"
+#include "game/level/fight/units/PlayerController.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ protected:
         else if (chance < 91) Leave();
         else if (chance < 93) LetTimePass();
         else if (chance < 95) Advance();
-        else if (chance < 97) WinTheNight();
+        else if (chance < 97) EndTheNight();
         else if (chance < 98) Reboot();
         else Reopen();
         Wait(Draw(0, 3) ? Draw(0, 60) / 60.0 : Draw(0, 5));
@@ -154,11 +155,13 @@ protected:
         for (int stage = Draw(0, 9); stage >= 0; --stage)
             world->RecordResult({.StageIndex = stage, .IsWin = true, .RemainingHealth = 0.8f, .ElapsedTime = 100});
     }
-    void WinTheNight() {
+    void EndTheNight() {
         auto* run = Entities::Level::CurrentLevel::Run();
-        if (!run) return;
-        Note("wins the night");
-        run->ForceWin();
+        if (!run || !run->Player()) return;
+        bool isWon = Draw(0, 1);
+        Note(isWon ? "wins the night" : "falls");
+        if (isWon) run->ForceWin();
+        else run->Player()->TakeDamage(1e6f);
     }
     void Reboot() {
         Note("changes what needs a new start");

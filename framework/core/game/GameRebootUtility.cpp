@@ -1,6 +1,7 @@
 #include "framework/core/game/GameRebootUtility.h"
 
 #include "engine/Application.h"
+#include "engine/Time.h"
 #include "engine/content/Content.h"
 #include "engine/draw/Camera.h"
 #include "engine/objects/Scene.h"
@@ -31,11 +32,19 @@ static void Flush() {
     Engine::Application::Pause(false);
 }
 
+// What that has brought on its way still needs those who are about to end.
+static Engine::Task<> WaitForErrands() {
+    constexpr double longestWait = 5;
+    double end = Engine::Time::UnscaledNow() + longestWait;
+    while (Engine::Errand::AnyLeft() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+}
+
 static Engine::Task<> RunReboot() {
     co_await Engine::NextFrame();
     CoverTheScreen();
     co_await Engine::NextFrame();
     Flush();
+    co_await WaitForErrands();
     for (const RebootStep& step : ExecuteOnReboot::Steps()) {
         try {
             if (Engine::Task<> running = step.run()) co_await running;

@@ -56,7 +56,7 @@ Engine::Task<> PublicProfileManager::LoadRoutine(Orvo::Loader::ProgressCallback)
 
 Engine::Task<> PublicProfileManager::SendName() {
     auto* account = AGame::Service<IPlayerAccount>();
-    if (!account || _isSendingName) co_return;
+    if (!account || account->PlayerId().empty() || _isSendingName) co_return;  // he may have deleted himself
     Engine::Busy sending(_isSendingName);
     auto ownName = [account] {
         auto* profile = AGame::Service<IProfileManager>();
