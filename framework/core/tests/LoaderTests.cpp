@@ -353,6 +353,22 @@ TEST_F(LoaderTest, ASoftRebootSavesFirstAndBootsAnew) {
     }
 }
 
+TEST_F(LoaderTest, ARebootWaitsForWhatIsOnItsWay) {
+    WriteItem("a");
+    WriteGroup("all", R"("data/a")");
+    Boot(R"("data/all")");
+    Finish("a");
+    Engine::Ref<Core::AGame> before = Core::AGame::Instance();
+    std::optional<Engine::Errand> errand(std::in_place);
+    Core::GameRebootUtility::Reboot();
+    for (int i = 0; i < 20; ++i) application->Frame(0.02);
+    EXPECT_TRUE(before);
+    errand.reset();
+    for (int i = 0; i < 20; ++i) application->Frame(0.02);
+    EXPECT_FALSE(before);
+    Finish("a");
+}
+
 TEST_F(LoaderTest, ARebootEndsABootThatHangs) {
     WriteItem("a");
     WriteItem("b<a");
