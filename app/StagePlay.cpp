@@ -154,7 +154,10 @@ void StagePlay::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     _isFighting = false;
     std::string skills;
-    for (const auto& skill : run.CurrentSkills()) skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
+    for (const auto& skill : run.CurrentSkills()) {
+        skills += " " + (skill->Definition() ? skill->Definition()->AnalyticsID() : "?");
+        if (skill->Tower()) skills += ":" + skill->Tower()->UniqueID();
+    }
     fmt::print("stage {} seed {} {} stars {} seconds {:.0f} wave {}/{} health {:.2f} most {} empty {:.1f} drafts {} pause {:.0f} level {} coins {} "
                "towers {} skills{}\n", _options.stage, _options.seed,
                run.IsWin() ? "won" : "lost", event.AchievedStars, run.ElapsedTime, run.WaveIndex() + 1, run.WaveCount(),

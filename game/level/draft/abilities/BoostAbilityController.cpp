@@ -59,18 +59,29 @@ void BoostAbilityController::OnStateChanged(ALevelState* state) {
     if (state && state->StateType() == LevelStateType::Battle) _routine = Refill();
 }
 
+bool BoostAbilityController::IsUsable() const {
+    return _config && _levelStates && _levelStates->CurrentStateType() == LevelStateType::Battle;
+}
+
 void BoostAbilityController::OnPressedStateChanged(bool pressed) {
-    if (!_config || !_levelStates || _levelStates->CurrentStateType() != LevelStateType::Battle) return;
+    if (!IsUsable()) return;
     Cancel();
-    if (!pressed) {
-        _routine = Refill();
-        return;
-    }
+    if (pressed) Activate();
+    _routine = pressed ? Drain() : Refill();
+}
+
+void BoostAbilityController::UseUp() {
+    if (!IsUsable() || _isActive) return;
+    Cancel();
+    Activate();
+    _routine = DrainAndRefill();
+}
+
+void BoostAbilityController::Activate() {
     bool resets = Engine::Time::Now() > _lastCooldownResetTime + _config->TowerCooldownResetCooldown;
     if (resets) _lastCooldownResetTime = Engine::Time::Now();
     if (resets) ResetTowerCooldowns();
     BoostAbilityActivatedSignal.Dispatch({resets});
-    _routine = Drain();
 }
 
 void BoostAbilityController::ResetTowerCooldowns() {
@@ -103,6 +114,11 @@ Engine::Task<> BoostAbilityController::Refill() {
         float time = _config ? _config->FullRefillDuration : 0;
         AddDuration(time > 0 ? FrameSeconds() * _totalDuration / time : _totalDuration);
     }
+}
+
+Engine::Task<> BoostAbilityController::DrainAndRefill() {
+    co_await Drain();
+    co_await Refill();
 }
 
 void BoostAbilityController::EndBoost() {

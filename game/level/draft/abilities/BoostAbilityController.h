@@ -72,6 +72,8 @@ public:
     float TotalDuration() const { return _totalDuration; }
     float RemainingDuration() const { return _remainingDuration; }
     void AddDuration(float duration);
+    // All that is left, without a finger on the button; then it fills up again.
+    void UseUp();
     // Neither drains nor fills until something else happens.
     void Cancel();
 
@@ -89,9 +91,12 @@ private:
     void OnPressedStateChanged(bool pressed);
     void OnBeforeStateChanged(ALevelState*) { Cancel(); }
     void OnStateChanged(ALevelState* state);
+    bool IsUsable() const;
+    void Activate();
     void ResetTowerCooldowns();
     Engine::Task<> Drain();
     Engine::Task<> Refill();
+    Engine::Task<> DrainAndRefill();
     void EndBoost();
     void RefreshView() const;
 

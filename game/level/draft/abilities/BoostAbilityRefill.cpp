@@ -2,13 +2,14 @@
 #include "engine/types/Type.h"
 #include "game/level/draft/abilities/BoostAbilityController.h"
 #include "game/level/fight/attachments/UtilityAttachments.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
 #include "game/level/fight/units/VitalNumbers.h"
 
 namespace Entities::Level {
 
-// A helper that gives the player some of his boost back.
+// A helper that gives the player some of his boost back. Where the level plays itself, nobody would use it, so it is used at once.
 class BoostAbilityRefillAttachmentController : public UtilityAttachmentWith<BoostAbilityRefillAttachmentConfig> {
 public:
     static void Describe(Engine::TypeBuilder<BoostAbilityRefillAttachmentController>& type) { DescribeUtility(type); }
@@ -30,6 +31,8 @@ void BoostAbilityRefillAttachmentController::ExecuteAction() {
     if (!boost) return;
     float refill = std::min(_refill, boost->TotalDuration() - boost->RemainingDuration());
     boost->AddDuration(refill);
+    auto* autoPlay = Orvo::Core::AGame::Service<AutoPlayManager>();
+    if (autoPlay && autoPlay->IsAutoPlayActiveForCurrentRun()) boost->UseUp();
     VitalNumberSpawnerService::Show(static_cast<int>(refill), GetTransform().Position(), VitalNumberType::BoostAbilityTime, false);
 }
 

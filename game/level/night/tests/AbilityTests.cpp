@@ -56,7 +56,7 @@ protected:
         content.Write("flame.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "torch"})");
         content.Write("spark.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "hastyTorch"})");
         content.Write("hero.json", R"({"name": "Hero", "components": ["PlayerAttachmentsManager", {"$type": "PlayerController", "attachmentsManager": "#Hero"}]})");
-        content.Write("level.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States"}], "children": [
+        content.Write("level.json", R"({"name": "Level", "components": [{"$type": "LevelSceneHandler", "playerController": "#Level/Hero", "stateController": "#Level/States", "boostAbilityController": "#Level/Boost"}], "children": [
             {"template": "hero", "name": "Hero"},
             {"name": "States", "components": [{"$type": "LevelStateController", "states": [{"$type": "StillBattle"}, {"$type": "StillStart"}]}]},
             {"name": "Button", "components": ["BoostAbilityButton"]},
@@ -112,6 +112,29 @@ TEST_F(Abilities, TheBoostLastsWhileItIsHeldAndFillsUpAfterwards) {
     EXPECT_TRUE(boost.GetCurrentModifiers().empty());
     Run(1);
     EXPECT_EQ(boost.RemainingDuration(), 10);
+}
+
+TEST_F(Abilities, BellowsUseTheBoostThemselvesWhileTheWholeGamePlaysItself) {
+    content.Write("bellowsTower.json", R"({"name": "Bellows", "components": ["BoostAbilityRefillAttachmentController"]})");
+    content.Write("bellows.json", R"({"$type": "PlayerAttachmentDefinition", "attachmentPrefab": "bellowsTower", "config": {"$type": "BoostAbilityRefillAttachmentConfig"}})");
+    auto& autoPlay = Engine::StageObject::Create("Auto").AddComponent<AutoPlayManager>();
+    auto& boost = Find<BoostAbilityController>("Boost");
+    boost.Initialize(Engine::Assets::Load<BoostAbilityConfig>("boost"));
+    auto& bellows = Add("wind", R"("cooldown": 1, "attachmentDefinitions": ["bellows"])");
+    Enter(LevelStateType::Battle);
+    ASSERT_TRUE(bellows.TryActivate());
+    Run(3);
+    EXPECT_EQ(boost.RemainingDuration(), 10) << "He keeps it for the giant";
+
+    autoPlay.SetAutoPlayActive(true);
+    for (int i = 0; i < 100 && boost.GetCurrentModifiers().empty(); ++i) Run(0.1);
+    EXPECT_EQ(boost.GetCurrentModifiers().size(), 1u);
+    bellows.Deactivate();
+    Run(11);
+    EXPECT_TRUE(boost.GetCurrentModifiers().empty());
+    float left = boost.RemainingDuration();
+    Run(3);
+    EXPECT_NEAR(boost.RemainingDuration(), left + 1, 0.05) << "No finger has to leave the button first";
 }
 
 TEST_F(Abilities, CoolDownInBattleAloneAndAreUsedUp) {
