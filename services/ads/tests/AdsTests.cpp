@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "engine/draw/Camera.h"
+#include "engine/ui/Button.h"
 #include "framework/economy/tests/EconomyTest.h"
 #include "services/ads/IAds.h"
 #include "services/ads/WatchVideo.h"
@@ -249,6 +250,20 @@ TEST_F(AdsTest, ADestroyedBannerComesAgainAndStaysFresh) {
         EXPECT_EQ(std::exchange(paid, 0), 3) << "when it came, and for two that followed";
         Ads().DestroyBanner();
         EXPECT_FALSE(Ads().IsBannerSetToVisible());
+    }
+}
+
+TEST_F(AdsTest, ABannerStandsWhereItWasAskedFor) {
+    Write("templates/strip", R"({"name": "Strip", "components": ["Canvas"], "children": [{"name": "Bar", "components": ["Image", "Button"]}]})");
+    Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "formats": [{"format": "Banner", "duration": 5}]})");
+    Open();
+    for (BannerPosition position : {BannerPosition::Top, BannerPosition::Bottom, BannerPosition::Top}) {
+        Ads().ShowBannerIfReady("", position, BannerSize::Normal);
+        Seconds(1);
+        auto* bar = networks[0]->GetObject().GetComponentInChildren<Engine::Button>();
+        ASSERT_TRUE(bar) << "It is seen";
+        EXPECT_EQ(Engine::RectTransform::Of(bar->GetObject()).AnchorMin().y, position == BannerPosition::Top ? 1 : 0);
+        Ads().HideBanner(BannerPosition::All);
     }
 }
 
