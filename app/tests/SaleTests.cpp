@@ -160,7 +160,7 @@ TEST_F(TheGame, IsSoldNothingAboveItsWorth) {
     auto* week = AGame::Service<Entities::DailyPass::DailyRewardsManager>();
     for (int day = 0; day < 7; ++day)
         EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(week->Rewards(day)->BasicReward.TryGenerateReward(true, nullptr), {&week->MissedDayPrice(), 1})) << "Day " << day;
-    for (const Json& scale : Content::Read("data/store/exchange")["virtualCurrencyOffers"]) {
+    for (Json scales = Content::Read("data/store/exchange"); const Json& scale : scales["virtualCurrencyOffers"]) {
         auto* exchange = AGame::Service<Orvo::Offers::BaseOfferManager>()->GetVirtualCurrencyOffer(scale["ID"].get<std::string>());
         EXPECT_TRUE(Orvo::Rewards::IsWorthBuying(exchange->CreateReward(), {&exchange->GetPrice(), 1})) << scale["ID"];
     }
