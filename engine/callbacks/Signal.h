@@ -29,6 +29,11 @@ public:
     // Calls the untyped listeners alone.
     void Dispatch(Values values);
 
+    // Whatever it wanted to hear of each time.
+    void Remove(const AnyAction& listener) {
+        if (_audience) _audience->always.Remove(listener);
+    }
+
 protected:
     // A dispatch holds it: whoever hears of something may end the signal, and the others hear of it all the same.
     struct Audience {

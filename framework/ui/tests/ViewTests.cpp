@@ -17,8 +17,15 @@ protected:
     void OnShow() override {
         told += "+" + GetObject().Name() + " ";
         if (whenShown) whenShown();
+        if (!news) return;
+        HearWhileShown(*news, {this, &Label::OnNews});
+        HearWhileShown(*news, {this, &Label::OnNews});
     }
     void OnHide() override { told += "-" + GetObject().Name() + " "; }
+    void OnNews(int number) { told += std::to_string(number) + " "; }
+
+public:
+    Utils::SafeSignal<int>* news = nullptr;
 };
 
 class Panel : public ParentViewBehaviour {
@@ -61,6 +68,23 @@ TEST_F(ViewTree, ShowsChildrenInLinkOrderAndTheirParentAfterThem) {
     EXPECT_EQ(Heard(), "+a +b +panel ");
     Make<Label>("c", &panel);
     EXPECT_EQ(Heard(), "+c ");
+}
+
+TEST_F(ViewTree, HearsASignalWhileItIsShownAndTheSignalLasts) {
+    auto news = std::make_unique<Utils::SafeSignal<int>>();
+    a.news = news.get();
+    root.OnShowView(nullptr);
+    Heard();
+    news->Dispatch(1);
+    EXPECT_EQ(Heard(), "1 ");
+    a.SetForceHidden(true);
+    news->Dispatch(2);
+    a.SetForceHidden(false);
+    news->Dispatch(3);
+    EXPECT_EQ(Heard(), "-a +a 3 ");
+    news.reset();
+    a.SetForceHidden(true);
+    EXPECT_EQ(Heard(), "-a ");
 }
 
 TEST_F(ViewTree, AnInactiveObjectKeepsTheRequestAndFollowsItLater) {

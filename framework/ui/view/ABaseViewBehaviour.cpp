@@ -9,7 +9,9 @@ void ABaseViewBehaviour::UpdateVisibility(ShowState desired) {
     ShowState effective = isShown ? ShowState::Shown : ShowState::Hidden;
     if (desired != effective || _showState == desired) return;
     _showState = desired;
-    isShown ? OnShowInternal() : OnHideInternal();
+    if (isShown) return OnShowInternal();
+    _heardWhileShown.End();
+    OnHideInternal();
 }
 
 void ABaseViewBehaviour::SetForceHidden(bool hidden) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/callbacks/Subscriptions.h"
 #include "framework/core/events/SafeSignal.h"
 #include "framework/ui/view/EventBehaviour.h"
 #include "framework/ui/view/IViewBehaviour.h"
@@ -36,6 +37,12 @@ protected:
     virtual void OnShow() {}
     virtual void OnHide() {}
 
+    // From OnShow on, until it hides:  HearWhileShown(button->Clicked, {this, &Shop::OnClicked});
+    template <class... Args>
+    void HearWhileShown(Engine::Signal<Args...>& signal, std::type_identity_t<Engine::Action<Args...>> listener) {
+        _heardWhileShown.Hear(signal, std::move(listener));
+    }
+
     virtual void OnShowInternal() { OnShow(); }
     virtual void OnHideInternal() { OnHide(); }
     virtual void ThisClassShouldNotBeInheritedDirectly() = 0;
@@ -50,6 +57,7 @@ private:
     bool _isLinked = false;
     bool _isViewVisible = false;
     bool _isForceHidden = false;
+    Engine::Subscriptions _heardWhileShown;
 };
 
 // How a view that has a parent finds it, and finds another when it is moved.
