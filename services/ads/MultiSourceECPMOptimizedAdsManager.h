@@ -53,7 +53,7 @@ private:
 
     Engine::Ref<OptimizedAdManagerConfig> _config;
     bool _preferInterstitialAds = false;
-    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // until when, in game time
+    double _waitsForVideo = 0, _waitsForInterstitial = 0;  // until when
 };
 
 // Has players who pay see interstitials where others see videos, if the settings say so.

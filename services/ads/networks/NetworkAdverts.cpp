@@ -122,7 +122,8 @@ void NetworkBannerAds::Load() {
     adverts->Network().Load(AdFormat::Banner, _id);
 }
 
-void NetworkBannerAds::Preload(const std::string&, BannerPosition position, BannerSize) {
+void NetworkBannerAds::Preload(const std::string& placement, BannerPosition position, BannerSize) {
+    if (!placement.empty()) _placement = placement;
     if (std::exchange(_position, position) != position && _isPlaced) Adverts()->Network().PlaceBanner(_id, position);
     Load();
 }
@@ -156,6 +157,7 @@ void NetworkBannerAds::Hear(const AdEvent& event) {
     if (event.What == AdEvent::Kind::RevenuePaid || event.What == AdEvent::Kind::Clicked) {
         auto ad = std::make_shared<AdInfo>(event.Ad);
         ad->Revenue = adverts->InDollars(ad->Revenue);
+        ad->Placement = _placement;
         return (event.What == AdEvent::Kind::Clicked ? Clicked : RevenuePaid).Dispatch(ad);
     }
     if (event.What == AdEvent::Kind::LoadFailed) {

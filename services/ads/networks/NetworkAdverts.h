@@ -88,6 +88,7 @@ private:
 
     bool _autoRefresh = true;
     BannerPosition _position = BannerPosition::Bottom;
+    std::string _placement;  // that was named last
     std::string _id;
     bool _isPlaced = false;
     bool _isLoading = false;

@@ -7,7 +7,7 @@
 namespace Orvo::Adverts {
 
 struct OfferWallEvent {
-    enum class Kind { Connected, ContentReady, ContentFailed, Shown, Dismissed, Balance, BalanceFailed };
+    enum class Kind { Connected, ConnectFailed, ContentReady, ContentFailed, Shown, Dismissed, Balance, BalanceFailed };
 
     Kind What = Kind::Connected;
     std::string Text;          // the placement, the currency, or what went wrong

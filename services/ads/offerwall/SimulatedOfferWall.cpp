@@ -14,6 +14,7 @@ using WallEvent = OfferWallEvent::Kind;
 
 void SimulatedOfferWall::Connect(const std::string&, const std::string& userID) {
     _userID = userID;
+    if (_failedConnects-- > 0) return Tell({WallEvent::ConnectFailed, "There is no connection"});
     Tell({WallEvent::Connected});
 }
 
@@ -66,6 +67,7 @@ void OfferWallWindow::PrepareToOpenWindow(Context& wall) {
 
 void SimulatedOfferWall::Describe(Engine::TypeBuilder<SimulatedOfferWall>& type) {
     type.Fields<&SimulatedOfferWall::_window, &SimulatedOfferWall::_credits, &SimulatedOfferWall::_messagePlacement>();
+    type.Field<&SimulatedOfferWall::_failedConnects>().AtLeast(0);
 }
 void OfferWallWindow::Describe(Engine::TypeBuilder<OfferWallWindow>& type) {
     type.Base<View::BaseWindowController>();

@@ -40,6 +40,7 @@ private:
 
     Engine::Ref<View::WindowDefinition> _window;
     std::vector<int> _credits;
+    int _failedConnects = 0;  // before it can be reached
     std::string _messagePlacement = "OfferwallMessage";
     std::string _userID;
     bool _hasSaidIt = false;  // the message, in this run

@@ -41,7 +41,15 @@ Engine::Task<> TapjoyAdverts::Load() {
         _customUserID->SetValue(Utils::StringHelper::GetGloballyUniqueID(22));
         _customUserID->SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     }
-    _network->Connect(_androidAppKey, _customUserID ? _customUserID->GetValue() : "");
+    Connect();
+}
+
+void TapjoyAdverts::Connect() { _network->Connect(_androidAppKey, _customUserID ? _customUserID->GetValue() : ""); }
+
+// A game that was started in a tunnel has its wall when it is out.
+Engine::Task<> TapjoyAdverts::ConnectLater() {
+    co_await Engine::UnscaledSeconds(60);
+    Connect();
 }
 
 static bool HasConsent() {
@@ -60,6 +68,11 @@ void TapjoyAdverts::OnPurchase(const Purchasing::StoreProduct& product, const Pu
 }
 
 void TapjoyAdverts::Hear(const OfferWallEvent& event) {
+    if (event.What == WallEvent::ConnectFailed) {
+        Debug::LogWarning("[TapjoyAdverts] Initialize failed: " + event.Text, this);
+        ConnectLater();
+        return;
+    }
     auto* wall = GetComponent<TapjoyOfferWallAds>();
     if (!wall) return;
     if (event.What == WallEvent::Connected) wall->Initialize(*_network);
@@ -93,7 +106,8 @@ void TapjoyOfferWallAds::SetVisible(bool isVisible) {
 void TapjoyOfferWallAds::Hear(const OfferWallEvent& event) {
     if (!_network) return;
     switch (event.What) {
-    case WallEvent::Connected: break;
+    case WallEvent::Connected:
+    case WallEvent::ConnectFailed: break;
     case WallEvent::ContentReady:
         if (event.Text == _placementID) AvailabilityChange.Dispatch(IsLoaded());
         break;

@@ -59,6 +59,8 @@ protected:
     void OnCreate() override;
 
 private:
+    void Connect();
+    Engine::Task<> ConnectLater();
     void Hear(const OfferWallEvent& event);
     void OnConsentChanged(bool) { TellConsent(); }
     void TellConsent();

@@ -163,7 +163,7 @@ void SkipitsManager::Describe(Engine::TypeBuilder<SkipitsManager>& type) {
     type.Fields<&SkipitsManager::_config, &SkipitsManager::_currency, &SkipitsManager::_infoBubblePrefab>();
 }
 void SkipitsEnabledRequirement::Describe(Engine::TypeBuilder<SkipitsEnabledRequirement>& type) {
-    type.SaveName("SkipitsEnabledRequirement").Base<ABoolRequirement>();
+    type.SaveName("SkipitsEnabledRequirement").FormerName("SkipitsEnabledCond").Base<ABoolRequirement>();
 }
 static const Engine::Described<SkipitsOfferConfig> offer;
 static const Engine::Described<SkipitsConfig> config;

@@ -242,9 +242,9 @@ TEST_F(AdsTest, ADestroyedBannerComesAgainAndStaysFresh) {
     Write("data/first", R"({"$type": "SimulatedAds", "banner": "templates/strip", "formats": [{"format": "Banner", "duration": 5}]})");
     Open();
     int paid = 0;
-    Ads().OnBannerRevenuePaidSignal.AddListener([&](const AdInfoRef&) { ++paid; });
+    Ads().OnBannerRevenuePaidSignal.AddListener([&](const AdInfoRef& ad) { paid += ad->Placement == "home"; });
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(Ads().ShowBannerIfReady("", BannerPosition::Bottom, BannerSize::Normal));
+        EXPECT_TRUE(Ads().ShowBannerIfReady("home", BannerPosition::Bottom, BannerSize::Normal));
         EXPECT_TRUE(Ads().IsBannerReady(BannerPosition::Bottom, BannerSize::Normal));
         Seconds(11);
         EXPECT_EQ(std::exchange(paid, 0), 3) << "when it came, and for two that followed";

@@ -71,6 +71,16 @@ TEST_F(OfferWallTest, NobodyWaitsForAWallThatNeverAnswers) {
     EXPECT_THAT(letters.Rewards, testing::ElementsAre("10 gems ")) << "however late it does";
 }
 
+TEST_F(OfferWallTest, AWallThatCannotBeReachedComesLater) {
+    Write("templates/ads", R"({"name": "Ads", "components": [{"$type": "SingleAdsManager", "adverts": "#Ads"}, "OfferWallManager", "TapjoyAdverts",
+        "TapjoyOfferWallAds", {"$type": "SimulatedOfferWall", "failedConnects": 2}]})");
+    Open();
+    auto* ads = Core::AGame::Service<IAds>();
+    EXPECT_FALSE(ads->IsOfferWallReady());
+    for (int i = 0; i < 121; ++i) Frame(1);
+    EXPECT_TRUE(ads->IsOfferWallReady());
+}
+
 TEST_F(OfferWallTest, AllWallsAreAsked) {
     std::string walls;
     for (const char* name : {"First", "Second"})
