@@ -201,9 +201,7 @@ void CheckpointChallengeModuleComponent::OnPlayButtonClicked() {
 
 void CheckpointChallengeModuleComponent::OnAdvanceButtonClicked() {
     if (!Module() || Module()->Advance() || !Module() || !Module()->IsAdvanceAvailable()) return;
-    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent hint;
-    hint.Translation = _unclaimedRewardsBlockAdvanceMessage;
-    AGame::GlobalEventAggregator().Trigger(hint);
+    Orvo::CustomUI::InGameNotifications::ShowToast(_unclaimedRewardsBlockAdvanceMessage);
 }
 
 void CheckpointChallengeModuleComponent::OnClaimCheckpointRewardButtonClicked() {

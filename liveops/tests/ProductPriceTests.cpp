@@ -33,7 +33,7 @@ public:
     bool IsPurchaseInProgress(const std::string&) override { return isSelling; }
     bool IsProductDeferred(const std::string& productId) const override { return isDeferred && productId == "gems"; }
     bool RestoringTransactions() const override { return false; }
-    void RestoreTransactions() override {}
+    Engine::Task<bool> RestoreTransactions() override { co_return false; }
     bool PurchaseProcessingDeferred() const override { return false; }
     void ProcessPendingPurchases() override {}
     void RetryPendingPurchases() override {}

@@ -1,8 +1,8 @@
+#include "engine/Log.h"
 #include "engine/Time.h"
 #include "engine/content/Paths.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/events/Announce.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/widgets/toasts/AInGameNotification.h"
@@ -48,9 +48,8 @@ private:
             Engine::Log::Error(fmt::format("The log of purchases wasn't sent: {}", error.what()));
         }
         _isSending = false;
-        CustomUI::InGameNotifications::CustomUniversalNotificationEvent answer;
-        answer.Translation = outcome == Utils::WebRequestOutcome::Success ? _sent : outcome == Utils::WebRequestOutcome::InProgress ? _kept : _notSent;
-        Core::Announce("The log of purchases was sent", answer);
+        using enum Utils::WebRequestOutcome;
+        CustomUI::InGameNotifications::ShowToast(outcome == Success ? _sent : outcome == InProgress ? _kept : _notSent);
     }
 
     Engine::Ref<Channel> _webhookChannel;

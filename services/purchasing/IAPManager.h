@@ -47,7 +47,7 @@ public:
     bool IsProductDeferred(const std::string& productId) const override { return _ongoing.IsDeferred(productId); }
 
     bool RestoringTransactions() const override { return _restoring; }
-    void RestoreTransactions() override;
+    Engine::Task<bool> RestoreTransactions() override;
     bool PurchaseProcessingDeferred() const override { return !_processingEnabled; }
     void ProcessPendingPurchases() override;
     void RetryPendingPurchases() override;
@@ -110,8 +110,6 @@ private:
     // What waits.
     void ReleaseDeferred(bool isAllowed, const char* trigger);
     void FetchPurchases();
-    Engine::Task<> AwaitRestore(int request);
-    void OnRestored(bool isSuccess, const std::string& error);
 
     OrderDesk::Listeners _purchaseListeners;
     bool _checkListenerBeforePurchase = true;
@@ -133,7 +131,6 @@ private:
     std::vector<StoreOrder> _waiting;  // paid, while nothing may be granted yet
     std::optional<std::set<std::string>> _pendingProducts;  // of the store's open orders; none when they have changed
     bool _restoring = false;
-    int _restoreRequest = 0;
     double _lastFetch = -std::numeric_limits<double>::infinity();
     SubscriptionBook _subscriptions{_signals};
 };

@@ -217,32 +217,27 @@ void IAPManager::ReleaseDeferred(bool isAllowed, const char* trigger) {
     ProcessPendingPurchases();
 }
 
-void IAPManager::RestoreTransactions() {
-    if (!IsReady()) return _log.Warning("RestoreTransactions - Purchasing is not initialized!");
-    if (_restoring) return _log.Warning("Already Restoring Transactions");
+Engine::Task<bool> IAPManager::RestoreTransactions() {
+    if (!IsReady() || _restoring) {
+        _log.Warning(_restoring ? "Already Restoring Transactions" : "RestoreTransactions - Purchasing is not initialized!");
+        co_return false;
+    }
     ReleaseDeferred(_releaseDeferredOnRestore, "RestoreTransactions");
     _restoring = true;
     _log.Info("Restoring transactions...");
-    AwaitRestore(++_restoreRequest);
+    _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
-    _link.Store()->RestoreTransactions({this, &IAPManager::OnRestored});
-}
-
-void IAPManager::OnRestored(bool isSuccess, const std::string& error) {
-    _restoring = false;
-    _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
-    if (!isSuccess) _signals.BillingUnavailable.Dispatch(error);  // the player waits for an answer
-    _signals.StateChanged.Dispatch();
-}
-
-Engine::Task<> IAPManager::AwaitRestore(int request) {
+    auto answer = std::make_shared<std::optional<bool>>();
+    _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
+        _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
+        *answer = isSuccess;
+    }});
     double giveUpAt = Engine::Time::RealSinceStart() + RestoreTimeout;
-    co_await Engine::Until([giveUpAt] { return Engine::Time::RealSinceStart() >= giveUpAt; });
-    if (!_restoring || request != _restoreRequest) co_return;
-    _log.Warning("RestoreTransactions timed out with no store response - clearing restoring state");
+    if (!*answer) co_await Engine::Until([=] { return *answer || Engine::Time::RealSinceStart() >= giveUpAt; });
+    if (!*answer) _log.Warning("RestoreTransactions timed out with no store response - clearing restoring state");
     _restoring = false;
-    _signals.BillingUnavailable.Dispatch("no answer to a restore");
     _signals.StateChanged.Dispatch();
+    co_return answer->value_or(false);
 }
 
 bool IAPManager::IsSubscriptionActive(const std::string& productId) const {

@@ -2,6 +2,7 @@
 
 #include "engine/Log.h"
 #include "engine/callbacks/Signal.h"
+#include "engine/tasks/Task.h"
 #include "framework/core/game/IService.h"
 #include "services/purchasing/ProductID.h"
 #include "services/purchasing/StoreOrder.h"
@@ -34,7 +35,8 @@ public:
     virtual bool IsProductDeferred(const std::string& productId) const = 0;
 
     virtual bool RestoringTransactions() const = 0;
-    virtual void RestoreTransactions() = 0;
+    // Brings back what the player owns. True when the store has answered.
+    virtual Engine::Task<bool> RestoreTransactions() = 0;
 
     // While it is, paid orders wait until somebody calls ProcessPendingPurchases.
     virtual bool PurchaseProcessingDeferred() const = 0;

@@ -24,7 +24,7 @@ public:
     bool IsProductDeferred(const std::string&) const override { return false; }
 
     bool RestoringTransactions() const override { return false; }
-    void RestoreTransactions() override {}
+    Engine::Task<bool> RestoreTransactions() override { co_return false; }
     bool PurchaseProcessingDeferred() const override { return false; }
     void ProcessPendingPurchases() override {}
     void RetryPendingPurchases() override {}

@@ -1,7 +1,6 @@
 #include "game/meta/support/BugReportWindow.h"
 
 #include "engine/content/Files.h"
-#include "framework/core/events/Announce.h"
 #include "framework/core/game/CrashReporting.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/ui/screen/LowMemoryDetectionForPreload.h"
@@ -24,6 +23,7 @@ namespace Debugging {
 
 using namespace Entities::Level;
 using Orvo::Core::AGame;
+using Orvo::CustomUI::InGameNotifications::ShowToast;
 
 std::string BugReportWindowController::GetUserName() const {
     auto* profile = AGame::Service<Entities::Profile::IProfileManager>();
@@ -79,11 +79,8 @@ void BugReportWindowController::UpdateReport(Report& report) const {
     report.SetAdditionalData("LevelData", DescribeLevel(*run));
 }
 
-void BugReportWindowController::Thank(const Orvo::Localization::EngineLocalizedString& words) {
-    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent thanks;
-    thanks.Translation = words;
-    Orvo::Core::Announce("A player has told what went wrong", thanks);
-}
+void BugReportWindowController::OnReportSent() { ShowToast(_sent); }
+void BugReportWindowController::OnReportKept() { ShowToast(_kept); }
 
 void BugReportWindowController::Describe(Engine::TypeBuilder<BugReportWindowController>& type) {
     type.Base<ABugReportWindowController>();

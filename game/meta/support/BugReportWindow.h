@@ -19,12 +19,10 @@ protected:
     std::string GetUserName() const override;
     std::string GetErrorMessage() const override { return _notSent.ToString(); }
     void UpdateReport(Report& report) const override;
-    void OnReportSent() override { Thank(_sent); }
-    void OnReportKept() override { Thank(_kept); }
+    void OnReportSent() override;
+    void OnReportKept() override;
 
 private:
-    static void Thank(const Orvo::Localization::EngineLocalizedString& words);
-
     Engine::Ref<Orvo::Saving::PersistentStringVariable> _iapLogsVariable;  // what was bought for real money
     Orvo::Localization::EngineLocalizedString _sent, _kept, _notSent;
 };

@@ -3,7 +3,6 @@
 #include "engine/Log.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
-#include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
 #include "framework/economy/IShopping.h"
@@ -70,9 +69,7 @@ void PlayCurrentLevelButton::OnClicked() {
     Engine::Task<DealResult> play = Level::LevelManager::PlayAsync(level);  // the button may be gone before the level is there
     if (!play.IsDone() || play.Result() != DealResult::TooExpensive) return;
     if (Orvo::Currencies::IShopping::TryOpenShop(price.Definition())) return;  // it says why it opened
-    Orvo::CustomUI::InGameNotifications::CustomUniversalNotificationEvent reason;
-    reason.Translation = _notEnoughEnergyMessage;
-    Orvo::Core::Announce("Too little energy", reason);
+    Orvo::CustomUI::InGameNotifications::ShowToast(_notEnoughEnergyMessage);
 }
 
 void PlayCurrentLevelButton::Describe(Engine::TypeBuilder<PlayCurrentLevelButton>& type) {

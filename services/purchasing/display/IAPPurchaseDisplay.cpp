@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "services/purchasing/display/PurchaseFeedbackController.h"
 
 namespace Orvo::Purchasing {
@@ -107,9 +108,11 @@ void RestorePurchasesButton::OnHide() {
     AViewBehaviour::OnHide();
 }
 
-void RestorePurchasesButton::OnClicked() {
-    if (auto* store = AGame::Service<IPurchasingManager>()) store->RestoreTransactions();
-    Refresh();
+Engine::Task<> RestorePurchasesButton::Restore() {
+    auto* store = AGame::Service<IPurchasingManager>();
+    if (!store || store->RestoringTransactions()) co_return;
+    bool isRestored = co_await store->RestoreTransactions();
+    CustomUI::InGameNotifications::ShowToast(isRestored ? _restored : _notRestored);
 }
 
 void RestorePurchasesButton::Refresh() {
@@ -129,7 +132,7 @@ void IAPPurchaseButton::Describe(Engine::TypeBuilder<IAPPurchaseButton>& type) {
 }
 void RestorePurchasesButton::Describe(Engine::TypeBuilder<RestorePurchasesButton>& type) {
     type.Base<AViewBehaviour>();
-    type.Field<&RestorePurchasesButton::_button>();
+    type.Fields<&RestorePurchasesButton::_button, &RestorePurchasesButton::_restored, &RestorePurchasesButton::_notRestored>();
 }
 static const Engine::Described<IAPPurchaseDisplay> display;
 static const Engine::Described<IAPPurchaseButton> button;

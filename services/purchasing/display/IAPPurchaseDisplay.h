@@ -57,7 +57,8 @@ private:
     bool _uninteractiveWhenPurchasing = true;
 };
 
-// Brings back what the player has bought for good, on another device or before he lost his save. It is seen where there is a store.
+// Brings back what the player has bought for good, on another device or before he lost his save, and says when that is done. It is seen where
+// there is a store.
 class RestorePurchasesButton : public View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<RestorePurchasesButton>& type);
@@ -68,10 +69,12 @@ protected:
     void OnHide() override;
 
 private:
-    void OnClicked();
+    void OnClicked() { Restore(); }
+    Engine::Task<> Restore();
     void Refresh();
 
     Engine::Ref<Engine::Button> _button;
+    Localization::EngineLocalizedString _restored, _notRestored;
 };
 
 }  // namespace Orvo::Purchasing

@@ -275,9 +275,9 @@ TEST_F(Purchases, AGameWithoutConnectionOpensAllTheSame) {
     EXPECT_TRUE(manager->InitiatePurchase("gems"));
 
     store->SetTrouble(StoreTrouble::Unreachable);
-    manager->RestoreTransactions();
+    Engine::Task<bool> restore = manager->RestoreTransactions();
     Frames();
-    EXPECT_EQ(reasons.back(), "There is no connection to the store") << "Who asks for what he owns hears that nobody answers";
+    EXPECT_FALSE(restore.Result()) << "Who asks for what he owns hears that nobody answers";
 }
 
 }  // namespace

@@ -68,4 +68,6 @@ struct CustomUniversalNotificationEvent : Core::IEvent {
     Engine::Ref<Engine::Sprite> Icon;
 };
 
+void ShowToast(const Localization::EngineLocalizedString& words);
+
 }  // namespace Orvo::CustomUI::InGameNotifications
