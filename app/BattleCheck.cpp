@@ -134,7 +134,7 @@ public:
             _tell(fmt::format("'{}' is no enemy. Let it begin with \"template\": \"templates/enemies/enemy\".", prefab), "prefab");
         auto* body = AssetAs<EnemyController>(figure);
         if (body) CheckClips(body->GetObject(), prefab);
-        std::vector<AUnitBehaviourModule::Offspring> left;
+        std::vector<Offspring> left;
         bool moves = false;
         for (const auto& module : enemy.Behaviours()) {
             if (!module) continue;

@@ -69,8 +69,9 @@ bool TimeManagerSO::FollowZone() {
     DateTime utc = TimerUtils::UtcNow();
     std::int64_t offset = std::chrono::floor<std::chrono::seconds>(utc.ToLocal().ticks - utc.ticks).count();
     std::chrono::seconds moved(offset - std::exchange(UtcOffset, offset).value_or(offset));
+    if (moved == moved.zero()) return false;
     for (const TimerPtr& timer : RunningTimers) timer->ExpireTicks = (DateTime(timer->ExpireTicks) + moved).ticks;
-    return moved != moved.zero();
+    return true;
 }
 
 void TimeManagerSO::WriteDefaults() {

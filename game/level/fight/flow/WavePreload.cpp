@@ -5,10 +5,8 @@
 #include "game/level/fight/flow/SpawnAnticipation.h"
 #include "game/level/fight/pooling/LevelPools.h"
 #include "game/level/fight/run/RunInstance.h"
-#include "game/level/fight/units/EnemyController.h"
+#include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyDefinition.h"
-#include "game/level/fight/units/behaviours/ActionModules.h"
-#include "game/level/fight/units/behaviours/BrainModules.h"
 
 namespace Entities::Level {
 
@@ -50,21 +48,12 @@ int MostInOneWave(const EnemyDefinition& enemy, const RunInstance& run) {
     return most;
 }
 
-void CollectAllSpawns(const AUnitBehaviourModule& module, std::vector<AUnitBehaviourModule::Offspring>& into) {
-    module.CollectSpawns(into);
-    module.ForEachHeld([&](const AUnitBehaviourModule& held) { CollectAllSpawns(held, into); });
-}
-
-// Those that come out of one of them, or that his brain calls.
-void AddOffspring(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const EnemyController* prefab) {
-    std::vector<AUnitBehaviourModule::Offspring> spawns;
-    ForEach(parent.enemy->Behaviours(), [&](const AUnitBehaviourModule& module) { CollectAllSpawns(module, spawns); });
-    if (auto* brain = prefab ? prefab->GetComponent<BrainController>() : nullptr) {
-        for (const auto& module : brain->BrainModules()) module->CollectSpawns(spawns);
-    }
-    for (const auto& [unit, count, interval] : spawns) {
-        bool isNew = unit && std::ranges::find(all, unit, &ExpectedEnemy::enemy) == all.end();
-        if (isNew) all.push_back({unit, count * parent.count});
+void AddThoseWithHim(std::vector<ExpectedEnemy>& all, ExpectedEnemy parent, const Engine::StageObject* prefab) {
+    std::vector<Offspring> spawns;
+    AddOffspring(*parent.enemy, prefab, spawns);
+    for (const Offspring& spawn : spawns) {
+        bool isNew = spawn.unit && std::ranges::find(all, spawn.unit, &ExpectedEnemy::enemy) == all.end();
+        if (isNew) all.push_back({spawn.unit, spawn.count * parent.count});
     }
 }
 
@@ -102,7 +91,7 @@ Engine::Task<> PreloadWaves(LevelPools& pools, std::shared_ptr<RunInstance> run)
         int count = std::min(most, MostPerType);
         if (count <= 0) continue;
         Engine::StageObject* prefab = co_await pools.PreloadAsync(enemy->PrefabRef(), count);
-        AddOffspring(enemies, expected, prefab ? prefab->GetComponent<EnemyController>() : nullptr);
+        AddThoseWithHim(enemies, expected, prefab);
         if (prefab) effects.AddThoseOf(*enemy, count);
         else Engine::Log::Warning(fmt::format("[EnemySpawnerController] '{}' has no loadable PrefabRef — skipping preload.", enemy->Name()), &pools);
     }

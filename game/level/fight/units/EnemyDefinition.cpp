@@ -100,15 +100,15 @@ float EnemyDefinition::GetScaledHealth(ALevelDifficultyScaling* scaling) const {
 
 float EnemyDefinition::GetSpawnedUnitsPower(int depth, Engine::FunctionRef<float(const EnemyDefinition&, int)> power) const {
     if (depth >= MAX_SPAWN_DEPTH) return 0;
-    std::vector<AUnitBehaviourModule::Offspring> spawns;
+    std::vector<Offspring> spawns;
     for (const auto& module : _behaviours) {
         if (module) module->CollectSpawns(spawns);
     }
     float sum = 0;
-    for (const auto& [unit, count, interval] : spawns) {
-        if (!unit || unit == this || count < 1) continue;
-        float rounds = interval > 0 ? GetAverageTravelTime() / interval + 1 : 1;
-        sum += rounds * static_cast<float>(count) * power(*unit, depth + 1);
+    for (const Offspring& spawn : spawns) {
+        if (!spawn.unit || spawn.unit == this || spawn.count < 1) continue;
+        float rounds = spawn.interval > 0 ? GetAverageTravelTime() / spawn.interval + 1 : 1;
+        sum += rounds * static_cast<float>(spawn.count) * power(*spawn.unit, depth + 1);
     }
     return sum;
 }

@@ -22,6 +22,21 @@ private:
     std::string _id;
 };
 
+// Others whom an enemy brings into the night.
+struct Offspring {
+    EnemyDefinition* unit;
+    int count;
+    float interval = 0;  // 0 where they come once
+    bool isLeftAtDeath = false;
+};
+
+// Of a component on his template, which brings some as his modules may.
+class IBringsOthers {
+public:
+    virtual ~IBringsOthers() = default;
+    virtual void CollectSpawns(std::vector<Offspring>& into) const = 0;
+};
+
 // Something that an enemy does: walk, shoot, split. Designers give an enemy a list of them, which all enemies of its kind
 // share.
 class AUnitBehaviourModule : public Engine::Tracked {
@@ -62,11 +77,6 @@ public:
     // For estimates of how dangerous an enemy is.
     virtual float AverageTravelTime() const { return 0; }
     virtual float WeaponDps() const { return 0; }
-    struct Offspring {
-        EnemyDefinition* unit;
-        int count;
-        float interval;  // 0 where they come once
-    };
     virtual void CollectSpawns(std::vector<Offspring>& into) const {}
     // Those that it switches on and off.
     virtual void ForEachHeld(Engine::FunctionRef<void(const AUnitBehaviourModule&)> act) const {}

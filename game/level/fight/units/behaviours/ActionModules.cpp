@@ -148,9 +148,11 @@ void OnDeathBehaviourModule::CreateInstances(Instances& into) {
 }
 
 void OnDeathBehaviourModule::CollectSpawns(std::vector<Offspring>& into) const {
+    std::size_t first = into.size();
     for (const auto& module : Behaviours) {
         if (Engine::Is<SpawnUnitBehaviourModule>(module.get())) module->CollectSpawns(into);
     }
+    for (; first < into.size(); ++first) into[first].isLeftAtDeath = true;
 }
 
 void OnDeathBehaviourModuleInstance::OnUnitDied() {

@@ -216,8 +216,8 @@ Engine::Task<> SpawnerBrainModule::Spawn(SpawnPreset preset, std::stop_token) {
     }
 }
 
-void SpawnerBrainModule::CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const {
-    for (const SpawnPreset& preset : _spawnPresets) into.push_back({preset.Definition.Get(), preset.Count, 0});
+void SpawnerBrainModule::CollectSpawns(std::vector<Offspring>& into) const {
+    for (const SpawnPreset& preset : _spawnPresets) into.push_back({preset.Definition.Get(), preset.Count});
 }
 
 void DeathSplitBrainModule::OnModuleEnabled() { Brain->Enemy()->DiedSignal().AddOnce({this, &DeathSplitBrainModule::OnDeath}); }

@@ -11,7 +11,7 @@ public:
     static void Describe(Engine::TypeBuilder<ABrainModule>&) {}
     virtual void OnModuleEnabled() {}
     virtual void OnModuleDisabled() {}
-    virtual void CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const {}
+    virtual void CollectSpawns(std::vector<Offspring>& into) const {}
     Engine::Ref<BrainController> Brain;
 
 protected:
@@ -126,7 +126,7 @@ public:
     static void Describe(Engine::TypeBuilder<SpawnerBrainModule>& type);
     void OnModuleEnabled() override;
     void OnModuleDisabled() override { Enabled = false; }
-    void CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const override;
+    void CollectSpawns(std::vector<Offspring>& into) const override;
     Engine::Task<> Execute(std::stop_token cancellation) override;
 
 private:
@@ -142,8 +142,8 @@ class DeathSplitBrainModule : public ABrainModule {
 public:
     static void Describe(Engine::TypeBuilder<DeathSplitBrainModule>& type);
     void OnModuleEnabled() override;
-    void CollectSpawns(std::vector<AUnitBehaviourModule::Offspring>& into) const override {
-        into.push_back({_spawnPreset.Definition.Get(), _spawnPreset.Count, 0});
+    void CollectSpawns(std::vector<Offspring>& into) const override {
+        into.push_back({.unit = _spawnPreset.Definition.Get(), .count = _spawnPreset.Count, .isLeftAtDeath = true});
     }
 
 private:

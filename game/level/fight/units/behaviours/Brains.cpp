@@ -93,6 +93,10 @@ Vector3 SimpleMoveBrainController::GetPositionInTime(float seconds) const {
 
 // Of modules
 
+void BrainController::CollectSpawns(std::vector<Offspring>& into) const {
+    for (const auto& module : _brainModules) module->CollectSpawns(into);
+}
+
 RunInstance* BrainController::Run() const { return _enemy ? _enemy->Run() : nullptr; }
 
 void BrainController::Initialize(EnemyController& enemy) {

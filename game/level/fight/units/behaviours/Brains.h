@@ -6,6 +6,7 @@
 #include "engine/tween/Ease.h"
 #include "framework/saving/GlobalData.h"
 #include "game/level/fight/units/AUnitController.h"
+#include "game/level/fight/units/behaviours/AUnitBehaviourModule.h"
 
 namespace Engine {
 class Rigidbody;
@@ -88,7 +89,7 @@ public:
 };
 
 // A brain put together from modules, each of which does its own step in every frame.
-class BrainController : public Engine::Component {
+class BrainController : public Engine::Component, public IBringsOthers {
 public:
     static void Describe(Engine::TypeBuilder<BrainController>& type);
     virtual void Initialize(EnemyController& enemy);
@@ -104,6 +105,7 @@ public:
     void RequestAnimation(const std::string& key) { AnimationRequested.Dispatch(key); }
     Engine::Signal<const std::string&> AnimationRequested;
 
+    void CollectSpawns(std::vector<Offspring>& into) const override;
     const std::vector<std::shared_ptr<ABrainModule>>& BrainModules() const { return _brainModules; }
     template <class T>
     T* GetBrainModule() const {
