@@ -40,15 +40,13 @@ void BoardEventController::OnCreate() {
 void BoardEventController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().AddListener({this, &BoardEventController::OnCurrencyChanged});
+        HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &BoardEventController::OnCurrencyChanged});
     Refresh();
 }
 
 // Whoever leaves during a roll has seen enough of it.
 void BoardEventController::OnHide() {
     _skip.Set();
-    if (auto* currencies = Orvo::Core::AGame::Service<Orvo::Currencies::ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().RemoveListener({this, &BoardEventController::OnCurrencyChanged});
     AViewBehaviour::OnHide();
 }
 

@@ -55,13 +55,9 @@ void ChallengeScrollerController::OnCreate() {
 
 void ChallengeScrollerController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->SeasonsRefreshed.AddListener({this, &ChallengeScrollerController::Refresh});
+    if (auto* seasons = AGame::Service<SeasonalityManager>())
+        HearWhileShown(seasons->SeasonsRefreshed, {this, &ChallengeScrollerController::Refresh});
     Refresh();
-}
-
-void ChallengeScrollerController::OnHide() {
-    if (auto* seasons = AGame::Service<SeasonalityManager>()) seasons->SeasonsRefreshed.RemoveListener({this, &ChallengeScrollerController::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void ChallengeScrollerController::Refresh() {

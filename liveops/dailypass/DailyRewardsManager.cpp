@@ -189,7 +189,7 @@ void DailyRewardItemDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* pass = AGame::Service<DailyRewardsManager>();
     if (!pass || !pass->Rewards(_day)) return;
-    pass->AvailableRewardsChanged.AddListener({this, &DailyRewardItemDisplay::Refresh});
+    HearWhileShown(pass->AvailableRewardsChanged, {this, &DailyRewardItemDisplay::Refresh});
     Refresh();
     AGame::AddEOFCallback({this, &DailyRewardItemDisplay::ShowRewards});  // new views can't join while these come up
 }
@@ -204,10 +204,6 @@ void DailyRewardItemDisplay::ShowRewards() {
     };
     show(_basicReward, pass->Rewards(_day)->BasicReward);
     show(_premiumReward, pass->Rewards(_day)->PremiumReward);
-}
-void DailyRewardItemDisplay::OnHide() {
-    if (auto* pass = AGame::Service<DailyRewardsManager>()) pass->AvailableRewardsChanged.RemoveListener({this, &DailyRewardItemDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 void DailyRewardItemDisplay::Refresh() {
     auto* pass = AGame::Service<DailyRewardsManager>();

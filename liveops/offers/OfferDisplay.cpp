@@ -37,17 +37,9 @@ void OfferDisplay::OnCreate() {
 
 void OfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* manager = AGame::Service<OfferManager>())
-        manager->OfferPurchased.AddListener({this, &OfferDisplay::OnOfferPurchased});
-    if (auto* store = AGame::Service<IPurchasingManager>()) store->OnStateChange().AddListener({this, &OfferDisplay::OnStoreChanged});
+    if (auto* manager = AGame::Service<OfferManager>()) HearWhileShown(manager->OfferPurchased, {this, &OfferDisplay::OnOfferPurchased});
+    if (auto* store = AGame::Service<IPurchasingManager>()) HearWhileShown(store->OnStateChange(), {this, &OfferDisplay::OnStoreChanged});
     RefreshVisual();
-}
-
-void OfferDisplay::OnHide() {
-    if (auto* manager = AGame::Service<OfferManager>())
-        manager->OfferPurchased.RemoveListener({this, &OfferDisplay::OnOfferPurchased});
-    if (auto* store = AGame::Service<IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &OfferDisplay::OnStoreChanged});
-    AViewBehaviour::OnHide();
 }
 
 void OfferDisplay::SetInstance(IBaseOffer* offer) {

@@ -36,7 +36,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     // Later in the frame, and once for all that has happened in it: what shows a reward can't come up while its window

@@ -12,15 +12,8 @@ using enum ProductPriceDisplay::ProductPriceState;
 
 void ProductPriceDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* store = Core::AGame::Service<IPurchasingManager>())
-        store->OnStateChange().AddListener({this, &ProductPriceDisplay::Refresh});
+    if (auto* store = Core::AGame::Service<IPurchasingManager>()) HearWhileShown(store->OnStateChange(), {this, &ProductPriceDisplay::Refresh});
     Refresh();
-}
-
-void ProductPriceDisplay::OnHide() {
-    if (auto* store = Core::AGame::Service<IPurchasingManager>())
-        store->OnStateChange().RemoveListener({this, &ProductPriceDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void ProductPriceDisplay::SetProduct(const Purchasing::ProductID& product) {

@@ -22,18 +22,12 @@ void PatrolEarningsController::OnCreate() {
 void PatrolEarningsController::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* patrol = AGame::Service<PatrolEarningsManager>()) {
-        patrol->FreeClaimStateChanged.AddListener({this, &PatrolEarningsController::Refresh});
+        HearWhileShown(patrol->FreeClaimStateChanged, {this, &PatrolEarningsController::Refresh});
         patrol->SetSeen();
     }
     if (auto* currencies = AGame::Service<ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().AddListener({this, &PatrolEarningsController::OnCurrencyChanged});
+        HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &PatrolEarningsController::OnCurrencyChanged});
     Refresh();
-}
-void PatrolEarningsController::OnHide() {
-    if (auto* patrol = AGame::Service<PatrolEarningsManager>()) patrol->FreeClaimStateChanged.RemoveListener({this, &PatrolEarningsController::Refresh});
-    if (auto* currencies = AGame::Service<ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().RemoveListener({this, &PatrolEarningsController::OnCurrencyChanged});
-    AViewBehaviour::OnHide();
 }
 
 void PatrolEarningsController::Refresh() {

@@ -75,12 +75,11 @@ void DisplayIfTimedModuleActive::OnShow() {
             return bool(_module);
         });
     }
-    if (_module) _module->StateChanged.AddListener({this, &DisplayIfTimedModuleActive::Refresh});
+    if (_module) HearWhileShown(_module->StateChanged, {this, &DisplayIfTimedModuleActive::Refresh});
     if (_isActiveToggle) _isActiveToggle->SetState(_module && _module->IsActive());
 }
 
 void DisplayIfTimedModuleActive::OnHide() {
-    if (_module) _module->StateChanged.RemoveListener({this, &DisplayIfTimedModuleActive::Refresh});
     _module = nullptr;
     AViewBehaviour::OnHide();
 }

@@ -19,15 +19,9 @@ void DailyShopDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* shop = AGame::Service<DailyShopManager>()) {
         shop->FillUp();
-        shop->OffersRefreshed.AddListener({this, &DailyShopDisplay::RefreshDisplays});
+        HearWhileShown(shop->OffersRefreshed, {this, &DailyShopDisplay::RefreshDisplays});
     }
     RefreshDisplays();
-}
-
-void DailyShopDisplay::OnHide() {
-    if (auto* shop = AGame::Service<DailyShopManager>())
-        shop->OffersRefreshed.RemoveListener({this, &DailyShopDisplay::RefreshDisplays});
-    AViewBehaviour::OnHide();
 }
 
 void DailyShopDisplay::RefreshDisplays() {

@@ -16,14 +16,8 @@ void OpenShopButton::OnCreate() {
 
 void OpenShopButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* shop = AGame::Service<ShopManager>()) shop->UnlockedSignal.AddListener({this, &OpenShopButton::Refresh});
+    if (auto* shop = AGame::Service<ShopManager>()) HearWhileShown(shop->UnlockedSignal, {this, &OpenShopButton::Refresh});
     Refresh();
-}
-
-void OpenShopButton::OnHide() {
-    if (auto* shop = AGame::Service<ShopManager>())
-        shop->UnlockedSignal.RemoveListener({this, &OpenShopButton::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void OpenShopButton::Refresh() {

@@ -122,13 +122,8 @@ void ProgressiveCardPacksWindowController::Refresh() {
 
 void ProgressiveCardPacksView::OnShow() {
     AViewBehaviour::OnShow();
-    if (_definition && _definition->Offer()) _definition->Offer()->OnStateChangedSignal.AddListener({this, &ProgressiveCardPacksView::Refresh});
+    if (_definition && _definition->Offer()) HearWhileShown(_definition->Offer()->OnStateChangedSignal, {this, &ProgressiveCardPacksView::Refresh});
     Refresh();
-}
-
-void ProgressiveCardPacksView::OnHide() {
-    if (_definition && _definition->Offer()) _definition->Offer()->OnStateChangedSignal.RemoveListener({this, &ProgressiveCardPacksView::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void ProgressiveCardPacksView::Refresh() {

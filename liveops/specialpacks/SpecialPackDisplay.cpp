@@ -80,14 +80,9 @@ void SpecialPackButton::OnCreate() {
 
 void SpecialPackButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.AddListener({this, &SpecialPackButton::Refresh});
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) HearWhileShown(packs->Changed, {this, &SpecialPackButton::Refresh});
     if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
     Refresh();
-}
-
-void SpecialPackButton::OnHide() {
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.RemoveListener({this, &SpecialPackButton::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void SpecialPackButton::Refresh() {

@@ -57,7 +57,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void Refresh();

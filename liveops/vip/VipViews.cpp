@@ -53,13 +53,8 @@ void VipWindowController::OnDestroy() {
 
 void VipVisualStateDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.AddListener({this, &VipVisualStateDisplay::Refresh});
+    if (auto* vip = AGame::Service<VipManager>()) HearWhileShown(vip->VipChanged, {this, &VipVisualStateDisplay::Refresh});
     Refresh();
-}
-
-void VipVisualStateDisplay::OnHide() {
-    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipVisualStateDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void VipVisualStateDisplay::Refresh() {
@@ -88,7 +83,7 @@ void VipMembershipDisplay::OnShow() {
     auto* vip = AGame::Service<VipManager>();
     const VipTierPreset* preset = vip ? vip->Preset(_vipType) : nullptr;
     if (!preset) return;
-    vip->VipChanged.AddListener({this, &VipMembershipDisplay::Refresh});
+    HearWhileShown(vip->VipChanged, {this, &VipMembershipDisplay::Refresh});
     if (_offerController) _offerController->SetDefinition(preset->Offer.Get());
     if (_permanentOfferController) _permanentOfferController->SetDefinition(preset->PermanentOffer.Get());
     Refresh();
@@ -109,11 +104,6 @@ void VipMembershipDisplay::ShowRewards(const VipTierPreset& preset) {
     if (!_daysTogetherDisplay || !together) return;
     _daysTogetherDisplay->CleanDisplay();
     _daysTogetherDisplay->SetRewardInstance(together);
-}
-
-void VipMembershipDisplay::OnHide() {
-    if (auto* vip = AGame::Service<VipManager>()) vip->VipChanged.RemoveListener({this, &VipMembershipDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void VipMembershipDisplay::Refresh() {

@@ -207,13 +207,8 @@ void ClaimAllNewsRewardsButtonController::OnCreate() {
 
 void ClaimAllNewsRewardsButtonController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.AddListener({this, &ClaimAllNewsRewardsButtonController::Refresh});
+    if (auto* feed = AGame::Service<NewsManager>()) HearWhileShown(feed->OnNewsChanged, {this, &ClaimAllNewsRewardsButtonController::Refresh});
     Refresh();
-}
-
-void ClaimAllNewsRewardsButtonController::OnHide() {
-    AViewBehaviour::OnHide();
-    if (auto* feed = AGame::Service<NewsManager>()) feed->OnNewsChanged.RemoveListener({this, &ClaimAllNewsRewardsButtonController::Refresh});
 }
 
 void ClaimAllNewsRewardsButtonController::Refresh() {

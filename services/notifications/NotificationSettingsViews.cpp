@@ -18,16 +18,9 @@ void NotificationsToggleButton::OnCreate() {
 void NotificationsToggleButton::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* notifications = AGame::Service<NotificationsManager>()) {
-        notifications->Implementation().OnNotificationEnabledChanged.AddListener({this, &NotificationsToggleButton::Refresh});
+        HearWhileShown(notifications->Implementation().OnNotificationEnabledChanged, {this, &NotificationsToggleButton::Refresh});
     }
     Refresh();
-}
-
-void NotificationsToggleButton::OnHide() {
-    AViewBehaviour::OnHide();
-    if (auto* notifications = AGame::Service<NotificationsManager>()) {
-        notifications->Implementation().OnNotificationEnabledChanged.RemoveListener({this, &NotificationsToggleButton::Refresh});
-    }
 }
 
 void NotificationsToggleButton::Refresh() {

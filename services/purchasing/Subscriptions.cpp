@@ -126,14 +126,8 @@ void ManageSubscriptionButton::OnCreate() {
 void ManageSubscriptionButton::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* purchasing = AGame::Service<IPurchasingManager>())
-        purchasing->OnSubscriptionStatusChanged().AddListener({this, &ManageSubscriptionButton::OnStatus});
+        HearWhileShown(purchasing->OnSubscriptionStatusChanged(), {this, &ManageSubscriptionButton::OnStatus});
     AGame::AddEOFCallback({this, &ManageSubscriptionButton::Refresh});  // new views can't join while these come up
-}
-
-void ManageSubscriptionButton::OnHide() {
-    if (auto* purchasing = AGame::Service<IPurchasingManager>())
-        purchasing->OnSubscriptionStatusChanged().RemoveListener({this, &ManageSubscriptionButton::OnStatus});
-    AViewBehaviour::OnHide();
 }
 
 void ManageSubscriptionButton::Refresh() {

@@ -68,12 +68,11 @@ void CurrencyController::SetCurrencyDefinition(ABaseCurrencyDefinition* currency
 
 void CurrencyController::OnShow() {
     AViewBehaviour::OnShow();
-    Localization::Locale::Changed().AddListener({this, &CurrencyController::Follow});  // which writes numbers in its own way
+    HearWhileShown(Localization::Locale::Changed(), {this, &CurrencyController::Follow});  // which writes numbers in its own way
     Follow();
 }
 
 void CurrencyController::OnHide() {
-    Localization::Locale::Changed().RemoveListener({this, &CurrencyController::Follow});
     if (_pocket) {
         _pocket->SignalOnCurrencyDisplayValueChange.RemoveListener({this, &CurrencyController::OnDisplayValueChanged});
         _pocket->RemoveFlyIn(*this);
@@ -184,17 +183,10 @@ void PurchaseWithCurrencyButton::ShowWhetherHeCanPay() const {
 
 void PurchaseWithCurrencyButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (_button) _button->Clicked.AddListener({this, &PurchaseWithCurrencyButton::OnClicked});
+    if (_button) HearWhileShown(_button->Clicked, {this, &PurchaseWithCurrencyButton::OnClicked});
     if (auto* currencies = AGame::Service<ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().AddListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
+        HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &PurchaseWithCurrencyButton::OnWalletChanged});
     ShowWhetherHeCanPay();
-}
-
-void PurchaseWithCurrencyButton::OnHide() {
-    if (auto* currencies = AGame::Service<ICurrencyManager>())
-        currencies->SignalOnCurrencyChange().RemoveListener({this, &PurchaseWithCurrencyButton::OnWalletChanged});
-    if (_button) _button->Clicked.RemoveListener({this, &PurchaseWithCurrencyButton::OnClicked});
-    AViewBehaviour::OnHide();
 }
 
 void PurchaseWithCurrencyButton::OnClicked() {

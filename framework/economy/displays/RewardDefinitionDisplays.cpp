@@ -203,15 +203,8 @@ void AProbabilityDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* display = GetComponent<RandomRewardDefinitionDisplay>();
     if (!display) return;
-    display->OnDisplayChanged.AddListener({this, &AProbabilityDisplay::OnDisplayChanged});
+    HearWhileShown(display->OnDisplayChanged, {this, &AProbabilityDisplay::OnDisplayChanged});
     UpdateDisplay(*display);
-}
-
-void AProbabilityDisplay::OnHide() {
-    if (auto* display = GetComponent<RandomRewardDefinitionDisplay>()) {
-        display->OnDisplayChanged.RemoveListener({this, &AProbabilityDisplay::OnDisplayChanged});
-    }
-    AViewBehaviour::OnHide();
 }
 
 void AProbabilityDisplay::OnDisplayChanged(ARewardDisplay& display) {

@@ -142,7 +142,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void UpdateDisplay(const RandomRewardDefinitionDisplay& display) = 0;
 
 private:

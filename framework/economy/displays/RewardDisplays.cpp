@@ -257,12 +257,7 @@ bool AListRewardInstanceDisplayController::TryDisplayReward(const Reward& reward
 
 void RewardInstanceButtonDisplay::OnShow() {
     ABaseRewardInstanceDisplay::OnShow();
-    if (_button) _button->Clicked.AddListener({this, &RewardInstanceButtonDisplay::OnClicked});
-}
-
-void RewardInstanceButtonDisplay::OnHide() {
-    if (_button) _button->Clicked.RemoveListener({this, &RewardInstanceButtonDisplay::OnClicked});
-    ABaseRewardInstanceDisplay::OnHide();
+    if (_button) HearWhileShown(_button->Clicked, {this, &RewardInstanceButtonDisplay::OnClicked});
 }
 
 void RewardInstanceButtonDisplay::OnClicked() {

@@ -186,7 +186,6 @@ public:
 protected:
     void DisplayRewardInstance(const Reward& reward) override { _currentRewardInstance = reward; }
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnClicked();

@@ -19,14 +19,11 @@ void OnShowRequirementToggle::OnShow() {
     UpdateToggle();
     if (!_requirement) return;
     _requirement->RegisterListeners();
-    _requirement->StateChangedSignal().AddListener({this, &OnShowRequirementToggle::UpdateToggle});
+    HearWhileShown(_requirement->StateChangedSignal(), {this, &OnShowRequirementToggle::UpdateToggle});
 }
 
 void OnShowRequirementToggle::OnHide() {
-    if (_requirement) {
-        _requirement->UnregisterListeners();
-        _requirement->StateChangedSignal().RemoveListener({this, &OnShowRequirementToggle::UpdateToggle});
-    }
+    if (_requirement) _requirement->UnregisterListeners();
     AViewBehaviour::OnHide();
 }
 

@@ -10,16 +10,13 @@ void LockedDisplayViewController::OnShow() {
     AViewBehaviour::OnShow();
     if (_requirement) {
         _requirement->RegisterListeners();
-        _requirement->StateChangedSignal().AddListener({this, &LockedDisplayViewController::Refresh});
+        HearWhileShown(_requirement->StateChangedSignal(), {this, &LockedDisplayViewController::Refresh});
     }
     Refresh();
 }
 
 void LockedDisplayViewController::OnHide() {
-    if (_requirement) {
-        _requirement->StateChangedSignal().RemoveListener({this, &LockedDisplayViewController::Refresh});
-        _requirement->UnregisterListeners();
-    }
+    if (_requirement) _requirement->UnregisterListeners();
     AViewBehaviour::OnHide();
 }
 

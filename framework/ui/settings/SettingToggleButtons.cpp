@@ -27,12 +27,8 @@ void FrameRateAnimatedToggleDisplay::Describe(Engine::TypeBuilder<FrameRateAnima
 void GraphicsQualityToggleButton::Describe(Engine::TypeBuilder<GraphicsQualityToggleButton>& type) { type.Base<ASettingToggleButton>(); }
 
 void ASettingToggleButton::OnShow() {
-    if (Button) Button->Clicked.AddListener({this, &ASettingToggleButton::OnClick});
+    if (Button) HearWhileShown(Button->Clicked, {this, &ASettingToggleButton::OnClick});
     ShowState(false);
-}
-
-void ASettingToggleButton::OnHide() {
-    if (Button) Button->Clicked.RemoveListener({this, &ASettingToggleButton::OnClick});
 }
 
 void ASettingToggleButton::OnClick() {

@@ -20,7 +20,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
     virtual bool IsOn() const = 0;
     virtual void Switch() = 0;

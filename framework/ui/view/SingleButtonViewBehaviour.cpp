@@ -7,12 +7,7 @@ namespace Orvo::View {
 
 void SingleButtonViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    if (Button) Button->Clicked.AddListener({this, &SingleButtonViewBehaviour::DispatchClickEvent});
-}
-
-void SingleButtonViewBehaviour::OnHide() {
-    AViewBehaviour::OnHide();
-    if (Button) Button->Clicked.RemoveListener({this, &SingleButtonViewBehaviour::DispatchClickEvent});
+    if (Button) HearWhileShown(Button->Clicked, {this, &SingleButtonViewBehaviour::DispatchClickEvent});
 }
 
 void SingleButtonViewBehaviour::DispatchClickEvent() {

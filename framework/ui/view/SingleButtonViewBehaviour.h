@@ -21,7 +21,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void OnButtonClicked() {}  // before everyone else hears it
 };
 

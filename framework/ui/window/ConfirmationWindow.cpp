@@ -75,14 +75,8 @@ void ConfirmationWindowController::Side::Show(const ConfirmationWindowSetup::Ans
 
 void ConfirmationWindowController::OnShow() {
     BaseWindowController::OnShow();
-    _left.button->Clicked.AddListener({this, &ConfirmationWindowController::OnLeftClicked});
-    _right.button->Clicked.AddListener({this, &ConfirmationWindowController::OnRightClicked});
-}
-
-void ConfirmationWindowController::OnHide() {
-    _left.button->Clicked.RemoveListener({this, &ConfirmationWindowController::OnLeftClicked});
-    _right.button->Clicked.RemoveListener({this, &ConfirmationWindowController::OnRightClicked});
-    BaseWindowController::OnHide();
+    HearWhileShown(_left.button->Clicked, {this, &ConfirmationWindowController::OnLeftClicked});
+    HearWhileShown(_right.button->Clicked, {this, &ConfirmationWindowController::OnRightClicked});
 }
 
 void ConfirmationWindowController::HandleBackKeyPress() {

@@ -51,7 +51,6 @@ public:
 protected:
     void PrepareToOpenWindow(const Core::Param& context) override;
     void OnShow() override;
-    void OnHide() override;
     virtual void OnLeftClicked() { Answer(Position::Left); }
     virtual void OnRightClicked() { Answer(Position::Right); }
 

@@ -56,12 +56,7 @@ bool OpenWindowButton::MayOpen(const WindowManager& windows) const {
 
 void AWindowButton::OnShow() {
     AWindowBehaviour::OnShow();
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.AddListener({this, &AWindowButton::OnClicked});
-}
-
-void AWindowButton::OnHide() {
-    if (auto* button = GetComponent<Engine::Button>()) button->Clicked.RemoveListener({this, &AWindowButton::OnClicked});
-    AWindowBehaviour::OnHide();
+    if (auto* button = GetComponent<Engine::Button>()) HearWhileShown(button->Clicked, {this, &AWindowButton::OnClicked});
 }
 
 void CloseWindowButton::Describe(Engine::TypeBuilder<CloseWindowButton>& type) {

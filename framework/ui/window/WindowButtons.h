@@ -43,7 +43,6 @@ private:
 class AWindowButton : public AWindowBehaviour {
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void OnClicked() = 0;
 };
 

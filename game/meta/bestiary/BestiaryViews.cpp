@@ -79,15 +79,8 @@ void BestiaryOverviewController::OnShow() {
     ParentViewBehaviour::OnShow();
     auto* bestiary = AGame::Service<BestiaryManager>();
     if (!bestiary) return;
-    bestiary->RewardStateChanged.AddListener({this, &BestiaryOverviewController::Refresh});
+    HearWhileShown(bestiary->RewardStateChanged, {this, &BestiaryOverviewController::Refresh});
     Refresh();
-}
-
-void BestiaryOverviewController::OnHide() {
-    if (auto* bestiary = AGame::Service<BestiaryManager>()) {
-        bestiary->RewardStateChanged.RemoveListener({this, &BestiaryOverviewController::Refresh});
-    }
-    ParentViewBehaviour::OnHide();
 }
 
 void BestiaryOverviewController::OnSelected(BestiarySelectionButton& button) {

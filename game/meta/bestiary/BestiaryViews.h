@@ -106,7 +106,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnSelected(BestiarySelectionButton& button);

@@ -34,11 +34,7 @@ static std::string FormatTime(const Engine::Ref<Orvo::Localization::ATimeFormatt
 
 void ConstructionModuleDisplay::OnShow() {
     ARefreshingModuleDisplay::OnShow();
-    if (_constructionButton) _constructionButton->Clicked.AddListener({this, &ConstructionModuleDisplay::OnClicked});
-}
-void ConstructionModuleDisplay::OnHide() {
-    if (_constructionButton) _constructionButton->Clicked.RemoveListener({this, &ConstructionModuleDisplay::OnClicked});
-    ARefreshingModuleDisplay::OnHide();
+    if (_constructionButton) HearWhileShown(_constructionButton->Clicked, {this, &ConstructionModuleDisplay::OnClicked});
 }
 
 void ConstructionModuleDisplay::Refresh() {
@@ -129,11 +125,7 @@ void BuildingUpgradeDisplay::OnSkipClicked() {
 
 void SkipUpgradeDisplay::OnShow() {
     ABaseBuildingModuleDisplay::OnShow();
-    if (_skipButton) _skipButton->Clicked.AddListener({this, &SkipUpgradeDisplay::OnClicked});
-}
-void SkipUpgradeDisplay::OnHide() {
-    if (_skipButton) _skipButton->Clicked.RemoveListener({this, &SkipUpgradeDisplay::OnClicked});
-    ABaseBuildingModuleDisplay::OnHide();
+    if (_skipButton) HearWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::OnClicked});
 }
 void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
     if (_skipCostDisplay) _skipCostDisplay->SetAmount(module.CurrentSkipCost());

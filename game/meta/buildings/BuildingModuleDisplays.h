@@ -43,7 +43,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void Refresh() override;
 
 private:
@@ -102,7 +101,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void OnFrame() override;
     void DisplayModule(UpgradingModule& module) override;
 

@@ -166,13 +166,8 @@ void EquipmentSetDisplay::OnCreate() {
 void EquipmentSetDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* sets = AGame::Service<EquipmentSetsManager>())
-        sets->ActiveEquipmentSetChangedSignal.AddListener({this, &EquipmentSetDisplay::RefreshDisplay});
+        HearWhileShown(sets->ActiveEquipmentSetChangedSignal, {this, &EquipmentSetDisplay::RefreshDisplay});
     RefreshDisplay();
-}
-void EquipmentSetDisplay::OnHide() {
-    if (auto* sets = AGame::Service<EquipmentSetsManager>())
-        sets->ActiveEquipmentSetChangedSignal.RemoveListener({this, &EquipmentSetDisplay::RefreshDisplay});
-    AViewBehaviour::OnHide();
 }
 
 bool EquipmentSetDisplay::IsLocked() const { return !_equipmentSet || _equipmentSet->IsClosed(); }

@@ -37,15 +37,12 @@ void BagWindowController::PrepareToOpenWindow() {
 void BagWindowController::OnShow() {
     WindowController::OnShow();
     if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        currencies->SignalOnCurrencyDisplayValueChange().AddListener({this, &BagWindowController::OnCurrencyDisplayValueChanged});
+        HearWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::OnCurrencyDisplayValueChanged});
     }
     FollowSkins(true);
 }
 
 void BagWindowController::OnHide() {
-    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        currencies->SignalOnCurrencyDisplayValueChange().RemoveListener({this, &BagWindowController::OnCurrencyDisplayValueChanged});
-    }
     FollowSkins(false);
     WindowController::OnHide();
 }

@@ -41,14 +41,9 @@ void LoadoutController::OnDestroy() {
 
 void LoadoutController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &LoadoutController::UpdateRows});
+    if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &LoadoutController::UpdateRows});
     _scroller->SetSource(this);
     UpdateRows();
-}
-
-void LoadoutController::OnHide() {
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &LoadoutController::UpdateRows});
-    AViewBehaviour::OnHide();
 }
 
 void LoadoutController::UpdateRows() {

@@ -41,7 +41,6 @@ protected:
     void OnCreate() override;
     void OnDestroy() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     struct Row {

@@ -37,11 +37,7 @@ void TowerWindow::PrepareToOpenWindow(Context& tower) {
 // The tower may also be improved where its levels are listed, and money come in.
 void TowerWindow::OnShow() {
     WindowController::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &TowerWindow::UpdateDisplays});
-}
-void TowerWindow::OnHide() {
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &TowerWindow::UpdateDisplays});
-    WindowController::OnHide();
+    if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &TowerWindow::UpdateDisplays});
 }
 
 void TowerWindow::UpdateDisplays() {
@@ -89,12 +85,8 @@ void TowerWindow::OnTrackButtonClicked() {
 
 void LoadoutEquippedTowersDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.AddListener({this, &LoadoutEquippedTowersDisplay::Refresh});
+    if (auto* loadout = AGame::Service<LoadoutManager>()) HearWhileShown(loadout->StateChangedSignal, {this, &LoadoutEquippedTowersDisplay::Refresh});
     Refresh();
-}
-void LoadoutEquippedTowersDisplay::OnHide() {
-    if (auto* loadout = AGame::Service<LoadoutManager>()) loadout->StateChangedSignal.RemoveListener({this, &LoadoutEquippedTowersDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 std::vector<ATowerDefinition*> LoadoutEquippedTowersDisplay::GetEquippedTowers() const {

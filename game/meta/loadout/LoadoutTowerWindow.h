@@ -22,7 +22,6 @@ protected:
     void OnCreate() override;
     void PrepareToOpenWindow(Context& tower) override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     using Toggle = Engine::Ref<Orvo::StateControls::AToggleableBehaviour>;
@@ -56,7 +55,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void Refresh();

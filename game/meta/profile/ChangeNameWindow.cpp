@@ -118,13 +118,8 @@ void ChangeNameWindowController::OnRandomClicked() {
 
 void PlayerNameDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().AddListener({this, &PlayerNameDisplayController::Refresh});
+    if (auto* profile = AGame::Service<IProfileManager>()) HearWhileShown(profile->OnNameChanged(), {this, &PlayerNameDisplayController::Refresh});
     Refresh();
-}
-
-void PlayerNameDisplayController::OnHide() {
-    if (auto* profile = AGame::Service<IProfileManager>()) profile->OnNameChanged().RemoveListener({this, &PlayerNameDisplayController::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void PlayerNameDisplayController::Refresh() {

@@ -25,13 +25,8 @@ void ProfileCosmeticDisplay::SetCosmetic(AProfileCosmeticDefinition* cosmetic, b
 
 void PlayerCosmeticDisplayController::OnShow() {
     AViewBehaviour::OnShow();
-    if (_module) _module->CosmeticChangedSignal.AddListener({this, &PlayerCosmeticDisplayController::Refresh});
+    if (_module) HearWhileShown(_module->CosmeticChangedSignal, {this, &PlayerCosmeticDisplayController::Refresh});
     Refresh();
-}
-
-void PlayerCosmeticDisplayController::OnHide() {
-    if (_module) _module->CosmeticChangedSignal.RemoveListener({this, &PlayerCosmeticDisplayController::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void PlayerCosmeticDisplayController::Refresh() {
@@ -47,13 +42,8 @@ void CosmeticSelectorController::OnShow() {
     AViewBehaviour::OnShow();
     if (!_module) return;
     _selected = _module->EquippedCosmetic();
-    _module->CosmeticChangedSignal.AddListener({this, &CosmeticSelectorController::Refresh});
+    HearWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
     Refresh();
-}
-
-void CosmeticSelectorController::OnHide() {
-    if (_module) _module->CosmeticChangedSignal.RemoveListener({this, &CosmeticSelectorController::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void CosmeticSelectorController::Refresh() {

@@ -106,13 +106,8 @@ void SkinSelectorView::SetNavigationState(bool canPrev, bool canNext) {
 void ASkinModuleController::OnShow() {
     AViewBehaviour::OnShow();
     if (!_module) return;
-    _module->SkinChangedSignal.AddListener({this, &ASkinModuleController::Refresh});
+    HearWhileShown(_module->SkinChangedSignal, {this, &ASkinModuleController::Refresh});
     Refresh();
-}
-
-void ASkinModuleController::OnHide() {
-    if (_module) _module->SkinChangedSignal.RemoveListener({this, &ASkinModuleController::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void CurrentSelectedSkinController::Refresh() {
@@ -144,18 +139,10 @@ void SkinPreviewSelectorController::OnCreate() {
 
 void SkinPreviewSelectorController::OnShow() {
     if (_skinSelectorView) {
-        _skinSelectorView->SkinSelectedSignal.AddListener({this, &SkinPreviewSelectorController::SelectSkin});
-        _skinSelectorView->SkinNavigateSignal.AddListener({this, &SkinPreviewSelectorController::OnNavigate});
+        HearWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &SkinPreviewSelectorController::SelectSkin});
+        HearWhileShown(_skinSelectorView->SkinNavigateSignal, {this, &SkinPreviewSelectorController::OnNavigate});
     }
     ASkinModuleController::OnShow();
-}
-
-void SkinPreviewSelectorController::OnHide() {
-    if (_skinSelectorView) {
-        _skinSelectorView->SkinSelectedSignal.RemoveListener({this, &SkinPreviewSelectorController::SelectSkin});
-        _skinSelectorView->SkinNavigateSignal.RemoveListener({this, &SkinPreviewSelectorController::OnNavigate});
-    }
-    ASkinModuleController::OnHide();
 }
 
 void SkinPreviewSelectorController::Refresh() {

@@ -104,7 +104,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void Refresh() = 0;
     ASkinModuleDefinition* Module() const { return _module.Get(); }
 
@@ -134,7 +133,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
     void Refresh() override;
 
 private:

@@ -29,19 +29,10 @@ void PlayCurrentLevelButton::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_playButton) return;
-    _playButton->Clicked.AddListener({this, &PlayCurrentLevelButton::OnClicked});
-    world->CurrentStageChangedSignal.AddListener({this, &PlayCurrentLevelButton::Refresh});
-    world->StageModeChangedSignal.AddListener({this, &PlayCurrentLevelButton::OnModeChanged});
+    HearWhileShown(_playButton->Clicked, {this, &PlayCurrentLevelButton::OnClicked});
+    HearWhileShown(world->CurrentStageChangedSignal, {this, &PlayCurrentLevelButton::Refresh});
+    HearWhileShown(world->StageModeChangedSignal, {this, &PlayCurrentLevelButton::OnModeChanged});
     Refresh();
-}
-
-void PlayCurrentLevelButton::OnHide() {
-    if (_playButton) _playButton->Clicked.RemoveListener({this, &PlayCurrentLevelButton::OnClicked});
-    if (auto* world = AGame::Service<WorldManager>()) {
-        world->CurrentStageChangedSignal.RemoveListener({this, &PlayCurrentLevelButton::Refresh});
-        world->StageModeChangedSignal.RemoveListener({this, &PlayCurrentLevelButton::OnModeChanged});
-    }
-    AViewBehaviour::OnHide();
 }
 
 void PlayCurrentLevelButton::Refresh() {

@@ -290,13 +290,8 @@ void AProgressStageDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world) return;
-    world->WorldProgressChangedSignal.AddListener({this, &AProgressStageDisplay::Refresh});
+    HearWhileShown(world->WorldProgressChangedSignal, {this, &AProgressStageDisplay::Refresh});
     Refresh();
-}
-
-void AProgressStageDisplay::OnHide() {
-    if (auto* world = AGame::Service<WorldManager>()) world->WorldProgressChangedSignal.RemoveListener({this, &AProgressStageDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void AProgressStageDisplay::Show(int stageIndex) {

@@ -150,7 +150,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void Refresh() = 0;
     void Show(int stageIndex);
 

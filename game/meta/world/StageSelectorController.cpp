@@ -47,10 +47,10 @@ void StageSelectorController::OnShow() {
     AViewBehaviour::OnShow();
     auto* world = AGame::Service<WorldManager>();
     if (!world || !_scrollView) return;
-    _scrollView->CurrentStageChanged.AddListener({this, &StageSelectorController::OnCarouselMoved});
-    world->WorldProgressChangedSignal.AddListener({this, &StageSelectorController::UpdateDataAuto});
+    HearWhileShown(_scrollView->CurrentStageChanged, {this, &StageSelectorController::OnCarouselMoved});
+    HearWhileShown(world->WorldProgressChangedSignal, {this, &StageSelectorController::UpdateDataAuto});
     world->CurrentStageChangedSignal.AddListener({this, &StageSelectorController::RefreshCurrentStage});
-    world->StageModeChangedSignal.AddListener({this, &StageSelectorController::OnStageModeChanged});
+    HearWhileShown(world->StageModeChangedSignal, {this, &StageSelectorController::OnStageModeChanged});
     SetTouchesBlocked(false);
     UpdateDataAuto();
     ChooseFirstStage();
@@ -58,12 +58,8 @@ void StageSelectorController::OnShow() {
 }
 
 void StageSelectorController::OnHide() {
-    if (_scrollView) _scrollView->CurrentStageChanged.RemoveListener({this, &StageSelectorController::OnCarouselMoved});
-    if (auto* world = AGame::Service<WorldManager>()) {
-        world->WorldProgressChangedSignal.RemoveListener({this, &StageSelectorController::UpdateDataAuto});
+    if (auto* world = AGame::Service<WorldManager>())
         world->CurrentStageChangedSignal.RemoveListener({this, &StageSelectorController::RefreshCurrentStage});
-        world->StageModeChangedSignal.RemoveListener({this, &StageSelectorController::OnStageModeChanged});
-    }
     _visits.Cancel();
     _arrivals.Cancel();
     AViewBehaviour::OnHide();

@@ -18,7 +18,7 @@ using Orvo::View::SetToggle;
 
 void ABattlePassView::OnShow() {
     AViewBehaviour::OnShow();
-    _pass.Changed.AddListener({this, &ABattlePassView::Refresh});
+    HearWhileShown(_pass.Changed, {this, &ABattlePassView::Refresh});
     _pass.Follow(_moduleID.Get());
 }
 
@@ -29,7 +29,6 @@ void ABattlePassView::SetModule(SeasonModuleID* id) {
 }
 
 void ABattlePassView::OnHide() {
-    _pass.Changed.RemoveListener({this, &ABattlePassView::Refresh});
     _pass.Follow(nullptr);
     AViewBehaviour::OnHide();
 }

@@ -31,17 +31,10 @@ std::vector<Currencies::CurrencyPocket*> CurrencySkipVideoButton::Pockets() cons
 
 void CurrencySkipVideoButton::OnShow() {
     AViewBehaviour::OnShow();
-    for (auto* pocket : Pockets()) pocket->SignalOnCurrencyChange.AddListener({this, &CurrencySkipVideoButton::OnCurrencyChange});
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &CurrencySkipVideoButton::UpdateButton});
-    if (auto* ads = AGame::Service<IAds>()) ads->ForceRemoveAdsChangeSignal.AddListener({this, &CurrencySkipVideoButton::OnForceRemoveAds});
+    for (auto* pocket : Pockets()) HearWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::OnCurrencyChange});
+    if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &CurrencySkipVideoButton::UpdateButton});
+    if (auto* ads = AGame::Service<IAds>()) HearWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &CurrencySkipVideoButton::OnForceRemoveAds});
     UpdateButton();
-}
-
-void CurrencySkipVideoButton::OnHide() {
-    for (auto* pocket : Pockets()) pocket->SignalOnCurrencyChange.RemoveListener({this, &CurrencySkipVideoButton::OnCurrencyChange});
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &CurrencySkipVideoButton::UpdateButton});
-    if (auto* ads = AGame::Service<IAds>()) ads->ForceRemoveAdsChangeSignal.RemoveListener({this, &CurrencySkipVideoButton::OnForceRemoveAds});
-    AViewBehaviour::OnHide();
 }
 
 VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {

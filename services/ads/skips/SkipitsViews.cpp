@@ -58,13 +58,8 @@ void SkipitsOfferWindow::OnSkipStateChanged() {
 
 void AdvertDisplayWithSkip::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &AdvertDisplayWithSkip::UpdateState});
+    if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &AdvertDisplayWithSkip::UpdateState});
     UpdateState();
-}
-
-void AdvertDisplayWithSkip::OnHide() {
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &AdvertDisplayWithSkip::UpdateState});
-    AViewBehaviour::OnHide();
 }
 
 void AdvertDisplayWithSkip::UpdateState() {
@@ -76,12 +71,7 @@ void AdvertDisplayWithSkip::UpdateState() {
 
 void VideoButtonWithSkip::OnShow() {
     VideoButton::OnShow();
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().AddListener({this, &VideoButtonWithSkip::UpdateState});
-}
-
-void VideoButtonWithSkip::OnHide() {
-    if (auto* skips = AGame::Service<SkipitsManager>()) skips->SkipStateChanged().RemoveListener({this, &VideoButtonWithSkip::UpdateState});
-    VideoButton::OnHide();
+    if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &VideoButtonWithSkip::UpdateState});
 }
 
 bool VideoButtonWithSkip::IsTouchable() const {

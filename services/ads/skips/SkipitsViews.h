@@ -72,7 +72,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void UpdateState();
@@ -88,7 +87,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     bool IsTouchable() const override;  // also where nobody sees adverts, but can spare himself one
     void OnClick() override { Press(this); }
 

@@ -38,18 +38,10 @@ ProductTexts::ProductTexts(const std::string& productID) {
 void IAPPurchaseDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (auto* store = AGame::Service<IPurchasingManager>()) {
-        store->OnStateChange().AddListener({this, &IAPPurchaseDisplay::OnStateChange});
-        store->OnPurchaseResultEvent().AddListener({this, &IAPPurchaseDisplay::OnResult});
+        HearWhileShown(store->OnStateChange(), {this, &IAPPurchaseDisplay::OnStateChange});
+        HearWhileShown(store->OnPurchaseResultEvent(), {this, &IAPPurchaseDisplay::OnResult});
     }
     OnStateChange();
-}
-
-void IAPPurchaseDisplay::OnHide() {
-    if (auto* store = AGame::Service<IPurchasingManager>()) {
-        store->OnStateChange().RemoveListener({this, &IAPPurchaseDisplay::OnStateChange});
-        store->OnPurchaseResultEvent().RemoveListener({this, &IAPPurchaseDisplay::OnResult});
-    }
-    AViewBehaviour::OnHide();
 }
 
 void IAPPurchaseDisplay::SetProductID(ProductID product) {
@@ -99,13 +91,8 @@ void RestorePurchasesButton::OnShow() {
     AViewBehaviour::OnShow();
     auto* store = AGame::Service<IPurchasingManager>();
     if (!store) return GetObject().SetActive(false);
-    store->OnStateChange().AddListener({this, &RestorePurchasesButton::Refresh});
+    HearWhileShown(store->OnStateChange(), {this, &RestorePurchasesButton::Refresh});
     Refresh();
-}
-
-void RestorePurchasesButton::OnHide() {
-    if (auto* store = AGame::Service<IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &RestorePurchasesButton::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 Engine::Task<> RestorePurchasesButton::Restore() {

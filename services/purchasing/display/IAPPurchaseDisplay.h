@@ -28,7 +28,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     // The store or the product has changed.
     virtual void OnStateChange() { Show(ProductTexts(GetProductID())); }
     virtual void Show(const ProductTexts& texts);
@@ -66,7 +65,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnClicked() { Restore(); }

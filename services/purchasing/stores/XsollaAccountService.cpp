@@ -177,13 +177,8 @@ void XsollaAccountButton::OnCreate() {
 
 void XsollaAccountButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* account = AGame::Service<XsollaAccountService>()) account->OnChanged.AddListener({this, &XsollaAccountButton::Apply});
+    if (auto* account = AGame::Service<XsollaAccountService>()) HearWhileShown(account->OnChanged, {this, &XsollaAccountButton::Apply});
     Apply();
-}
-
-void XsollaAccountButton::OnHide() {
-    if (auto* account = AGame::Service<XsollaAccountService>()) account->OnChanged.RemoveListener({this, &XsollaAccountButton::Apply});
-    AViewBehaviour::OnHide();
 }
 
 void XsollaAccountButton::Apply() {

@@ -85,7 +85,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void Apply();

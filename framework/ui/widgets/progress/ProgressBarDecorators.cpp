@@ -37,7 +37,7 @@ Engine::Color ProgressBarGradientColorController::GetColor(float part) const {
 void ProgressBarPercentageDisplay::OnShow() {
     AViewBehaviour::OnShow();
     if (!ProgressBarController) return;
-    ProgressBarController->OnChangeEvent.AddListener({this, &ProgressBarPercentageDisplay::OnProgressChanged});
+    HearWhileShown(ProgressBarController->OnChangeEvent, {this, &ProgressBarPercentageDisplay::OnProgressChanged});
     _target = ProgressBarController->Progress();
     DisplayPercentage(_target);
 }
@@ -45,7 +45,6 @@ void ProgressBarPercentageDisplay::OnShow() {
 void ProgressBarPercentageDisplay::OnHide() {
     AViewBehaviour::OnHide();
     if (_counting) _counting->Kill();
-    if (ProgressBarController) ProgressBarController->OnChangeEvent.RemoveListener({this, &ProgressBarPercentageDisplay::OnProgressChanged});
 }
 
 void ProgressBarPercentageDisplay::OnProgressChanged(AProgressController& bar) {

@@ -81,7 +81,7 @@ void SimpleTimerView::SetTimerID(std::string timerID) {
 }
 
 void SimpleTimerView::OnShow() {
-    _timer.SignalOnTimerStateChange.AddListener({this, &SimpleTimerView::OnTimerState});
+    HearWhileShown(_timer.SignalOnTimerStateChange, {this, &SimpleTimerView::OnTimerState});
     if (!_timer.IsValidID()) return;
     _timer.Enable();
     // Once more, since the views around this one may set their own looks when they are shown.
@@ -89,7 +89,6 @@ void SimpleTimerView::OnShow() {
 }
 
 void SimpleTimerView::OnHide() {
-    _timer.SignalOnTimerStateChange.RemoveListener({this, &SimpleTimerView::OnTimerState});
     StopRefreshing();
     _timer.Disable();
 }

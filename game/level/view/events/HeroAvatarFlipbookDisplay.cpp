@@ -11,7 +11,7 @@ using Orvo::Core::AGame;
 
 void HeroAvatarFlipbookDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* skins = AGame::Service<IEquippedSkins>()) skins->HeroChangedSignal.AddListener({this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
+    if (auto* skins = AGame::Service<IEquippedSkins>()) HearWhileShown(skins->HeroChangedSignal, {this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
     RefreshClipSet();
     AGame::OnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
 }
@@ -25,7 +25,6 @@ void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
 void HeroAvatarFlipbookDisplay::OnHide() {
     Stop();
     _isMoodSet = false;
-    if (auto* skins = AGame::Service<IEquippedSkins>()) skins->HeroChangedSignal.RemoveListener({this, &HeroAvatarFlipbookDisplay::RefreshClipSet});
     AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
     if (auto* manager = AGame::Service<GameplayEventsManager>()) {
         manager->OnAvatarMoodChanged.RemoveListener({this, &HeroAvatarFlipbookDisplay::SetMood});

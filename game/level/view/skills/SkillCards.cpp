@@ -48,15 +48,13 @@ void SkillChoicePurchaseController::OnShow() {
     AViewBehaviour::OnShow();
     if (_skipitPurchaseDisplay) _skipitPurchaseDisplay->SetAmount(CurrencyAmount(CurrencyGlobalData::Instance()->SkipIts.Get(), 1));
     if (auto* skips = AGame::Service<SkipitsManager>())
-        skips->SkipStateChanged().AddListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
+        HearWhileShown(skips->SkipStateChanged(), {this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     UpdateSkipItAvailability();
     if (_adConfirmOverlayToggle) _taps = WatchTaps();
 }
 
 void SkillChoicePurchaseController::OnHide() {
     _taps.Cancel();
-    if (auto* skips = AGame::Service<SkipitsManager>())
-        skips->SkipStateChanged().RemoveListener({this, &SkillChoicePurchaseController::UpdateSkipItAvailability});
     AViewBehaviour::OnHide();
 }
 

@@ -145,12 +145,7 @@ void CurrentSkillsController::OnCreate() {
 void CurrentSkillsController::OnShow() {
     AViewBehaviour::OnShow();
     Refresh();
-    if (auto* skills = AGame::Service<SkillManager>()) skills->CurrentSkillsChanged().AddListener({this, &CurrentSkillsController::Refresh});
-}
-
-void CurrentSkillsController::OnHide() {
-    if (auto* skills = AGame::Service<SkillManager>()) skills->CurrentSkillsChanged().RemoveListener({this, &CurrentSkillsController::Refresh});
-    AViewBehaviour::OnHide();
+    if (auto* skills = AGame::Service<SkillManager>()) HearWhileShown(skills->CurrentSkillsChanged(), {this, &CurrentSkillsController::Refresh});
 }
 
 void CurrentSkillsController::Refresh() {

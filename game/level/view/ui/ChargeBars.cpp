@@ -82,12 +82,11 @@ void ChargeBarController::OnCreate() {
 void ChargeBarController::OnShow() {
     AViewBehaviour::OnShow();
     _skillManager = AGame::Service<SkillManager>();
-    if (_skillManager) _skillManager->CurrentSkillsChanged().AddListener({this, &ChargeBarController::Relink});
+    if (_skillManager) HearWhileShown(_skillManager->CurrentSkillsChanged(), {this, &ChargeBarController::Relink});
     Relink();
 }
 
 void ChargeBarController::OnHide() {
-    if (_skillManager) _skillManager->CurrentSkillsChanged().RemoveListener({this, &ChargeBarController::Relink});
     _skillManager = nullptr;
     Relink();
     AViewBehaviour::OnHide();
@@ -118,12 +117,11 @@ void ReloadingBarController::OnShow() {
     AViewBehaviour::OnShow();
     LevelScene* scene = CurrentLevel::Scene();
     _linkedCell = scene && scene->GridController() ? scene->GridController()->TryGetSlotCell(_towerSlotIndex) : nullptr;
-    if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().AddListener({this, &ReloadingBarController::OnOccupiedTowerChanged});
+    if (_linkedCell) HearWhileShown(_linkedCell->SignalOccupiedTowerChanged(), {this, &ReloadingBarController::OnOccupiedTowerChanged});
     OnOccupiedTowerChanged();
 }
 
 void ReloadingBarController::OnHide() {
-    if (_linkedCell) _linkedCell->SignalOccupiedTowerChanged().RemoveListener({this, &ReloadingBarController::OnOccupiedTowerChanged});
     _linkedCell = nullptr;
     OnOccupiedTowerChanged();
     AViewBehaviour::OnHide();

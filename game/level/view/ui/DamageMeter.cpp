@@ -37,14 +37,9 @@ void DamageMeterItemDisplay::SetData(const ATowerDefinition& tower, int tier, fl
 
 void BaseDamageMeterPanel::OnShow() {
     if (!_analyticsController) _analyticsController = Orvo::Core::AGame::Service<LevelAnalyticsController>();
-    if (_analyticsController) _analyticsController->TowerDamageUpdated().AddListener({this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
+    if (_analyticsController) HearWhileShown(_analyticsController->TowerDamageUpdated(), {this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
     ALevelViewBehaviour::OnShow();
     _isOutdated = true;  // a window that is opening takes no further views yet
-}
-
-void BaseDamageMeterPanel::OnHide() {
-    if (_analyticsController) _analyticsController->TowerDamageUpdated().RemoveListener({this, &BaseDamageMeterPanel::OnTowerDamageUpdated});
-    ALevelViewBehaviour::OnHide();
 }
 
 void BaseDamageMeterPanel::OnRunInstanceLinked(RunInstance& run) {

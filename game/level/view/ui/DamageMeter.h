@@ -42,7 +42,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void OnRunInstanceLinked(RunInstance& run) override;
     void OnRunInstanceWillUnlink(RunInstance& run) override;
     void OnFrame() override;

@@ -44,13 +44,8 @@ void GrowingTowerButton::OnCreate() {
 
 void GrowingTowerButton::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().AddListener({this, &GrowingTowerButton::OnTowerUpgraded});
+    if (auto* loadout = AGame::Service<ILoadout>()) HearWhileShown(loadout->TowerUpgradedSignal(), {this, &GrowingTowerButton::OnTowerUpgraded});
     Refresh();
-}
-
-void GrowingTowerButton::OnHide() {
-    if (auto* loadout = AGame::Service<ILoadout>()) loadout->TowerUpgradedSignal().RemoveListener({this, &GrowingTowerButton::OnTowerUpgraded});
-    AViewBehaviour::OnHide();
 }
 
 void GrowingTowerButton::Refresh() {

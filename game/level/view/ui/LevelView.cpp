@@ -7,13 +7,8 @@ namespace Entities::Level {
 
 void ALevelViewBehaviour::OnShow() {
     AViewBehaviour::OnShow();
-    CurrentLevel::Loaded().AddListener({this, &ALevelViewBehaviour::OnLevelLoaded});
+    HearWhileShown(CurrentLevel::Loaded(), {this, &ALevelViewBehaviour::OnLevelLoaded});
     if (CurrentLevel::Run()) OnLevelLoaded();
-}
-
-void ALevelViewBehaviour::OnHide() {
-    CurrentLevel::Loaded().RemoveListener({this, &ALevelViewBehaviour::OnLevelLoaded});
-    AViewBehaviour::OnHide();
 }
 
 void ALevelViewBehaviour::OnDestroy() {

@@ -10,7 +10,6 @@ class RunInstance;
 class ALevelViewBehaviour : public Orvo::View::AViewBehaviour {
 protected:
     void OnShow() override;
-    void OnHide() override;
     void OnDestroy() override;
 
     // Here a view listens to the run, and here it stops. It hears of each run once.

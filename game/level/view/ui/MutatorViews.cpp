@@ -39,12 +39,11 @@ void CurrentMutatorsController::OnShow() {
     AViewBehaviour::OnShow();
     _manager = Orvo::Core::AGame::Service<LevelMutatorManager>();
     if (!_manager) return;
-    _manager->ModifiersUpdatedSignal().AddListener({this, &CurrentMutatorsController::OnMutatorsUpdated});
+    HearWhileShown(_manager->ModifiersUpdatedSignal(), {this, &CurrentMutatorsController::OnMutatorsUpdated});
     Refresh();
 }
 
 void CurrentMutatorsController::OnHide() {
-    if (_manager) _manager->ModifiersUpdatedSignal().RemoveListener({this, &CurrentMutatorsController::OnMutatorsUpdated});
     _manager = nullptr;
     AViewBehaviour::OnHide();
 }

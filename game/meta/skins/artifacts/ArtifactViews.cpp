@@ -113,16 +113,10 @@ void ArtifactSelectorController::OnCreate() {
 void ArtifactSelectorController::OnShow() {
     if (_rarityFilter) {
         _rarityFilter->ResetToAll();
-        _rarityFilter->FilterChangedSignal.AddListener({this, &ArtifactSelectorController::OnFilterChanged});
+        HearWhileShown(_rarityFilter->FilterChangedSignal, {this, &ArtifactSelectorController::OnFilterChanged});
     }
-    if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.AddListener({this, &ArtifactSelectorController::OnSkinSelected});
+    if (_skinSelectorView) HearWhileShown(_skinSelectorView->SkinSelectedSignal, {this, &ArtifactSelectorController::OnSkinSelected});
     AArtifactController::OnShow();
-}
-
-void ArtifactSelectorController::OnHide() {
-    if (_rarityFilter) _rarityFilter->FilterChangedSignal.RemoveListener({this, &ArtifactSelectorController::OnFilterChanged});
-    if (_skinSelectorView) _skinSelectorView->SkinSelectedSignal.RemoveListener({this, &ArtifactSelectorController::OnSkinSelected});
-    AArtifactController::OnHide();
 }
 
 void ArtifactSelectorController::Refresh() {

@@ -91,7 +91,6 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
-    void OnHide() override;
     void Refresh() override;
 
 private:
