@@ -30,17 +30,12 @@ std::string PriceTextLike(const Purchasing::ProductMetadata& product, Decimal am
 
 void ShopSpecialOfferDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.AddListener({this, &ShopSpecialOfferDisplay::Refresh});
-    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>()) store->OnStateChange().AddListener({this, &ShopSpecialOfferDisplay::Refresh});
+    if (auto* packs = AGame::Service<SpecialPacksManager>()) HearWhileShown(packs->Changed, {this, &ShopSpecialOfferDisplay::Refresh});
+    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>())
+        HearWhileShown(store->OnStateChange(), {this, &ShopSpecialOfferDisplay::Refresh});
     if (_timer) _timer->SetTimerID(SpecialPacksManager::TimerID);
     if (_cooldownTimer) _cooldownTimer->SetTimerID(SpecialPacksManager::CooldownTimerID);
     AGame::AddEOFCallback({this, &ShopSpecialOfferDisplay::Refresh});  // new views can't join while these come up
-}
-
-void ShopSpecialOfferDisplay::OnHide() {
-    if (auto* packs = AGame::Service<SpecialPacksManager>()) packs->Changed.RemoveListener({this, &ShopSpecialOfferDisplay::Refresh});
-    if (auto* store = AGame::Service<Purchasing::IPurchasingManager>()) store->OnStateChange().RemoveListener({this, &ShopSpecialOfferDisplay::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void ShopSpecialOfferDisplay::Refresh() {

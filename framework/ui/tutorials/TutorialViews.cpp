@@ -17,16 +17,8 @@ void ToggleWhenTutorialRunning::OnShow() {
     Refresh();
     auto* tutorials = AGame::Service<TutorialsManager>();
     if (!tutorials) return;
-    tutorials->TutorialInitialized.AddListener({this, &ToggleWhenTutorialRunning::Refresh});
-    tutorials->TutorialDeactivated.AddListener({this, &ToggleWhenTutorialRunning::Refresh});
-}
-
-void ToggleWhenTutorialRunning::OnHide() {
-    if (auto* tutorials = AGame::Service<TutorialsManager>()) {
-        tutorials->TutorialInitialized.RemoveListener({this, &ToggleWhenTutorialRunning::Refresh});
-        tutorials->TutorialDeactivated.RemoveListener({this, &ToggleWhenTutorialRunning::Refresh});
-    }
-    AViewBehaviour::OnHide();
+    HearWhileShown(tutorials->TutorialInitialized, {this, &ToggleWhenTutorialRunning::Refresh});
+    HearWhileShown(tutorials->TutorialDeactivated, {this, &ToggleWhenTutorialRunning::Refresh});
 }
 
 void ToggleWhenTutorialRunning::Refresh() {

@@ -25,16 +25,9 @@ void ProfileLevelDisplayController::OnShow() {
     AViewBehaviour::OnShow();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     if (!profile) return;
-    profile->OnExperienceChanged().AddListener({this, &ProfileLevelDisplayController::Refresh});
-    Orvo::Localization::Locale::Changed().AddListener({this, &ProfileLevelDisplayController::Refresh});  // which writes numbers in its own way
+    HearWhileShown(profile->OnExperienceChanged(), {this, &ProfileLevelDisplayController::Refresh});
+    HearWhileShown(Orvo::Localization::Locale::Changed(), {this, &ProfileLevelDisplayController::Refresh});  // which writes numbers in its own way
     Refresh();
-}
-
-void ProfileLevelDisplayController::OnHide() {
-    Orvo::Localization::Locale::Changed().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
-    if (auto* profile = AGame::Service<ILevelableProfileManager>())
-        profile->OnExperienceChanged().RemoveListener({this, &ProfileLevelDisplayController::Refresh});
-    AViewBehaviour::OnHide();
 }
 
 void ProfileLevelDisplayController::Refresh() {

@@ -132,16 +132,9 @@ void SkinAbilitiesDisplay::DisplayTargetType(const SkinDisplayData& data) {
 void GachaSkinCollectionBonusesController::OnShow() {
     AViewBehaviour::OnShow();
     for (const auto& module : _modules) {
-        if (module) module->SkinChangedSignal.AddListener({this, &GachaSkinCollectionBonusesController::Refresh});
+        if (module) HearWhileShown(module->SkinChangedSignal, {this, &GachaSkinCollectionBonusesController::Refresh});
     }
     Refresh();
-}
-
-void GachaSkinCollectionBonusesController::OnHide() {
-    for (const auto& module : _modules) {
-        if (module) module->SkinChangedSignal.RemoveListener({this, &GachaSkinCollectionBonusesController::Refresh});
-    }
-    AViewBehaviour::OnHide();
 }
 
 void GachaSkinCollectionBonusesController::Refresh() {

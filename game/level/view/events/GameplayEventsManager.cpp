@@ -123,8 +123,8 @@ void GameplayEventsHandler::OnShow() {
 }
 
 void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
-    manager.OnIdleStateChanged.AddListener({this, &GameplayEventsHandler::SetIdleState});
-    manager.OnStateChanged.AddListener({this, &GameplayEventsHandler::SetState});
+    HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsHandler::SetIdleState});
+    HearWhileShown(manager.OnStateChanged, {this, &GameplayEventsHandler::SetState});
     SetIdleState(manager.CurrentIdleState());
     SetState(manager.CurrentState());
 }
@@ -132,10 +132,6 @@ void GameplayEventsHandler::OnManagerReady(GameplayEventsManager& manager) {
 void GameplayEventsHandler::OnHide() {
     AViewBehaviour::OnHide();
     AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &GameplayEventsHandler::OnManagerReady});
-    auto* manager = AGame::Service<GameplayEventsManager>();
-    if (!manager) return;
-    manager->OnIdleStateChanged.RemoveListener({this, &GameplayEventsHandler::SetIdleState});
-    manager->OnStateChanged.RemoveListener({this, &GameplayEventsHandler::SetState});
 }
 
 void GameplayEventsHandler::SetIdleState(GameplayEventsManager::IdleStatePresets state) {

@@ -13,16 +13,13 @@ void GameplayEventsVibrationHandler::OnShow() {
 }
 
 void GameplayEventsVibrationHandler::OnManagerReady(GameplayEventsManager& manager) {
-    manager.OnIdleStateChanged.AddListener({this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
+    HearWhileShown(manager.OnIdleStateChanged, {this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
     _lastIdleState = manager.CurrentIdleState();
 }
 
 void GameplayEventsVibrationHandler::OnHide() {
     AViewBehaviour::OnHide();
     AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &GameplayEventsVibrationHandler::OnManagerReady});
-    if (auto* manager = AGame::Service<GameplayEventsManager>()) {
-        manager->OnIdleStateChanged.RemoveListener({this, &GameplayEventsVibrationHandler::OnIdleStateChanged});
-    }
 }
 
 void GameplayEventsVibrationHandler::OnIdleStateChanged(GameplayEventsManager::IdleStatePresets state) {

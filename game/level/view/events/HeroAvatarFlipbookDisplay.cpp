@@ -17,8 +17,8 @@ void HeroAvatarFlipbookDisplay::OnShow() {
 }
 
 void HeroAvatarFlipbookDisplay::OnManagerReady(GameplayEventsManager& manager) {
-    manager.OnAvatarMoodChanged.AddListener({this, &HeroAvatarFlipbookDisplay::SetMood});
-    manager.OnAvatarReaction.AddListener({this, &HeroAvatarFlipbookDisplay::OnReaction});
+    HearWhileShown(manager.OnAvatarMoodChanged, {this, &HeroAvatarFlipbookDisplay::SetMood});
+    HearWhileShown(manager.OnAvatarReaction, {this, &HeroAvatarFlipbookDisplay::OnReaction});
     SetMood(manager.CurrentAvatarMood());
 }
 
@@ -26,10 +26,6 @@ void HeroAvatarFlipbookDisplay::OnHide() {
     Stop();
     _isMoodSet = false;
     AGame::CancelOnServiceWeak<GameplayEventsManager>({this, &HeroAvatarFlipbookDisplay::OnManagerReady});
-    if (auto* manager = AGame::Service<GameplayEventsManager>()) {
-        manager->OnAvatarMoodChanged.RemoveListener({this, &HeroAvatarFlipbookDisplay::SetMood});
-        manager->OnAvatarReaction.RemoveListener({this, &HeroAvatarFlipbookDisplay::OnReaction});
-    }
     AViewBehaviour::OnHide();
 }
 
