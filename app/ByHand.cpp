@@ -44,10 +44,11 @@ public:
         words >> deed;
         if (deed == "tap") Tap(ReadPlace(words));
         else if (deed == "drag") Drag(words);
+        else if (deed == "type") Type(words);
         else if (deed == "wait") Wait(Read<double>(words));
         else if (deed == "picture") TakePictures(words);
         else if (deed == "sleep") Sleep(Read<double>(words));
-        else throw std::invalid_argument("It is tap, drag, wait, picture or sleep");
+        else throw std::invalid_argument("It is tap, drag, type, wait, picture or sleep");
     }
 
 private:
@@ -78,6 +79,13 @@ private:
             Play(FrameSeconds);
         }
         Input::TouchUp(1);
+        Play(FrameSeconds);
+    }
+    // Into the field that was touched.
+    void Type(std::istream& words) {
+        std::string text;
+        std::getline(words >> std::ws, text);
+        Input::Type(text);
         Play(FrameSeconds);
     }
     // Less when the game wants something.
