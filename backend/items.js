@@ -21,12 +21,17 @@ const write = async (connection, player, area, items) => {
     ON CONFLICT ("objectId") DO UPDATE SET text = excluded.text, revision = excluded.revision, "updatedAt" = excluded."updatedAt"`,
   [player, area, items.map(({ key }) => key), items.map(({ text }) => text), items.map(({ revision }) => revision ?? '')]);
 };
+// The revision of an item also stands alone, so that nobody has to load the whole to learn that it's still the same.
+const withRevisions = items => {
+  const revisions = items.filter(({ revision }) => revision).map(({ key, revision }) => ({ key: `${key}Revision`, text: revision }));
+  return [...items.filter(({ key }) => !revisions.some(revision => revision.key === key)), ...revisions];
+};
 Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
   const isWhole = item => isText(item?.key, 1, 200) && isText(item.text, 0, Infinity) && isText(item.revision ?? '', 0, 200) && isText(item.base ?? '', 0, 200);
   const isTwice = new Set(items.map(item => item?.key)).size < items.length;
   if (isTwice || !items.every(isWhole)) refuse(Code.invalidArgument, 'An item consists of texts, and has a key of its own');
   if (items.some(({ text }) => text.length > most.letters)) refuse(Code.tooMuch, 'That is too much');
-  await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', items));
+  await inTurn(user.id, connection => write(connection, user.id, area === 'public' ? area : 'private', withRevisions(items)));
 }, { requireUser: true, fields: { items: { type: Array, required: true } } });
 
 Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {

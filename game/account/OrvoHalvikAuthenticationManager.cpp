@@ -134,7 +134,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
     if (owner == PlayerId()) co_return EGSResponse<>::GetValidResponse();
     bool isFree = owner.empty() || owner == Leaving + PlayerId() || owner == Forgotten + PlayerId();  // he is still there, or back by his platform
     if (!isFree && owner.starts_with(Forgotten)) {
-        std::set<std::string> keys = {Orvo::CloudSave::SyncCloudSaveManager::SaveKey};
+        std::set<std::string> keys = {Orvo::CloudSave::CloudCopy::Key};
         auto own = co_await Answer(Client().LoadItems(PlayerArea::Private, PlayerId(), std::move(keys)));
         if (!own.Sucessfull) co_return EGSResponse<>(own);
         isFree = own.Value.empty();

@@ -59,7 +59,6 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
     save["values"] = std::move(values);
     CloudSaveData data;
     data[Key] = std::move(save);
-    data[RevisionKey] = Revision;
     if (unread != Unread.end()) data[fmt::format("{}_bkp_{}", Key, Revision)] = unread->second;
     return data;
 }

@@ -7,7 +7,7 @@ namespace Orvo::CloudSave {
 // The player's progress as the cloud has it: one item there, so that one device's wallet never meets another's marks.
 struct CloudCopy {
     static constexpr const char* Key = "save";
-    // Beside it, so that nobody has to load a save to learn that it's still the same.
+    // The backend keeps it beside that, so that nobody has to load a save to learn that it's still the same.
     static constexpr const char* RevisionKey = "saveRevision";
     using TextsById = std::map<std::string, std::string>;
 

@@ -14,59 +14,41 @@ using CloudSave::CloudSaveErrorType;
 using CloudSave::CloudSaveResponse;
 using Engine::Task;
 
-static ABackend& Backend() {
-    if (auto* backend = Core::AGame::Service<ABackend>()) return *backend;
-    throw RequestFailedError(BackendError::Unavailable, "There is no backend");
-}
-
 void EGSCloudSaveProvider::PopulateDependencies(Loader::ServiceTypes& dependencies) const { dependencies.insert(typeid(EngineGameServicesManager)); }
 
-DateTime EGSCloudSaveProvider::ServerTime() const {
-    auto* backend = Core::AGame::Service<ABackend>();
-    return backend ? backend->ServerTime() : DateTime::UtcNow();
-}
-
-bool EGSCloudSaveProvider::IsRenewingSession() const {
-    auto* backend = Core::AGame::Service<ABackend>();
-    return backend && !backend->IsAuthorized() && backend->SessionTokenExists();
-}
-
-Task<CloudSaveResponse<>> EGSCloudSaveProvider::Save(PlayerArea area, CloudSave::CloudSaveData data) {
+template <class T>
+Task<CloudSaveResponse<T>> EGSCloudSaveProvider::Ask(std::function<Task<T>(ABackend&)> request) {
     try {
-        co_await Backend().SaveItems(area, std::move(data));
-        co_return CloudSaveResponse<>::GetValidResponse();
+        auto* backend = Core::AGame::Service<ABackend>();
+        if (!backend) throw RequestFailedError(BackendError::Unavailable, "There is no backend");
+        if constexpr (!std::is_void_v<T>) co_return CloudSaveResponse<T>::GetValidResponse(co_await request(*backend));
+        else co_await request(*backend);
     } catch (const std::exception&) {
         co_return Fail(std::current_exception());
     }
+    co_return CloudSaveResponse<>::GetValidResponse();
+}
+
+Task<CloudSaveResponse<>> EGSCloudSaveProvider::Save(PlayerArea area, CloudSave::CloudSaveData data) {
+    return Ask<void>([area, data = std::move(data)](ABackend& backend) mutable { return backend.SaveItems(area, std::move(data)); });
+}
+
+Task<CloudSaveResponse<>> EGSCloudSaveProvider::DeleteAsync(std::string key) {
+    return Ask<void>([key = std::move(key)](ABackend& backend) { return backend.DeleteItem(key); });
 }
 
 // Who has lost his session gets another one while the game goes on, and then what he has asked for.
 Task<EGSCloudSaveProvider::Items> EGSCloudSaveProvider::Load(PlayerArea area, std::string playerId, std::optional<Keys> keys) {
     constexpr double longestWait = 5;
-    Items items = co_await Request(area, playerId, keys);
-    if (items.errorType != CloudSaveErrorType::Unauthorized) co_return items;
-    std::string player = Backend().PlayerId();
+    auto request = [=](ABackend& backend) { return backend.LoadItems(area, playerId, keys); };
+    Items items = co_await Ask<CloudSave::CloudSaveItems>(request);
+    Engine::Ref<ABackend> backend = Core::AGame::Service<ABackend>();
+    if (items.errorType != CloudSaveErrorType::Unauthorized || !backend) co_return items;
+    std::string player = backend->PlayerId();
     double end = Engine::Time::UnscaledNow() + longestWait;
-    while (IsRenewingSession() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
-    if (Backend().IsAuthorized() && Backend().PlayerId() == player) items = co_await Request(area, playerId, keys);
+    while (backend && backend->IsRenewingSession() && Engine::Time::UnscaledNow() < end) co_await Engine::NextFrame();
+    if (backend && backend->IsAuthorized() && backend->PlayerId() == player) items = co_await Ask<CloudSave::CloudSaveItems>(request);
     co_return items;
-}
-
-Task<EGSCloudSaveProvider::Items> EGSCloudSaveProvider::Request(PlayerArea area, std::string playerId, std::optional<Keys> keys) {
-    try {
-        co_return Items::GetValidResponse(co_await Backend().LoadItems(area, std::move(playerId), std::move(keys)));
-    } catch (const std::exception&) {
-        co_return Fail(std::current_exception());
-    }
-}
-
-Task<CloudSaveResponse<>> EGSCloudSaveProvider::DeleteAsync(std::string key) {
-    try {
-        co_await Backend().DeleteItem(std::move(key));
-        co_return CloudSaveResponse<>::GetValidResponse();
-    } catch (const std::exception&) {
-        co_return Fail(std::current_exception());
-    }
 }
 
 Task<EGSCloudSaveProvider::KeyList> EGSCloudSaveProvider::ListKeys(PlayerArea area) {

@@ -116,7 +116,7 @@ Task<std::optional<bool>> GrantLedger::ExchangePage() {
 bool GrantLedger::TakeAll(const Json& answer) {
     std::vector<std::pair<std::string, std::string>> granted;
     for (const Json& grant : answer.at("grants")) granted.emplace_back(grant.at("id"), grant.at("text"));
-    std::int64_t revision = answer.at("revision");
+    std::int64_t revision = answer.at("revision").get_ref<const Json::number_integer_t&>();
     bool isAll = answer.at("isAll").get<bool>();
     if (revision < Data().Revision || (!isAll && granted.empty())) throw std::runtime_error("It leads nowhere");
     Data().Revision = revision;

@@ -4,6 +4,7 @@
 #include "engine/callbacks/Busy.h"
 #include "engine/input/InputGate.h"
 #include "services/cloud/SyncCloudSaveManager.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Orvo::CloudSave {
 
@@ -37,7 +38,8 @@ Engine::Task<> Handover::TakeUp(TimeSpan away) {
     double end = Engine::Time::UnscaledNow() + longestWait;
     while (!answer.IsDone() && Engine::Time::UnscaledNow() < end) {
         co_await Engine::NextFrame();
-        if (_cloud->Provider()->IsRenewingSession()) end = Engine::Time::UnscaledNow() + longestWait;
+        auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
+        if (backend && backend->IsRenewingSession()) end = Engine::Time::UnscaledNow() + longestWait;
     }
     if (!answer.IsDone()) {
         _isReachable = false;

@@ -26,11 +26,6 @@ using CloudSaveItems = std::map<std::string, CloudSaveItem>;
 class ICloudSaveProvider {
 public:
     virtual ~ICloudSaveProvider() = default;
-    // By the clock of the servers, as far as this device knows it.
-    virtual DateTime ServerTime() const { return DateTime::UtcNow(); }
-    // His session has expired, and he is about to get another one.
-    virtual bool IsRenewingSession() const { return false; }
-
     virtual Engine::Task<CloudSaveResponse<>> SaveAsync(CloudSaveData data) = 0;
     virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) = 0;
     virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllAsync() = 0;

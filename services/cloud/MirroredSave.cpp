@@ -11,7 +11,7 @@ using Saving::SavingManager;
 MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision) {
     _copy.Revision = std::move(revision);
     for (const auto& variable : config.VariablesToSyncWithServer()) {
-        auto* container = Engine::As<Saving::IPersistentDataContainer>(variable);
+        auto* container = Engine::As<Saving::APersistentDataContainer>(variable);
         if (container) _syncObjects.push_back(std::make_unique<PersistentVariableContainerSyncObject>(*container));
     }
     for (Saving::AJsonDocDataStorageDirty* storage : SavingManager::Instance().DataStorages()) {
@@ -83,10 +83,10 @@ void MirroredSave::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storag
                   [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
 }
 
-bool MirroredSave::TakeTexts(bool all) {
+bool MirroredSave::TakeTexts() {
     bool hasPlayed = false;
     for (const auto& object : _syncObjects) {
-        if (!all && !object->IsDirty() && !object->IsUnwritten()) continue;
+        if (!object->IsDirty() && !object->IsUnwritten()) continue;
         std::optional<std::string> text = object->GetData();
         if (!text) continue;  // the cloud keeps what it has, and the next upload tries again
         object->SetDirty(object->IsUnwritten());

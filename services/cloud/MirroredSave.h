@@ -16,7 +16,7 @@ public:
     void Begin();
 
     // As it is now. Whether he has done something since the last time.
-    bool TakeTexts(bool all = false);
+    bool TakeTexts();
     const CloudCopy& Copy() const { return _copy; }
     const CloudSave::Progress& Progress() const { return _progress; }
 

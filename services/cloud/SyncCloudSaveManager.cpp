@@ -7,6 +7,7 @@
 #include "framework/core/text/Debug.h"
 #include "framework/saving/containers/DataContainerStorage.h"
 #include "services/account/IPlayerAccount.h"
+#include "services/cloud/backend/ABackend.h"
 
 namespace Orvo::CloudSave {
 
@@ -17,6 +18,11 @@ using Rewards::IGrantLedger;
 static std::string PlayerId() {
     auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
     return account ? account->PlayerId() : "";
+}
+
+static DateTime ServerTime() {
+    auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
+    return backend ? backend->ServerTime() : DateTime::UtcNow();
 }
 
 // The start
@@ -37,7 +43,7 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
 
 Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
     for (;;) {
-        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key});
         if (response.successful) co_return CloudCopy::Read(response.value);
         co_await HandleCloudLoadError(response);
     }
@@ -108,8 +114,8 @@ void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     if (Metadata().IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
     Share(inCloud);
     _save->BuildOn(std::move(inCloud), isOfOther);
-    auto* ledger = isOfOther ? Core::AGame::Service<IGrantLedger>() : nullptr;
-    if (ledger) ledger->Exchange();  // what he bought there is his here, too
+    auto* ledger = Core::AGame::Service<IGrantLedger>();
+    if (ledger) ledger->Exchange();  // what he bought elsewhere is his here, too
 }
 
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
@@ -192,7 +198,7 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
         if (isSame || !response.successful) co_return response.successful;
     }
     std::string last = Metadata().Last().Revision;
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key});
     bool isOutdated = Metadata().Last().Revision != last;  // what this device has sent has arrived meanwhile
     if (response.successful && !isOutdated && Settle(CloudCopy::Read(response.value))) SendProgress();
     co_return response.successful;
@@ -210,8 +216,8 @@ void SyncCloudSaveManager::OnUpdate() {
     if (rest < atHand && rest >= ShortestWayBack() / 5) SendProgress();
 }
 
-void SyncCloudSaveManager::TakeTexts(bool all) {
-    if (_save->TakeTexts(all)) Metadata().SetPlayed(ServerTime());
+void SyncCloudSaveManager::TakeTexts() {
+    if (_save->TakeTexts()) Metadata().SetPlayed(ServerTime());
 }
 
 bool SyncCloudSaveManager::IsAllSaved() {
@@ -237,7 +243,7 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
     if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);
     if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down", CloudSaveErrorType::Network, 0);
-    TakeTexts(forceAll);
+    TakeTexts();
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
     // An answer got lost. Until he knows whether that save has arrived, no other follows it, or he wouldn't know his own again.
@@ -270,7 +276,7 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
 }
 
 Task<bool> SyncCloudSaveManager::SettleConflict() {
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({SaveKey});
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key});
     co_return response.successful && Settle(CloudCopy::Read(response.value));
 }
 

@@ -15,7 +15,6 @@ namespace Orvo::CloudSave {
 // device has left one there, both are compared with the last that this one shared with the cloud: only where he has gone on in both, he chooses.
 class SyncCloudSaveManager : public BaseCloudSaveManager, public Core::IApplicationPauseHandler, public Core::IUpdateHandler {
 public:
-    static constexpr const char* SaveKey = CloudCopy::Key;
     static void Describe(Engine::TypeBuilder<SyncCloudSaveManager>& type);
 
     // Whether the cloud has everything that he would be sorry to lose.
@@ -50,7 +49,6 @@ protected:
     virtual void StartAnew() {}
 
 private:
-    DateTime ServerTime() const { return Provider()->ServerTime(); }
     CloudSaveSO& Metadata() const { return *_config->MetadataVariable()->GetValue(); }
     bool MayBeReplaced() const { return _isAsking || Metadata().GivesWay(); }
 
@@ -72,7 +70,7 @@ private:
     void TakeOver();
 
     // Sending
-    void TakeTexts(bool all = false);
+    void TakeTexts();
     Engine::Task<CloudSaveResponse<>> Upload();
     Engine::Task<bool> SettleConflict();
     void TellTriggers();

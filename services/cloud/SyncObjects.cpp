@@ -8,8 +8,8 @@ namespace Orvo::CloudSave {
 using Saving::DirtyFlag;
 
 Saving::DataContainerStorage* PersistentVariableContainerSyncObject::File() const {
-    auto* container = dynamic_cast<Saving::APersistentDataContainer*>(_container.Get());
-    return container && container->ContainerDefinition() ? &container->ContainerDefinition()->Storage() : nullptr;
+    auto* definition = _container->ContainerDefinition();
+    return definition ? &definition->Storage() : nullptr;
 }
 
 bool PersistentVariableContainerSyncObject::HasData() const { return !File() || File()->FindData(SaveId()); }
@@ -28,12 +28,11 @@ Saving::SaveRead PersistentVariableContainerSyncObject::LoadData(const std::stri
 }
 
 void PersistentVariableContainerSyncObject::Reset() {
-    auto* container = dynamic_cast<Saving::APersistentDataContainer*>(_container.Get());
-    if (!container || !File()) return;
-    bool wasRead = container->IsValueValid();
-    container->ForgetData();
+    if (!File()) return;
+    bool wasRead = _container->IsValueValid();
+    _container->ForgetData();
     File()->DeleteUnusedEntry(SaveId(), DirtyFlag::OnEndOfFrame);
-    if (wasRead) container->StartAnew();
+    if (wasRead) _container->StartAnew();
 }
 
 void PersistentVariableContainerSyncObject::RegisterOnChangedHandler() {

@@ -34,7 +34,7 @@ private:
 
 class PersistentVariableContainerSyncObject : public ADataContainerSyncObject {
 public:
-    explicit PersistentVariableContainerSyncObject(Saving::IPersistentDataContainer& container) : _container(&container) {}
+    explicit PersistentVariableContainerSyncObject(Saving::APersistentDataContainer& container) : _container(&container) {}
 
     std::string SaveId() const override { return _container->SaveID(); }
     bool HasData() const override;
@@ -48,7 +48,7 @@ private:
     Saving::DataContainerStorage* File() const;
     void OnDirtyChange(Saving::IPersistentDataContainer& container, Saving::DirtyFlag) { if (container.IsDirty()) SetDirty(); }
 
-    Engine::Ref<Saving::IPersistentDataContainer> _container;
+    Engine::Ref<Saving::APersistentDataContainer> _container;
 };
 
 class DataStorageSyncObject : public ADataContainerSyncObject {

@@ -179,23 +179,27 @@ Task<> ABackend::LinkWithPlatform(PlatformProof proof, LinkOptions options) {
 Task<> ABackend::UnlinkPlatform(std::string provider) { co_await Call("unlink", {{"provider", provider}}); }
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
-    Json answer = Json::parse(co_await Call("player", Json::object()));
-    PlayerInfo info{.Id = answer.at("id"), .CreatedAt = DateTime::Parse(answer.at("createdAt").get<std::string>())};
-    for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
-    co_return _playerInfo = info;
+    std::string text = co_await Call("player", Json::object());
+    co_return _playerInfo = Understand([&] {
+        Json answer = Json::parse(text);
+        PlayerInfo info{.Id = answer.at("id"), .CreatedAt = DateTime::Parse(answer.at("createdAt").get<std::string>())};
+        for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
+        return info;
+    });
 }
 
 Task<std::string> ABackend::UpdatePlayerName(std::string name) {
-    Json answer = Json::parse(co_await Call("rename", {{"name", name}}));
+    std::string answer = co_await Call("rename", {{"name", name}});
     StoredPlayer player = _player;
-    player.Name = answer.get<std::string>();
+    player.Name = Understand([&] { return Json::parse(answer).get<std::string>(); });
     Keep(player);
     PlayerNameChanged.Dispatch(player.Name);
     co_return player.Name;
 }
 
 Task<std::vector<BackendNotification>> ABackend::GetNotifications() {
-    co_return Engine::JsonSerializer().Read<std::vector<BackendNotification>>(co_await Call("notifications", Json::object()));
+    std::string answer = co_await Call("notifications", Json::object());
+    co_return Understand([&] { return Engine::JsonSerializer().Read<BackendNotifications>(answer); });
 }
 
 Task<> ABackend::DeleteAccount() { co_await Call("deletePlayer", Json::object()); }
@@ -225,13 +229,16 @@ Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, 
     Json arguments = {{"area", NameOf(area)}};
     if (!playerId.empty()) arguments["player"] = playerId;
     if (keys) arguments["keys"] = *keys;
-    Json answer = Json::parse(co_await Call("items", std::move(arguments)));
-    CloudSaveItems items;
-    for (const Json& item : answer) {
-        std::string key = item.at("key");
-        items[key] = {key, item.at("text"), DateTime::Parse(item.at("modified").get<std::string>())};
-    }
-    co_return items;
+    std::string answer = co_await Call("items", std::move(arguments));
+    co_return Understand([&] {
+        CloudSaveItems items;
+        const Json found = Json::parse(answer);
+        for (const Json& item : found.get_ref<const Json::array_t&>()) {
+            std::string key = item.at("key");
+            items[key] = {key, item.at("text"), DateTime::Parse(item.at("modified").get<std::string>())};
+        }
+        return items;
+    });
 }
 
 Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }

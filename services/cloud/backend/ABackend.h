@@ -65,6 +65,7 @@ public:
     // Known without asking.
     bool IsSignedIn() const { return _isSignedIn; }
     bool IsAuthorized() const { return _isSignedIn && !_accessToken.empty(); }  // not while his session has expired
+    bool IsRenewingSession() const { return !IsAuthorized() && SessionTokenExists(); }
     const std::string& PlayerId() const { return _player.Id; }                 // that of the last one, or empty
     const std::string& PlayerName() const { return _player.Name; }             // empty until he has one
     const std::string& AccessToken() const { return _accessToken; }
@@ -127,6 +128,15 @@ protected:
     virtual Engine::Task<> RequestEnd(std::string accessToken) = 0;
     virtual Engine::Task<std::string> RequestCall(std::string function, Engine::Json arguments) = 0;
 
+    // What makes no sense, as that of a hotel's network, is no answer.
+    template <class Read>
+    static auto Understand(Read read) {
+        try {
+            return read();
+        } catch (const std::exception& error) {
+            throw RequestFailedError(BackendError::Unavailable, std::string("The answer can't be read: ") + error.what());
+        }
+    }
     void SetInitialized() { _isInitialized = true; }
     void SetServerTime(const DateTime& now) { _clockError = now - DateTime::UtcNow(); }
     // Long enough that nobody guesses it.

@@ -118,11 +118,13 @@ static PlayerArea AreaOf(const Json& arguments) { return arguments.value("area",
 Json DeviceFunctions::Save(const Json& arguments) {
     auto& items = Own().Items(AreaOf(arguments));
     for (const Json& sent : arguments.at("items")) {
-        DeviceItem& item = items[sent.at("key").get<std::string>()];
+        std::string key = sent.at("key");
+        DeviceItem& item = items[key];
         if (sent.contains("base") && sent.at("base") != item.Revision) {
             throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
         }
         item = {sent.at("text"), sent.value("revision", ""), _now};
+        if (!item.Revision.empty()) items[key + "Revision"] = {item.Revision, "", _now};
     }
     return nullptr;
 }

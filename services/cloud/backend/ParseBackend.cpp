@@ -96,12 +96,14 @@ Task<> ParseBackend::Initialize(std::string) {
 // Accounts
 
 ABackend::Session ParseBackend::ReadSession(const Json& user) {
-    Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
-    if (session.PlayerId.empty() || session.AccessToken.empty()) throw RequestFailedError(BackendError::Unavailable, "The server names no player");
-    if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
-    session.IsShared = user.value("isShared", false);
-    if (std::string date = TextOf(user, "lastNotification"); !date.empty()) session.LastNotificationDate = date;
-    return session;
+    return Understand([&] {
+        Session session{.PlayerId = TextOf(user, "objectId"), .PlayerName = TextOf(user, "name"), .AccessToken = TextOf(user, "sessionToken")};
+        if (session.PlayerId.empty() || session.AccessToken.empty()) throw std::runtime_error("It names no player");
+        if (user.contains("authData")) session.SessionToken = TextOf(user.at("authData").value("anonymous", Json::object()), "id");
+        session.IsShared = user.value("isShared", false);
+        if (std::string date = TextOf(user, "lastNotification"); !date.empty()) session.LastNotificationDate = date;
+        return session;
+    });
 }
 
 Task<ABackend::Session> ParseBackend::RequestSession(std::string sessionToken, bool createAccount) {
@@ -142,10 +144,11 @@ Task<std::string> ParseBackend::RequestCall(std::string function, Json arguments
 
 Task<std::map<std::string, std::string>> ParseBackend::GetConfig() {
     Json answer = co_await Send("GET", "/config", {});
-    Json params = answer.value("params", Json::object());
-    std::map<std::string, std::string> config;
-    for (const auto& [name, value] : params.items()) config[name] = value.dump();
-    co_return config;
+    co_return Understand([&] {
+        std::map<std::string, std::string> config;
+        for (const auto& [name, value] : answer.at("params").get_ref<const Json::object_t&>()) config[name] = value.dump();
+        return config;
+    });
 }
 
 void ParseBackend::Describe(Engine::TypeBuilder<ParseBackend>&) {}

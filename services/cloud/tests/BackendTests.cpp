@@ -17,7 +17,7 @@
 #include "services/cloud/LeaderboardsManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
 #include "services/cloud/backend/ParseBackend.h"
-#include "services/web/Http.h"
+#include "services/web/tests/LocalServer.h"
 
 namespace Orvo::EngineGameServices {
 namespace {
@@ -560,6 +560,53 @@ TEST_P(BackendOfItsOwner, AnAccountIsDeletedWhollyAlsoWhereThatFailedMidway) {
     Get(Ask("POST", "/functions/finishDeletions", Engine::Json::object()));
     Get(tablet->SignInAnonymously({}));
     EXPECT_THAT(Get(tablet->LoadItems(PlayerArea::Public, isHere)), SizeIs(0));
+}
+
+// That of a hotel's network, of a server in trouble, or one that was cut on the way.
+TEST(ParseBackendTest, AnAnswerThatMakesNoSenseIsAFailure) {
+    static constexpr const char* answers[] = {
+        "", "<html>Welcome to our hotel</html>", R"({"result": {"id")", "null", "[]", "{}", R"({"result": null})", R"({"result": 5})", R"({"result": false})",
+        R"({"result": [5]})", R"({"result": {"id": 5}})", R"({"result": [{"key": 5, "text": "x"}]})", R"({"result": [{"key": "a", "text": "x", "modified": 20000}]})",
+        R"({"code": 1e300, "error": 5})", R"({"code": 99999999999999999999, "error": "x"})", R"({"objectId": 5, "sessionToken": []})", R"({"params": 5})",
+        R"({"objectId": "another", "sessionToken": "x", "authData": 5, "isShared": "x"})"};
+    using Request = std::function<Engine::Task<>(ABackend&)>;
+    static const auto requests = std::to_array<std::pair<const char*, Request>>({
+        {"sign in", [](ABackend& backend) { return backend.SignInAnonymously({}); }},
+        {"password", [](ABackend& backend) { return backend.SignInWithPlatform({PlatformProof::NameAndPassword, "Ada", "x"}, {}); }},
+        {"player", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetPlayerInfo(); }},
+        {"name", [](ABackend& backend) -> Engine::Task<> { co_await backend.UpdatePlayerName("Ada"); }},
+        {"items", [](ABackend& backend) -> Engine::Task<> { co_await backend.LoadItems(PlayerArea::Private); }},
+        {"config", [](ABackend& backend) -> Engine::Task<> { co_await backend.GetConfig(); }}});
+    std::string answer;
+    Utils::LocalServer server([&](const Utils::LocalServer::Request&) { return Utils::LocalServer::Ok(answer); });
+    std::filesystem::path folder = testing::TempDir() + "no-sense-" + std::to_string(getpid());
+    Engine::Paths::SetPersistentData(folder);
+    Engine::Application application;
+    auto& backend = Engine::StageObject::Create("Backend").AddComponent<ParseBackend>();
+    backend.SetUrl(server.url);
+    auto finish = [&](Engine::Task<> task) {
+        for (; !task.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application.Frame(0.01);
+        task.Result();
+    };
+    answer = R"({"objectId": "ada", "sessionToken": "x"})";
+    finish(backend.Initialize(""));
+    finish(backend.SignInAnonymously({}));
+    std::string known = *Engine::ReadFile(ABackend::SessionFile());
+    for (const auto& [name, request] : requests) {
+        for (const char* each : answers) {
+            SCOPED_TRACE(fmt::format("{}: {}", name, each));
+            answer = each;
+            try {
+                finish(request(backend));
+                ADD_FAILURE() << "It was believed";
+            } catch (const RequestFailedError& error) {
+                EXPECT_EQ(error.ErrorCode, BackendError::Unavailable);
+            }
+            EXPECT_EQ(backend.PlayerId(), "ada");
+            EXPECT_EQ(Engine::ReadFile(ABackend::SessionFile()), known);
+        }
+    }
+    Engine::Paths::SetPersistentData({});
 }
 
 INSTANTIATE_TEST_SUITE_P(Any, BackendOfItsOwner, testing::Values("server"), [](const auto& info) { return std::string(info.param); });

@@ -164,7 +164,7 @@ protected:
         save["revision"] = CloudCopy::RevisionAfter(save.value("revision", ""));
         save["changed"] = backend->ServerTime().ToText();
         save.erase("base");
-        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}, {"saveRevision", save["revision"]}}));
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
     }
     // He has done something here that the cloud doesn't know.
     void SetCoins(int coins) {
@@ -530,6 +530,25 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     EXPECT_EQ(Coins().GetValue(), 9);
 }
 
+// The other one may have broken before it sent its save.
+TEST_F(CloudSync, WhoTakesUpADeviceGetsWhatHeBoughtOnAnother) {
+    struct : Engine::Tracked, Rewards::IGrantLedger {
+        bool Has(const std::string&) const override { return false; }
+        void Write(const std::string&, const Rewards::RewardList&) override {}
+        bool IsAllKnown() const override { return true; }
+        Engine::Task<bool> Exchange() override {
+            ++asked;
+            co_return true;
+        }
+        void TellAgain() override {}
+        int asked = 0;
+    } ledger;
+    Sync();
+    Core::AGame::RegisterService<Rewards::IGrantLedger>(&ledger);
+    Finish(manager->LookForNewerSave(Handover::LongPause));
+    EXPECT_EQ(ledger.asked, 1);
+}
+
 TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
     Sync();
     backend->SetAnswerSeconds(30);
@@ -579,7 +598,7 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     }
     auto restore = [&] {
         backup.erase("base");
-        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", backup}, {"saveRevision", backup["revision"]}}));
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", backup}}));
     };
     restore();
     Boot();
@@ -658,11 +677,15 @@ TEST_F(CloudSync, AnOlderVersionOnAnotherDeviceLosesNothing) {
         EXPECT_THAT(manager->questions, testing::IsEmpty());
     }
     playThere(8);
+    Finish(manager->LookForNewerSave(std::chrono::seconds(1)));
+    EXPECT_EQ(manager->newStarts, 1) << "He is back before he has done anything here";
+    Boot();
+    playThere(10);
     SetCoins(9);
     EXPECT_FALSE(Sync());
     Frames(5);
-    EXPECT_THAT(manager->questions, testing::ElementsAre("9 or 8"));
-    EXPECT_EQ(InCloud("coins"), "8");
+    EXPECT_THAT(manager->questions, testing::ElementsAre("9 or 10"));
+    EXPECT_EQ(InCloud("coins"), "10");
 }
 
 TEST_F(CloudSync, ARequestDuringAnUploadIsNotForgotten) {
