@@ -4,7 +4,6 @@
 #include "framework/core/time/UTimeSpan.h"
 #include "framework/saving/DefinitionsTranslator.h"
 #include "framework/scheduling/timers/Period.h"
-#include "framework/stats/unlockables/IRequirement.h"
 #include "liveops/quests/QuestDefinition.h"
 
 namespace Orvo::QuestSystem {
@@ -29,6 +28,7 @@ public:
     bool IsUnlocked() const { return Conditions::ConditionExtensions::TryEvaluate(_unlockRequirement); }
     Unlockables::IRequirement* UnlockRequirement() const { return _unlockRequirement.get(); }
     bool LetsProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progressionRequirement); }
+    Unlockables::IRequirement* ProgressionRequirement() const { return _progressionRequirement.get(); }
     const std::vector<Engine::Ref<AQuestDefinition>>& Definitions() const { return _quests; }
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const;
 
@@ -49,8 +49,7 @@ protected:
 
 private:
     Localization::EngineLocalizedString _name;
-    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement;
-    std::shared_ptr<Conditions::ICondition> _progressionRequirement;
+    std::shared_ptr<Unlockables::IRequirement> _unlockRequirement, _progressionRequirement;
     std::vector<Engine::Ref<AQuestDefinition>> _quests;
     std::shared_ptr<AQuestGenerateStrategy> _generateStrategy;
     std::shared_ptr<AQuestGenerateStrategy> _swapStrategy;

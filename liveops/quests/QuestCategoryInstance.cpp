@@ -40,23 +40,43 @@ std::optional<QuestChainPlace> QuestCategoryInstance::PlaceInChain(const AQuestI
 void QuestCategoryInstance::Begin(QuestManager& manager) {
     _manager = &manager;
     _data = manager.DataOf(_definition);
-    if (auto* requirement = _definition.UnlockRequirement()) {
-        requirement->RegisterListeners();
-        requirement->StateChangedSignal().AddListener({this, &QuestCategoryInstance::RefreshUnlockState});
-    }
+    FollowRequirements();
     RefreshUnlockState();
 }
 
 void QuestCategoryInstance::End() {
     if (!_manager) return;
-    if (auto* requirement = _definition.UnlockRequirement()) {
-        requirement->StateChangedSignal().RemoveListener({this, &QuestCategoryInstance::RefreshUnlockState});
-        requirement->UnregisterListeners();
-    }
+    UnfollowRequirements();
     Terminate();
     _manager = nullptr;
     _data = std::make_shared<QuestCategoryData>();
     StateUpdated.Dispatch();
+}
+
+static void Follow(Unlockables::IRequirement* requirement, const Engine::Action<>& listener) {
+    if (!requirement) return;
+    requirement->RegisterListeners();
+    requirement->StateChangedSignal().AddListener(listener);
+}
+static void Unfollow(Unlockables::IRequirement* requirement, const Engine::Action<>& listener) {
+    if (!requirement) return;
+    requirement->StateChangedSignal().RemoveListener(listener);
+    requirement->UnregisterListeners();
+}
+
+void QuestCategoryInstance::FollowRequirements() {
+    Follow(_definition.UnlockRequirement(), {this, &QuestCategoryInstance::RefreshUnlockState});
+    Follow(_definition.ProgressionRequirement(), {this, &QuestCategoryInstance::DispatchStateUpdated});
+    for (const auto& quest : _definition.Definitions()) {
+        if (quest) quest->AddFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
+    }
+}
+void QuestCategoryInstance::UnfollowRequirements() {
+    Unfollow(_definition.UnlockRequirement(), {this, &QuestCategoryInstance::RefreshUnlockState});
+    Unfollow(_definition.ProgressionRequirement(), {this, &QuestCategoryInstance::DispatchStateUpdated});
+    for (const auto& quest : _definition.Definitions()) {
+        if (quest) quest->RemoveFollower({this, &QuestCategoryInstance::DispatchStateUpdated});
+    }
 }
 
 static Rewards::Reward Sum(const std::vector<EventQuestRewardClaimed>& claims) {
@@ -112,7 +132,7 @@ void QuestCategoryInstance::Initialize() {
     Claims lost = ClearLostQuests();
     if (_definition.SwapStrategy()) {
         auto nextSwap = [this] { return _data->LastSwap ? std::optional(Period::Day().EndFor(*_data->LastSwap).ToLocal()) : std::nullopt; };
-        _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &QuestCategoryInstance::OnSwapTimer));
+        _swapTimer = std::make_shared<Orvo::Timer::MomentTimer>(SwapTimerID(), nextSwap, Engine::Action<>(this, &QuestCategoryInstance::DispatchStateUpdated));
     }
     OnInitializing();
     SendByLetter(std::move(lost));

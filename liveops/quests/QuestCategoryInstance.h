@@ -98,7 +98,9 @@ private:
     void TakeDue(const Quest& quest, Claims& unclaimed);
     void SendByLetter(Claims claims) const;
     void MarkAsGiven();
-    void OnSwapTimer() { StateUpdated.Dispatch(); }
+    void FollowRequirements();
+    void UnfollowRequirements();
+    void DispatchStateUpdated() { StateUpdated.Dispatch(); }
 
     AQuestCategoryDefinition& _definition;
     Engine::Ref<QuestManager> _manager;

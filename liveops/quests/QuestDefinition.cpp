@@ -4,11 +4,32 @@
 #include "engine/types/Type.h"
 #include "framework/economy/rewards/ARewardGenerator.h"
 #include "liveops/quests/CountingQuests.h"
+#include "liveops/quests/QuestViews.h"
 
 namespace Orvo::QuestSystem {
 
 static void AddDependencies(const std::shared_ptr<AQuestCounter>& counter, Loader::ServiceTypes& dependencies) {
     if (counter) counter->PopulateDependencies(dependencies);
+}
+
+// Requirements keep no count of who listens.
+void AQuestDefinition::AddFollower(const Engine::Action<>& follower) {
+    bool isFirst = !_followers.HasListeners();
+    _followers.AddListener(follower);
+    for (const auto& requirement : {_visibility, _progression}) {
+        if (!isFirst || !requirement) continue;
+        requirement->RegisterListeners();
+        requirement->StateChangedSignal().AddListener({&_followers, &Engine::Signal<>::Dispatch});
+    }
+}
+void AQuestDefinition::RemoveFollower(const Engine::Action<>& follower) {
+    if (!_followers.HasListeners()) return;
+    _followers.RemoveListener(follower);
+    for (const auto& requirement : {_visibility, _progression}) {
+        if (_followers.HasListeners() || !requirement) continue;
+        requirement->StateChangedSignal().RemoveListener({&_followers, &Engine::Signal<>::Dispatch});
+        requirement->UnregisterListeners();
+    }
 }
 
 bool AQuestDefinition::HasValidNavigation() const {
@@ -27,7 +48,8 @@ void AchievementDefinition::PopulateDependencies(Loader::ServiceTypes& dependenc
 void AQuestDefinition::Describe(Engine::TypeBuilder<AQuestDefinition>& type) {
     using Self = AQuestDefinition;
     type.Base<SavedDefinition>();
-    type.Fields<&Self::_title, &Self::_picture, &Self::_points, &Self::_availability, &Self::_visibility, &Self::_progression, &Self::_navigation>();
+    type.Fields<&Self::_title, &Self::_picture, &Self::_display, &Self::_points, &Self::_availability, &Self::_visibility, &Self::_progression,
+                &Self::_navigation>();
 }
 void QuestDefinition::Describe(Engine::TypeBuilder<QuestDefinition>& type) {
     type.Base<AQuestDefinition>();

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "framework/core/definitions/ICondition.h"
 #include "framework/core/loader/ILoadable.h"
 #include "framework/core/localization/LocalizedString.h"
 #include "framework/economy/rewards/RewardLadder.h"
 #include "framework/saving/DefinitionsTranslator.h"
+#include "framework/stats/unlockables/IRequirement.h"
 #include "game/startup/NavigationDestinations.h"
 
 namespace Engine {
@@ -14,6 +14,7 @@ namespace Orvo::QuestSystem {
 
 class AQuestCounter;
 class AQuestInstance;
+class QuestDisplay;
 
 // A task that players are paid for. Whenever one gets it, he has an instance of it in the category that gave it.
 class AQuestDefinition : public Saving::SavedDefinition {
@@ -26,6 +27,8 @@ public:
 
     const Localization::EngineLocalizedString& Title() const { return _title; }
     Engine::Sprite* Picture() const { return _picture.Get(); }
+    // Lists show it in this instead of their usual row.
+    QuestDisplay* Display() const { return _display.Get(); }
     // What it is worth where quests lead to further rewards.
     int Points() const { return _points; }
 
@@ -35,6 +38,9 @@ public:
     bool IsVisible() const { return Conditions::ConditionExtensions::TryEvaluate(_visibility); }
     // ... and gets on with it only then.
     bool CanProgress() const { return Conditions::ConditionExtensions::TryEvaluate(_progression); }
+    // Its followers hear when either may have changed.
+    void AddFollower(const Engine::Action<>& follower);
+    void RemoveFollower(const Engine::Action<>& follower);
 
     // Where it is done.
     bool HasValidNavigation() const;
@@ -43,8 +49,11 @@ public:
 private:
     Localization::EngineLocalizedString _title;  // may name its {VALUE}
     Engine::Ref<Engine::Sprite> _picture;
+    Engine::Ref<QuestDisplay> _display;
     int _points = 10;
-    std::shared_ptr<Conditions::ICondition> _availability, _visibility, _progression;
+    std::shared_ptr<Conditions::ICondition> _availability;
+    std::shared_ptr<Unlockables::IRequirement> _visibility, _progression;
+    Engine::Signal<> _followers;
     Entities::Global::NavigationDestinations _navigation;
 };
 

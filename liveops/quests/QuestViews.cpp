@@ -134,10 +134,26 @@ void QuestCategoryDisplay::OnHide() {
     AViewBehaviour::OnHide();
 }
 
+void QuestCategoryDisplay::ShowRows(const Quests& quests) {
+    std::map<const Rows*, int> used;
+    int place = 0;
+    for (const Quest& quest : quests) {
+        QuestDisplay* display = quest->Definition()->Display();
+        Rows& rows = display ? _specialRows.try_emplace(display, display, _quests.Parent()).first->second : _quests;
+        QuestDisplay& row = rows[used[&rows]++];
+        Engine::StageObject& object = row.GetObject();
+        if (object.SiblingIndex() < place) object.SetSiblingIndex(place);
+        place = object.SiblingIndex();
+        object.SetActive(true);
+        row.Show(quest);
+    }
+    _quests.DeactivateRest(used[&_quests]);
+    for (auto& [display, rows] : _specialRows) rows.DeactivateRest(used[&rows]);
+}
+
 void QuestCategoryDisplay::Refresh() {
     Quests quests = _category->AtWork().ShownQuests();
-    _quests.UpdateActiveStates(static_cast<int>(quests.size()));
-    for (std::size_t i = 0; i < quests.size(); ++i) _quests[static_cast<int>(i)].Show(quests[i]);
+    ShowRows(quests);
     auto place = quests.empty() ? std::nullopt : _category->AtWork().PlaceInChain(*quests.front());
     if (_progress && place) _progress->SetParameterValue("PROGRESS", fmt::format("{} / {}", place->Index + 1, place->Length));
     SetToggle(_isCompletedAndClaimedToggle, _category->AtWork().IsCompletedAndClaimed());

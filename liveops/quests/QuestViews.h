@@ -87,9 +87,13 @@ protected:
 
 private:
     void Refresh();
+    void ShowRows(const Quests& quests);
+
+    using Rows = CustomUI::DynamicStageObjectList<QuestDisplay>;
 
     Engine::Ref<AQuestCategoryDefinition> _category;
-    CustomUI::DynamicStageObjectList<QuestDisplay> _quests;
+    Rows _quests;
+    std::map<QuestDisplay*, Rows> _specialRows;  // by the displays that quests bring
     Engine::Ref<Localization::LocalizeStringEvent> _progress;  // its {PROGRESS} says how far the player is in a row of quests
     Engine::Ref<Timer::SimpleTimerView> _timer;  // to the next ones
     Engine::Ref<Timer::SimpleTimerView> _swapTimer;  // until one may be changed again

@@ -18,6 +18,7 @@
 #include "liveops/quests/CountingQuests.h"
 #include "liveops/quests/QuestManager.h"
 #include "liveops/quests/QuestPointTrack.h"
+#include "liveops/quests/QuestViews.h"
 #include "liveops/tests/SeasonsTest.h"
 #include "services/ads/WatchVideo.h"
 #include "services/ads/tests/Videos.h"
@@ -416,7 +417,8 @@ TEST_F(QuestsTest, ThingsThatCountOnceAndDaysOfTheCalendar) {
 TEST_F(QuestsTest, DaysCountForAQuestThatHasToWait) {
     WriteQuest("days", 9, R"({"$type": "DaysPlayed"})");
     WriteCategory("waiting", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/days", "data/q2"],
-        "progressionRequirement": {"$type": "CategoryResetsCountCondition", "category": "data/day", "activationRule": "EqualsTo"})");
+        "progressionRequirement": {"$type": "ConditionAsRequirement", "condition":
+            {"$type": "CategoryResetsCountCondition", "category": "data/day", "activationRule": "EqualsTo"}})");
     for (int day = 0; day < 3; ++day) {
         Restart();
         Earn(1);
@@ -424,6 +426,52 @@ TEST_F(QuestsTest, DaysCountForAQuestThatHasToWait) {
         wallClock += days(1);
     }
     EXPECT_EQ(Text(Category("waiting")), "days 3/9 q2 0/2 ");
+}
+
+TEST_F(QuestsTest, ComeAndGoWithTheWeekend) {
+    const std::string weekend = R"({"$type": "DayOfWeekRequirement", "AllowedWeekdays": "Saturday, Sunday"})";
+    Write("data/rest", R"({"$type": "QuestDefinition", "uniqueID": "rest", "visibility": )" + weekend + "}");
+    AddQuest("rest");
+    WriteCategory("one", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/rest"])");
+    WriteCategory("other", R"("$type": "PermanentQuestCategoryDefinition", "quests": ["data/q2", "data/rest"], "progressionRequirement": )" + weekend);
+    Restart();
+    struct Viewer : Engine::Tracked {
+        void Look() {
+            auto& other = Category("other");
+            shown = fmt::format("{} {} {}", Category("one").ShownQuests().size(), other.ShownQuests().size(), other.CurrentQuests()[0]->CanProgress());
+        }
+        std::string shown;
+    } viewer;
+    for (const char* id : {"one", "other"}) Category(id).StateUpdated.AddListener({&viewer, &Viewer::Look});
+    for (const char* expected : {"0 1 false", "1 2 true", "0 2 true", "0 1 false"}) {  // from Friday to Monday
+        viewer.shown.clear();
+        Later(days(1));
+        EXPECT_EQ(viewer.shown, expected);
+        if (viewer.shown == "1 2 true") Core::AGame::Service<QuestManager>()->EndQuestCategory(Category("one").Definition());
+    }
+}
+
+TEST_F(QuestsTest, MayBringARowOfTheirOwn) {
+    for (const char* name : {"Usual", "Special"}) Write(std::string("templates/") + name, fmt::format(R"({{"name": "{}", "components": ["QuestDisplay"]}})", name));
+    Write("templates/List", R"({"name": "List", "components": [
+        {"$type": "QuestCategoryDisplay", "category": "data/day", "quests": {"template": "templates/Usual", "parent": "#List"}}]})");
+    Write("data/q3", R"({"$type": "QuestDefinition", "uniqueID": "q3", "goal": 3, "counts": {"$type": "CurrencyEarned", "currency": "data/gems"},
+        "reward": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 30}, "display": "templates/Special"})");
+    Restart();
+    auto& list = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/List"));
+    list.GetComponent<QuestCategoryDisplay>()->OnShowView(nullptr);
+    auto rows = [&] {
+        std::string names;
+        for (const auto& row : list.Children()) names += row->IsActive() ? row->Name() + " " : "";
+        return names;
+    };
+    EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
+    Earn(3);
+    Category().CurrentQuests().front()->TryClaim();
+    Frame();
+    EXPECT_EQ(rows(), "Usual(Clone) Special(Clone) ") << "What is done comes last";
+    Later(days(1));
+    EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
 }
 
 TEST_F(QuestsTest, TheTenthDayIsTheTenthHoweverLateTheQuestCame) {
