@@ -4,6 +4,7 @@
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "framework/core/game/AGame.h"
+#include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/core/presentation/visuals/VisualSwitchers.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
@@ -20,13 +21,13 @@ using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 using Purchasing::IPurchasingManager;
 
-void OfferDecoratorPreset::Apply(const std::vector<OfferDecoratorConfig>& decorators) const {
-    auto worn = std::ranges::find_if(decorators, [this](const OfferDecoratorConfig& config) {
+void OfferDecoratorPreset::Apply(const OfferVisualBundle& visual) const {
+    auto worn = std::ranges::find_if(visual.Decorators, [this](const OfferDecoratorConfig& config) {
         return config.Decorator == Decorator && Conditions::ConditionExtensions::TryEvaluate(config.Requirement);
     });
-    SetToggle(Toggle, worn != decorators.end());
-    if (worn == decorators.end()) return;
-    SetText(Text, worn->Text);
+    SetToggle(Toggle, worn != visual.Decorators.end());
+    if (worn == visual.Decorators.end()) return;
+    SetText(Text, visual.TextOf(worn->Text));
     if (Look) Look->ApplyPresets(worn->Look.Get());
 }
 
@@ -73,8 +74,18 @@ void OfferDisplay::Show() {
     SetText(_nameText, visual.TextOf(visual.Name));
     SetText(_descriptionText, visual.TextOf(visual.Description));
     if (_iconImage) _iconImage->SetSprite(visual.Icon.Get());
-    for (const OfferDecoratorPreset& preset : _decoratorPresets) preset.Apply(visual.Decorators);
+    for (const OfferDecoratorPreset& preset : _decoratorPresets) preset.Apply(visual);
+    ShowParameters(visual);
     ShowTimeAndUses(*_offer);
+}
+
+// Texts that the template brings may name them, too.
+void OfferDisplay::ShowParameters(const OfferVisualBundle& visual) {
+    if (visual.Parameters.empty()) return;
+    auto texts = GetObject().GetComponentsInChildren<Localization::LocalizeStringEvent>(true);
+    for (const auto& [name, value] : visual.ParameterValues()) {
+        for (auto* text : texts) text->SetParameterValue(name, value);
+    }
 }
 
 Engine::Task<> OfferDisplay::Buy() {

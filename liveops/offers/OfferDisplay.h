@@ -13,7 +13,7 @@ namespace Orvo::UniversalOffers {
 // How a display shows a decorator.
 struct OfferDecoratorPreset {
     static void Describe(Engine::TypeBuilder<OfferDecoratorPreset>& type);
-    void Apply(const std::vector<OfferDecoratorConfig>& decorators) const;
+    void Apply(const OfferVisualBundle& visual) const;
 
     Engine::Ref<OfferDecoratorDefinition> Decorator;
     View::ToggleRef Toggle;
@@ -42,6 +42,7 @@ private:
     // does.
     Engine::Task<> RefreshVisual();
     void Show();
+    void ShowParameters(const OfferVisualBundle& visual);
     void OnOfferPurchased(const PurchaseContext&) { RefreshVisual(); }
     void OnStoreChanged() { RefreshVisual(); }
     void OnClicked() { Buy(); }

@@ -16,10 +16,14 @@ OfferVisualBundle OfferVisualBundle::OverriddenBy(const OfferVisualBundle& other
     return both;
 }
 
-std::string OfferVisualBundle::TextOf(const Localization::EngineLocalizedString& text) const {
+std::map<std::string, std::string> OfferVisualBundle::ParameterValues() const {
     std::map<std::string, std::string> values;
     for (const auto& parameter : Parameters) values.emplace(parameter.Key, parameter.Value());  // the first of a name counts
-    return text.IsEmpty() ? "" : Localization::EngineLocalizedString(text).WithLocalizedParameters(values);
+    return values;
+}
+
+std::string OfferVisualBundle::TextOf(const Localization::EngineLocalizedString& text) const {
+    return text.IsEmpty() ? "" : Localization::EngineLocalizedString(text).WithLocalizedParameters(ParameterValues());
 }
 
 void LocalizationParamPreset::Describe(Engine::TypeBuilder<LocalizationParamPreset>& type) {

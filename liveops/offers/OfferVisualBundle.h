@@ -37,6 +37,7 @@ struct OfferVisualBundle {
     static void Describe(Engine::TypeBuilder<OfferVisualBundle>& type);
     // What the other one says goes before, but for parameters that both have. It wears the decorators of both, unless the other one wants only its own.
     OfferVisualBundle OverriddenBy(const OfferVisualBundle& other) const;
+    std::map<std::string, std::string> ParameterValues() const;
     // With its parameters filled in; empty for none.
     std::string TextOf(const Localization::EngineLocalizedString& text) const;
 

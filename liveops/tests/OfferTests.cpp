@@ -145,6 +145,24 @@ TEST_F(OfferTest, TimeAndUsesAreThoseOfTheOfferThatIsShown) {
     EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer()->OfferID(), "purse");
 }
 
+TEST_F(OfferTest, AllTextsOfACardMayNameWhatTheOfferSays) {
+    Write("texts/en", R"({"Card": {"Name": "{STARS} stars", "Ribbon": "For {STARS}", "Below": "Only {STARS}!"}})");
+    Write("data/ribbon", R"({"$type": "OfferDecoratorDefinition"})");
+    WriteOffer("stamps", R"("visual": {"name": "Card/Name", "parameters": [{"key": "STARS", "value": "10"}],
+        "decorators": [{"decorator": "data/ribbon", "text": "Card/Ribbon"}]})", "");
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable",
+            {"$type": "OfferDisplay", "nameText": "#Card/Name", "decoratorPresets": [{"decorator": "data/ribbon", "text": "#Card/Ribbon"}]}],
+        "children": [{"name": "Name", "components": ["Text"]}, {"name": "Ribbon", "components": ["Text"]},
+            {"name": "Below", "components": ["Text", {"$type": "LocalizeStringEvent", "string": "Card/Below"}]}]})");
+    Restart();
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    card.GetComponent<OfferDisplay>()->SetInstance(Provider("stamps").GetCurrentBaseOffer());
+    Frame();
+    std::string texts;
+    for (auto* text : card.GetComponentsInChildren<Engine::Text>()) texts += text->GetText() + ", ";
+    EXPECT_EQ(texts, "10 stars, For 10, Only 10!, ");
+}
+
 TEST_F(OfferTest, WhoAsksForTheShopEarlyHearsWhenItOpens) {
     Restart();
     Entities::Shop::ShopUnlockedRequirement requirement;
