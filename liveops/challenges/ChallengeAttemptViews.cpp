@@ -14,6 +14,7 @@ using Orvo::View::SetText;
 using Orvo::View::SetToggle;
 
 static std::string AttemptsOf(const ChallengeEntryCostModule& attempts) {
+    if (attempts.TotalAttempts() == ChallengeEntryCostModule::Unlimited) return "∞";
     return fmt::format("{}/{}", attempts.RemainingAttempts(), std::max(attempts.TotalAttempts(), attempts.RemainingAttempts()));
 }
 
