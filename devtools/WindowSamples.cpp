@@ -216,7 +216,7 @@ Param OfferWall() {
     return {};
 }
 
-Param UnknownRune() {
+Param RuneToWin() {
     const auto& step = Assets::Load<Rewards::BundleDefinition>("data/luckyDraw/step4")->Records().front();
     return Equipment::GemInfoWindowContext{std::dynamic_pointer_cast<Equipment::GemRewardPreset>(step.RewardPreset())};
 }
@@ -329,7 +329,7 @@ const auto& Samples() {
         {"remindersOn", [] { return Asset<Entities::Notifications::NotificationGroupDefinition>("data/notifications/groups/gifts"); }},
         {"revive", [] { return Asset<ReviveConfig>("data/level/revive"); }},
         {"runeCores", Cores},
-        {"runeInfo", UnknownRune},
+        {"runeInfo", RuneToWin},
         {"runeReroll", Rune},
         {"seasonEnd", SeasonsEnd},
         {"shards", [] { return Asset<Skins::AGachaSkinDefinition>("data/skins/heroes/scout"); }},
