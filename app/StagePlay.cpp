@@ -14,7 +14,6 @@
 #include "framework/core/events/EventAggregator.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/saving/variables/Variables.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
@@ -59,8 +58,8 @@ static std::shared_ptr<ALevelContext> EnterChallenge(const std::string& name, in
 }
 
 Engine::Task<> StagePlay::GoToStage(StagePlay& self) {
-    Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
-    if (self._options.automatic) Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
+    StartAtHome();
+    if (self._options.automatic) AllowAutoPlay();
     co_await Engine::Until(AGame::IsLoaded);
     auto& levels = co_await AGame::WaitForService<LevelManager>();
     auto& world = co_await AGame::WaitForService<IWorldProgress>();

@@ -33,6 +33,7 @@
 #include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
+#include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/meta/world/WorldManager.h"
 
 namespace App {
@@ -40,12 +41,20 @@ namespace App {
 using Orvo::Core::AGame;
 using Orvo::View::WindowManager;
 
+void StartAtHome() {
+    if (auto* startsAtHome = Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")) startsAtHome->SetValue(true);
+}
+
+void AllowAutoPlay() {
+    if (auto* autoPlay = Engine::Assets::Load<Entities::Level::AutoPlayConfig>("data/boot/autoPlay")) autoPlay->AvailabilityRequirement = nullptr;
+}
+
 Engine::Task<> KnowTheWay() {
     co_await Engine::UnscaledSeconds(1);  // what greets the player has come up by then
     if (auto* tutorials = AGame::Service<Orvo::Tutorials::TutorialsManager>()) tutorials->SkipAllTutorials();
     if (auto* unlocks = AGame::Service<Entities::Features::FeatureUnlockOverlay>()) unlocks->SetEnabled(false);
     // He has long begun his first night.
-    Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")->SetIsCompleted(true);
+    if (auto* firstNight = Engine::Assets::Load<Orvo::Tutorials::TutorialFlag>("data/tutorials/flags/firstNight")) firstNight->SetIsCompleted(true);
     Entities::Features::FeatureDefinitionsProvider::ReevaluateAllFeatures();
     co_await CloseWhatComesUp();
 }
@@ -168,7 +177,7 @@ static Engine::Task<> WindowArrived() {
 }
 
 Engine::Task<> Tour::ComeHome(int stagesWon) {
-    Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
+    StartAtHome();
     co_await Engine::Until(AGame::IsLoaded);
     auto& world = co_await AGame::WaitForService<Entities::WorldProgress::WorldManager>();
     if (stagesWon > 0) world.SetHighestStageIndexCompleted(stagesWon - 1);

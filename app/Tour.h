@@ -43,6 +43,10 @@ private:
     int _status = 0;  // of the program, once something couldn't be shown
 };
 
+// As it starts: neither the introduction nor the first night come by themselves.
+void StartAtHome();
+// Also before the night from which players may.
+void AllowAutoPlay();
 // Once the game is there: no lessons and no greetings any more.
 Engine::Task<> KnowTheWay();
 // Such as chests, which show what was in them one after the other.

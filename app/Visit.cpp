@@ -22,7 +22,6 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
-#include "framework/saving/variables/Variables.h"
 #include "framework/stats/features/FeatureDefinition.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
@@ -137,8 +136,8 @@ Visit::Visit(const Options& options) : _kind(FindKind(options.player)), _number(
 }
 
 Engine::Task<> Visit::Play(Visit& self) {
-    Engine::Assets::Load<Orvo::DataStructures::BoolVariable>("data/variables/startsAtHome")->SetValue(true);
-    Engine::Assets::Load<AutoPlayConfig>("data/boot/autoPlay")->AvailabilityRequirement = nullptr;
+    StartAtHome();
+    AllowAutoPlay();
     co_await Engine::Until(AGame::IsLoaded);
     co_await AGame::WaitForService<LevelManager>();
     co_await AGame::WaitForService<Orvo::Currencies::ICurrencyManager>();
@@ -257,7 +256,7 @@ void Visit::OnRunEnded(const RunEndedEvent& event) {
     const RunInstance& run = *event.Run;
     const ALevelContext& level = run.LevelContext();
     auto mode = level.CampaignMode();
-    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : "challenge", level.CampaignStageIndex() + 1,
+    fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : level.StageGroupAnalyticsID(), level.StageNumber(),
                run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), fmt::join(TowersAtWork(run), ","));
     _isFighting = run.IsWin() && level.HasNextFloor();
 }
