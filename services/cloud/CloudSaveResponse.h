@@ -1,8 +1,6 @@
 #pragma once
 
-#include <exception>
-#include <string>
-#include <utility>
+#include "framework/core/text/ExceptionExtensions.h"
 
 namespace Orvo::CloudSave {
 
@@ -32,7 +30,9 @@ struct CloudSaveResponse<void> {
         return {false, std::move(failureReason), errorType, errorCode, nullptr};
     }
     // The reason is what the error says.
-    static CloudSaveResponse GetInvalidResponse(std::exception_ptr exception, CloudSaveErrorType errorType, int errorCode);
+    static CloudSaveResponse GetInvalidResponse(std::exception_ptr exception, CloudSaveErrorType errorType, int errorCode) {
+        return {false, Core::ExceptionExtensions::MessagesWithInner(exception), errorType, errorCode, exception};
+    }
 
     bool successful = true;
     std::string failureReason;

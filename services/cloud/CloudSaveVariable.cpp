@@ -24,8 +24,9 @@ void CloudSaveSO::SetLast(SharedSave save) {
 }
 
 // What has come by itself since then is no progress there either.
-void CloudSaveSO::Share(const CloudCopy& inCloud, Progress progress) {
-    if (inCloud.Revision == _last.Revision) progress.KeepFrom(_last.Progress);
+void CloudSaveSO::Share(const CloudCopy& inCloud, const Progress& parts) {
+    Progress progress(parts, inCloud.Texts);
+    if (inCloud.Revision == _last.Revision) progress.Follow(progress, _last.Progress);
     SetLast({inCloud.Revision, inCloud.Played, std::move(progress)});
 }
 

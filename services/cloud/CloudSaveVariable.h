@@ -26,7 +26,7 @@ public:
     const std::string& Device();
     const SharedSave& Last() const { return _last; }
     void SetLast(SharedSave save);
-    void Share(const CloudCopy& inCloud, Progress progress);
+    void Share(const CloudCopy& inCloud, const Progress& parts);
     // By what has changed in each since the last one that both had. The parts count where nobody has written down what that was.
     GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const;
     // The server has come back from a backup, and lacks what this device had already sent.

@@ -1,19 +1,19 @@
 #include "services/cloud/EGSResponse.h"
 
 #include "engine/content/Files.h"
+#include "framework/core/text/ExceptionExtensions.h"
 
 namespace Orvo::EngineGameServices {
 
 EGSResponse<> EGSResponse<>::GetInvalidResponse(const std::exception_ptr& exception) {
-    EGSResponse response{false, "", 0, exception};
-    if (const RequestFailedError* error = response.RequestError()) response.ErrorCode = error->ErrorCode;
+    EGSResponse response{false, Core::ExceptionExtensions::MessagesWithInner(exception), 0, exception};
     try {
         if (exception) std::rethrow_exception(exception);
-    } catch (const Engine::CantBeWritten& error) {
+    } catch (const RequestFailedError& error) {
+        response.ErrorCode = error.ErrorCode;
+    } catch (const Engine::CantBeWritten&) {
         response.ErrorCode = BackendError::DeviceFull;
-        response.FailureReason = error.what();
-    } catch (const std::exception& error) {
-        response.FailureReason = error.what();
+    } catch (const std::exception&) {
     }
     return response;
 }

@@ -93,12 +93,6 @@ bool Progress::HasGoneOn(const Progress& since, const Progress& other) const {
     });
 }
 
-void Progress::KeepFrom(const Progress& known) {
-    for (auto& [part, mark] : _marks) {
-        if (auto found = known._marks.find(part); found != known._marks.end()) mark = found->second;
-    }
-}
-
 void Progress::Follow(const Progress& before, const Progress& after) {
     for (auto& [part, mark] : _marks) {
         auto was = before._marks.find(part), is = after._marks.find(part);

@@ -22,8 +22,6 @@ public:
     bool Mark(const std::string& saveID, const std::string& text);
     // Whether somebody has done something since that one, which the other doesn't have as well.
     bool HasGoneOn(const Progress& since, const Progress& other) const;
-    // Parts that the other one knows are as it has them.
-    void KeepFrom(const Progress& known);
     // Where it was the same as the one before, it is the same as the one after now.
     void Follow(const Progress& before, const Progress& after);
     bool operator==(const Progress&) const = default;

@@ -71,7 +71,7 @@ void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
         case GoesOn::Either: SettleWhenLoaded(std::move(inCloud)); break;
         case GoesOn::InCloud:
             bool hasPlayedHere = !own.Last().Revision.empty() || own.Played();
-            Share(inCloud);
+            own.Share(inCloud, _save->Progress());
             _save->TakeFrom(std::move(inCloud), hasPlayedHere);
     }
     _save->Begin();
@@ -102,17 +102,13 @@ void SyncCloudSaveManager::OnDestroy() {
 
 // Which save goes on
 
-GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const {
-    return Metadata().WhichGoesOn(_save->Copy(), inCloud, _config->ProgressIn({}));
-}
-
-void SyncCloudSaveManager::Share(const CloudCopy& inCloud) { Metadata().Share(inCloud, _config->ProgressIn(inCloud.Texts)); }
+GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const { return Metadata().WhichGoesOn(_save->Copy(), inCloud, _save->Progress()); }
 
 // It takes the place of the one in the cloud.
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
-    Share(inCloud);
+    Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
     auto* ledger = Core::AGame::Service<IGrantLedger>();
     if (ledger) ledger->Exchange();  // what he bought elsewhere is his here, too

@@ -61,7 +61,6 @@ private:
 
     // Which save goes on
     GoesOn WhichGoesOn(const CloudCopy& inCloud) const;
-    void Share(const CloudCopy& inCloud);
     // Whether it's the one here. Otherwise the game starts anew with the other, or he is asked.
     bool Settle(CloudCopy inCloud);
     Engine::Task<> Ask(CloudCopy inCloud);
