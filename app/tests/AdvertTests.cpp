@@ -211,11 +211,14 @@ TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {
     Play(3);
     Assets::Load<Orvo::View::WindowDefinition>("data/windows/faster")->OpenWindow();
     Play(1);
+    std::string spared;
+    AGame::GlobalEventAggregator().Register<Orvo::Adverts::EventVideoWatched>([&](const auto& event) { spared += event.LocationID; });
     Tap(*TopWindow(), "Watch");
     Tap(AGame::Service<WindowManager>()->TopUI()->GetObject(), "Pay");
     Play(1);
     EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 2);
     EXPECT_TRUE(Find(*TopWindow(), "Left")->IsActive());
+    EXPECT_EQ(spared, "bonus_speedup") << "For quests, and for places that pay only so often, it is a film";
 }
 
 TEST_F(TheGame, HidesNoButtonUnderABanner) {

@@ -1,6 +1,6 @@
 #include "engine/Time.h"
 #include "services/ads/placements/AdsManager.h"
-#include "services/ads/skips/SkipitsManager.h"
+#include "services/ads/skips/CurrencySkipVideoButton.h"
 #include "services/analytics/AAnalyticsModule.h"
 
 namespace Orvo::Adverts {
@@ -35,6 +35,9 @@ protected:
     void RegisterListeners() override {
         AGame::WhenService<IAds>().Then({this, &AdsAnalyticsModule::Follow});
         AGame::WhenService<Skipits::SkipitsManager>().Then({this, &AdsAnalyticsModule::FollowSkips});
+        On<EventVideoPaidInstead>([this](const EventVideoPaidInstead& event) {
+            LogEconomySpend(Analytics(), "video").SinkId(event.LocationID).ParamAmounts(event.Price);
+        });
     }
 
 private:

@@ -48,6 +48,7 @@ void VideoDisplay::UpdateState() {
     if (!IsOpen() || (ads && ads->ForceRemoveAds())) Show(AdvertState::Disabled);
     else if (!ads || (network && !network->IsConnected())) Show(AdvertState::Unavailable);
     else Show(ads->IsRewardedVideoReady() ? AdvertState::Ready : AdvertState::Loading);
+    SignalStateUpdated.Dispatch();
 }
 
 void VideoDisplay::Show(AdvertState state) {

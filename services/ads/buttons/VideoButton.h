@@ -23,6 +23,7 @@ public:
     bool IsDisabled() const { return _isDisabled; }
     void SetDisabled(bool isDisabled);
     void UpdateState();
+    Utils::SafeSignal<> SignalStateUpdated;
 
 protected:
     void OnShow() override;

@@ -33,8 +33,11 @@ void MonetizationManager::Follow(IAds& ads) {
     ads.Signals(AdType::Interstitial).VisibleChange.AddListener({this, &MonetizationManager::OnInterstitial});
     ads.Signals(AdType::RewardedVideo).VisibleChange.AddListener({this, &MonetizationManager::OnRewardedVideo});
     ads.Signals(AdType::RewardedVideo).Completed.AddListener({this, &MonetizationManager::OnRewardEarned});
+    ads.RewardedVideoWatchSkippedSignal.AddListener({this, &MonetizationManager::OnVideoSpared});
 }
-void MonetizationManager::FollowSkips(SkipitsManager& skips) { skips.OnAdSkipped.AddListener({this, &MonetizationManager::OnAdSkipped}); }
+void MonetizationManager::FollowSkips(SkipitsManager& skips) {
+    skips.OnAdSkipped.AddListener({this, [this](const std::string& location, bool) { OnVideoSpared(location); }});
+}
 
 void MonetizationManager::PopulateDependencies(Orvo::Loader::ServiceTypes& dependencies) const {
     dependencies.insert(typeid(Orvo::Timer::ITimerManager));
@@ -71,7 +74,7 @@ void MonetizationManager::OnRewardEarned(const std::string& location, const AdIn
     }
 }
 
-void MonetizationManager::OnAdSkipped(const std::string& location, bool) {
+void MonetizationManager::OnVideoSpared(const std::string& location) {
     if (AdPlacementDefinition* placement = Find(location)) placement->RegisterUse();
     Orvo::Core::Announce("A video was spared", EventVideoWatched{{}, location});
 }

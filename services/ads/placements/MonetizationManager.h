@@ -73,7 +73,7 @@ private:
     void OnInterstitial(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardedVideo(const std::string&, const Orvo::Adverts::AdInfoRef&, bool isVisible);
     void OnRewardEarned(const std::string& location, const Orvo::Adverts::AdInfoRef&);
-    void OnAdSkipped(const std::string& location, bool);
+    void OnVideoSpared(const std::string& location);  // by a token, or paid for instead
     void OnAdsRemoved(const AdsRemovedEvent&) { UpdateBanner(); }
     void UpdateBanner();
 

@@ -2,6 +2,7 @@
 
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/core/events/Announce.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
@@ -33,14 +34,22 @@ void CurrencySkipVideoButton::OnShow() {
     AViewBehaviour::OnShow();
     for (auto* pocket : Pockets()) HearWhileShown(pocket->SignalOnCurrencyChange, {this, &CurrencySkipVideoButton::OnCurrencyChange});
     if (auto* skips = AGame::Service<SkipitsManager>()) HearWhileShown(skips->SkipStateChanged(), {this, &CurrencySkipVideoButton::UpdateButton});
-    if (auto* ads = AGame::Service<IAds>()) HearWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &CurrencySkipVideoButton::OnForceRemoveAds});
+    if (_videoButton) HearWhileShown(_videoButton->SignalStateUpdated, {this, &CurrencySkipVideoButton::UpdateButton});
     UpdateButton();
 }
 
+// A place pays only so often, whatever the player pays with.
+bool CurrencySkipVideoButton::IsOpen() const {
+    auto* ads = AGame::Service<IAds>();
+    return _videoButton && (!ads || ads->PaysAt(_videoButton->LocationID));
+}
+
 VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
+    if (!IsOpen()) return VideoWithSkipType::Disabled;
+    auto* ads = AGame::Service<IAds>();
+    if (ads && ads->HasReward(_videoButton->LocationID)) return VideoWithSkipType::Video;  // he has seen that one already
     auto* skips = AGame::Service<SkipitsManager>();
     if (skips && skips->IsFreeSkipActive()) return VideoWithSkipType::Free;
-    auto* ads = AGame::Service<IAds>();
     auto* currencies = AGame::Service<Currencies::ICurrencyManager>();
     bool isForced = ads && ads->ForceRemoveAds();
     auto holds = [&](SkipEnabledType type) { return type == SkipEnabledType::Always || (type == SkipEnabledType::OnAdsDisabled && isForced); };
@@ -52,11 +61,12 @@ VideoWithSkipType CurrencySkipVideoButton::CurrentSkipState() const {
 
 void CurrencySkipVideoButton::UpdateButton() {
     Skipits::ShowPrice(_currencyDisplays, _skipPrices);
-    if (_videoSkipState) _videoSkipState->ApplyState(CurrentSkipState());  // which may hide it
+    VideoWithSkipType state = CurrentSkipState();
+    if (_skipButton) _skipButton->SetInteractable(state != VideoWithSkipType::Disabled);
+    if (_videoSkipState) _videoSkipState->ApplyState(state);  // which may hide it
 }
 
 Engine::Task<> CurrencySkipVideoButton::Press() {
-    if (!_videoButton) co_return;
     VideoWithSkipType state = CurrentSkipState();
     SkipResult wish = state == VideoWithSkipType::Skip ? SkipResult::Skip : state == VideoWithSkipType::Video ? SkipResult::Video : SkipResult::Nothing;
     auto* skips = AGame::Service<SkipitsManager>();
@@ -75,12 +85,13 @@ Engine::Task<> CurrencySkipVideoButton::Press() {
 // What the video pays is given in one go with the price.
 Engine::Task<> CurrencySkipVideoButton::Pay() {
     std::string location = _videoButton->LocationID;
-    Currencies::Deal deal{.Prices = _skipPrices, .IsOpen = [this] { return static_cast<bool>(_videoButton); }, .Give = [this] {
+    Currencies::Deal deal{.Prices = _skipPrices, .IsOpen = [this] { return IsOpen(); }, .Give = [this] {
         _videoButton->InvokeAdWatch();
         return true;
     }};
     if (co_await Currencies::OfferDeal(*this, std::move(deal), _skipButton.Get()) != Currencies::DealResult::Done) co_return;
     if (auto* ads = AGame::Service<IAds>()) ads->RewardedVideoWatchSkippedSignal.Dispatch(location);
+    Core::Announce("A film was paid for", EventVideoPaidInstead{{}, location, _skipPrices});
     SignalVideoSkipped.Dispatch();
     UpdateButton();
 }

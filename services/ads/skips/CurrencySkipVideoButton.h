@@ -4,6 +4,12 @@
 
 namespace Orvo::Adverts {
 
+// A film was paid for in place of being watched.
+struct EventVideoPaidInstead : Core::IEvent {
+    std::string LocationID;
+    std::vector<Currencies::CurrencyAmount> Price;
+};
+
 // When something is offered.
 enum class SkipEnabledType { Always = 0, Never = 1, OnAdsDisabled = 2 };
 
@@ -19,8 +25,8 @@ protected:
     void OnShow() override;
 
 private:
+    bool IsOpen() const;
     void UpdateButton();
-    void OnForceRemoveAds(bool) { UpdateButton(); }
     void OnCurrencyChange(Currencies::CurrencyPocket&, const Currencies::CurrencyChange&) { UpdateButton(); }
     std::vector<Currencies::CurrencyPocket*> Pockets() const;
     void OnClick() { Press(); }

@@ -1,6 +1,6 @@
 #include "engine/ui/Button.h"
 #include "framework/economy/tests/EconomyTest.h"
-#include "services/ads/skips/SkipitsViews.h"
+#include "services/ads/skips/CurrencySkipVideoButton.h"
 #include "services/ads/tests/Videos.h"
 
 namespace Orvo::Skipits {
@@ -72,6 +72,51 @@ TEST_F(SkipsTest, ATokenHelpsAlsoWhoSeesNoAdverts) {
     EXPECT_EQ(paid, 1);
     EXPECT_EQ(Balance(gems), 0);
     EXPECT_FALSE(touched.IsInteractable());
+}
+
+TEST_F(SkipsTest, APriceSparesAFilmWhereTheFilmWouldPay) {
+    using enum VideoWithSkipType;
+    Open(R"("enableChoice": false)");
+    auto& videos = Engine::StageObject::Create("Videos").AddComponent<Adverts::Videos>();
+    videos.Load({});
+    auto make = [&](const char* enabled, const char* insufficient) -> Adverts::CurrencySkipVideoButton& {
+        std::string id = fmt::format("templates/{}{}", enabled, insufficient);
+        Write(id, fmt::format(R"({{"name": "Door", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button",
+            {{"$type": "CurrencySkipVideoButton", "skipButton": "#Door", "videoButton": "#Door/Film", "skipEnabled": "{}", "showInsufficientSkipCurrency": "{}",
+              "skipPrices": [{{"currency": "data/gems", "amount": 2}}, {{"currency": "data/coins", "amount": 1}}]}}],
+            "children": [{{"name": "Film", "components": ["RectTransform", {{"$type": "VideoButton", "locationID": "door"}}]}}]}})", enabled, insufficient));
+        return *Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>(id)).GetComponent<Adverts::CurrencySkipVideoButton>();
+    };
+    Money().SetCurrency({gems, 2});
+    for (auto [enabled, insufficient, isForced, held, state] :
+         {std::tuple("Always", "Never", false, 1, Choice), {"Always", "Never", false, 0, Video}, {"Always", "Always", false, 0, Choice}, {"Always", "Never", true, 1, Skip},
+          {"Always", "Never", true, 0, Disabled}, {"Always", "OnAdsDisabled", true, 0, Skip}, {"Never", "Always", true, 1, Disabled},
+          {"OnAdsDisabled", "Always", false, 1, Video}}) {
+        videos.SetForceRemoveAds(isForced);
+        Money().SetCurrency({coins, static_cast<double>(held)});
+        EXPECT_EQ(make(enabled, insufficient).CurrentSkipState(), state) << enabled << insufficient << isForced << held;
+    }
+
+    std::string told;
+    videos.SetForceRemoveAds(true);
+    videos.RewardedVideoWatchSkippedSignal.AddListener([&](const std::string& location) { told += location + " spared "; });
+    auto& button = make("Always", "Never");
+    auto& film = *button.GetObject().GetComponentInChildren<Adverts::VideoButton>();
+    film.SignalVideoWatched.AddListener([&] { told += "paid "; });
+    auto press = [&] {
+        film.UpdateState();
+        button.GetComponent<Engine::Button>()->Click();
+        Frame();
+        return std::exchange(told, "");
+    };
+    Money().SetCurrency({coins, 0});
+    EXPECT_EQ(press(), "") << "He has gems, and no coin";
+    Money().SetCurrency({coins, 1});
+    videos.pays = false;
+    EXPECT_EQ(press(), "") << "The place has paid enough today";
+    videos.pays = true;
+    EXPECT_EQ(press(), "paid door spared ");
+    EXPECT_EQ(Balance(gems) + Balance(coins), 0);
 }
 
 }  // namespace
