@@ -159,10 +159,10 @@ Engine::Task<> Visit::Play(Visit& self) {
             [&self](Orvo::Currencies::CurrencyPocket& pocket, const Orvo::Currencies::CurrencyChange& change) { self.OnMoney(pocket, change); }));
     co_await self.DoChores();
     if (self._kind.buys && self._number % (7 * VisitsInADay) == 2) {
-        std::string cheapest = Engine::Assets::Load<PurchaseDefinition>("data/store/handful")->Product.ID();
+        auto* cheapest = Engine::Assets::Load<PurchaseDefinition>("data/store/handful");
         auto* store = AGame::Service<IPurchasingManager>();
         self._source = "store";
-        if (store && store->InitiatePurchase(cheapest)) {
+        if (cheapest && store && store->InitiatePurchase(cheapest->Product.ID())) {
             co_await Engine::UnscaledSeconds(2);
             Touch("Yes");
             co_await Engine::UnscaledSeconds(5);
