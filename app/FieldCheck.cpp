@@ -13,10 +13,6 @@ namespace App {
 
 using Engine::Json;
 
-Json Member(const Json& data, const char* name) { return data.is_object() && data.contains(name) ? data[name] : Json(); }
-std::string TextOf(const Json& data) { return data.is_string() ? data.get<std::string>() : ""; }
-std::string Below(const std::string& path, std::string_view name) { return path.empty() ? std::string(name) : fmt::format("{}.{}", path, name); }
-
 namespace {
 
 // What players do with it comes to nothing without this field.

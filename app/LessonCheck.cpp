@@ -6,7 +6,6 @@
 #include <set>
 #include <sstream>
 
-#include "app/FieldCheck.h"
 #include "engine/content/Assets.h"
 #include "framework/ui/tutorials/TutorialStep.h"
 
@@ -100,6 +99,6 @@ private:
 
 }  // namespace
 
-void CheckLessons(const std::map<std::string, Json>& files, TellMistakeIn tell) { LessonsCheck(files, tell).Run(); }
+void CheckLessons(const CheckedContent& content, TellMistakeIn tell) { LessonsCheck(content.files, tell).Run(); }
 
 }  // namespace App

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "app/BattleCheck.h"
-#include "engine/json/Json.h"
+#include "app/Mistakes.h"
 
 namespace App {
 
@@ -9,7 +8,6 @@ namespace App {
 void CheckLesson(Engine::Object& asset, TellMistake tell);
 
 // What shows only beside all other files: lessons that begin on another screen or again and again, and hands that find nothing to point at.
-using TellMistakeIn = Engine::FunctionRef<void(const std::string& id, std::string_view what, std::string_view path)>;
-void CheckLessons(const std::map<std::string, Engine::Json>& files, TellMistakeIn tell);
+void CheckLessons(const CheckedContent& content, TellMistakeIn tell);
 
 }  // namespace App

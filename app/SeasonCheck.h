@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/BattleCheck.h"
+#include "app/Mistakes.h"
 
 namespace App {
 

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+namespace Engine {
+class JsonConverter;
+}
+
+namespace App {
+
+// Texts and names are looked at while they are read, when it is known where they stand.
+std::vector<std::shared_ptr<Engine::JsonConverter>> ChecksWhileReading();
+
+}  // namespace App
