@@ -44,22 +44,22 @@ Engine::DataSheet* TranslationRules::Search(std::string_view saveID, const Candi
         if (throwTranslationException) fail(logHeader + " Attempt to get definition with empty id!");
         return nullptr;
     }
-    auto isAt = [&](std::size_t place) {
-        return place < definitions.size() && definitions[place] && Engine::As<ISavedDefinition>(definitions[place])->SaveID() == saveID;
-    };
-    auto known = _places.find(saveID);
-    if (known != _places.end() && isAt(known->second) && definitions == _candidates) return definitions[known->second];
-    _places.clear();
-    _candidates = definitions;
-    for (std::size_t i = 0; i < definitions.size(); ++i) {
-        if (definitions[i]) {
-            _places.emplace(Engine::As<ISavedDefinition>(definitions[i])->SaveID(), i);
-        } else {
-            Debug::LogError(fmt::format("{}Definition is null in ADefinitionsTranslator<{}> at index {}", logHeader, Engine::ShortName(type), i));
+    if (definitions != _candidates) {
+        _places.clear();
+        _candidates = definitions;
+        for (std::size_t i = 0; i < definitions.size(); ++i) {
+            if (definitions[i]) {
+                _places.emplace(Engine::As<ISavedDefinition>(definitions[i])->SaveID(), i);
+            } else {
+                Debug::LogError(fmt::format("{}Definition is null in ADefinitionsTranslator<{}> at index {}", logHeader, Engine::ShortName(type), i));
+            }
         }
     }
-    known = _places.find(saveID);
-    if (known != _places.end()) return definitions[known->second];
+    auto isIt = [&](Engine::DataSheet* definition) { return definition && Engine::As<ISavedDefinition>(definition)->SaveID() == saveID; };
+    auto known = _places.find(saveID);
+    if (known != _places.end() && isIt(definitions[known->second])) return definitions[known->second];
+    auto renamed = std::ranges::find_if(definitions, isIt);
+    if (renamed != definitions.end()) return *renamed;
     for (const auto& [originalID, definition] : migrations) {
         if (definition && originalID == saveID) return definition;
     }

@@ -72,7 +72,6 @@ Engine::Task<bool> OrderDesk::Serve(StoreOrder order) {
     co_return isGranted;
 }
 
-// True when the player has all of it.
 // What of it the player hasn't got yet. The same product may stand in it several times.
 static std::vector<const CartItem*> OpenItems(const StoreOrder& order, std::vector<std::string> granted) {
     std::vector<const CartItem*> open;
