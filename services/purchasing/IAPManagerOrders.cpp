@@ -54,8 +54,9 @@ Engine::Task<> IAPManager::PayOnTheWeb(StoreProductRef product, Engine::Task<std
 }
 
 Engine::Task<> IAPManager::OpenWebshop(StoreProductRef product) {
-    bool isOpen = co_await _webShop.Redirect(product);
-    if (!isOpen && product) FailOnTheWeb(product, PurchaseFailureReason::StoreNotConnected, "The page of the product hasn't opened");
+    if (co_await _webShop.Redirect(product)) co_return;
+    if (product) FailOnTheWeb(product, PurchaseFailureReason::StoreNotConnected, "The page of the product hasn't opened");
+    else _signals.BillingUnavailable.Dispatch("The shop on the web hasn't opened");
 }
 
 void IAPManager::FailOnTheWeb(const StoreProductRef& product, PurchaseFailureReason reason, const char* details) {

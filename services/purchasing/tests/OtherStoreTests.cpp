@@ -94,6 +94,11 @@ TEST_F(OtherStores, TheWebSellsToWhoMayBuyThere) {
     manager->GetWebShop().SetD2CComplianceCheck(nullptr);
     Buy("gems");
     EXPECT_EQ(GemsBought(), 1) << "Without rules nobody buys";
+    std::string trouble;
+    manager->OnBillingUnavailableEvent().AddListener([&](const std::string& reason) { trouble = reason; });
+    manager->RedirectToWebshop();
+    Frames();
+    EXPECT_EQ(trouble, "The shop on the web hasn't opened");
 }
 
 TEST_F(OtherStores, WhoseWindowNeverComesUpLetThePlayerTryAgain) {
