@@ -100,8 +100,8 @@ void ACountingQuest::StopListening() {
 CountQuest::CountQuest(QuestDefinition& definition, Rewards::Reward reward)
     : ACountingQuest(definition), _goal(definition.Goal()), _reward(std::move(reward)) {}
 
-bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
-    return IsClaimable() && Pay(_reward, source);  // the reward itself remembers
+bool CountQuest::TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
+    return IsClaimable() && Pay(_reward, source, metaData);  // the reward itself remembers
 }
 
 // This version may not know what an earlier one has promised.
@@ -143,15 +143,15 @@ bool ALadderQuest::TryClaimStep(int step, const Rewards::VisualSourcePosition& s
     return StateOfStep(step) == Rewards::ClaimState::Claimable && TryClaimGoal(Steps()[step].Goal, source);
 }
 
-bool ALadderQuest::TryClaim(const Rewards::VisualSourcePosition& source) {
+bool ALadderQuest::TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
     auto goals = _ladder.Claimable(Steps(), Count());
-    return !goals.empty() && TryClaimGoal(goals.front(), source);
+    return !goals.empty() && TryClaimGoal(goals.front(), source, metaData);
 }
 
-bool ALadderQuest::TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source) {
+bool ALadderQuest::TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
     Quest self = shared_from_this();
     auto reward = Rewards::RewardLadder::RewardFor(Steps(), {goal});
-    bool isPaid = _ladder.TryClaim({goal}, [&] { return Pay(reward, source); });
+    bool isPaid = _ladder.TryClaim({goal}, [&] { return Pay(reward, source, metaData); });
     isPaid ? OnProgressed() : SetDirty(Saving::DirtyFlag::OnEndOfFrame);
     return isPaid;
 }

@@ -90,7 +90,7 @@ public:
 
     bool IsClaimed() const override { return _reward && _reward->IsClaimed(); }
     Rewards::Reward Reward() const override { return _reward; }
-    bool TryClaim(const Rewards::VisualSourcePosition& source) override;
+    bool TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) override;
 
 protected:
     int NextGoal() const override { return _goal; }
@@ -119,7 +119,7 @@ public:
     Rewards::Reward Reward() const override;
     Rewards::Reward RewardsDue() const override { return Rewards::RewardLadder::RewardFor(Steps(), _ladder.Claimable(Steps(), Count())); }
     // The lowest that can be claimed.
-    bool TryClaim(const Rewards::VisualSourcePosition& source) override;
+    bool TryClaim(const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) override;
 
 protected:
     int NextGoal() const override;
@@ -127,7 +127,7 @@ protected:
 
 private:
     void ReadStepsClaimed(int count);
-    bool TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source);
+    bool TryClaimGoal(int goal, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData = nullptr);
     Rewards::RewardLadder _ladder;
 };
 

@@ -59,7 +59,7 @@ void AQuestInstance::OnProgressed() {
     category->StateUpdated.Dispatch();
 }
 
-bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source) {
+bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData) {
     auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>();
     if (!claimer || !_category) return false;
     Quest self = shared_from_this();
@@ -72,7 +72,10 @@ bool AQuestInstance::Pay(const Rewards::Reward& reward, const Rewards::VisualSou
     category->CountClaim(*this);
     Core::Announce("A quest was paid", EventQuestRewardClaimed{{}, self, &category->Definition(), reward});
     category->OnRewardClaimed(self);
-    Engine::Guarded("Showing a quest's reward", [&] { claimer->PerformClaimVisuals(result, source); });
+    Engine::Guarded("Showing a quest's reward", [&] {
+        if (metaData && !result->OnlyOpensWindows()) claimer->Show(reward, result, ComingFrom(source, metaData));
+        else claimer->PerformClaimVisuals(result, source);
+    });
     return true;
 }
 

@@ -39,8 +39,8 @@ public:
     virtual Rewards::Reward Reward() const = 0;
     // All that could be claimed now.
     virtual Rewards::Reward RewardsDue() const { return IsClaimable() ? Reward() : nullptr; }
-    // The player has his reward, and that is marked, when it answers true.
-    virtual bool TryClaim(const Rewards::VisualSourcePosition& source = {}) = 0;
+    // The player has his reward, and that is marked, when it answers true. Without metadata it is shown in passing.
+    virtual bool TryClaim(const Rewards::VisualSourcePosition& source = {}, const Rewards::ClaimMetaData& metaData = nullptr) = 0;
 
     // Until the player has seen it.
     bool IsNew() const { return _isNew; }
@@ -55,7 +55,7 @@ protected:
     virtual void StopListening() {}
     void OnProgressed();
     // Its mark is set by then, since others hear of the reward.
-    bool Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source);
+    bool Pay(const Rewards::Reward& reward, const Rewards::VisualSourcePosition& source, const Rewards::ClaimMetaData& metaData);
 
 private:
     Engine::Ref<AQuestDefinition> _definition;

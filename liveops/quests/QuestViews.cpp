@@ -102,7 +102,7 @@ void QuestDisplay::OnClaimClicked() {
 }
 Engine::Task<> QuestDisplay::Claim(Quest quest) {
     co_await _claimAnimation.Play().Ended();
-    quest->TryClaim(&_claimButton->GetTransform());
+    quest->TryClaim(&_claimButton->GetTransform(), _claimMetaData);
 }
 // Whoever takes one reward after the other finds it under his finger all of a sudden.
 void QuestDisplay::OnGoClicked() {
@@ -213,7 +213,7 @@ void QuestDisplay::Describe(Engine::TypeBuilder<QuestDisplay>& type) {
     using Self = QuestDisplay;
     type.Fields<&Self::_claimAnimation, &Self::_switchOutAnimation, &Self::_switchInAnimation, &Self::_title, &Self::_picture, &Self::_progressBar, &Self::_progressSteps,
                 &Self::_chestInfoButton, &Self::_chain, &Self::_progressText, &Self::_percentageText, &Self::_pointsText, &Self::_hasPointsToggle,
-                &Self::_rewardDisplay, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle, &Self::_canSwapToggle, &Self::_claimButton,
+                &Self::_rewardDisplay, &Self::_claimMetaData, &Self::_state, &Self::_canProgressToggle, &Self::_canGoToggle, &Self::_canSwapToggle, &Self::_claimButton,
                 &Self::_goButton, &Self::_swapButton>();
 }
 void QuestCategoryDisplay::Describe(Engine::TypeBuilder<QuestCategoryDisplay>& type) {

@@ -67,6 +67,7 @@ private:
     Engine::Ref<StateControls::AMultiStateBehaviour> _state;
     Engine::Ref<Rewards::RewardsInfoBubbleButton> _chestInfoButton;  // tells what may be in a chest
     CustomUI::DynamicStageObjectList<StateControls::AMultiStateBehaviour> _chain;  // the quests of its row, by the names of the ProgressDotStates
+    Rewards::ClaimMetaData _claimMetaData;  // how its reward is shown, if not in passing
     ToggleRef _canProgressToggle;  // off for what has to wait for its time
     ToggleRef _canGoToggle;
     ToggleRef _canSwapToggle;

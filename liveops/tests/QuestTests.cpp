@@ -474,6 +474,20 @@ TEST_F(QuestsTest, MayBringARowOfTheirOwn) {
     EXPECT_EQ(rows(), "Special(Clone) Usual(Clone) ");
 }
 
+TEST_F(QuestsTest, ShowTheirRewardAsTheirRowWantsIt) {
+    struct Look : Rewards::APerformActionClaimMetadata {
+        explicit Look(std::string& seen) : seen(seen) {}
+        void PerformAction() override { seen = Day(); }
+        Rewards::ClaimMetaData GetCopy() const override { return std::make_shared<Look>(seen); }
+        std::string& seen;
+    };
+    Restart();
+    Earn(3);
+    std::string seen;
+    EXPECT_TRUE(Category().CurrentQuests().front()->TryClaim({}, std::make_shared<Look>(seen)));
+    EXPECT_EQ(seen, "q3 3/3. q5 3/5 ");
+}
+
 TEST_F(QuestsTest, TheTenthDayIsTheTenthHoweverLateTheQuestCame) {
     using Timer::UniqueLoginDaysHandler;
     UniqueLoginDaysHandler::GoOnFrom(8, 0);

@@ -18,6 +18,7 @@ public:
     void PerformVisualClaim(const Result& result, const VisualSourcePosition& source) override;
     void PerformInstantClaim(const Result& result) override;
     void PerformPlainClaim(const Result& result) override;
+    void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData) override;
     bool UseSimpleClaimWindow() const override;
     void OpenClaimWindow(ClaimWindowContext context) override;
 
@@ -25,7 +26,6 @@ protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
 
 private:
-    void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData);
     void PlayClaimSound(const ClaimResultContext& result) const;
 
     std::string _claimSound;  // with what comes to the counters

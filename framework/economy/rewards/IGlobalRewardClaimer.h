@@ -236,6 +236,8 @@ public:
         else PerformVisualClaim(result, source);
     }
     virtual void PerformPlainClaim(const Result& result) { PerformInstantClaim(result); }
+    // As TryClaim would.
+    virtual void Show(const Reward& reward, const Result& result, const ClaimMetaData& metaData) { PerformClaimVisuals(result); }
     // Shows what was claimed before, when its turn comes.
     virtual void OpenClaimWindow(ClaimWindowContext context) = 0;
 
