@@ -16,6 +16,7 @@
 #include "engine/objects/Scene.h"
 #include "engine/ui/ScreenDrawing.h"
 #include "framework/core/game/AGame.h"
+#include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowManager.h"
 
@@ -101,7 +102,8 @@ private:
         int count = 1;
         if (int wanted; words >> wanted) count = wanted;
         TakeScreenshot();  // some of what is seen is only made once somebody looks
-        Play(FrameSeconds);
+        do Play(FrameSeconds);
+        while (Orvo::Render::PrerenderManager::IsBehind());
         for (int i = 1; i <= count; ++i, Play(0.1)) {
             std::filesystem::path each = file;
             if (count > 1) each.replace_filename(fmt::format("{}-{:02}{}", file.stem().string(), i, file.extension().string()));

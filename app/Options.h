@@ -49,7 +49,7 @@ struct Options {
     bool IsInHurry() const { return HasEnd() || (!tour.empty() && backend.empty()) || evening > 0 || byHand || visit > 0 || (automatic && stage > 0); }
 
     // Who plays by himself shows his numbers only, unless one asks for a picture.
-    bool HasSpectators() const { return !headless || !screenshot.empty() || (visit == 0 && !(automatic && stage > 0)); }
+    bool HasSpectators() const { return !headless || !screenshot.empty() || byHand || (visit == 0 && !(automatic && stage > 0)); }
     // Somebody looks at a display, and not only at a terminal.
     bool IsSeen() const { return !headless && !check && !types && table.empty() && import.empty(); }
 

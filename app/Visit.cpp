@@ -130,7 +130,11 @@ void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/
 
 Visit::Visit(const Options& options) : _kind(FindKind(options.player)), _number(options.visit), _seed(options.seed), _ownSave(options.save.empty()) {
     Engine::Random::Seed(options.seed * 1000 + _number);
-    Engine::Time::SetWallClock([begin = Begin(_number)] {
+    SetClock(_number);
+}
+
+void Visit::SetClock(int number) {
+    Engine::Time::SetWallClock([begin = Begin(number)] {
         return begin + std::chrono::duration_cast<Engine::Time::WallTime::duration>(std::chrono::duration<double>(Engine::Time::UnscaledNow()));
     });
 }

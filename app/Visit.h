@@ -31,6 +31,8 @@ public:
     };
     // Throws when there is no such player.
     explicit Visit(const Options& options);
+    // The day and hour of the Nth visit, whoever pays it.
+    static void SetClock(int number);
     void Start() { Play(*this); }
 
 private:

@@ -177,7 +177,8 @@ public:
         if (options.stage > 0) _stage.emplace(options);
         if (!options.tour.empty()) _tour.emplace(options);
         if (options.evening > 0) _evening.emplace(options);
-        if (options.visit > 0) _visit.emplace(options);
+        if (options.visit > 0 && options.byHand) App::Visit::SetClock(options.visit);
+        else if (options.visit > 0) _visit.emplace(options);
     }
     explicit operator bool() const { return _stage || _tour || _evening || _visit; }
     bool TakesPictures() const { return _tour || _evening; }

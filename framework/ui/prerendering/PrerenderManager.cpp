@@ -100,6 +100,11 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
     });
 }
 
+bool PrerenderManager::IsBehind() {
+    auto* manager = Core::AGame::Service<PrerenderManager>();
+    return manager && Engine::HasSpectators && (!Wanted().empty() || !manager->_queue.empty());
+}
+
 void PrerenderManager::OnCreate() {
     AServiceManager::OnCreate();
     _chip = Engine::Gpu::Device::Generation();
@@ -152,11 +157,12 @@ void PrerenderManager::OnFrame() {
         Request& request = _queue.emplace_back(sprite);
         if (!sprite->Original()) request.figure = sprite->Figure().LoadAsync();
     }
+    bool isCovered = !Core::AGame::IsLoaded();  // nobody plays yet
     double start = Engine::Time::RealSinceStart(), last = start, slowest = 0;
     std::erase_if(_queue, [&](const Request& request) {
         if (!request.sprite) return true;
         bool isThere = request.sprite->Original() || request.figure.IsDone();
-        if (!isThere || (last - start + slowest) * 1000 > _frameRenderBudget) return false;
+        if (!isThere || (!isCovered && (last - start + slowest) * 1000 > _frameRenderBudget)) return false;
         Engine::Guarded("[PrerenderManager] " + request.sprite->Name(), [&] { Draw(request); });
         double now = Engine::Time::RealSinceStart();
         slowest = std::max(slowest, now - std::exchange(last, now));

@@ -59,6 +59,9 @@ public:
     // Has the pictures of all images below it drawn, for what is about to open or to turn around.
     static void Prepare(const Engine::StageObject& hidden);
 
+    // Whether something that is to be seen has no picture yet.
+    static bool IsBehind();
+
     // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there
     // until the last of them has released it; and a while longer, since many come back.
     PrerenderedSprite& GetPicture(Engine::StageObject& figure, const Engine::Component& requester);
