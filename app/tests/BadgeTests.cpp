@@ -78,7 +78,7 @@ TEST(Badges, LeadOnWhereTheyHaveLedTo) {
                          {"quests", "templates/windows/quests"},
                          {"stages", "templates/windows/stages"},
                          {"shop", "templates/shop/panel"},
-                         {"round", "templates/windows/board"},
+                         {"round", "templates/windows/board", {"dice"}},
                          {"pass", "templates/windows/passes", {"passNew"}},
                          {"collection", "scenes/Collection"},
                          {"towers", "scenes/Towers", {"towerUpgrades"}},

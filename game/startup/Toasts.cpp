@@ -3,6 +3,7 @@
 #include "engine/types/Type.h"
 #include "framework/core/events/EventAggregator.h"
 #include "framework/scheduling/sequencer/Sequencer.h"
+#include "framework/ui/window/WindowManager.h"
 #include "game/startup/Game.h"
 
 namespace Entities::Global {
@@ -23,6 +24,10 @@ Engine::Task<> Toasts::Begin() {
     co_await Engine::Until(Game::IsLoaded);
     Initialize(co_await Game::WaitForService<Orvo::SequenceActions::IGlobalSequencer>());
     if (Game::Instance()->AppOpenCount() < 2) co_return;
+    // Whom a window meets is greeted already.
+    co_await Engine::UnscaledSeconds(2);
+    auto* windows = Game::Service<Orvo::View::WindowManager>();
+    if (windows && windows->GetTopWindow()) co_return;
     CustomLocalizedNotificationEvent greeting;
     greeting.InfoText = "Home/WelcomeBack";
     Game::GlobalEventAggregator().Trigger(greeting);

@@ -29,7 +29,8 @@ float BannerUtil::GetBannerHeight(BannerSize size) { return PixelsPerPoint() * G
 float BannerSlide::OnFrame() {
     auto* ads = Core::AGame::Service<IAds>();
     float wanted = ads && ads->IsBannerSetToVisible() ? 1 : 0;
-    auto step = static_cast<float>(Engine::Time::UnscaledDelta() / 0.25);
+    // Below the loading view nobody sees it move.
+    auto step = Core::AGame::IsLoaded() ? static_cast<float>(Engine::Time::UnscaledDelta() / 0.25) : 1;
     return _shown += std::clamp(wanted - _shown, -step, step);
 }
 

@@ -24,7 +24,7 @@ private:
     float _shown = 0;
 };
 
-// A safe area that also ends above the banner while there is one.
+// A safe area that also ends above the banner while there is one, for what stands on the screen that has it.
 class SafeAreaWithSmartBanner : public View::SafeAreaController {
 public:
     static void Describe(Engine::TypeBuilder<SafeAreaWithSmartBanner>& type);

@@ -6,6 +6,7 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/StringExtensions.h"
 #include "framework/ui/window/WindowDefinition.h"
+#include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/MapBuildingManager.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
@@ -98,12 +99,7 @@ void BuildingNotificationDisplay::UnlinkBuilding() {
     }
 }
 void BuildingNotificationDisplay::Refresh() {
-    if (!Building()) return;
-    Orvo::View::SetToggle(_isNotificationEnabled,
-                     std::ranges::any_of(Building()->GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
-                         return provider->IsNotificationEnabled() &&
-                                provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyGlobalNotificationHolder;
-                     }));
+    if (Building()) Orvo::View::SetToggle(_isNotificationEnabled, HasNews(*Building(), NotificationDisplayMode::OnlyGlobalNotificationHolder));
 }
 
 // Levels

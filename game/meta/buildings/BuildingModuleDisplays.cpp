@@ -128,7 +128,9 @@ void SkipUpgradeDisplay::OnShow() {
     if (_skipButton) HearWhileShown(_skipButton->Clicked, {this, &SkipUpgradeDisplay::OnClicked});
 }
 void SkipUpgradeDisplay::DisplayModule(UpgradingModule& module) {
-    if (_skipCostDisplay) _skipCostDisplay->SetAmount(module.CurrentSkipCost());
+    CurrencyAmount cost = module.CurrentSkipCost();
+    if (_skipCostDisplay) _skipCostDisplay->SetAmount(cost);
+    Orvo::View::SetToggle(_isFreeToggle, cost.IsFree());
 }
 // It falls with every minute.
 void SkipUpgradeDisplay::OnFrame() {
@@ -204,7 +206,7 @@ void BuildingUpgradeDisplay::Describe(Engine::TypeBuilder<BuildingUpgradeDisplay
 void SkipUpgradeDisplay::Describe(Engine::TypeBuilder<SkipUpgradeDisplay>& type) {
     using Display = SkipUpgradeDisplay;
     DescribeModuleDisplay(type);
-    type.Fields<&Display::_skipButton, &Display::_skipCostDisplay, &Display::_closeWindow>();
+    type.Fields<&Display::_skipButton, &Display::_skipCostDisplay, &Display::_isFreeToggle, &Display::_closeWindow>();
 }
 void BuildingModifiersDisplay::Describe(Engine::TypeBuilder<BuildingModifiersDisplay>& type) {
     using Display = BuildingModifiersDisplay;

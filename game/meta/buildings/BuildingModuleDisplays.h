@@ -110,6 +110,7 @@ private:
 
     Engine::Ref<Engine::Button> _skipButton;
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _skipCostDisplay;
+    Orvo::View::ToggleRef _isFreeToggle;
     bool _closeWindow = true;
 };
 

@@ -4,11 +4,20 @@
 #include "framework/core/game/AGame.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/bestiary/BestiaryManager.h"
+#include "game/meta/buildings/ConstructionModule.h"
 
 namespace Entities::Buildings {
 
 using Holder = BuildingNotificationHolderModule;
 using Provider = NotificationHolderProviderModule;
+
+bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere) {
+    auto* construction = building.TryGetBuildingModule<ConstructionModule>();
+    bool stands = !construction || construction->CurrentState() == ConstructionState::Constructed;
+    return std::ranges::any_of(building.GetModulesOfType<INotificationProviderModule>(), [&](const INotificationProviderModule* provider) {
+        return (stands || provider == construction) && provider->NotificationDisplayMode() != elsewhere && provider->IsNotificationEnabled();
+    });
+}
 
 void Holder::Initialize(BuildingDefinition& building) {
     ABuildingModule::Initialize(building);
@@ -26,8 +35,7 @@ void Holder::Terminate() {
 }
 void Holder::UpdateHolder() {
     if (!_notificationHolder || !OwnerBuilding()) return;
-    _notificationHolder->SetOwnNotificationEnabled(
-        std::ranges::any_of(OwnerBuilding()->GetModulesOfType<INotificationProviderModule>(), &INotificationProviderModule::IsNotificationEnabled));
+    _notificationHolder->SetOwnNotificationEnabled(HasNews(*OwnerBuilding()));
 }
 
 void Provider::Initialize(BuildingDefinition& building) {

@@ -14,6 +14,9 @@ class BestiaryManager;
 // Between the news of a building and the badges of the rest of the game.
 namespace Entities::Buildings {
 
+// Whether a building has something for the player to do, but for what is told elsewhere. One that doesn't stand yet can only be built.
+bool HasNews(const BuildingDefinition& building, std::optional<NotificationDisplayMode> elsewhere = {});
+
 // Lights a badge while any module of the building has something to do.
 class BuildingNotificationHolderModule : public ABuildingModule {
 public:

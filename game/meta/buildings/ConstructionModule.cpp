@@ -65,6 +65,7 @@ void ConstructionModule::Unlock() {
     OnUnlocked.Dispatch();
     StateChanged.Dispatch();
     UpdateNotification();
+    NotificationStateChanged.Dispatch();  // by now its other modules may call, too
 }
 
 // Construction
@@ -103,6 +104,7 @@ void ConstructionModule::Complete() {
     OnConstructionCompleted.Dispatch();
     StateChanged.Dispatch();
     UpdateNotification();
+    NotificationStateChanged.Dispatch();
 }
 
 void ConstructionModule::UpdateNotification() {

@@ -6,6 +6,7 @@
 #include "framework/core/text/Log.h"
 #include "framework/scheduling/timers/ITimerManager.h"
 #include "framework/ui/widgets/notifications/NotificationHolders.h"
+#include "game/meta/buildings/BuildingNotificationModules.h"
 #include "game/meta/buildings/ConstructionModule.h"
 #include "game/meta/buildings/UpgradingModule.h"
 
@@ -93,12 +94,8 @@ void MapBuildingManager::TerminateBuildings() {
 void MapBuildingManager::UpdateNotification() {
     auto* badge = _config ? _config->NotificationHolder() : nullptr;
     if (!badge) return;
-    bool isAnyEnabled = std::ranges::any_of(_buildingPresets, [](const auto& building) {
-        return building && std::ranges::any_of(building->template GetModulesOfType<INotificationProviderModule>(), [](const auto* provider) {
-            return provider->NotificationDisplayMode() != NotificationDisplayMode::OnlyBuilding && provider->IsNotificationEnabled();
-        });
-    });
-    badge->SetOwnNotificationEnabled(isAnyEnabled);
+    auto calls = [](const auto& building) { return building && HasNews(*building, NotificationDisplayMode::OnlyBuilding); };
+    badge->SetOwnNotificationEnabled(std::ranges::any_of(_buildingPresets, calls));
 }
 
 int MapBuildingManager::GetTotalBuildingLevel() const {

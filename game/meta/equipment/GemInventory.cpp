@@ -20,7 +20,15 @@ void Inventory::OnShow() {
 void Inventory::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
+    for (const auto& gem : std::exchange(_seen, {})) {
+        if (gem) gem->SetNew(false);
+    }
     GemScrollerDisplay::OnHide();
+}
+
+void Inventory::ShowCell(GemDisplay& cell) {
+    GemScrollerDisplay::ShowCell(cell);
+    if (cell.Gem() && cell.Gem()->IsNew()) _seen.insert(cell.Gem());
 }
 
 void Inventory::RefreshData() {

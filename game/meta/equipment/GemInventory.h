@@ -25,10 +25,12 @@ public:
 protected:
     void OnShow() override;
     void OnHide() override;
+    void ShowCell(GemDisplay& cell) override;
 
 private:
     void RefreshData();
     Engine::Ref<EquipmentItemTypeDefinition> _item;
+    std::set<Engine::Ref<GemInstance>> _seen;  // are new no longer when he comes again
 };
 
 // An item that can be chosen, or all.
