@@ -1,5 +1,6 @@
 #include <nlohmann/json.hpp>
 
+#include "app/tests/ContentCopy.h"
 #include "app/tests/GameTest.h"
 #include "engine/math/Random.h"
 #include "framework/core/game/AGame.h"
@@ -27,6 +28,7 @@ protected:
 
     SeveralDevices() : GameTest("devices") {
         accepted = LogLevel::Exception;  // tunnels bring many complaints
+        content.Write("data/variables/startsAtHome", R"({"$type": "BoolVariable", "initialValue": true})");  // also where the game starts anew
         EngineGameServicesManager::Server = device / "world.json";
         passed = {};
         clockWrong = 0;
@@ -96,6 +98,7 @@ protected:
     // The game ends after this, and asks for the time until then.
     static inline std::chrono::duration<double> passed{};
     static inline int clockWrong = 0;  // hours
+    ContentCopy content;
     Evenings givenUp = 0;
 };
 
