@@ -184,7 +184,7 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;  // he signs in there first
 }
 
-// After a short pause it's enough to ask for its revision, which older versions of the game don't send.
+// After a short pause it's enough to ask for its revision.
 Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
     if (away < Handover::LongPause) {
