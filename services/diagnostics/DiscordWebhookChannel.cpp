@@ -79,23 +79,26 @@ std::vector<HttpPart> ReadKept(const fs::path& message) {
     return parts;
 }
 
-Engine::Task<WebRequestOutcome> Post(std::string channel, std::string address, std::vector<HttpPart> parts) {
+Engine::Task<HttpAnswer> Post(std::string channel, std::string address, std::vector<HttpPart> parts) {
     HttpAnswer answer = co_await SendHttp({.Url = std::move(address), .Verb = "POST", .Parts = std::move(parts)});
     if (!answer.IsSuccess()) {
         bool isAnswered = answer.Outcome == WebRequestOutcome::ProtocolError;
         Debug::LogError(fmt::format("[{}] {} {} Response: {}", channel, isAnswered ? "HTTP Error:" : "Error:", answer.Error, answer.Text));
     }
-    co_return answer.Outcome;
+    co_return answer;
 }
+
+// It's the message itself that the server can't use, today or ever.
+bool IsRefusedForGood(int status) { return status == 400 || status == 413 || status == 415 || status == 422; }
 
 Engine::Task<> PostKept(std::string channel, std::string address) {
     std::error_code none;
     std::vector<fs::path> messages;
     for (const auto& message : fs::directory_iterator(KeptMessages(channel), none)) messages.push_back(message.path());
     for (const fs::path& message : messages) {
-        WebRequestOutcome outcome = co_await Post(channel, address, ReadKept(message));
-        if (outcome == WebRequestOutcome::ConnectionError) co_return;
-        if (outcome == WebRequestOutcome::Success) fs::remove_all(message, none);
+        HttpAnswer answer = co_await Post(channel, address, ReadKept(message));
+        if (answer.IsSuccess() || IsRefusedForGood(answer.Status)) fs::remove_all(message, none);
+        else if (answer.Status < 500) co_return;  // nobody is reached, the address is wrong, or there were too many
     }
 }
 
@@ -126,7 +129,7 @@ Engine::Task<WebRequestOutcome> DiscordWebhookChannel::Send(Message message, std
         }
     }
     std::string address = Address();
-    if (!address.empty()) co_return co_await Post(name, std::move(address), std::move(parts));
+    if (!address.empty()) co_return (co_await Post(name, std::move(address), std::move(parts))).Outcome;
     Keep(KeptMessages(name), parts);
     co_return WebRequestOutcome::InProgress;
 }

@@ -75,10 +75,10 @@ TEST(DiscordWebhookChannel, SaysOnlyWhatThereIs) {
 
 // What a player writes calls nobody, and the developers read all of it.
 TEST_F(Diagnostics, SendAReportToTheDevelopers) {
-    std::string received;
+    std::string received, refusal;
     Utils::LocalServer server([&](const Utils::LocalServer::Request& request) {
         received = request.Body();
-        return Utils::LocalServer::Ok("");
+        return refusal.empty() ? Utils::LocalServer::Ok("") : fmt::format("HTTP/1.0 {}\r\nContent-Length: 0\r\n\r\n", refusal);
     });
     content.Write("data/reports.json", R"({"$type": "DiscordWebhookChannel", "uniqueID": "reports", "webHookVariable": "TEST_REPORTS"})");
     Engine::Ref<DiscordBugReportBuilder::Channel> channel = Engine::Assets::Load<DiscordBugReportBuilder::Channel>("data/reports");
@@ -108,6 +108,17 @@ TEST_F(Diagnostics, SendAReportToTheDevelopers) {
     std::filesystem::path kept = Engine::Paths::PersistentData() / "reports/reports";
     EXPECT_TRUE(Engine::PlayUntil([&] { return std::filesystem::is_empty(kept); }, [&] { application.Frame(0.02); }));
     EXPECT_THAT(received, testing::AllOf(HasSubstr("name=\"payload_json\""), HasSubstr("The lantern is out"), HasSubstr("filename=\"bugreport_")));
+
+    unsetenv("TEST_REPORTS");
+    send();
+    setenv("TEST_REPORTS", server.url.c_str(), 1);
+    for (auto [answer, isOver] : {std::pair("404 Not Found", false), {"503 Service Unavailable", false}, {"400 Bad Request", true}}) {
+        refusal = answer;
+        console->Clear();
+        channel->SendKept();
+        EXPECT_TRUE(Engine::PlayUntil([&] { return console->ErrorCount() > 0; }, [&] { application.Frame(0.02); }));
+        EXPECT_EQ(std::filesystem::is_empty(kept), isOver) << answer;
+    }
     unsetenv("TEST_REPORTS");
 }
 
