@@ -22,23 +22,23 @@ const finishDeletion = async ({ objectId: player, createdAt }) => {
   if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
 // Where it failed midway, this goes on with it. Any node may do that, at any time.
-export const finishDeletions = async () => {
-  for (const deletion of await find('Deletion', {})) {
+export const finishDeletions = async (which = {}) => {
+  for (const deletion of await find('Deletion', which)) {
     const isStillThere = (await find('_User', { objectId: deletion.objectId })).length; // he goes right now, or couldn't
     if (!isStillThere) await finishDeletion(deletion);
   }
 };
-const tryToFinishDeletions = () => finishDeletions().catch(() => {});
 Parse.Cloud.beforeDelete(Parse.User, async ({ object }) => {
   await remove('Deletion', { objectId: object.id });  // he has tried before
   await create('Deletion', { objectId: object.id });
   await endSessions(object.id);
 });
-Parse.Cloud.afterDelete(Parse.User, async () => {
-  await tryToFinishDeletions();
-  setTimeout(tryToFinishDeletions, 10_000).unref();
+Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
+  const finish = () => finishDeletions({ objectId: object.id }).catch(() => {});
+  await finish();
+  setTimeout(finish, 10_000).unref();
 });
-Parse.Cloud.define('finishDeletions', finishDeletions, { requireMaster: true });
+Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
 // The session may know an older one for some seconds.
 const loginNameOf = async user => (await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id])).name;
