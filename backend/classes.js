@@ -53,5 +53,6 @@ export const indexes = [
   'CREATE INDEX IF NOT EXISTS "sessionByUser" ON "_Session" ("user", "updatedAt")',
   'CREATE INDEX IF NOT EXISTS "sessionByEnd" ON "_Session" ("expiresAt")',
   'CREATE INDEX IF NOT EXISTS "userByAge" ON "_User" ("createdAt")',
+  'CREATE INDEX IF NOT EXISTS "userByName" ON "_User" (name)',
   'CREATE INDEX IF NOT EXISTS "eventsByAge" ON "Events" ("createdAt")',
 ];

@@ -1,6 +1,6 @@
 // Who plays, how he proves it, and what goes with him when he leaves.
 import { Code, isText, refuse } from './answers.js';
-import { create, find, remove, sql } from './database.js';
+import { create, find, inTurn, remove, sql } from './database.js';
 import { addPlayer, adoptOldDevices, endSessions, hasEarlierThan, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
 import { wordsFor } from './notifications.js';
 
@@ -78,13 +78,24 @@ Parse.Cloud.define('renewSecret', ({ user, params: { secret } }) => renewSecret(
 // Others see it among theirs: nothing in it may turn their texts around, and there must be something to see.
 const isName = name => Buffer.byteLength(name) <= 50 && /[^\p{C}\p{Z}]/u.test(name) && !/[#\p{Cc}\p{Bidi_Control}]/u.test(name);
 
-// The number behind it tells apart who like the same name.
-Parse.Cloud.define('rename', async ({ user, params: { name } }) => {
+// The number behind it tells apart who like the same name. It gets longer where others have it already.
+const findFree = async (connection, name) => {
+  for (let digits = 4; ; ++digits) {
+    const fullName = `${name}#${String(Math.floor(Math.random() * 10 ** digits)).padStart(digits, '0')}`;
+    if (!await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE name = $1 LIMIT 1', [fullName])) return fullName;
+  }
+};
+// Whose name it is already keeps his number, whichever of his devices sends it again.
+Parse.Cloud.define('rename', ({ user, params: { name } }) => {
   if (!isName(name)) refuse(Code.invalidParameters, 'A name has 1 to 50 letters, and no #');
-  const fullName = `${name}#${String(Math.floor(Math.random() * 10000)).padStart(4, '0')}`;
-  await user.save({ name: fullName }, asMaster);
-  await Parse.Server.database.update('Score', { player: user.id }, { playerName: fullName }, { many: true });
-  return fullName;
+  return inTurn(`name ${name}`, async connection => {
+    const { name: known } = await connection.one('SELECT name FROM "_User" WHERE "objectId" = $1', [user.id]);
+    if (known?.startsWith(`${name}#`)) return known;
+    const fullName = await findFree(connection, name);
+    await connection.none('UPDATE "_User" SET name = $2, "updatedAt" = now() WHERE "objectId" = $1', [user.id, fullName]);
+    await connection.none('UPDATE "Score" SET "playerName" = $2 WHERE player = $1', [user.id, fullName]);
+    return fullName;
+  });
 }, { requireUser: true, fields: { name: { type: String, required: true } } });
 
 Parse.Cloud.afterSave('Notification', async ({ object }) => {

@@ -32,10 +32,10 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
   if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'Nobody can have that score yet');
   if (metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
   const own = await sql().one(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
-    VALUES ($1, $2, $3, $4, $5, $6, $7, $8, now(), now())
+    VALUES ($1, $2, $3, $4, (SELECT coalesce(name, '') FROM "_User" WHERE "objectId" = $4), $5, $6, $7, now(), now())
     ON CONFLICT ("objectId") DO UPDATE SET "playerName" = excluded."playerName", metadata = coalesce(excluded.metadata, known.metadata), "updatedAt" = now(),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
-    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, cycle, user.id, user.get('name') ?? '', score, new Date(), metadata]);
+    RETURNING *`, [`${user.id}-${board}-${cycle}`, board, cycle, user.id, score, new Date(), metadata]);
   return row(own, await rankOf(own));
 }, {
   requireUser: true,

@@ -507,6 +507,9 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     double coins = Coins();
     std::string first = PlayerId();
     LinkAccount();
+    AGame::Service<Entities::Profile::IProfileManager>()->TryChangeName("Berta");
+    Play(1);
+    std::string name = World().Player(first).Name;
     LookAway();
 
     TakeNewDevice();
@@ -523,6 +526,7 @@ TEST_F(Accounts, AreFoundByWhoHasPlayedBefore) {
     Tap("Load");
     Enter("a long night");
     Play(2);
+    EXPECT_EQ(World().Player(first).Name, name) << "He is called as this device's player was";
     Tap("Done");
     EXPECT_TRUE(application->HasQuit());
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = false;

@@ -201,7 +201,7 @@ LeaderboardEntry LeaderboardInstance::OwnRow() const {
     if (!_playerEntry.PlayerId.empty() || !account || !_manager) return _playerEntry;
     LeaderboardEntry entry = _playerEntry;
     entry.PlayerId = account->PlayerId();
-    entry.PlayerName = account->PlayerName();
+    entry.PlayerName = account->PlayerFullName();
     entry.Score = Score();
     entry.Metadata = _manager->GetPlayerMetadata();
     return entry;

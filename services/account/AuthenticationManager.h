@@ -52,7 +52,7 @@ public:
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& fullUserName);
     bool HasChangedName() const override;
     std::string FallBackUserName() const override;
-    std::string PlayerFullName() const;
+    std::string PlayerFullName() const override;
     std::string PlayerName() const override { return SplitNameAndSuffix(PlayerFullName()).first; }
     std::string PlayerNameSuffix() const { return SplitNameAndSuffix(PlayerFullName()).second; }
     Engine::Task<EGSResponse<std::string>> TryChangePlayerName(std::string username);

@@ -16,6 +16,8 @@ public:
     virtual std::string PlayerId() const = 0;
     // The one that he goes by, or the one that he was given.
     virtual std::string PlayerName() const = 0;
+    // With the number that tells him from others of that name, such as "Ann#0042".
+    virtual std::string PlayerFullName() const { return PlayerName(); }
     virtual std::string FallBackUserName() const = 0;
     virtual bool HasChangedName() const = 0;
     // False, with a word in the log, when the account refuses.

@@ -36,7 +36,6 @@ std::string AuthenticationManager::PlayerFullName() const { return HasChangedNam
 Task<EGSResponse<std::string>> AuthenticationManager::TryChangePlayerName(std::string username) {
     EGSResponse<std::string> response = co_await Answer(Client().UpdatePlayerName(username));
     if (response.Sucessfull) {
-        SetPlayerName(username);
         _nameChanged.Dispatch(response.Value);
     } else {
         Debug::LogError(LogHeader() + " Error while trying to change username to '" + username + "'", this);

@@ -62,8 +62,8 @@ Engine::Task<> PublicProfileManager::SendName() {
         auto* profile = AGame::Service<IProfileManager>();
         return profile && profile->GetName() != LocalProfileSO::DefaultName ? profile->GetName() : account->FallBackUserName();
     };
-    // He may choose another one meanwhile.
-    for (std::string sent; sent != ownName();) {
+    // He may choose another one meanwhile, and another player's account isn't called as this one.
+    for (std::string sent; sent != ownName() && !account->IsLeaving();) {
         sent = ownName();
         if (account->HasChangedName() && account->PlayerName() == sent) co_return;
         if (!co_await account->ChangePlayerName(sent)) co_return;

@@ -60,10 +60,11 @@ Json DeviceFunctions::TellPlayer(const Json&) {
     return {{"id", _player}, {"createdAt", Own().CreatedAt.UTC().ToText()}, {"identities", identities}};
 }
 
-// The number behind it tells apart who like the same name.
+// The number behind it tells apart who like the same name. Whose name it is already keeps his.
 Json DeviceFunctions::Rename(const Json& arguments) {
     std::string name = arguments.value("name", "");
     if (!Accounts::IsFitName(name)) throw RequestFailedError(BackendError::InvalidParameters, "A name has 1 to 50 letters, and no #");
+    if (Own().Name.starts_with(name + "#")) return Own().Name;
     std::string fullName = fmt::format("{}#{:04}", name, std::random_device()() % 10000);
     Own().Name = fullName;
     for (auto& [board, cycles] : _world.Boards) {

@@ -296,6 +296,7 @@ TEST_P(Backend, AScoreOnlyRisesAndIsThePlayersOwn) {
     double best = 1e9 + std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
     std::string fullName = Get(phone->UpdatePlayerName("Ada"));
     EXPECT_TRUE(fullName.starts_with("Ada#")) << fullName;
+    EXPECT_EQ(Get(phone->UpdatePlayerName("Ada")), fullName) << "The same name has the same number";
     std::vector<Engine::Task<std::string>> together;
     for (double below : {3, 0, 2, 1}) together.push_back(phone->Call("addScore", {{"board", "weekly"}, {"score", best - below}}));
     for (auto& answer : together) Get(answer);
