@@ -168,11 +168,11 @@ Param Letter(int length, Rewards::Reward gift = nullptr, std::shared_ptr<News::A
     return News::NewsDetailWindowContext{false, "sample", std::make_shared<News::NewsInstance>(letter)};
 }
 
-Level::SkillInstances Cards() {
+Level::SkillInstances Cards(std::size_t count = 3) {
     Level::SkillInstances cards;
     for (const auto& skill : Level::SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
         for (const auto& tower : Level::GetUnlockedTowers()) {
-            auto card = cards.size() < 3 ? skill->TryGenerateSkillInstance(tower.Get()) : nullptr;
+            auto card = cards.size() < count ? skill->TryGenerateSkillInstance(tower.Get()) : nullptr;
             if (!card) continue;
             cards.push_back(std::move(card));
             break;
@@ -285,7 +285,7 @@ Param RanksEnd() {
 
 Param TrialCards() {
     auto* trial = OfSeason<Entities::Seasonality::TrialCardModule>();
-    return Entities::Seasonality::TrialCardChoiceContext{trial, Cards(), Cards()};
+    return Entities::Seasonality::TrialCardChoiceContext{trial, Cards(), Cards(6)};
 }
 
 Param Version() { return ClientUpdates::ClientUpdateContext{Core::Version(1, 0), Core::Version(1, 0), Core::Version(1, 4), nullptr}; }
