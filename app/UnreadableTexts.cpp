@@ -15,7 +15,7 @@ namespace {
 constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
 constexpr float VisiblePart = 0.3f;
-constexpr float SmallestLetters = 20;
+constexpr float SmallestLetters = 31;  // 11 points on a small phone, but for a rounding
 constexpr Vector2 Layout{1080, 1920};  // in whose units sizes are told
 
 struct SeenText {
