@@ -74,7 +74,9 @@ protected:
     static void ExpectRoom(const Engine::StageObject& made, const std::string& where) {
         made.ForEachInChildren<Orvo::Localization::LocalizeStringEvent>(false, [&](const auto& words) {
             const Engine::Text* text = words.GetText();
-            if (text && text->GetText().find('{') == std::string::npos) EXPECT_LT(Excess(*text), 8) << where << ": " << text->GetText();
+            if (!text || text->GetText().find('{') != std::string::npos) return;
+            Engine::Vector2 room = Engine::RectTransform::Of(text->GetObject()).Size();
+            EXPECT_LT(Excess(*text), 8) << where << ": " << text->GetObject().Parent()->Name() << "/" << text->GetObject().Name() << " has " << room.x << " x " << room.y << " for " << text->GetText();
         });
     }
 };

@@ -1,5 +1,6 @@
 #include "game/meta/equipment/GemInventory.h"
 
+#include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
 #include "framework/ui/window/WindowDefinition.h"
@@ -20,15 +21,27 @@ void Inventory::OnShow() {
 void Inventory::OnHide() {
     if (auto* equipment = AGame::Service<SocketedEquipmentManager>())
         equipment->EquipmentChangedSignal.RemoveEOFListener({this, &Inventory::RefreshData});
-    for (const auto& gem : std::exchange(_seen, {})) {
+    MarkAsSeen();
+    GemScrollerDisplay::OnHide();
+}
+
+// A moment is enough, so that dots mean something again.
+void Inventory::OnFrame() {
+    GemScrollerDisplay::OnFrame();
+    if (_newOnes.empty() || Engine::Time::UnscaledNow() - _seenSince < 1.2) return;
+    MarkAsSeen();
+    SetSelectedGem(SelectedGem());
+}
+
+void Inventory::MarkAsSeen() {
+    for (const auto& gem : std::exchange(_newOnes, {})) {
         if (gem) gem->SetNew(false);
     }
-    GemScrollerDisplay::OnHide();
 }
 
 void Inventory::ShowCell(GemDisplay& cell) {
     GemScrollerDisplay::ShowCell(cell);
-    if (cell.Gem() && cell.Gem()->IsNew()) _seen.insert(cell.Gem());
+    if (cell.Gem() && cell.Gem()->IsNew() && _newOnes.insert(cell.Gem()).second) _seenSince = Engine::Time::UnscaledNow();
 }
 
 void Inventory::RefreshData() {

@@ -25,12 +25,15 @@ public:
 protected:
     void OnShow() override;
     void OnHide() override;
+    void OnFrame() override;
     void ShowCell(GemDisplay& cell) override;
 
 private:
     void RefreshData();
+    void MarkAsSeen();
     Engine::Ref<EquipmentItemTypeDefinition> _item;
-    std::set<Engine::Ref<GemInstance>> _seen;  // are new no longer when he comes again
+    std::set<Engine::Ref<GemInstance>> _newOnes;  // those that he sees
+    double _seenSince = 0;
 };
 
 // An item that can be chosen, or all.
