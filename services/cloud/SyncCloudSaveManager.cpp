@@ -222,8 +222,11 @@ bool SyncCloudSaveManager::IsAllSaved() {
 }
 
 // What changes by itself is no reason. It goes along with his next deed.
-void SyncCloudSaveManager::SendProgress() {
-    if (!_sending.IsTaken() && !_isAsking && !IsAllSaved()) SyncDataWithServer();
+Task<> SyncCloudSaveManager::SendProgress() {
+    constexpr double pauseWithoutAnswer = 4;
+    if (_sending.IsTaken() || _isAsking || IsAllSaved()) co_return;
+    CloudSaveResponse<> response = co_await SyncDataWithServer();
+    if (!response.successful) _nextLook = Engine::Time::UnscaledNow() + pauseWithoutAnswer;
 }
 
 // What was paid for is known to the account before any save is there that has it. So whichever of them goes on, it can be given there.

@@ -74,7 +74,7 @@ private:
     Engine::Task<bool> SettleConflict();
     void TellTriggers();
     void OnSyncTriggered(ASyncTrigger&) { SendProgress(); }
-    void SendProgress();
+    Engine::Task<> SendProgress();
 
     Engine::Ref<CloudSaveConfig> _config;
     std::string _player;

@@ -321,6 +321,17 @@ TEST_F(CloudSync, AFailedUploadGoesWithTheNext) {
 }
 
 // So he is asked about nothing, although another save than the last one that he shared with the cloud lies there.
+TEST_F(CloudSync, WhoCantReachTheCloudAsksNowAndThen) {
+    SetCoins(1);
+    Sync();
+    PlayOn("tablet");
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
+    int before = backend->Requests();
+    SetCoins(2);
+    for (int i = 0; i < 100; ++i) Frame(0.1);
+    EXPECT_THAT(backend->Requests() - before, testing::AllOf(testing::Gt(1), testing::Lt(7)));
+}
+
 TEST_F(CloudSync, KnowsItsOwnSaveAgainAfterALongTunnel) {
     Sync();
     SetCoins(1);
