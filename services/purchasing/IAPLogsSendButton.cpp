@@ -1,5 +1,6 @@
 #include "engine/Log.h"
 #include "engine/Time.h"
+#include "engine/callbacks/Busy.h"
 #include "engine/content/Paths.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
@@ -28,36 +29,37 @@ protected:
 
 private:
     using Channel = Utils::Discord::DiscordWebhookChannel;
+    using Words = Localization::EngineLocalizedString;
 
     void OnClicked() {
         bool isTooEarly = _lastSent && Engine::Time::RealSinceStart() - *_lastSent < _sendCooldown;
-        if (!isTooEarly && !_isSending && _webhookChannel && _iapLogsVariable) Send();
+        if (!isTooEarly && !_isSending && _webhookChannel && _iapLogsVariable) Send(_webhookChannel, _iapLogsVariable->GetValue(), _sent, _kept, _notSent);
     }
 
-    Engine::Task<> Send() {
-        _isSending = true;
+    // Also tells who has left the shop meanwhile.
+    static Engine::Task<> Send(Engine::Ref<Channel> channel, std::string log, Words sent, Words kept, Words notSent) {
+        Engine::Busy sending(_isSending);
         _lastSent = Engine::Time::RealSinceStart();
         auto* account = Core::AGame::Service<Accounts::IPlayerAccount>();
         Channel::Message message{.UserName = Engine::Paths::ProductName, .Content = account ? account->PlayerId() : "", .IsSilent = true};
         std::vector<Channel::TextFile> files;
-        files.push_back({"IAPLogs.txt", _iapLogsVariable->GetValue()});
-        auto outcome = Utils::WebRequestOutcome::DataProcessingError;
+        files.push_back({"IAPLogs.txt", std::move(log)});
+        using enum Utils::WebRequestOutcome;
+        auto outcome = DataProcessingError;
         try {
-            outcome = co_await _webhookChannel->Send(std::move(message), std::move(files));
+            outcome = co_await channel->Send(std::move(message), std::move(files));
         } catch (const std::exception& error) {
             Engine::Log::Error(fmt::format("The log of purchases wasn't sent: {}", error.what()));
         }
-        _isSending = false;
-        using enum Utils::WebRequestOutcome;
-        CustomUI::InGameNotifications::ShowToast(outcome == Success ? _sent : outcome == InProgress ? _kept : _notSent);
+        CustomUI::InGameNotifications::ShowToast(outcome == Success ? sent : outcome == InProgress ? kept : notSent);
     }
 
     Engine::Ref<Channel> _webhookChannel;
     Engine::Ref<Saving::PersistentStringVariable> _iapLogsVariable;
     float _sendCooldown = 30;  // seconds, for all such buttons together
-    Localization::EngineLocalizedString _sent, _kept, _notSent;
+    Words _sent, _kept, _notSent;
 
-    bool _isSending = false;
+    static inline bool _isSending = false;
     static inline std::optional<double> _lastSent;
 };
 static const Engine::Described<IAPLogsSendButton> described;

@@ -95,11 +95,11 @@ void RestorePurchasesButton::OnShow() {
     Refresh();
 }
 
-Engine::Task<> RestorePurchasesButton::Restore() {
+Engine::Task<> RestorePurchasesButton::Restore(Localization::EngineLocalizedString restored, Localization::EngineLocalizedString notRestored) {
     auto* store = AGame::Service<IPurchasingManager>();
     if (!store || store->RestoringTransactions()) co_return;
     bool isRestored = co_await store->RestoreTransactions();
-    CustomUI::InGameNotifications::ShowToast(isRestored ? _restored : _notRestored);
+    CustomUI::InGameNotifications::ShowToast(isRestored ? restored : notRestored);
 }
 
 void RestorePurchasesButton::Refresh() {

@@ -67,8 +67,9 @@ protected:
     void OnShow() override;
 
 private:
-    void OnClicked() { Restore(); }
-    Engine::Task<> Restore();
+    void OnClicked() { Restore(_restored, _notRestored); }
+    // Also tells who has left the shop meanwhile.
+    static Engine::Task<> Restore(Localization::EngineLocalizedString restored, Localization::EngineLocalizedString notRestored);
     void Refresh();
 
     Engine::Ref<Engine::Button> _button;
