@@ -1,6 +1,6 @@
 // One node of the backend. Run as many as are needed in front of one database; they keep nothing of their own.
 import http from 'node:http';
-import { Server } from 'node:net';
+import { Server, isIP } from 'node:net';
 import { readFileSync } from 'node:fs';
 import { format } from 'node:util';
 import express from 'express';
@@ -15,6 +15,8 @@ const port = Number(setting('PORT'));
 const host = process.env.HOST ?? '127.0.0.1';
 
 const masterKey = setting('MASTER_KEY');
+// This machine, by its own address too. All zeros would be everybody.
+const ownAddresses = ['127.0.0.1', '::1', ...(isIP(host) && !/^[0.:]+$/.test(host) ? [host] : [])];
 
 // The functions know the leaderboards and the codes from the same files as the game.
 const read = name => JSON.parse(readFileSync(`${setting('CONTENT')}/data/cloud/${name}.json`));
@@ -41,7 +43,7 @@ const server = new ParseServer({
   appId: 'hexwatch',
   databaseURI: setting('DATABASE'),
   masterKey,
-  masterKeyIps: ['127.0.0.1', '::1', ...(process.env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
+  masterKeyIps: [...ownAddresses, ...(process.env.MASTER_KEY_IPS ?? '').split(',').filter(Boolean)],
   serverURL: `http://127.0.0.1:${ownPort}/parse`,
   cloud: new URL('./functions.js', import.meta.url).pathname,
   schema: {
