@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/meta/equipment/EquipmentItemWindow.h"
 
@@ -25,10 +26,9 @@ void Inventory::OnHide() {
     GemScrollerDisplay::OnHide();
 }
 
-// A moment is enough, so that dots mean something again.
 void Inventory::OnFrame() {
     GemScrollerDisplay::OnFrame();
-    if (_newOnes.empty() || Engine::Time::UnscaledNow() - _seenSince < 1.2) return;
+    if (_newOnes.empty() || Engine::Time::UnscaledNow() - _seenSince < Orvo::NotificationIcons::SecondsOfALook) return;
     MarkAsSeen();
     SetSelectedGem(SelectedGem());
 }

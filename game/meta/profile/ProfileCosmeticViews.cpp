@@ -1,7 +1,9 @@
 #include "game/meta/profile/ProfileCosmeticViews.h"
 
+#include "engine/Time.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "framework/ui/widgets/notifications/NotificationHolders.h"
 #include "game/meta/profile/ProfileLevelRequirement.h"
 
 namespace Entities::Profile {
@@ -43,6 +45,17 @@ void CosmeticSelectorController::OnShow() {
     if (!_module) return;
     _selected = _module->EquippedCosmetic();
     HearWhileShown(_module->CosmeticChangedSignal, {this, &CosmeticSelectorController::Refresh});
+    Refresh();
+    _isSeenAt = Engine::Time::UnscaledNow() + Orvo::NotificationIcons::SecondsOfALook;
+}
+
+void CosmeticSelectorController::OnFrame() {
+    AViewBehaviour::OnFrame();
+    if (!_isSeenAt || Engine::Time::UnscaledNow() < *_isSeenAt) return;
+    _isSeenAt.reset();
+    for (const auto& cosmetic : _module->AvailableCosmetics()) {
+        if (cosmetic) cosmetic->SetSeen();
+    }
     Refresh();
 }
 

@@ -55,6 +55,7 @@ public:
 protected:
     void OnCreate() override;
     void OnShow() override;
+    void OnFrame() override;
 
 private:
     void Refresh();
@@ -66,6 +67,7 @@ private:
     std::vector<Engine::Ref<ProfileCosmeticDisplay>> _selectedCosmeticDisplays;
     Engine::Ref<Engine::Button> _equipButton;
     Engine::Ref<AProfileCosmeticDefinition> _selected;
+    std::optional<double> _isSeenAt;
 };
 
 }  // namespace Entities::Profile

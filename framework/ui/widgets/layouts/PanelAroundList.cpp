@@ -1,5 +1,6 @@
 #include "framework/ui/widgets/layouts/PanelAroundList.h"
 
+#include "engine/Screen.h"
 #include "engine/types/Type.h"
 #include "engine/ui/ScrollRect.h"
 
@@ -12,7 +13,8 @@ void PanelAroundList::OnLateFrame() {
     if (!list || !list->Content() || !_panel || !_panel->GetObject().Parent()) return;
     float height = _panel->Size().y;
     float others = height - list->Viewport().Size().y;
-    float room = RectTransform::Of(*_panel->GetObject().Parent()).Size().y - 2 * _margin;
+    float safePart = Screen::SafeArea().size.y / Screen::Size().y;
+    float room = RectTransform::Of(*_panel->GetObject().Parent()).Size().y * safePart - 2 * _margin;
     float wanted = std::min(others + std::max(list->Content()->Size().y, _minHeight), room);
     if (std::abs(wanted - height) > 0.5f) _panel->SetSizeAlong(Axis::Vertical, wanted);
 }

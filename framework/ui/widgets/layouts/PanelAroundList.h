@@ -8,7 +8,7 @@ class RectTransform;
 
 namespace Orvo::CustomUI {
 
-// Beside a list that scrolls: its panel is as high as the list needs, and no higher than the screen.
+// Beside a list that scrolls: its panel is as high as the list needs, and no higher than the safe part of the screen.
 class PanelAroundList : public Engine::Component {
 public:
     static void Describe(Engine::TypeBuilder<PanelAroundList>& type);

@@ -7,6 +7,9 @@
 
 namespace Orvo::NotificationIcons {
 
+// Whoever has looked at a list for so long has seen what is new there.
+constexpr double SecondsOfALook = 1.2;
+
 // A place where something new may wait for the player: so many things, of which so many are unseen.
 class INotificationHolder {
 public:
