@@ -55,7 +55,8 @@ protected:
             } else if (StageObject* window = TopWindow()) {
                 std::string name = window->Name().substr(0, window->Name().find('('));
                 if (Note(name) && name != "AfterLevel") ++windows;
-                if (Find(*window, "Take")) Tap(*window, "Take", 1);
+                StageObject* take = Find(*window, "Take");
+                if (take && take->IsActiveInHierarchy()) Tap(*window, "Take", 1);
                 else Play(0.5), AGame::Service<WindowManager>()->CloseAllWindows();  // once it is open
                 Play(1);
             } else if (auto* lesson = AGame::Service<Orvo::Tutorials::ITutorialsManager>()->CurrentTutorialStepList()) {

@@ -13,7 +13,10 @@
 #include "framework/core/localization/Locale.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "game/level/draft/mutators/LevelMutators.h"
+#include "game/level/draft/skills/SkillKinds.h"
+#include "game/level/view/skills/SkillDisplay.h"
 #include "game/level/view/ui/MutatorViews.h"
+#include "game/meta/loadout/LoadoutManager.h"
 
 namespace {
 
@@ -107,6 +110,22 @@ TEST_F(Words, HaveRoomInEachLanguage) {
             rule.GetComponent<Entities::Level::MutatorDisplay>()->DisplayMutator(*mutator);
             Play(2 * frame);
             ExpectRoom(rule, mutator->UniqueID() + " in " + code);
+        }
+    }
+    // So do the cards of a night.
+    auto& card = Engine::StageObject::Create("Card", &canvas);
+    card.AddComponent<Engine::RectTransform>().SetSizeDelta({960, 270});
+    Engine::StageObject& face = Engine::Instantiate(Engine::Assets::GetTemplate("templates/skills/face"), &card);
+    for (const auto& skill : Entities::Level::SkillDefinitionsTranslator::Instance()->GetDefinitions()) {
+        auto towers = Entities::Loadout::LoadoutManager::AllTowers();
+        auto whose = std::ranges::find_if(towers, [&](const auto* tower) { return skill->IsSupportedBy(*tower); });
+        auto seen = whose == towers.end() ? nullptr : skill->TryGenerateSkillInstance(*whose);
+        if (!seen) continue;
+        for (const std::string& code : Locale::Available()) {
+            Locale::Select(code);
+            face.GetComponent<Entities::Level::SkillDisplay>()->SetSkill(seen);
+            Play(2 * frame);
+            ExpectRoom(face, skill->UniqueID() + " in " + code);
         }
     }
     Locale::Select("en");

@@ -9,6 +9,7 @@
 #include "engine/draw/Spectators.h"
 #include "engine/draw/SpriteRenderer.h"
 #include "engine/math/Angles.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenDrawing.h"
@@ -103,6 +104,12 @@ void PrerenderManager::Prepare(const StageObject& hidden) {
 bool PrerenderManager::IsBehind() {
     auto* manager = Core::AGame::Service<PrerenderManager>();
     return manager && Engine::HasSpectators && (!Wanted().empty() || !manager->_queue.empty());
+}
+
+Engine::Task<> PrerenderManager::CatchUp() {
+    if (!Core::AGame::Service<PrerenderManager>()) co_return;
+    co_await Engine::Frames(2);  // only what is drawn asks for its picture
+    while (IsBehind()) co_await Engine::NextFrame();
 }
 
 void PrerenderManager::OnCreate() {

@@ -61,6 +61,8 @@ public:
 
     // Whether something that is to be seen has no picture yet.
     static bool IsBehind();
+    // Done when it has, also where it comes up only now.
+    static Engine::Task<> CatchUp();
 
     // The picture of a figure that has no sprite of its own, as it is when it is first to be seen. All who ask for it share one, which is there
     // until the last of them has released it; and a while longer, since many come back.

@@ -1,6 +1,5 @@
 #include "framework/ui/screen/ScreenLoadFinalizer.h"
 
-#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/ui/prerendering/PrerenderManager.h"
 #include "framework/ui/screen/ScreenDetail.h"
@@ -25,9 +24,7 @@ Engine::Task<bool> ScreenLoadFinalizer::TryFinalizeLoad() {
     bool isOpen = co_await screens.ChangeScreenAsync(*screen);
     // A player must not be left before nothing; this way he can try again.
     if (!isOpen && !screens.ActiveScreen() && !screens.IsChanging()) ThrowReason(screens, *screen);
-    // Below the loading view it is drawn for the first time, and asks for its pictures.
-    co_await Engine::Frames(2);
-    while (Render::PrerenderManager::IsBehind()) co_await Engine::NextFrame();
+    co_await Render::PrerenderManager::CatchUp();  // below the loading view
     co_return true;
 }
 
