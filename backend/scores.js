@@ -31,11 +31,12 @@ Parse.Cloud.define('addScore', async ({ user, params: { board, score, metadata, 
   if ((params.cycle ?? cycle) !== cycle) refuse(Code.conflict, 'That cycle is over');
   if (!isPossible(board, score, start, user)) refuse(Code.invalidArgument, 'Nobody can have that score yet');
   if (metadata?.length > 10_000) refuse(Code.tooMuch, 'That is too much');  // everybody who looks at the board gets it
-  const own = await sql().one(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
-    VALUES ($1, $2, $3, $4, (SELECT coalesce(name, '') FROM "_User" WHERE "objectId" = $4), $5, $6, $7, now(), now())
+  const own = await sql().oneOrNone(`INSERT INTO "Score" AS known ("objectId", board, cycle, player, "playerName", score, since, metadata, "createdAt", "updatedAt")
+    SELECT $1, $2, $3, "objectId", coalesce(name, ''), $5, $6::timestamptz, $7, now(), now() FROM "_User" WHERE "objectId" = $4
     ON CONFLICT ("objectId") DO UPDATE SET "playerName" = excluded."playerName", metadata = coalesce(excluded.metadata, known.metadata), "updatedAt" = now(),
       score = greatest(known.score, excluded.score), since = CASE WHEN excluded.score > known.score THEN excluded.since ELSE known.since END
     RETURNING *`, [`${user.id}-${board}-${cycle}`, board, cycle, user.id, score, new Date(), metadata]);
+  if (!own) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player has gone');  // his session may be known here for some seconds
   return row(own, await rankOf(own));
 }, {
   requireUser: true,
