@@ -67,7 +67,7 @@ const tellHealth = async (request, response) => {
 
 export const openDoor = (app, server, masterKey) => {
   app.get('/parse/health', tellHealth);
-  app.use(express.json({ type: '*/*', limit: '2mb' }), admit(masterKey));
+  app.use(express.json({ type: '*/*', limit: '5mb' }), admit(masterKey));
   app.use('/parse', server);
   app.use(tell);
 };

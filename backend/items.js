@@ -2,7 +2,7 @@
 import { Code, isText, refuse } from './answers.js';
 import { find, inTurn, remove } from './database.js';
 
-const most = { items: 100, letters: 1_000_000, bytes: 10_000_000 };
+const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
 
 // All of them, or none.
 const write = async (connection, player, area, items) => {
