@@ -45,6 +45,7 @@ void CellUnlockCostDisplay::OnLateFrame() {
 void CellUnlockCostDisplay::SetUnlockCurrency(const Orvo::Currencies::CurrencyAmount& price, int owned) {
     if (_currencyDisplay) _currencyDisplay->SetAmount(price);
     SetNumber(_owned, owned);
+    SetToggle(_payable, owned >= price.ExactValue());
 }
 
 void CellUnlockCostDisplay::Refuse() {
@@ -52,7 +53,7 @@ void CellUnlockCostDisplay::Refuse() {
 }
 
 void CellUnlockCostDisplay::Describe(Engine::TypeBuilder<CellUnlockCostDisplay>& type) {
-    type.Fields<&CellUnlockCostDisplay::_currencyDisplay, &CellUnlockCostDisplay::_owned, &CellUnlockCostDisplay::_refused>();
+    type.Fields<&CellUnlockCostDisplay::_currencyDisplay, &CellUnlockCostDisplay::_owned, &CellUnlockCostDisplay::_payable, &CellUnlockCostDisplay::_refused>();
 }
 static const Engine::Described<CellUnlockCostDisplay> cost;
 

@@ -13,6 +13,9 @@ namespace Orvo::Currencies {
 class CurrencyAmount;
 class CurrencyDisplay;
 }  // namespace Orvo::Currencies
+namespace Orvo::StateControls {
+class AToggleableBehaviour;
+}
 namespace Orvo::Tweening {
 class TweenAnimationController;
 }
@@ -54,6 +57,7 @@ protected:
 private:
     Engine::Ref<Orvo::Currencies::CurrencyDisplay> _currencyDisplay;
     Engine::Ref<Engine::Text> _owned;
+    Engine::Ref<Orvo::StateControls::AToggleableBehaviour> _payable;
     Engine::Ref<Orvo::Tweening::TweenAnimationController> _refused;
 };
 

@@ -61,7 +61,9 @@ void GrowingTowerButton::OnClicked() {
 void EmptyPlacesDisplay::OnShow() {
     AViewBehaviour::OnShow();
     auto* level = CurrentLevel::Scene();
-    int places = level && level->GridController() ? level->GridController()->GetFreeCellCount() : 0;
+    auto* grid = level ? level->GridController() : nullptr;
+    auto isEmpty = [](const auto& cell) { return !cell->IsOccupied(); };
+    int places = grid ? static_cast<int>(std::ranges::count_if(grid->CellControllers(), isEmpty)) : 0;
     if (_text) _text->SetParameterValue("VALUE", places);
     SetToggle(_hasAny, places > 0, true);
 }

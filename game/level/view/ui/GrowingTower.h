@@ -39,7 +39,7 @@ private:
     Engine::Ref<ATowerDefinition> _tower;
 };
 
-// After a battle: for how many towers there would still have been room.
+// After a battle: for how many towers there would still have been room, also under rubble.
 class EmptyPlacesDisplay : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<EmptyPlacesDisplay>& type);
