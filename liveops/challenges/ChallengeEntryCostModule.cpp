@@ -64,6 +64,12 @@ void ChallengeEntryCostModule::ReturnAttempt() {
     DispatchStateChanged();
 }
 
+Engine::Task<> ChallengeEntryCostModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    if (data && data->IsAttemptPending()) ReturnAttempt();
+    co_return;
+}
+
 // More of them
 
 int ChallengeEntryCostModule::PurchaseCount() const {

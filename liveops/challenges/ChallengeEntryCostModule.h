@@ -4,6 +4,7 @@
 #include "framework/economy/currencies/CurrencyPocket.h"
 #include "framework/economy/rewards/IGlobalRewardClaimer.h"
 #include "framework/scheduling/timers/MomentTimer.h"
+#include "game/level/fight/run/ALevelContext.h"
 #include "liveops/seasons/SeasonInstance.h"
 
 namespace Entities::Seasonality {
@@ -28,7 +29,7 @@ public:
     void SetMaxCurrencyThisCycle(int amount) { Change(_maxCurrency, amount); }
     const std::optional<Orvo::DateTime>& LastReset() const { return _lastReset; }
     void SetLastReset(const Orvo::DateTime& time) { Change(_lastReset, time); }
-    // For a level that isn't there yet.
+    // For a fight that hasn't begun.
     bool IsAttemptPending() const { return _isAttemptPending; }
     void SetAttemptPending(bool isPending) { Change(_isAttemptPending, isPending); }
 
@@ -43,7 +44,7 @@ private:
 
 // How often the player may try in each period, and what more attempts cost. Attempts are counted here, or are money that he keeps. Those that he
 // bought stay until he uses them, also in the next run of the season.
-class ChallengeEntryCostModule : public Orvo::Seasonality::UniqueSeasonModule {
+class ChallengeEntryCostModule : public Orvo::Seasonality::UniqueSeasonModule, public Level::IRunStartingHook, public Level::IRunLevelClosedHook {
 public:
     enum class AttemptStorageMode { SaveData = 0, Currency = 1 };
     static constexpr int Unlimited = std::numeric_limits<int>::max();
@@ -62,10 +63,11 @@ public:
     // Counts down to it.
     std::string ResetTimerID() const { return UniqueID() + "_EntryCostReset"; }
 
-    // False, and nothing taken, when none is left. Then says what has become of the level; where the game ends before, the attempt comes back.
+    // False, and nothing taken, when none is left. Until the fight begins, the attempt comes back to whoever leaves, and where the game ends.
     bool TryConsumeAttempt();
-    void OnLevelBegun() { SetAttemptPending(false); }
     void ReturnAttempt();
+    void OnRunStarting(Level::RunInstance&) override { SetAttemptPending(false); }
+    Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
     int PurchaseCount() const;
     bool CanPurchaseMoreAttempts() const { return NextPurchaseCost().IsDefined(); }

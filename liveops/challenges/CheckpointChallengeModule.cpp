@@ -122,7 +122,6 @@ static Engine::Task<> Play(Engine::Ref<CheckpointChallengeModule> challenge, Eng
         if (paidTo) paidTo->ReturnAttempt();
         co_return;
     }
-    if (paidTo) paidTo->OnLevelBegun();
     if (challenge) Announce("A challenge has begun", ChallengeRunStartedEvent{{}, challenge});
 }
 

@@ -72,7 +72,7 @@ protected:
 
 TEST_F(ChallengeTest, AModuleWithSeveralHooksHearsOfEach) {
     auto context = Challenge().GenerateLevelContext();
-    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 1u);
+    EXPECT_EQ(context->HooksOf<Level::IRunStartingHook>().size(), 2u) << "The boss's, and that of the attempts";
     EXPECT_EQ(context->HooksOf<Level::IBattleExitingHook>().size(), 1u);
 }
 
@@ -186,14 +186,19 @@ TEST_F(ChallengeTest, AttemptsComeEachDayAndMoreAreSold) {
     EXPECT_EQ(Module<ChallengeEntryCostModule>().RemainingAttempts(), 5) << "Also in the next one";
 }
 
-TEST_F(ChallengeTest, AnAttemptComesBackWhenTheGameEndsBeforeItsLevelIsThere) {
+TEST_F(ChallengeTest, AnAttemptComesBackUntilItsFightBegins) {
     auto attempts = [this]() -> ChallengeEntryCostModule& { return Module<ChallengeEntryCostModule>(); };
     EXPECT_TRUE(attempts().TryConsumeAttempt());
     Frame();
     Restart();
     EXPECT_EQ(attempts().RemainingAttempts(), 3);
     EXPECT_TRUE(attempts().TryConsumeAttempt());
-    attempts().OnLevelBegun();
+    attempts().OnRunLevelClosed(nullptr);
+    EXPECT_EQ(attempts().RemainingAttempts(), 3);
+    EXPECT_TRUE(attempts().TryConsumeAttempt());
+    RunInstance run;
+    attempts().OnRunStarting(run);
+    attempts().OnRunLevelClosed(nullptr);
     Frame();
     Restart();
     EXPECT_EQ(attempts().RemainingAttempts(), 2);
