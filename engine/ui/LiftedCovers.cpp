@@ -42,13 +42,17 @@ const Graphic* FindTouchable(const StageObject& object) {
 
 }  // namespace
 
-void LiftedCovers::Add(const StageObject& cover) {
+// Without an object it lay over all of its canvas.
+static void Remember(const StageObject& cover, const StageObject* object) {
     const Graphic* ground = FindTouchable(cover);
     const Canvas* canvas = ground ? CanvasOrder::SortedAbove(cover) : nullptr;
     if (!canvas) return;
     std::erase_if(lifted, [](const LiftedCover& each) { return !each.IsRecent(); });
-    lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), &cover});
+    lifted.push_back({Time::UnscaledNow(), ScreenRect(ground->GetRectTransform()), CanvasPlace(*canvas), object});
 }
+
+void LiftedCovers::Add(const StageObject& cover) { Remember(cover, &cover); }
+void LiftedCovers::AddArrival(const StageObject& arrival) { Remember(arrival, nullptr); }
 
 bool LiftedCovers::LayOver(const StageObject& object, const Vector2& screenPoint) {
     return std::ranges::any_of(

@@ -11,6 +11,8 @@ class LiftedCovers {
 public:
     // Whatever has a CanvasGroup and stops fingers is one by itself.
     static void Add(const StageObject& cover);
+    // What has come up unasked takes no taps itself for that moment.
+    static void AddArrival(const StageObject& arrival);
     static bool LayOver(const StageObject& object, const Vector2& screenPoint);
     static void Forget();
 };

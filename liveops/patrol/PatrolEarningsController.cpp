@@ -62,13 +62,20 @@ namespace {
 // So that the patrol reports to who comes back: once in each run of the game.
 class PatrolEarningsFreeClaimAvailableCondition : public Orvo::Conditions::ABoolCondition {
 public:
-    static void Describe(Engine::TypeBuilder<PatrolEarningsFreeClaimAvailableCondition>& type) { type.Base<ABoolCondition>(); }
+    static void Describe(Engine::TypeBuilder<PatrolEarningsFreeClaimAvailableCondition>& type) {
+        type.Base<ABoolCondition>();
+        type.Field<&PatrolEarningsFreeClaimAvailableCondition::_leastPart>().Between(0, 1);
+    }
 
 protected:
     bool GetValue() const override {
         auto* patrol = AGame::Service<PatrolEarningsManager>();
-        return patrol && !patrol->WasSeen() && patrol->IsFreeClaimAvailable();
+        if (!patrol || patrol->WasSeen() || !patrol->IsFreeClaimAvailable()) return false;
+        return static_cast<float>(patrol->GeneratedIntervals()) >= _leastPart * static_cast<float>(patrol->TotalIntervals());
     }
+
+private:
+    float _leastPart = 0;  // of a full bag, for which it is worth to report
 };
 const Engine::Described<PatrolEarningsFreeClaimAvailableCondition> condition;
 

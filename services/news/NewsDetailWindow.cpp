@@ -4,6 +4,7 @@
 #include "framework/core/events/Announce.h"
 #include "framework/core/game/AGame.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
+#include "framework/ui/window/WindowPopupTasks.h"
 #include "services/cloud/BaseCloudSaveManager.h"
 #include "services/news/NewsComponents.h"
 #include "services/news/NewsViews.h"
@@ -47,19 +48,31 @@ Engine::Task<> GiveEndedLettersTask::Execute(std::stop_token cancellation) {
         if (count == 0) continue;  // what nobody can take keeps nothing else from him
         --left;
         _hasInterrupted = true;
-        if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) co_await window->WaitForClosed();
+        if (auto* window = feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true, true)) {
+            TaskQueue::ComeUnasked(*window);
+            co_await window->WaitForClosed();
+        }
         if (auto* claimer = AGame::Service<Rewards::IGlobalRewardClaimer>()) claimer->PerformClaimVisuals(shows);
     }
 }
 
+// False when there is none.
+static Engine::Task<bool> ShowNextLetter(bool onlyWithEarnings) {
+    auto* feed = AGame::Service<NewsManager>();
+    Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance(onlyWithEarnings) : nullptr;
+    View::WindowDetail* window = letter ? feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true) : nullptr;
+    if (!window) co_return false;
+    TaskQueue::ComeUnasked(*window);
+    co_await window->WaitForClosed();
+    co_return true;
+}
+
+Engine::Task<> OpenEarnedLettersTask::Execute(std::stop_token) { _hasInterrupted = co_await ShowNextLetter(true); }
+
 Engine::Task<> TryOpenNewsPopupTask::Execute(std::stop_token cancellation) {
     for (int shown = 0; shown < _maxNewsPopupInARow && !cancellation.stop_requested(); ++shown) {
-        auto* feed = AGame::Service<NewsManager>();
-        Letter letter = feed ? feed->TryToGetUnopenedPopupNewsInstance() : nullptr;
-        View::WindowDetail* window = letter ? feed->OpenNewsDetailWindow(letter, NewsManager::TaskQueuePopup, true) : nullptr;
-        if (!window) co_return;
+        if (!co_await ShowNextLetter(false)) co_return;
         MarkCooldownSuccess();
-        co_await window->WaitForClosed();
     }
 }
 
@@ -69,12 +82,14 @@ void NewsDetailPopupWindowController::Describe(Engine::TypeBuilder<NewsDetailPop
                 &NewsDetailPopupWindowController::_cameByItselfToggle>();
 }
 void GiveEndedLettersTask::Describe(Engine::TypeBuilder<GiveEndedLettersTask>& type) { type.Base<AQueueableTask>(); }
+void OpenEarnedLettersTask::Describe(Engine::TypeBuilder<OpenEarnedLettersTask>& type) { type.Base<AQueueableTask>(); }
 void TryOpenNewsPopupTask::Describe(Engine::TypeBuilder<TryOpenNewsPopupTask>& type) {
     type.SaveName("TryOpenNewsPopupTask").Base<TaskQueue::AQueueableTaskWithCooldown>();
     type.Field<&TryOpenNewsPopupTask::_maxNewsPopupInARow>();
 }
 static const Engine::Described<NewsDetailPopupWindowController> window;
 static const Engine::Described<GiveEndedLettersTask> giveEnded;
+static const Engine::Described<OpenEarnedLettersTask> openEarned;
 static const Engine::Described<TryOpenNewsPopupTask> task;
 
 }  // namespace Orvo::News

@@ -38,6 +38,15 @@ public:
     Engine::Task<> Execute(std::stop_token cancellation) override;
 };
 
+// Opens letters that want to be read at once and bring what he has earned, whenever offers have their hour.
+class OpenEarnedLettersTask : public TaskQueue::AQueueableTask {
+public:
+    static void Describe(Engine::TypeBuilder<OpenEarnedLettersTask>& type);
+    bool IsToBeSeen() const override { return true; }
+    bool Interrupts() const override { return true; }
+    Engine::Task<> Execute(std::stop_token cancellation) override;
+};
+
 // Opens letters that want to be read at once, one after the other.
 class TryOpenNewsPopupTask : public TaskQueue::AQueueableTaskWithCooldown {
 public:

@@ -90,8 +90,10 @@ void NewsManager::Changed() {
     OnNewsChanged.Dispatch();
 }
 
-Letter NewsManager::TryToGetUnopenedPopupNewsInstance() const {
-    auto isWanted = [](const Letter& letter) { return letter->Entry().IsPopup && !letter->HasBeenOpened(); };
+Letter NewsManager::TryToGetUnopenedPopupNewsInstance(bool onlyWithEarnings) const {
+    auto isWanted = [&](const Letter& letter) {
+        return letter->Entry().IsPopup && !letter->HasBeenOpened() && (!onlyWithEarnings || Data().HoldsEarnings(letter->Entry()));
+    };
     auto found = std::ranges::find_if(_newsInstances, isWanted);
     return found == _newsInstances.end() ? nullptr : *found;
 }

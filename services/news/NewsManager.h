@@ -51,7 +51,7 @@ public:
     static void Describe(Engine::TypeBuilder<NewsManager>& type);
 
     const std::vector<Letter>& NewsInstances() const { return _newsInstances; }
-    Letter TryToGetUnopenedPopupNewsInstance() const;
+    Letter TryToGetUnopenedPopupNewsInstance(bool onlyWithEarnings = false) const;
     // Their countdown is over, and he hasn't taken what he had earned.
     std::vector<Letter> EndedLettersWithEarnings() const;
     int GetNumberOfUnresolvedNews() const;

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "engine/types/Type.h"
+#include "engine/ui/LiftedCovers.h"
 #include "engine/ui/RectTransform.h"
 #include "framework/core/game/AGame.h"
 #include "framework/saving/containers/PersistentVariables.h"
@@ -16,6 +17,10 @@ using Core::AGame;
 using View::WindowDetail;
 using View::WindowManager;
 
+void ComeUnasked(WindowDetail& window) {
+    window.OnOpened.Add([](WindowDetail& opened) { Engine::LiftedCovers::AddArrival(opened.GetWindowController()->GetObject()); });
+}
+
 WindowDetail* AWindowPopupTask::OpenWindow(View::WindowDefinition* window, const Core::Param& context) {
     auto* windows = AGame::Service<WindowManager>();
     return windows ? windows->OpenWindowOnRoot(window, context) : nullptr;
@@ -27,6 +32,7 @@ Engine::Task<AWindowPopupTask::Result> AWindowPopupTask::OpenAndWaitForWindowRes
     WindowDetail* window = OpenWindow(definition, context);
     if (!window) co_return std::nullopt;
     _hasInterrupted = true;
+    ComeUnasked(*window);
     co_return co_await (waitForCloseAnimation ? window->WaitForClosed() : window->WaitForClosing());
 }
 

@@ -13,6 +13,9 @@ class WindowDetail;
 
 namespace Orvo::TaskQueue {
 
+// For a window that he hasn't asked for: no touch that is meant for what lay there before reaches it.
+void ComeUnasked(View::WindowDetail& window);
+
 // A task that opens a window and waits until the player has closed it:
 //
 //     Engine::Task<> OfferTask::Execute(std::stop_token cancellation) {
