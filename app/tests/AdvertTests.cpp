@@ -64,11 +64,12 @@ TEST_F(TheGame, HasAnAdvertAfterANightAndSparesAFilmForAPass) {
     EXPECT_EQ(Orvo::Skipits::SkipitsManager::TryToSkip("doubleReward", nullptr).Result(), Orvo::Skipits::SkipResult::Video);
     EXPECT_TRUE(Orvo::Adverts::WatchVideo("doubleReward").Result());
     Play(1);
-    EndNight();
-    Play(1);
+    Tap(*TopWindow(), "Leave", 2);
     ASSERT_NE(TopWindow(), nullptr);
     EXPECT_TRUE(TopWindow()->Name().starts_with("Video")) << TopWindow()->Name();
     Play(6);
+    EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "What the night has brought comes after it";
+    Tap(*TopWindow(), "Take", 3);
     EXPECT_EQ(Scene::Find("Level"), nullptr);
     EXPECT_EQ(AGame::Service<Orvo::View::ScreenManager>()->CurrentScreenID(), "Home");
 

@@ -66,8 +66,9 @@ TEST_F(TheGame, LeadsANewPlayerThroughHisFirstEvening) {
     Play(5);
     EXPECT_GT(AGame::Service<Orvo::Seasonality::SeasonalityManager>()->TryGetActiveModule<Orvo::Seasonality::BattlePassSeasonModule>()->CurrentTier(),
               0);
+    Tap(*TopWindow(), "Leave", 2);
     EXPECT_TRUE(Find(*TopWindow(), "Rank")) << "The first victory makes him known";
-    EndNight();
+    Tap(*TopWindow(), "Take");
     Play(6);
     EXPECT_EQ(lesson(), "towers");
     Tap(Bar(), "Towers");
@@ -130,7 +131,7 @@ TEST_F(TheGame, GreetsANewPlayerWithOneThingAtATime) {
         Tap(Home(), "Play");
         Play(3);
     }
-    EXPECT_EQ(greetings, (std::vector<std::string>{"LevelUp(Clone)", "Claim(Clone)"}));
+    EXPECT_EQ(greetings, (std::vector<std::string>{"Claim(Clone)"}));
 }
 
 TEST_F(TheGame, ShowsWhereTheFirstRuneBelongs) {

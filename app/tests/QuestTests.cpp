@@ -32,9 +32,6 @@ TEST_F(TheGame, HasQuestsForTheDayTheWeekAndTheSeason) {
     Entities::Level::CurrentLevel::Run()->ForceWin();
     Play(5);
     EndNight();
-    for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
-    Play(0.5);
-    Tap(*TopWindow(), "Take");
     Play(2);
     EXPECT_TRUE(std::ranges::any_of(quests("daily"), [](const auto& quest) { return quest->IsClaimable(); })) << "He has held a night";
     SeeWhatOpened();

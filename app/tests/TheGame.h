@@ -83,7 +83,8 @@ protected:
             auto corners = RectTransform::Of(*object).WorldCorners();
             return Vector2(corners[0] + corners[2]) / 2.f;
         };
-        for (Ref still = object; still && LiftedCovers::LayOver(*object, place());) Play(frame);  // he sees it first
+        auto isStillComing = [&] { return LiftedCovers::LayOver(*object, place()) || object->GetTransform().LossyScale().x == 0; };
+        for (Ref still = object; still && isStillComing();) Play(frame);  // he sees it first
         Input::Tap(place());
         Play(seen);
     }
@@ -103,10 +104,13 @@ protected:
         Tap(unlock->GetObject(), "Continue");
         Play(1);
     }
-    // From the window after it, where a new rank comes first.
+    // From the window after it. A new rank is celebrated on the way.
     void EndNight(std::string_view way = "Leave", double seen = 0.5) {
-        if (TopWindow() && Find(*TopWindow(), "Rank")) Tap(*TopWindow(), "Take", 1.5);
-        Tap(*TopWindow(), way, seen);
+        Tap(*TopWindow(), way);
+        auto hasNewRank = [this] { return TopWindow() && Find(*TopWindow(), "Rank"); };
+        for (int i = 0; i < 6 && !hasNewRank(); ++i) Play(0.5);
+        if (hasNewRank()) Tap(*TopWindow(), "Take", 2);
+        Play(seen);
     }
     // Money goes by itself.
     void TakeWhatCame() {

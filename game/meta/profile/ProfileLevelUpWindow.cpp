@@ -77,17 +77,17 @@ void ProfileLevelUpWindow::OnClaimClicked() {
     CloseWindow();
 }
 
-bool ProfileLevelUpTask::IsExperienceOnItsWay() {
+bool ProfileLevelUpTask::IsLevelOnItsWay() {
     auto* profile = AGame::Service<ILevelableProfileManager>();
     auto* currencies = AGame::Service<Orvo::Currencies::ICurrencyManager>();
     auto* pocket = profile && currencies ? currencies->GetCurrencyPocket(profile->ExperienceCurrency()) : nullptr;
-    return pocket && pocket->DisplayValue() < pocket->Value();
+    return pocket && pocket->DisplayValue() < pocket->Value() && pocket->Value() >= profile->NextLevelRequiredExperience();
 }
 
 // A level whose reward can't be taken yet would show a window that gives nothing.
 Engine::Task<> ProfileLevelUpTask::Execute(std::stop_token cancellation) {
     double start = Engine::Time::Now();
-    while (IsExperienceOnItsWay() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
+    while (IsLevelOnItsWay() && Engine::Time::Now() - start <= MAX_WAIT_TIME && !cancellation.stop_requested()) co_await Engine::NextFrame();
     auto* profile = AGame::Service<ILevelableProfileManager>();
     for (int level = 2; profile && level <= profile->Level() && !cancellation.stop_requested(); ++level) {
         if (profile->IsLvlUpRewardClaimable(level))

@@ -45,7 +45,7 @@ private:
     std::string _xpBarLevelFormat = "LV {0}";
 };
 
-// Opens that window for each level whose reward he hasn't taken, when he is back in the main view and his experience has arrived.
+// Opens that window for each level whose reward he hasn't taken, when his experience has arrived.
 class ProfileLevelUpTask : public Orvo::TaskQueue::AWindowPopupTask {
 public:
     static void Describe(Engine::TypeBuilder<ProfileLevelUpTask>& type);
@@ -53,7 +53,7 @@ public:
 
 private:
     static constexpr double MAX_WAIT_TIME = 5;  // seconds
-    static bool IsExperienceOnItsWay();
+    static bool IsLevelOnItsWay();
 
     Engine::Ref<Orvo::View::WindowDefinition> _windowDefinition;
 };

@@ -1,6 +1,7 @@
 #include "game/level/night/states/AfterLevelState.h"
 
 #include "engine/Log.h"
+#include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/rewards/CurrencyRewards.h"
@@ -108,6 +109,7 @@ Engine::Task<> AfterLevelState::Finish(SharedRun run) {
         Engine::ReportGuarded("The window after a level", std::current_exception());
     }
     ResumeTime();
+    if (!next.AutoNextStage) co_await Celebrate();
     for (const auto& hook : run->LevelContext().HooksOf<IRunFinishedAfterWindowHook>()) {
         if (hook) co_await Attempt("The window after a level has closed", hook->OnRunFinishedAfterWindow(run));
     }
@@ -125,9 +127,19 @@ Engine::Task<Orvo::View::WindowReturnData> AfterLevelState::ShowWindow(SharedRun
     co_return co_await detail->WaitForClosed();
 }
 
+// After an advert that comes between. Who lets one night follow the other by itself meets them at home.
+Engine::Task<> AfterLevelState::Celebrate() const {
+    Engine::Ref<Orvo::View::WindowManager> windows = AGame::Service<Orvo::View::WindowManager>();
+    co_await Engine::While([windows] { return windows && !windows->OpenedWindows().empty(); });
+    for (const auto& task : std::vector(_celebrations)) {
+        if (task) co_await Attempt("What a night has brought", task->Execute({}));
+    }
+}
+
 void AfterLevelState::Describe(Engine::TypeBuilder<AfterLevelState>& type) {
     type.Base<ALevelState>();
-    type.Fields<&AfterLevelState::_afterLevelWindow, &AfterLevelState::_gamesPlayedVariable, &AfterLevelState::_taskQueueToSuspendOnNextStage>();
+    type.Fields<&AfterLevelState::_afterLevelWindow, &AfterLevelState::_gamesPlayedVariable, &AfterLevelState::_celebrations,
+                &AfterLevelState::_taskQueueToSuspendOnNextStage>();
 }
 static const Engine::Described<AfterLevelState> state;
 

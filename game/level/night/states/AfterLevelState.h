@@ -7,6 +7,7 @@ namespace Orvo::Saving {
 class PersistentIntVariable;
 }
 namespace Orvo::TaskQueue {
+class AQueueableTask;
 class TaskQueueDefinition;
 }
 namespace Orvo::View {
@@ -30,9 +31,11 @@ private:
     Engine::Task<> Finish(SharedRun run);
     void Settle(RunInstance& run, AfterLevelWindowContext& context) const;
     Engine::Task<Orvo::View::WindowReturnData> ShowWindow(SharedRun run, std::shared_ptr<AfterLevelWindowContext> context) const;
+    Engine::Task<> Celebrate() const;
 
     Engine::Ref<Orvo::View::WindowDefinition> _afterLevelWindow;
     Engine::Ref<Orvo::Saving::PersistentIntVariable> _gamesPlayedVariable;
+    std::vector<std::shared_ptr<Orvo::TaskQueue::AQueueableTask>> _celebrations;  // of what the night has brought, before he goes on or home
     Engine::Ref<Orvo::TaskQueue::TaskQueueDefinition> _taskQueueToSuspendOnNextStage;
 };
 
