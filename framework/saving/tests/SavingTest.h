@@ -49,7 +49,8 @@ protected:
     std::string FileText(std::string_view id) { return Engine::ReadFile(AJsonDocDataStorage::GetFilePath(id)).value_or(""); }
     void WriteSave(std::string_view id, std::string_view text) { Engine::WriteFile(AJsonDocDataStorage::GetFilePath(id), text); }
 
-    std::filesystem::path folder = testing::TempDir() + "saving";
+    static inline int number = 0;
+    std::filesystem::path folder = testing::TempDir() + "saving" + std::to_string(++number);  // each has texts of its own
     double now = 10;
     std::optional<Engine::Application> application;
 };
