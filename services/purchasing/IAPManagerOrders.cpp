@@ -229,7 +229,8 @@ Engine::Task<bool> IAPManager::RestoreTransactions() {
     _signals.StateChanged.Dispatch();
     if (auto* ledger = Core::AGame::Service<Rewards::IGrantLedger>()) ledger->Exchange();
     auto answer = std::make_shared<std::optional<bool>>();
-    _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
+    if (!_link.Store()) *answer = false;  // a listener has ended the store
+    else _link.Store()->RestoreTransactions({this, [this, answer](bool isSuccess, const std::string& error) {
         _log.Info(fmt::format("Transactions restored: {}, errorMsg: {}", isSuccess, error));
         *answer = isSuccess;
     }});
