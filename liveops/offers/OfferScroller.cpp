@@ -15,19 +15,10 @@ void AOfferScrollCellView::UpdatePosition(float position) {
 
 void AvailableOffersController::OnShow() {
     AViewBehaviour::OnShow();
-    Follow(true);
-    UpdateOffers();
-}
-
-void AvailableOffersController::OnHide() {
-    Follow(false);
-    AViewBehaviour::OnHide();
-}
-
-void AvailableOffersController::Follow(bool follow) {
     for (const auto& provider : _offers) {
-        if (provider) View::Listen(provider->OnStateChangedSignal, follow, this, &AvailableOffersController::UpdateOffers);
+        if (provider) HearWhileShown(provider->OnStateChangedSignal, {this, &AvailableOffersController::UpdateOffers});
     }
+    UpdateOffers();
 }
 
 void AvailableOffersController::UpdateOffers() {

@@ -38,10 +38,8 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
-    void Follow(bool follow);
     void UpdateOffers();
 
     std::vector<Engine::Ref<ABaseOfferDefinitionProvider>> _offers;

@@ -1,7 +1,6 @@
 #include "engine/types/Type.h"
 #include "framework/core/game/AGame.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
-#include "framework/ui/view/OptionalWidgets.h"
 #include "framework/ui/window/BaseWindowController.h"
 #include "framework/ui/window/WindowBehaviours.h"
 
@@ -13,14 +12,12 @@ public:
     static void Describe(Engine::TypeBuilder<WindowFollowsMoney>& type) { type.Base<AViewBehaviour>(); }
 
 protected:
-    void OnShow() override { Follow(true); }
-    void OnHide() override { Follow(false); }
+    void OnShow() override {
+        auto* currencies = Core::AGame::Service<ICurrencyManager>();
+        if (currencies) HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &WindowFollowsMoney::OnWalletChanged});
+    }
 
 private:
-    void Follow(bool follow) {
-        auto* currencies = Core::AGame::Service<ICurrencyManager>();
-        if (currencies) View::Listen(currencies->SignalOnCurrencyChange(), follow, this, &WindowFollowsMoney::OnWalletChanged);
-    }
     void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { WindowController()->ShowAnew(); }
 };
 static const Engine::Described<WindowFollowsMoney> described;

@@ -34,19 +34,6 @@ void BagWindowController::PrepareToOpenWindow() {
     RefreshScroller();
 }
 
-void BagWindowController::OnShow() {
-    WindowController::OnShow();
-    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
-        HearWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::OnCurrencyDisplayValueChanged});
-    }
-    FollowSkins(true);
-}
-
-void BagWindowController::OnHide() {
-    FollowSkins(false);
-    WindowController::OnHide();
-}
-
 static std::vector<Skins::AGachaSkinModule*> SkinModules() {
     std::vector<Skins::AGachaSkinModule*> modules;
     auto* skins = AGame::Service<Skins::SkinManager>();
@@ -56,11 +43,12 @@ static std::vector<Skins::AGachaSkinModule*> SkinModules() {
     return modules;
 }
 
-void BagWindowController::FollowSkins(bool follow) {
-    for (auto* module : SkinModules()) {
-        module->SkinsChangedSignal.RemoveListener({this, &BagWindowController::RefreshScroller});
-        if (follow) module->SkinsChangedSignal.AddListener({this, &BagWindowController::RefreshScroller});
+void BagWindowController::OnShow() {
+    WindowController::OnShow();
+    if (auto* currencies = AGame::Service<ICurrencyManager>()) {
+        HearWhileShown(currencies->SignalOnCurrencyDisplayValueChange(), {this, &BagWindowController::OnCurrencyDisplayValueChanged});
     }
+    for (auto* module : SkinModules()) HearWhileShown(module->SkinsChangedSignal, {this, &BagWindowController::RefreshScroller});
 }
 
 void BagWindowController::AddShards() {

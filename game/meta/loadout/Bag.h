@@ -62,12 +62,10 @@ public:
 protected:
     void PrepareToOpenWindow() override;
     void OnShow() override;
-    void OnHide() override;
 
 private:
     using Pocket = Orvo::Currencies::CurrencyPocket;
 
-    void FollowSkins(bool follow);
     void AddShards();
     void RefreshScroller();
     void OnCurrencyDisplayValueChanged(Pocket&, const Orvo::Currencies::CurrencyChange&) { RefreshScroller(); }

@@ -28,27 +28,22 @@ void LuckyDrawController::SetModule(LuckyDrawModule* module) {
     Refresh();
 }
 
-void LuckyDrawController::Listen(bool listen) {
-    auto click = [&](const Engine::Ref<Engine::Button>& button, auto method) {
-        if (button) Orvo::View::Listen(button->Clicked, listen, this, method);
-    };
-    click(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
-    click(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
-    click(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
-    click(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
-    auto* currencies = _autoDrawWhenAffordable ? AGame::Service<ICurrencyManager>() : nullptr;
-    if (currencies) Orvo::View::Listen(currencies->SignalOnCurrencyChange(), listen, this, &LuckyDrawController::OnCurrencyChanged);
-}
-
 void LuckyDrawController::OnShow() {
     AViewBehaviour::OnShow();
-    Listen(true);
+    auto hear = [&](const Engine::Ref<Engine::Button>& button, auto method) {
+        if (button) HearWhileShown(button->Clicked, {this, method});
+    };
+    hear(_singleDrawButton, &LuckyDrawController::OnSingleClicked);
+    hear(_multiDrawButton, &LuckyDrawController::OnMultiClicked);
+    hear(_skipAnimationButton, &LuckyDrawController::OnSkipClicked);
+    hear(_dropChancesButton, &LuckyDrawController::OnDropChancesClicked);
+    auto* currencies = _autoDrawWhenAffordable ? AGame::Service<ICurrencyManager>() : nullptr;
+    if (currencies) HearWhileShown(currencies->SignalOnCurrencyChange(), {this, &LuckyDrawController::OnCurrencyChanged});
     Refresh();
 }
 
 // Whoever leaves during a draw has seen enough of it.
 void LuckyDrawController::OnHide() {
-    Listen(false);
     _skip.Set();
     AViewBehaviour::OnHide();
 }

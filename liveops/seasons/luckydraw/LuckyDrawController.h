@@ -40,7 +40,6 @@ private:
     void OnSkipClicked() { _skip.Set(); }
     void OnDropChancesClicked();
     void OnModuleStateChanged(Orvo::Seasonality::SeasonInstance*, Orvo::Seasonality::ASeasonModule&) { Refresh(); }
-    void Listen(bool listen);
 
     Engine::Task<> ShowOnWheel(const LuckyDraw& draw);
     void ShowLocks(const std::vector<int>& lockedSlots);

@@ -45,21 +45,11 @@ void SeasonTabGroupController::OnShow() {
     for (const SeasonTabRecord& record : _tabs) {
         if (!record.Tab()) continue;
         for (const auto& button : record.Tab()->Buttons()) {
-            if (!button) continue;
-            Engine::Action<> click(this, [this, tab = Engine::Ref(record.Tab())] { OnClick(tab.Get()); });
-            button->Clicked.AddListener(click);
-            _clicks.emplace_back(button, std::move(click));
+            if (button) HearWhileShown(button->Clicked, {this, [this, tab = Engine::Ref(record.Tab())] { OnClick(tab.Get()); }});
         }
     }
     const TabController* tab = _currentTab ? _currentTab.Get() : _defaultTab.Get();
     if (const SeasonTabRecord* record = tab ? FindRecordByTab(tab) : nullptr) SelectTab(record);
-}
-
-void SeasonTabGroupController::OnHide() {
-    for (const auto& [button, click] : std::exchange(_clicks, {})) {
-        if (button) button->Clicked.RemoveListener(click);
-    }
-    AViewBehaviour::OnHide();
 }
 
 void SeasonTabGroupController::OnClick(TabController* tab) {

@@ -45,7 +45,6 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
 
 private:
     void OnClick(CustomUI::TabController* tab);
@@ -54,7 +53,6 @@ private:
     std::vector<SeasonTabRecord> _tabs;
     Engine::Ref<CustomUI::TabController> _defaultTab;
     Engine::Ref<CustomUI::TabController> _currentTab;
-    std::vector<std::pair<Engine::Ref<Engine::Button>, Engine::Action<>>> _clicks;
 };
 
 // Each page begins at its top.

@@ -17,25 +17,13 @@ using Core::AGame;
 
 void VideoDisplay::OnShow() {
     AViewBehaviour::OnShow();
-    Follow(true);
+    if (auto* network = AGame::Service<Networking::NetworkConnectivityManager>())
+        HearWhileShown(network->ConnectionChangedSignal, {this, &VideoDisplay::OnAvailabilityChange});
+    if (auto* ads = AGame::Service<IAds>()) {
+        HearWhileShown(ads->Signals(AdType::RewardedVideo).AvailabilityChange, {this, &VideoDisplay::OnAvailabilityChange});
+        HearWhileShown(ads->ForceRemoveAdsChangeSignal, {this, &VideoDisplay::OnAvailabilityChange});
+    }
     UpdateState();
-}
-
-void VideoDisplay::OnHide() {
-    Follow(false);
-    AViewBehaviour::OnHide();
-}
-
-void VideoDisplay::Follow(bool follows) {
-    auto follow = [&](Engine::Signal<bool>& signal) {
-        if (follows) signal.AddListener({this, &VideoDisplay::OnAvailabilityChange});
-        else signal.RemoveListener({this, &VideoDisplay::OnAvailabilityChange});
-    };
-    if (auto* network = AGame::Service<Networking::NetworkConnectivityManager>()) follow(network->ConnectionChangedSignal);
-    auto* ads = AGame::Service<IAds>();
-    if (!ads) return;
-    follow(ads->Signals(AdType::RewardedVideo).AvailabilityChange);
-    follow(ads->ForceRemoveAdsChangeSignal);
 }
 
 void VideoDisplay::SetDisabled(bool isDisabled) {

@@ -27,12 +27,10 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     virtual void Show(AdvertState state);
     virtual bool IsOpen() const { return !_isDisabled; }
 
 private:
-    void Follow(bool follows);
     void OnAvailabilityChange(bool) { UpdateState(); }
 
     Engine::Ref<StateControls::AMultiStateBehaviour> _availabilityState;  // named after the states

@@ -32,23 +32,14 @@ protected:
     }
     void OnShow() override {
         AViewBehaviour::OnShow();
-        Follow(true);
+        if (auto* ads = AGame::Service<IAds>()) {
+            HearWhileShown(ads->OnOfferWallLoadedChangeSignal, {this, &OpenOfferWallButton::OnChange});
+            HearWhileShown(ads->OnOfferWallVisibleChangeSignal, {this, &OpenOfferWallButton::OnChange});
+        }
         UpdateState();
-    }
-    void OnHide() override {
-        Follow(false);
-        AViewBehaviour::OnHide();
     }
 
 private:
-    void Follow(bool follow) {
-        auto* ads = AGame::Service<IAds>();
-        if (!ads) return;
-        for (auto* signal : {&ads->OnOfferWallLoadedChangeSignal, &ads->OnOfferWallVisibleChangeSignal}) {
-            if (follow) signal->AddListener({this, &OpenOfferWallButton::OnChange});
-            else signal->RemoveListener({this, &OpenOfferWallButton::OnChange});
-        }
-    }
     void OnChange(bool) { UpdateState(); }
 
     void UpdateState() {

@@ -47,18 +47,11 @@ void ArtifactSlotDisplay::Display(ArtifactDefinition* artifact) {
 
 void ArtifactSlotsController::OnShow() {
     AArtifactController::OnShow();
-    Listen(true);
-}
-void ArtifactSlotsController::OnHide() {
-    Listen(false);
-    AArtifactController::OnHide();
-}
-void ArtifactSlotsController::Listen(bool listen) {
     for (const auto& display : _slotDisplays) {
         if (!display) continue;
-        Orvo::View::Listen(display->ClickedSignal, listen, this, &ArtifactSlotsController::OnSlotClicked);
-        Orvo::View::Listen(display->UnequipClickedSignal, listen, this, &ArtifactSlotsController::OnUnequipClicked);
-        Orvo::View::Listen(display->DetailClickedSignal, listen, this, &ArtifactSlotsController::OnDetailClicked);
+        HearWhileShown(display->ClickedSignal, {this, &ArtifactSlotsController::OnSlotClicked});
+        HearWhileShown(display->UnequipClickedSignal, {this, &ArtifactSlotsController::OnUnequipClicked});
+        HearWhileShown(display->DetailClickedSignal, {this, &ArtifactSlotsController::OnDetailClicked});
     }
 }
 

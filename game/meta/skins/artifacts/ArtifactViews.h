@@ -67,12 +67,10 @@ public:
 
 protected:
     void OnShow() override;
-    void OnHide() override;
     void Refresh() override;
 
 private:
     int IndexOf(const ArtifactSlotDisplay& display) const;  // -1 for one that is no slot any more
-    void Listen(bool listen);
     void OnSlotClicked(ArtifactSlotDisplay& display);
     void OnArtifactChosen(int slot, const Orvo::View::WindowReturnData& answer);
     void OnUnequipClicked(ArtifactSlotDisplay& display);
