@@ -118,16 +118,15 @@ void StageSelectionWindowController::OnHide() {
 }
 
 void StageSelectionWindowController::RefreshUI() {
-    int lowest = IndexOfLowestNonCompleteStage();
+    int index = IndexOfLowestNonCompleteStage();
+    Stage lowest = index >= 0 ? _scrollerController->Data()[index].StageInstance : nullptr;
     auto numberOf = [](const Stage& stage) { return stage ? std::to_string(stage->StageNumber()) : "-"; };
     if (_selectCurrentStageButton) {
         _selectCurrentStageButton->SetInteractable(_selected && _selected != AGame::Service<WorldManager>()->GetCurrentStage());
     }
-    if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(lowest >= 0);
+    if (_selectLowestNonCompleteStageButton) _selectLowestNonCompleteStageButton->SetInteractable(lowest && lowest != _selected);
     if (_selectedStageNumberText) _selectedStageNumberText->SetText(numberOf(_selected));
-    if (_lowestNonCompleteStageNumberText) {
-        _lowestNonCompleteStageNumberText->SetText(numberOf(lowest >= 0 ? _scrollerController->Data()[lowest].StageInstance : nullptr));
-    }
+    if (_lowestNonCompleteStageNumberText) _lowestNonCompleteStageNumberText->SetText(numberOf(lowest));
 }
 
 void StageSelectionWindowController::Select(const Stage& stage) {
