@@ -14,11 +14,11 @@ constexpr int DeflateLevels[] = {6, 1, 0};
 
 // Text or bytes, whichever the caller wants, without a copy between them.
 template <class Data>
-Data Deflate(std::span<const std::uint8_t> bytes, CompressionLevel level) {
+Data Deflate(std::span<const std::uint8_t> bytes, CompressionLevel level, decltype(&libdeflate_deflate_compress) compress = &libdeflate_deflate_compress) {
     std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> compressor(
         libdeflate_alloc_compressor(DeflateLevels[static_cast<int>(level)]), &libdeflate_free_compressor);
-    Data packed(libdeflate_deflate_compress_bound(compressor.get(), bytes.size()), 0);
-    packed.resize(libdeflate_deflate_compress(compressor.get(), bytes.data(), bytes.size(), packed.data(), packed.size()));
+    Data packed(libdeflate_gzip_compress_bound(compressor.get(), bytes.size()), 0);
+    packed.resize(compress(compressor.get(), bytes.data(), bytes.size(), packed.data(), packed.size()));
     return packed;
 }
 
@@ -72,6 +72,10 @@ std::string CompressionExtensions::DecompressFromBase64(std::string_view base64)
         throw std::runtime_error("The text is no Base64");
     }
     return DecompressFromByteArray(std::span(packed).first(packed.size() - padding));
+}
+
+std::string CompressionExtensions::CompressToGzip(std::string_view text) {
+    return Deflate<std::string>(BytesOf(text), CompressionLevel::Fastest, &libdeflate_gzip_compress);
 }
 
 void CompressionExtensions::CompressTo(std::istream& input, std::ostream& output, CompressionLevel level) {

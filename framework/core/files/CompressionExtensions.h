@@ -26,6 +26,9 @@ public:
     static std::string CompressToBase64(std::string_view text);
     static std::string DecompressFromBase64(std::string_view base64);
 
+    // As other programs know it, with header and checksum.
+    static std::string CompressToGzip(std::string_view text);
+
     // The whole input, wherever it stands.
     static void CompressTo(std::istream& input, std::ostream& output, CompressionLevel level);
     // The input from where it stands.

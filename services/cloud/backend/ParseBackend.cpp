@@ -5,6 +5,7 @@
 #include "engine/Log.h"
 #include "engine/json/JsonSerializer.h"
 #include "engine/types/Type.h"
+#include "framework/core/files/CompressionExtensions.h"
 #include "framework/core/text/UriUtils.h"
 #include "services/web/Http.h"
 
@@ -73,6 +74,11 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
         body.erase("createAccount");
     }
     if (verb != "GET") request.Body = body.dump();
+    // A save that has grown for a year would be too long on its way from a slow network.
+    if (constexpr std::size_t much = 10'000; request.Body.size() > much) {
+        request.Body = Core::CompressionExtensions::CompressToGzip(request.Body);
+        request.Headers.emplace_back("Content-Encoding: gzip");
+    }
 
     Utils::HttpAnswer answer = co_await Utils::SendHttp(std::move(request));
     if (answer.Time) SetServerTime(*answer.Time);

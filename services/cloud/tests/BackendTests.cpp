@@ -502,10 +502,13 @@ TEST_P(BackendOfItsOwner, WhoMakesUpPlayersLeavesRoomForOthersBehindHisAddress) 
 TEST_P(BackendOfItsOwner, APlayerHasRoomForSoMuchAndNoMore) {
     Get(phone->SignInAnonymously({}));
     std::vector<Engine::Task<>> together;
-    for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), std::string(900'000, 'x')}}));
+    const std::string large(900'000, 'x');
+    for (int i = 0; i < 15; ++i) together.push_back(phone->SaveItems(PlayerArea::Private, {{std::to_string(i), large}}));
     auto isRefused = [&](auto& request) { return Refused(request) == BackendError::TooMuch; };
     EXPECT_GT(std::ranges::count_if(together, isRefused), 0) << "others may have waited for too long on a busy machine";
-    EXPECT_THAT(Get(phone->LoadItems(PlayerArea::Private)), SizeIs(11));
+    auto kept = Get(phone->LoadItems(PlayerArea::Private));
+    EXPECT_THAT(kept, SizeIs(11));
+    EXPECT_TRUE(std::ranges::all_of(kept, [&](const auto& item) { return item.second.value == large; }));
 }
 
 TEST_P(Backend, WhatAPlayerWasGivenIsKeptOnceAndToldToAllHisDevices) {
