@@ -73,6 +73,12 @@ void CloudCopy::Replace(const std::string& saveID, std::string text) {
     Texts[saveID] = std::move(text);
 }
 
+CloudCopy::Revisions CloudCopy::LastRevisions() const {
+    Revisions revisions;
+    for (const auto& [id, device] : Devices) revisions[id] = device.Revision;
+    return revisions;
+}
+
 std::int64_t CloudCopy::NumberOf(const std::string& revision) {
     std::int64_t number = 0;
     const char* end = revision.data() + revision.size();

@@ -10,6 +10,7 @@ struct CloudCopy {
     // The backend keeps it beside that, so that nobody has to load a save to learn that it's still the same.
     static constexpr const char* RevisionKey = "saveRevision";
     using TextsById = std::map<std::string, std::string>;
+    using Revisions = std::map<std::string, std::string>;  // by device
 
     // One of his that has sent a save.
     struct Device {
@@ -26,6 +27,7 @@ struct CloudCopy {
     // Takes the place of what is there. A text that couldn't be read stays beside it, as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
+    Revisions LastRevisions() const;
     // Each upload has a greater one than that on which it builds. So one that has come back from a backup is known by its number.
     static std::string RevisionAfter(const std::string& revision);
     // 0 where an older version of the game has made it.

@@ -27,7 +27,7 @@ void CloudSaveSO::SetLast(SharedSave save) {
 void CloudSaveSO::Share(const CloudCopy& inCloud, const Progress& parts) {
     Progress progress(parts, inCloud.Texts);
     if (inCloud.Revision == _last.Revision) progress.Follow(progress, _last.Progress);
-    SetLast({inCloud.Revision, inCloud.Played, std::move(progress)});
+    SetLast({inCloud.Revision, inCloud.Played, std::move(progress), inCloud.LastRevisions()});
 }
 
 GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const {
@@ -47,9 +47,21 @@ GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud,
     return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
 }
 
+static bool Knows(const CloudCopy& copy, const std::string& device, const std::string& revision) {
+    auto known = copy.Devices.find(device);
+    return known != copy.Devices.end() && CloudCopy::NumberOf(known->second.Revision) >= CloudCopy::NumberOf(revision);
+}
+
 bool CloudSaveSO::IsFromBackup(const CloudCopy& inCloud) const {
     std::int64_t number = CloudCopy::NumberOf(inCloud.Revision);
-    return number > 0 && number < CloudCopy::NumberOf(_last.Revision);
+    auto isMissing = [&](const auto& last) { return !Knows(inCloud, last.first, last.second); };
+    return number > 0 && (number < CloudCopy::NumberOf(_last.Revision) || std::ranges::any_of(_last.Known, isMissing));
+}
+
+void CloudSaveSO::TellOfKnown(CloudCopy& inCloud) const {
+    for (const auto& [device, revision] : _last.Known) {
+        if (!Knows(inCloud, device, revision)) inCloud.Devices[device].Revision = revision;
+    }
 }
 
 void CloudSaveSO::SetSent(SharedSave save) {
@@ -94,6 +106,7 @@ void CloudSaveSO::SetFormerSent(std::vector<std::string> revisions) {
 void SharedSave::Describe(Engine::TypeBuilder<SharedSave>& type) {
     type.Saved<&SharedSave::Revision, &SharedSave::Played>();
     type.Saved<&SharedSave::Progress>().Replace();
+    type.Saved<&SharedSave::Known>().Replace();
 }
 void CloudSaveSO::Describe(Engine::TypeBuilder<CloudSaveSO>& type) {
     type.Read("revision", &CloudSaveSO::SetFormerRevision);

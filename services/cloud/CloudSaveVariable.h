@@ -12,6 +12,7 @@ struct SharedSave {
     std::string Revision;
     DataStructures::UDateTime Played;
     CloudSave::Progress Progress;  // none where an older version of the game has left it
+    CloudCopy::Revisions Known;    // the last that each device had sent by then
 };
 
 // Which of two saves does: the other has nothing that this one lacks, unless he has gone on in both.
@@ -29,8 +30,10 @@ public:
     void Share(const CloudCopy& inCloud, const Progress& parts);
     // By what has changed in each since the last one that both had. The parts count where nobody has written down what that was.
     GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const;
-    // The server has come back from a backup, and lacks what this device had already sent.
+    // The server has come back from a backup, and lacks the last save that both had, also where another device has sent its own since.
     bool IsFromBackup(const CloudCopy& inCloud) const;
+    // So that his other devices know what the save here has, whatever the server has forgotten.
+    void TellOfKnown(CloudCopy& inCloud) const;
 
     // On its way. If the answer gets lost, what the cloud has tells later whether it has arrived.
     void SetSent(SharedSave save);

@@ -93,10 +93,12 @@ bool MirroredSave::TakeTexts() {
         std::string saveID = object->SaveId();
         auto known = _copy.Texts.find(saveID);
         if (known != _copy.Texts.end() && known->second == *text) continue;
-        hasPlayed |= _progress.Mark(saveID, *text);
+        bool isBeginning = known == _copy.Texts.end() && !_wasTaken;  // what nobody has touched yet is no deed
+        hasPlayed |= _progress.Mark(saveID, *text) && !isBeginning;
         _copy.Replace(saveID, std::move(*text));
         _isSent = false;
     }
+    _wasTaken = true;
     return hasPlayed;
 }
 
@@ -113,7 +115,7 @@ SharedSave MirroredSave::Send(CloudSaveSO& memory) {
     _copy.SentBy = memory.Device();
     _copy.Devices[_copy.SentBy] = {DeviceName(), _copy.Played, _copy.Revision};
     _isSent = true;
-    return {_copy.Revision, _copy.Played, _progress};
+    return {_copy.Revision, _copy.Played, _progress, _copy.LastRevisions()};
 }
 
 void MirroredSave::SetArrived(bool hasArrived) {

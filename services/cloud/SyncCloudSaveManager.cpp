@@ -108,6 +108,7 @@ GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const { retur
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
     if (Metadata().IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
+    Metadata().TellOfKnown(inCloud);
     Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
     auto* ledger = Core::AGame::Service<IGrantLedger>();

@@ -624,6 +624,36 @@ TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     EXPECT_THAT(manager->questions, testing::ElementsAre("3 or 9")) << "Another device has gone on with the backup";
 }
 
+// Whichever of his devices is the first to meet it. Nobody is asked, since the newest has all that the others have.
+TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
+    // Everybody has some from the beginning, and he does nothing with them.
+    Write("gems", R"({"$type": "PersistentIntVariable", "saveID": "gems", "dataContainerDefinition": "progress", "defaultValue": 5})");
+    auto playOn = [&](const char* device, int coins) {
+        now += 100;
+        PlayOn(device);
+        SetCoins(coins);
+        EXPECT_TRUE(Sync());
+    };
+    for (std::vector<const char*> devices : {std::vector{"phone", "tablet"}, {"tablet", "phone"}}) {
+        playOn("phone", 1);
+        playOn("tablet", 1);
+        std::filesystem::copy(folder / "cloud.json", folder / "backup.json");
+        playOn("phone", 3);
+        playOn("tablet", 4);
+        std::filesystem::rename(folder / "backup.json", folder / "cloud.json");
+        now += 100;
+        for (const char* device : {devices[0], devices[1], devices[0]}) {
+            PlayOn(device);
+            Gems().GetValue();
+            Frames(5);
+            for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));  // its number may become the greatest
+            EXPECT_THAT(manager->questions, testing::IsEmpty());
+        }
+        EXPECT_EQ(Coins().GetValue(), 4);
+        EXPECT_EQ(InCloud("coins"), "4");
+    }
+}
+
 // It may be the same phone, or a new one beside it, which takes itself for the first.
 TEST_F(CloudSync, APhoneThatWasSetUpFromABackupLosesNothing) {
     SetCoins(1);
