@@ -123,7 +123,7 @@ StoreOrder LocalStore::ToOrder(const LocalOrder& order) const {
     if (order.ExpiresAt) {
         DateTime now = DateTime::UtcNow();
         told.PurchasedProductInfo.push_back({.ProductId = order.ProductId,
-                                             .IsSubscribed = *order.StartsAt <= now,
+                                             .IsSubscribed = order.StartsAt.value_or(now) <= now,
                                              .IsExpired = *order.ExpiresAt <= now,
                                              .ExpireDate = order.ExpiresAt,
                                              .IsAutoRenewing = !order.IsEnded,
