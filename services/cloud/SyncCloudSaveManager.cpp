@@ -116,6 +116,7 @@ void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
 }
 
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
+    if (PlayerId() != _player) return false;  // who has signed in meanwhile gets his own with the next boot
     TakeTexts();
     Metadata().LookForSent(inCloud);
     switch (WhichGoesOn(inCloud)) {

@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "framework/saving/tests/SavingTest.h"
+#include "services/account/IPlayerAccount.h"
 #include "services/cloud/EGSCloudSaveProvider.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
@@ -539,6 +540,27 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     EXPECT_EQ(manager->newStarts, 1);
     Boot();
     EXPECT_EQ(Coins().GetValue(), 9);
+}
+
+TEST_F(CloudSync, WhoSignsInIsNotAskedAboutTheSaveOfTheOneBefore) {
+    struct : Engine::Tracked, Accounts::IPlayerAccount {
+        std::string PlayerId() const override { return "somebody else"; }
+        std::string PlayerName() const override { return ""; }
+        std::string FallBackUserName() const override { return ""; }
+        bool HasChangedName() const override { return false; }
+        Engine::Task<bool> ChangePlayerName(std::string) override { co_return false; }
+        Engine::Signal<const std::string&>& NameChangedSignal() override { return nameChanged; }
+        Engine::Signal<const std::string&> nameChanged;
+    } account;
+    SetCoins(1);
+    Sync();
+    SetCoins(2);
+    ChangeInCloud("coins", "9");
+    Core::AGame::RegisterService<Accounts::IPlayerAccount>(&account);
+    EXPECT_TRUE(Finish(manager->LookForNewerSave(Handover::LongPause)));
+    Frames(5);
+    EXPECT_THAT(manager->questions, testing::IsEmpty());
+    EXPECT_EQ(manager->newStarts, 0);
 }
 
 // The other one may have broken before it sent its save.
