@@ -1,4 +1,8 @@
+#include "engine/ui/Button.h"
+#include "framework/core/events/EventAggregator.h"
+#include "framework/ui/widgets/toasts/AInGameNotification.h"
 #include "services/account/IPlayerAccount.h"
+#include "services/purchasing/display/IAPPurchaseDisplay.h"
 #include "services/purchasing/tests/PurchasingTest.h"
 
 namespace Orvo::Purchasing {
@@ -220,6 +224,20 @@ TEST_F(Purchases, RestoringBringsBackWhatIsOwnedForGood) {
     manager->RestoreTransactions();
     Frames();
     EXPECT_THAT(results, ElementsAre("hat bought, granted"));
+}
+
+TEST_F(Purchases, WhoHasLeftTheShopHearsThatAllIsRestored) {
+    using Toast = CustomUI::InGameNotifications::CustomUniversalNotificationEvent;
+    Open();
+    int toasts = 0;
+    Core::AGame::GlobalEventAggregator().Register<Toast>([&](const Toast&) { ++toasts; });
+    auto& shop = Engine::StageObject::Create("Shop");
+    shop.AddComponent<Engine::Button>();
+    shop.AddComponent<RestorePurchasesButton>();
+    shop.GetComponent<Engine::Button>()->Click();
+    Engine::DestroyNow(&shop);
+    Frames();
+    EXPECT_EQ(toasts, 1);
 }
 
 TEST_F(Purchases, ASubscriptionLastsAsLongAsTheStoreSays) {
