@@ -145,11 +145,11 @@ void TakeChallengeRewards() {
 }
 
 void SpendOnTowers() {
-    auto& loadout = *AGame::Service<LoadoutManager>();
-    for (;;) {
-        std::vector<ATowerDefinition*> affordable = loadout.AllUnlockedTowers();
-        std::erase_if(affordable, [&](ATowerDefinition* tower) { return !loadout.CanUpgrade(*tower); });
-        if (affordable.empty() || !loadout.UpgradeTower(**std::ranges::min_element(affordable, {}, &ATowerDefinition::CurrentLoadoutLevel))) return;
+    auto* loadout = AGame::Service<LoadoutManager>();
+    while (loadout) {
+        std::vector<ATowerDefinition*> affordable = loadout->AllUnlockedTowers();
+        std::erase_if(affordable, [&](ATowerDefinition* tower) { return !loadout->CanUpgrade(*tower); });
+        if (affordable.empty() || !loadout->UpgradeTower(**std::ranges::min_element(affordable, {}, &ATowerDefinition::CurrentLoadoutLevel))) return;
     }
 }
 
