@@ -82,6 +82,9 @@ protected:
         Random::Seed(seed);
         auto wrong = std::chrono::hours(Luck(3) * 24 - 24);
         Time::SetWallClock([this, wrong] { return std::chrono::system_clock::now() + wrong + std::chrono::hours(table->hours); });
+        Log::AddListener([](const LogEntry& line) {
+            if (line.text.find("Only here there are") != std::string::npos) Tell("  {}", line.text);
+        });
         StartGame(phone, server);
         auto& own = table->phones[phone];
         for (bool isAway = false;;) {

@@ -16,7 +16,7 @@ public:
         later = {};
         Time::SetWallClock([] {
             auto seconds = std::chrono::duration<double>(Time::UnscaledNow()) + later;
-            return std::chrono::sys_days(std::chrono::January / 10 / 2025) + std::chrono::duration_cast<std::chrono::milliseconds>(seconds);
+            return std::chrono::sys_days(std::chrono::December / 26 / 2026) + std::chrono::duration_cast<std::chrono::milliseconds>(seconds);
         });
     }
     std::string SentLast() {

@@ -8,6 +8,7 @@
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "services/cloud/BaseCloudSaveManager.h"
 
 namespace Entities::Seasonality {
 
@@ -172,7 +173,7 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
     int full = SaveData()->MaxCurrencyThisCycle();
     if (!pocket || pocket->Value() >= full) return {};
     CurrencyAmount missing(_currency.Get(), full - static_cast<double>(pocket->Value()));
-    currencies->AddCurrency(missing);
+    Orvo::CloudSave::ICloudSaveData::BringByItself([&] { currencies->AddCurrency(missing); });
     return missing;
 }
 

@@ -1,6 +1,9 @@
 #include "services/cloud/CloudSaveVariable.h"
 
+#include <fmt/ranges.h>
+
 #include "engine/types/Type.h"
+#include "framework/core/text/Debug.h"
 #include "framework/core/text/StringHelper.h"
 
 namespace Orvo::CloudSave {
@@ -37,14 +40,16 @@ GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud,
 
     const Progress& last = _last.Progress;
     Progress own(last.IsKnown() ? last : parts, here.Texts), other(own, inCloud.Texts);
-    bool hasGoneOnHere = last.IsKnown() ? own.HasGoneOn(last, other) : _played && own != other;
-    bool hasGoneOnThere = !last.IsKnown() || other.HasGoneOn(last, own);
+    std::vector<std::string> newHere = own.PartsGoneOn(last, other), newThere = other.PartsGoneOn(last, own);
+    bool hasGoneOnHere = last.IsKnown() ? !newHere.empty() : _played && own != other;
+    bool hasGoneOnThere = !last.IsKnown() || !newThere.empty();
     if (IsFromBackup(inCloud)) {
         hasGoneOnHere = true;
         hasGoneOnThere = hasGoneOnThere && inCloud.Played > _last.Played.UTC();  // another device may have gone on with that
     }
-    if (hasGoneOnHere && hasGoneOnThere) return GoesOn::Either;
-    return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
+    if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
+    Debug::LogWarning(fmt::format("[CloudSave] Only here there are new {}; only in the cloud {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
+    return GoesOn::Either;
 }
 
 static bool Knows(const CloudCopy& copy, const std::string& device, const std::string& revision) {

@@ -82,15 +82,16 @@ bool Progress::Mark(const std::string& saveID, const std::string& text) {
 }
 
 // What is gone altogether, such as a night that is over, tells nothing.
-bool Progress::HasGoneOn(const Progress& since, const Progress& other) const {
+std::vector<std::string> Progress::PartsGoneOn(const Progress& since, const Progress& other) const {
     auto markIn = [](const Progress& progress, const std::string& part) {
         auto found = progress._marks.find(part);
         return found == progress._marks.end() ? "" : found->second;
     };
-    return std::ranges::any_of(_marks, [&](const auto& each) {
-        const auto& [part, mark] = each;
-        return !mark.empty() && mark != markIn(since, part) && mark != markIn(other, part);
-    });
+    std::vector<std::string> parts;
+    for (const auto& [part, mark] : _marks) {
+        if (!mark.empty() && mark != markIn(since, part) && mark != markIn(other, part)) parts.emplace_back(SaveIDOf(part));
+    }
+    return parts;
 }
 
 void Progress::Follow(const Progress& before, const Progress& after) {

@@ -20,8 +20,8 @@ public:
     void AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without);
     // After that text has changed. Whether he has done something.
     bool Mark(const std::string& saveID, const std::string& text);
-    // Whether somebody has done something since that one, which the other doesn't have as well.
-    bool HasGoneOn(const Progress& since, const Progress& other) const;
+    // The parts in which somebody has done something since that one, which the other doesn't have as well.
+    std::vector<std::string> PartsGoneOn(const Progress& since, const Progress& other) const;
     // Where it was the same as the one before, it is the same as the one after now.
     void Follow(const Progress& before, const Progress& after);
     bool operator==(const Progress&) const = default;

@@ -220,7 +220,7 @@ void SyncCloudSaveManager::TakeTexts() {
 
 bool SyncCloudSaveManager::IsAllSaved() {
     TakeTexts();
-    return !_save->Progress().HasGoneOn(Metadata().Last().Progress, Metadata().Last().Progress);
+    return _save->Progress().PartsGoneOn(Metadata().Last().Progress, Metadata().Last().Progress).empty();
 }
 
 // What changes by itself is no reason. It goes along with his next deed.
