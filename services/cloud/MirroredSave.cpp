@@ -8,7 +8,7 @@ namespace Orvo::CloudSave {
 
 using Saving::SavingManager;
 
-MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision) {
+MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision) : _isFirstLook(!revision.empty()) {
     _copy.Revision = std::move(revision);
     for (const auto& variable : config.VariablesToSyncWithServer()) {
         auto* container = Engine::As<Saving::APersistentDataContainer>(variable);
@@ -93,12 +93,12 @@ bool MirroredSave::TakeTexts() {
         std::string saveID = object->SaveId();
         auto known = _copy.Texts.find(saveID);
         if (known != _copy.Texts.end() && known->second == *text) continue;
-        bool isBeginning = known == _copy.Texts.end() && !_wasTaken;  // what nobody has touched yet is no deed
+        bool isBeginning = _isFirstLook && known == _copy.Texts.end();  // what nobody has touched yet is no deed
         hasPlayed |= _progress.Mark(saveID, *text) && !isBeginning;
         _copy.Replace(saveID, std::move(*text));
         _isSent = false;
     }
-    _wasTaken = true;
+    _isFirstLook = false;
     return hasPlayed;
 }
 

@@ -35,7 +35,7 @@ private:
     CloudCopy _copy;
     CloudSave::Progress _progress;
     bool _isSent = false;
-    bool _wasTaken = false;
+    bool _isFirstLook;  // on a device that has shared a save before
     // Where the cloud's save has taken its place, each thing takes its text from there, once.
     struct Takeover {
         bool HasPlayedHere = false;
