@@ -39,7 +39,8 @@ protected:
             Play(0.5);
         }
         ASSERT_NE(TopWindow(), nullptr) << "night " << night;
-        Tap(*TopWindow(), "Leave", 2);
+        Play(1);
+        EndNight("Leave", 0);
         LookAround();
     }
     // Until nothing comes any more, or a lesson points elsewhere.

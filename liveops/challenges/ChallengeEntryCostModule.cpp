@@ -58,7 +58,8 @@ void ChallengeEntryCostModule::SetAttemptPending(bool isPending) {
 }
 
 void ChallengeEntryCostModule::ReturnAttempt() {
-    if (IsFree()) return;
+    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
+    if (IsFree() || !data || !data->IsAttemptPending()) return;
     SetAttemptPending(false);
     if (IsCurrencyMode()) AGame::Service<ICurrencyManager>()->AddCurrency(PriceOf(1));
     else SaveData()->SetRemainingAttempts(RemainingAttempts() + 1);
@@ -66,8 +67,7 @@ void ChallengeEntryCostModule::ReturnAttempt() {
 }
 
 Engine::Task<> ChallengeEntryCostModule::OnRunLevelClosed(std::shared_ptr<Level::RunInstance>) {
-    auto* data = TryGetSaveData<ChallengeEntryCostSaveData>();
-    if (data && data->IsAttemptPending()) ReturnAttempt();
+    ReturnAttempt();
     co_return;
 }
 

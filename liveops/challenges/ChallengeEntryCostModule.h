@@ -65,7 +65,7 @@ public:
 
     // False, and nothing taken, when none is left. Until the fight begins, the attempt comes back to whoever leaves, and where the game ends.
     bool TryConsumeAttempt();
-    void ReturnAttempt();
+    void ReturnAttempt();  // once
     void OnRunStarting(Level::RunInstance&) override { SetAttemptPending(false); }
     Engine::Task<> OnRunLevelClosed(std::shared_ptr<Level::RunInstance> run) override;
 
