@@ -1,10 +1,15 @@
 #include "framework/economy/displays/RewardGeneratorDisplays.h"
 
+#include <ranges>
+#include <set>
+#include <typeindex>
+
 #include "engine/objects/Instantiate.h"
 #include "engine/tasks/FrameWaits.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/Debug.h"
 #include "framework/economy/rewards/CurrencyRewardsExtensionMethods.h"
+#include "framework/economy/rewards/RewardUtils.h"
 #include "framework/ui/view/ViewPass.h"
 
 namespace Orvo::Rewards {
@@ -73,20 +78,51 @@ void RewardGeneratorDisplayController::DisplayReward(const std::vector<Generator
     for (const GeneratorRecord& record : records) DisplayReward(record, context);
 }
 
+static std::set<std::type_index> KindsOf(const RewardList& rewards) {
+    std::set<std::type_index> kinds;
+    for (const Reward& reward : rewards) {
+        for (const Reward& part : RewardUtils::FlattenRewardInstanceToList(reward)) {
+            const IRewardInstance& one = *part;
+            kinds.insert(typeid(one));
+        }
+    }
+    return kinds;
+}
+
 void RewardGeneratorDisplayController::DisplayReward(const GeneratorRecord& record, const GeneratorContext* context) {
     if (IsPutOff(context, [this, record] { DisplayReward(record); })) return;
     const auto& preset = record.RewardPreset();
     if (!preset || !_parentTransform) return;
     auto* nested = Engine::As<ARewardGeneratorPreset>(preset.get());
-    if (nested && nested->BaseGenerator()) return DisplayRewardGenerator(*nested->BaseGenerator(), context);
+    if (nested && nested->BaseGenerator()) {
+        if (nested->Modifier()) _modifiers.push_back(nested->Modifier());
+        DisplayRewardGenerator(*nested->BaseGenerator(), context);
+        if (nested->Modifier()) _modifiers.pop_back();
+        return;
+    }
     Reward example = record.TryGenerateReward(true, context);
     if (!example || Engine::Is<EmptyRewardInstance>(example.get())) return;
 
+    std::set<std::type_index> kinds = KindsOf({example});
+    RewardList given = WithModifiers(example, context);
+    bool becomesAnotherKind = !_modifiers.empty() && !std::ranges::includes(KindsOf(given), kinds);
     for (const auto& display : _displays->GeneratorRecordDisplays) {
-        if (display && display->CanDisplayReward(*preset)) {
+        if (!becomesAnotherKind && display && display->CanDisplayReward(*preset)) {
             return Engine::Instantiate(*display, _parentTransform.Get()).DisplayReward(preset, context);
         }
     }
+    for (const Reward& part : given) ShowExample(part);
+}
+
+// As they make cards that no tower needs any more into money.
+RewardList RewardGeneratorDisplayController::WithModifiers(const Reward& example, const GeneratorContext* context) const {
+    auto given = std::make_shared<MultiRewardInstance>();
+    given->AddReward(example);
+    for (const auto& modifier : _modifiers | std::views::reverse) modifier->ModifyReward(given, context);
+    return given->Rewards();
+}
+
+void RewardGeneratorDisplayController::ShowExample(const Reward& example) {
     if (!_fallbackRewardInstancePreset || TryAddToShown(example)) return;
     auto remember = [this](const Reward& shown, ABaseRewardInstanceDisplay& display) {
         if (Engine::Is<ACurrencyRewardInstance>(shown.get())) _shownCurrencies.emplace_back(shown, &display);

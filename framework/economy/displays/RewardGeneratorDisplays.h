@@ -115,6 +115,8 @@ public:
 private:
     bool IsPutOff(const GeneratorContext* context, std::function<void()> show);
     Engine::Task<> ShowWaiting();
+    RewardList WithModifiers(const Reward& example, const GeneratorContext* context) const;
+    void ShowExample(const Reward& example);
     bool TryAddToShown(const Reward& example);
     void Forget() {
         _waiting.clear();
@@ -122,6 +124,7 @@ private:
     }
 
     std::vector<std::function<void()>> _waiting;
+    std::vector<std::shared_ptr<ARewardModifier>> _modifiers;  // of the presets around the one that is being shown
     std::vector<std::pair<Reward, Engine::Ref<ABaseRewardInstanceDisplay>>> _shownCurrencies;
     Engine::Ref<RewardGeneratorDisplayPreset> _displays;
     Engine::Ref<AvailableRewardDisplays> _fallbackRewardInstancePreset;

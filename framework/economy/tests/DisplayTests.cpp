@@ -88,7 +88,7 @@ TEST_F(DisplayTest, WhatSeveralRecordsGiveOfOneCurrencyIsOneAmount) {
     Write("data/night", R"({"$type": "BundleDefinition", "records": [
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/gems", "amount": 5}},
         {"preset": {"$type": "CurrencyRewardPreset", "currency": "data/coins", "amount": 3}},
-        {"preset": {"$type": "BundleRewardPreset", "generator": "data/dawn"}}]})");
+        {"preset": {"$type": "BundleRewardPreset", "generator": "data/dawn", "modifier": {"$type": "CurrencyRewardMultiplierModifier", "multiplier": 2}}}]})");
     StageObject& object = Make(R"({"$type": "RewardGeneratorDisplayController", "displays": "data/instancesOnly",
         "fallbackRewardInstancePreset": "data/instances", "parentTransform": "#Made"})");
     auto& controller = *object.GetComponent<RewardGeneratorDisplayController>();
@@ -96,7 +96,7 @@ TEST_F(DisplayTest, WhatSeveralRecordsGiveOfOneCurrencyIsOneAmount) {
         controller.CleanDisplay();
         Frame();
         controller.DisplayRewardGenerator(*Engine::Assets::Load<ARewardGenerator>("data/night"));
-        EXPECT_THAT(Texts(object), ElementsAre("12", "3"));
+        EXPECT_THAT(Texts(object), ElementsAre("19", "3"));
     }
 }
 
