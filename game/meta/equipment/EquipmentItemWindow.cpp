@@ -92,6 +92,10 @@ void ItemWindow::OnEquipClicked() {
         return SetGemReplaceModeActive(equipment->DetermineGemEquipState(*_selectedGem) == GemEquipState::Equippable);
     }
     Say(equipment->GetEquippedGems(*_selectedGem->ItemType()).size() > before ? _termGemEquipped : _termReplacedForBetterGem);
+    // Whoever has several sets them with a tap each.
+    auto others = equipment->GetUnequippedGems(_selectedGem->ItemType());
+    auto next = std::ranges::find_if(others, [&](const GemInstance* gem) { return equipment->IsRecommendedForEquip(*gem); });
+    if (next != others.end()) SetSelectedGem(*next);
 }
 
 void ItemWindow::OnUnequipClicked() {

@@ -128,6 +128,7 @@ void WaitUntilHeroDragged::Describe(Engine::TypeBuilder<WaitUntilHeroDragged>& t
 static const Engine::Described<WaitUntilTowerUpgraded> towerUpgraded;
 static const Engine::Described<WaitUntilGemEquipped> gemEquipped;
 static const Engine::Described<WaitUntilEquipmentLeveledUp> equipmentLeveledUp;
+static const Engine::Described<WaitUntilQuickUpgradeUsed> quickUpgradeUsed;
 static const Engine::Described<WaitUntilLevelStateChanged> levelState;
 static const Engine::Described<WaitUntilUnitTypeSpawned> unitType;
 static const Engine::Described<WaitUntilBoostAbilityActivated> boost;

@@ -6,6 +6,7 @@
 namespace Entities::Equipment {
 struct EventEquipmentLeveledUp;
 struct EventGemEquipped;
+struct EventQuickUpgradeUsed;
 }  // namespace Entities::Equipment
 namespace Entities::Loadout {
 struct EventLoadoutTowerUpgraded;
@@ -40,6 +41,7 @@ private:
 class WaitUntilTowerUpgraded : public AWaitUntilEvent<Loadout::EventLoadoutTowerUpgraded> {};
 class WaitUntilGemEquipped : public AWaitUntilEvent<Equipment::EventGemEquipped> {};
 class WaitUntilEquipmentLeveledUp : public AWaitUntilEvent<Equipment::EventEquipmentLeveledUp> {};
+class WaitUntilQuickUpgradeUsed : public AWaitUntilEvent<Equipment::EventQuickUpgradeUsed> {};
 
 // The next time that the level comes to a state.
 class WaitUntilLevelStateChanged : public ABaseWaitUntil {

@@ -138,8 +138,9 @@ void StageDisplay::SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode 
     ShowStars(wrapper);
     Orvo::TimeSpan survived = wrapper.LongestSurvivedTime();
     float seconds = std::chrono::duration<float>(survived).count();
-    SetText(_longestSurvivedTimeDisplay,
-            _timeFormatter ? _timeFormatter->Format(survived) : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
+    SetText(_longestSurvivedTimeDisplay, seconds <= 0     ? "-"
+                                         : _timeFormatter ? _timeFormatter->Format(survived)
+                                                          : Orvo::Utils::DateTimeHelper::FormatTimeIntervalDigital(seconds));
     SetText(_bestHealthDisplay, wrapper.IsCompleted() ? Orvo::Utils::FormatHelper::FormatPercent(std::lrint(wrapper.BestHealth() * 100)) : "-");
     ShowVictoryReward(wrapper);
     if (definition) ShowEnemies(*definition);
