@@ -25,12 +25,14 @@ protected:
         Engine::Preferences::DeleteAll();  // those of the test before, which had the same folder
         Engine::Content::SetRoot("content");
         Engine::Screen::SetSize(270, 480);
+        Engine::Screen::SetDpi(phoneDpi / 4);  // the same phone, with fewer pixels
         Engine::HasSpectators = false;  // where the processor draws, much of a test's time would go into pictures
     }
     ~GameTest() override {
         application.reset();
         Engine::Time::UseSystemClocks();
         Engine::Screen::SetSize(1080, 1920);
+        Engine::Screen::SetDpi(phoneDpi);
         Engine::HasSpectators = true;
         Engine::Paths::SetPersistentData({});
         Engine::Log::RemoveListener(_listener);
@@ -70,6 +72,7 @@ private:
         auto isIn = [&](const std::string& part) { return line.text.find(part) != std::string::npos; };
         if (line.level > accepted && std::ranges::none_of(expected, isIn)) trouble += line.text + "\n";
     }
+    const float phoneDpi = Engine::Screen::Dpi();
     int _listener = Engine::Log::AddListener([this](const Engine::LogEntry& line) { Hear(line); });
 };
 
