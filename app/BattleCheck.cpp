@@ -17,6 +17,7 @@
 #include "game/level/fight/area_effects/AreaEffectKinds.h"
 #include "game/level/fight/flow/LevelFlow.h"
 #include "game/level/fight/flow/SpawnGridDefinition.h"
+#include "game/level/fight/run/GameplayGlobalData.h"
 #include "game/level/fight/stages/AStageDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerKinds.h"
@@ -48,24 +49,29 @@ public:
         if (!tower.UpgradePricing()) _tell("Nobody can improve it. Say what its levels cost, such as data/towers/pricing.", "upgradePricing");
         if (!tower.BaseConfig()) _tell("It does nothing. Say how its weapon works.", "config");
         for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
-            if (!tower.GetPrefab(tier))
-                _tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}{}.", tier, tier,
-                                  tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
-                      fmt::format("tierData[{}].prefab", tier - 1));
+            if (tower.GetPrefab(tier)) continue;
+            _tell(fmt::format("Nothing stands there at tier {}. Name its template, such as templates/towers/cannon{}{}.", tier, tier,
+                              tier > 1 ? fmt::format(", or say \"maxTier\": {}", tier - 1) : ""),
+                  fmt::format("tierData[{}].prefab", tier - 1));
+            break;  // who means fewer tiers says so once
         }
-        if (tower.TowerType() == TowerType::Offensive && !tower.TargetMask()) {
+        if (tower.TowerType() == TowerType::Offensive && !(tower.TargetMask() & EnemyLayers())) {
             _tell("It aims at nobody. Name data/level/layers/groundEnemies, flyingEnemies, or both.", "targetLayerMasks");
         }
         if (tower.TowerType() == TowerType::Offensive && !tower.DamageType())
             _tell("Nobody knows who fears it. Name one, such as data/level/damageTypes/blast.", "damageType");
         auto* weapon = As<RangedWeaponConfig>(tower.BaseConfig());
+        auto* aiming = As<ITargetingTowerConfig>(tower.BaseConfig());
+        if (aiming && !aiming->TargetResolver())
+            _tell("It never shoots. Say whom it aims at, such as { \"$type\": \"StrongestEnemyResolver\" }.", "config.targetResolver");
         if (weapon && !weapon->Projectile) _tell("It has nothing to shoot. Name a template, such as templates/shots/shell.", "config.projectile");
         std::set<const Object*> shown;
         for (const auto& attribute : tower.DisplayedAttributes()) {
             if (!attribute) continue;
             if (!tower.TryGetAttributeValue(*attribute, 1))
                 _tell(fmt::format("Its window shows '{}', which isn't here. Add it.", NameOf(attribute.Get())), "attributeSet.attributes");
-            if (!shown.insert(attribute.Get()).second) _tell(fmt::format("'{}' stands here twice. Leave one.", NameOf(attribute.Get())), "displayedAttributes");
+            if (!shown.insert(attribute.Get()).second)
+                _tell(fmt::format("'{}' stands here twice. Leave one.", NameOf(attribute.Get())), "displayedAttributes");
         }
         for (int tier = 1; tier <= tower.MaxTier(); ++tier) CheckMultipliers(tower, tier);
         CheckRoomForStats(static_cast<int>(tower.DisplayedAttributes().size()));
@@ -81,6 +87,10 @@ public:
 
     void CheckTowers(const TowerDefinitionsTranslator& list) {
         std::vector<ATowerDefinition*> known = list.UnlockingConfig().DisplayedTowers();
+        for (auto tower = known.begin(); tower != known.end(); ++tower) {
+            if (std::find(known.begin(), tower, *tower) != tower)
+                _tell(fmt::format("'{}' is unlocked twice. Leave one.", NameOf(*tower)), "unlockingConfig");
+        }
         for (DataSheet* tower : list.GetAllDefinitions()) {
             if (std::ranges::find(known, As<ATowerDefinition>(tower)) != known.end()) continue;
             _tell(fmt::format("Nobody ever gets '{}'. Name it in the group of the profileLevel that unlocks it.", NameOf(tower)), "unlockingConfig");
@@ -111,7 +121,8 @@ public:
         const std::vector<EnemyID*> comers = stage.GetRequiredEnemyIds();
         for (const WorldUnitRecord& unit : stage.UnitPresets()) {
             if (unit.ID() && !Engine::Holds(comers, unit.ID()))
-                _tell(fmt::format("'{}' is in none of the waves, so nobody comes. Add him there, or take him out.", NameOf(unit.ID())), "unitPresets");
+                _tell(fmt::format("'{}' is in none of the waves, so nobody comes. Add him there, or take him out.", NameOf(unit.ID())),
+                      "unitPresets");
         }
         if (stage.BuriedTowers(std::numeric_limits<int>::max()) && stage.BonusCells() == 0)
             _tell("They lie nowhere. Say how many places are under rubble: \"bonusCells\": 2.", "buriedTowers");
@@ -122,11 +133,14 @@ public:
     }
 
     void CheckEnemy(const EnemyDefinition& enemy) {
+        constexpr float MostHealth = 1e6f;
         if (enemy.Health() <= 0) _tell("He should have more than 0.", "health");
+        if (enemy.Health() > MostHealth) _tell("Nobody ever beats him. The greatest giants have some thousand.", "health");
         CheckZones(enemy.SpawnZones(), "spawnZones");
         bool isHealed = std::ranges::any_of(enemy.GetAffinities(nullptr), [](const UnitAffinityRecord& record) { return record.Apply(100) < 0; });
         if (isHealed) _tell("Some hits would heal him. Let each value be 0 or more.", "affinities");
-        if (!enemy.Layer()) _tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
+        if (!enemy.Layer() || !(EnemyLayers() & (1u << *enemy.Layer())))
+            _tell("Nothing can hit him. Let it be data/level/layers/groundEnemies or flyingEnemies.", "unitLayerMask");
         const std::string& prefab = enemy.PrefabRef().Key();
         Object* figure = Assets::FindLoaded(prefab);
         if (prefab.empty()) _tell("Nobody comes without one. Name his template, such as templates/enemies/walker.", "prefab");
@@ -147,12 +161,27 @@ public:
         if (comesBack) _tell("He leaves himself when he dies, again and again. Let it be somebody else.", "behaviours");
     }
 
+    void CheckEnemyID(const EnemyID& id) {
+        EnemyDefinition* usual = id.DefaultUnit();
+        if (usual && usual->EnemyClass() && id.Rank() && usual->EnemyClass() != id.Rank())
+            _tell(fmt::format("'{}' has '{}' as his enemyClass. Let both be the same.", NameOf(usual), NameOf(usual->EnemyClass())), "rank");
+    }
+
     void CheckStat(const Orvo::Attributes::AttributeDefinition& stat) {
         bool canBeShown = !stat.Visual().EnumeratePresets().empty();
         if (canBeShown && !stat.DefaultFormatter()) _tell("Say how its values are written, such as data/formatters/number.", "defaultFormatter");
     }
 
 private:
+    std::uint32_t EnemyLayers() const {
+        for (const auto& [asset, name] : _names) {
+            auto* rules = AssetAs<GameplayGlobalData>(asset);
+            if (rules && rules->GroundEnemyLayerMask && rules->FlyingEnemyLayerMask)
+                return rules->GroundEnemyLayerMask->Mask() | rules->FlyingEnemyLayerMask->Mask();
+        }
+        return ~0u;
+    }
+
     void CheckMultipliers(const ATowerDefinition& tower, int tier) {
         const TowerTierData* data = tower.TryGetTierData(tier);
         if (!data) return;
@@ -179,6 +208,8 @@ private:
     }
 
     void CheckWave(const WavePreset& wave, const std::string& path) {
+        if (wave.Enemies.empty())
+            _tell("Nobody comes. Say who, such as [{ \"enemyType\": \"data/enemies/ids/walker\", \"range\": [0, 5] }].", path + ".enemies");
         if (wave.Duration <= 0) _tell("A wave should last longer than 0 seconds.", path + ".duration");
         int number = 0;
         for (const EnemyDispersion& group : wave.Enemies) {
@@ -228,6 +259,8 @@ private:
         }
     }
 
+    static constexpr float LongestWalk = 300;
+
     // All that would silently do nothing. Without a body nobody knows what he can play.
     void CheckModule(const AUnitBehaviourModule& module, EnemyController* body) {
         module.ForEachHeld([&](const AUnitBehaviourModule& held) { CheckModule(held, body); });
@@ -240,6 +273,8 @@ private:
         } else if (auto* walk = As<SimpleMovementBehaviourModule>(&module)) {
             if (walk->MinTimeToReachPlayer > walk->MaxTimeToReachPlayer)
                 _tell("Its minTimeToReachPlayer is more than the maxTimeToReachPlayer. Name both, the shorter first.", "behaviours");
+            if (walk->MaxTimeToReachPlayer > LongestWalk)
+                _tell(fmt::format("The night waits for him for {} seconds.", walk->MaxTimeToReachPlayer), "behaviours");
         } else if (auto* brood = As<SpawnUnitBehaviourModule>(&module)) {
             if (!brood->UnitDefinition) _tell("He brings nobody. Name a unitDefinition, such as data/enemies/swarmling.", "behaviours");
         } else if (auto* choice = As<ModuleSwitcherBehaviourModule>(&module)) {
@@ -305,6 +340,7 @@ void CheckBattle(Object& asset, const std::map<Object*, std::string>& names, Tel
     else if (auto* card = AssetAs<UpgradeTowerSkillDefinition>(&asset)) check.CheckCard(*card);
     else if (auto* stage = AssetAs<AStageDefinition>(&asset)) check.CheckStage(*stage);
     else if (auto* enemy = AssetAs<EnemyDefinition>(&asset)) check.CheckEnemy(*enemy);
+    else if (auto* id = AssetAs<EnemyID>(&asset)) check.CheckEnemyID(*id);
     else if (auto* stat = AssetAs<Orvo::Attributes::AttributeDefinition>(&asset)) check.CheckStat(*stat);
 }
 

@@ -9,6 +9,7 @@
 #include "app/FieldCheck.h"
 #include "app/LessonCheck.h"
 #include "app/LinkCheck.h"
+#include "app/NumberCheck.h"
 #include "app/ReadingCheck.h"
 #include "app/RewardCheck.h"
 #include "app/SeasonCheck.h"
@@ -16,6 +17,7 @@
 #include "app/TouchCheck.h"
 #include "app/TranslationCheck.h"
 #include "app/UnmetCheck.h"
+#include "app/WorthCheck.h"
 #include "engine/Log.h"
 #include "engine/content/Assets.h"
 #include "engine/content/Content.h"
@@ -53,8 +55,9 @@ public:
             if (Object* asset = Assets::FindLoaded(id)) _content.names.emplace(asset, id);
         }
         _content.named = NamedOutsideLists(_content.files);
-        for (auto look : {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
-                          &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &CheckLessons}) {
+        for (auto look :
+             {&FindUnlisted, &FindForgotten, &FindUnbuilt, &FindUnofferedCards, &FindSharedIDs, &FindSharedProgress, &FindStrangeCards,
+              &FindUnsafeSaves, &FindUnkeptPoints, &FindWrongTranslations, &FindUnsaidValues, &FindUnfairOffers, &FindIdleModules, &CheckLessons}) {
             LookThroughAll(*look);
         }
         LookAtParts();
@@ -145,6 +148,7 @@ private:
             Try(id, [&] {
                 ForEachPart(data, "", [&](const Json& part, const std::string& path) {
                     CheckFields(part, path, tell);
+                    CheckNumbers(part, path, tell);
                     links.FindDeadLinks(part, path, tell);
                     links.FindDeadNames(part, path, tellOfName);
                 });
@@ -158,6 +162,7 @@ private:
         if (isRead) CheckBattle(asset, _content.names, tell);
         CheckSeason(asset, _content.names, _content.named.contains(id), tell);
         CheckLesson(asset, tell);
+        CheckWindow(asset, tell);
         if (auto* boot = AssetAs<Orvo::Loader::LoadSetupDefinition>(&asset)) Try(id, [&] { boot->CheckThatItCanFinish(); });
         if (auto* object = As<StageObject>(&asset)) FindUntouchable(id, *object);
     }

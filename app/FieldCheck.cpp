@@ -40,6 +40,10 @@ constexpr Need Needs[] = {
     {"QuestDefinition", "title", "Quests/Enemies"},
     {"HeroDefinition", "upgrading", "data/skins/stars/rare"},
     {"HeroDefinition", "rarity", "data/rarities/rare"},
+    {"UpgradeTowerSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
+    {"PassiveModifierSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
+    {"VipTierPreset", "dailyReward", "data/vip/friendDaily"},
+    {"FeatureDefinition", "name", "Circle/Title"},
     {"EquipmentItemTypeDefinition", "attributeSet", "{ \"$from\": \"parts/heroPower\" }"},
     {"EquipmentItemTypeDefinition", "blueprintUpgradeCurrency", "data/currencies/sketches/boots"},
     {"EquipmentItemTypeDefinition", "modifiers", "a FloatLevelableModifierTemplate<MaxHealthModifier>"},
@@ -65,7 +69,7 @@ public:
 
     void Run() {
         if (_data.is_array()) return CheckEntries();
-        CheckNumbers();
+        CheckTwice();
         CheckReward();
         CheckPricing();
         CheckLevels();
@@ -74,6 +78,8 @@ public:
         CheckNeeds();
         CheckArea();
         CheckLooks();
+        CheckWhoGains();
+        CheckQuests();
         CheckTimes();
         CheckSales();
         CheckLetters();
@@ -89,14 +95,12 @@ private:
         }
     }
 
-    // Prices, rewards and goals: nobody gets something for taking something.
-    void CheckNumbers() {
-        for (const char* name : {"amount", "price", "cost", "goal", "count"}) {
-            const Json value = Member(_data, name);
-            if (value.is_number() && value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), name);
-        }
-        for (const char* name : {"purchaseCount", "usageCountLimit", "towerCountLimit", "maxCount"}) {
-            if (Member(_data, name) == 0) Tell("So it never happens. Let it be 1 or more.", name);
+    void CheckTwice() {
+        for (const char* name : {"mutators", "towers", "skins", "cosmetics", "quests", "skills", "defaultUpgradeSkills", "targetLayerMasks"}) {
+            std::set<Json> known;
+            for (const Json& entry : Member(_data, name)) {
+                if (entry.is_string() && !known.insert(entry).second) Tell(fmt::format("'{}' stands here twice. Leave one.", TextOf(entry)), name);
+            }
         }
     }
 
@@ -125,7 +129,13 @@ private:
     }
 
     void CheckArea() {
-        bool isArea = TextOf(Member(Member(_data, "config"), "$type")).ends_with("AreaEffectConfig");
+        const Json config = Member(_data, "config");
+        const std::string kind = TextOf(Member(config, "$type"));
+        bool isArea = kind.ends_with("AreaEffectConfig");
+        for (const char* name : {"areaRadius", "duration"}) {
+            if ((isArea || kind.ends_with("AreaConfig")) && Member(config, name) == 0)
+                Tell("So it reaches nobody. Let it be more than 0.", fmt::format("config.{}", name));
+        }
         if (isArea && Member(_data, "prefab").is_null()) Tell("Without one the area is nothing. Name it, such as templates/areas/fire.", "prefab");
     }
 
@@ -135,6 +145,9 @@ private:
         bool isBonus = _type.find("LevelableModifierTemplate<") != std::string::npos;
         if (isBonus && std::ranges::all_of(levels, [](const Json& from) { return Member(from, "increment") == 0; }))
             Tell("It brings nothing. Say from which level on each one adds how much: [{ \"level\": 1, \"increment\": 5 }].", "levelData");
+        bool isPrice = _data.is_object() && _data.contains("currency");
+        if (isPrice && std::ranges::any_of(levels, [](const Json& from) { return from.is_object() && Member(from, "increment") < 0; }))
+            Tell("It falls from level to level. Let each increment be 0 or more.", "levelData");
         std::set<Json> known;
         for (const Json& from : levels) {
             Json level = Member(from, "level").is_null() ? Json(1) : Member(from, "level");
@@ -148,15 +161,21 @@ private:
         const Json blow = Member(Member(_data, "attributeSet"), "attributes");
         bool hurts = std::ranges::any_of(blow, [](const Json& stat) { return TextOf(Member(stat, "definition")).ends_with("/damage"); });
         if (_type == "WeaponBehaviourModule" && !hurts) Tell("His blows hurt nobody. Add data/level/attributes/damage.", "attributeSet.attributes");
-        std::set<std::string> known;
+        std::set<std::string> known, feared;
         int number = 0;
+        for (const Json& hit : Member(_data, "affinities")) {
+            if (!feared.insert(TextOf(Member(hit, "damageType"))).second)
+                Tell(fmt::format("'{}' stands here twice. Leave one.", TextOf(Member(hit, "damageType"))), "affinities");
+        }
         for (const Json& stat : Member(_data, "attributes")) {
             const std::string name = TextOf(Member(stat, "definition")), place = fmt::format("attributes[{}]", number++);
             if (!name.empty() && !known.insert(name).second) Tell(fmt::format("'{}' stands here twice. Leave one.", name), place);
             const Json value = Member(stat, "value");
             if (!value.is_number()) continue;
             if (name.ends_with("/cooldown") && value <= 0) Tell(fmt::format("{} seconds should be more than 0.", value.dump()), place + ".value");
-            if (name.ends_with("/damage") && value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
+            else if (value < 0) Tell(fmt::format("{} should be 0 or more.", value.dump()), place + ".value");
+            else if (name.ends_with("/damage") && value == 0) Tell("It hurts nobody. Let it be more than 0.", place + ".value");
+            else if (name.ends_with("elativeRange") && value > 1) Tell("It is a part of the field's depth, and 1 is all of it.", place + ".value");
         }
     }
 
@@ -183,6 +202,11 @@ private:
         for (const auto& [type, field, example] : Needs) {
             if (_type == type && Member(_data, field).empty()) Tell(fmt::format("It needs one, such as {}.", example), field);
         }
+        bool isSold = _data.is_object() && (_data.contains("trackOffer") || Member(_data, "unlockedByDefault") == true);
+        if (_data.is_object() && _data.contains("trackDefinition") && _data.contains("tiers") && !isSold)
+            Tell("Nobody can have it. Say what opens it, such as data/seasons/pass/offer, or \"unlockedByDefault\": true.", "trackOffer");
+        if (_type == "SpecialOfferDefinition" && !Member(_data, "main").contains("windowView"))
+            Tell("Its window would be empty. Name one, such as templates/specialOffers/view.", "main.windowView");
         bool sellsNothing = _type == "SpecialOfferDefinition" && !Member(_data, "main").contains("offer");
         if (sellsNothing) Tell("It needs one, such as data/shop/specials/coins.", "main.offer");
         bool isAnyWindow = Member(_data, "awaitingEvent") == "AllClosed";
@@ -204,10 +228,40 @@ private:
         if (look.find("data/visuals/icon") == look.npos) Tell("Players see no picture. Give it a SpriteVisualPreset with data/visuals/icon.", field);
     }
 
+    // What the player has makes him stronger. Without a constraint a stat that enemies have, too, grows for them as well.
+    void CheckWhoGains() {
+        constexpr std::string_view Owned[] = {
+            "EquipmentItemTypeDefinition", "HeroDefinition",   "ArtifactDefinition", "WallSkinDefinition",
+            "BuildingDefinition",          "TalentDefinition", "GemBonusDefinition", "PassiveModifierSkillDefinition"};
+        constexpr std::string_view Shared[] = {"<DamageModifier>", "<MaxHealthModifier>", "<CooldownModifier>", "<MovementSpeedModifier>"};
+        if (_type == "EquipmentItemTypeDefinition" && Member(_data, "modifiers").size() > 1) Tell("Its card has room for one.", "modifiers");
+        if (!_path.empty() || std::ranges::none_of(Owned, [&](std::string_view kind) { return _type.ends_with(kind); })) return;
+        ForEachPart(_data, "", [&](const Json& bonus, const std::string& place) {
+            const std::string type = TextOf(Member(bonus, "$type"));
+            bool isShared = std::ranges::any_of(Shared, [&](std::string_view stat) { return type.ends_with(stat); });
+            if (isShared && Member(bonus, "constraint").is_null())
+                _tell("Enemies get it, too. Say whose it is, such as { \"$type\": \"PlayerModifierApplyConstraint\" }.", place + ".constraint");
+            if (Member(bonus, "type") == "AdditivePercentage" && Member(bonus, "defaultFormatter").is_null())
+                _tell("Players wouldn't read that it is a percentage. Name data/formatters/percent.", place + ".defaultFormatter");
+        });
+    }
+
+    void CheckQuests() {
+        const std::size_t room = Member(_data, "quests").size();
+        if (!_path.empty() || !_type.ends_with("QuestCategoryDefinition")) return;
+        ForEachPart(Member(_data, "generate"), "generate", [&](const Json& draw, const std::string& place) {
+            const Json amount = Member(draw, "amount");
+            if (TextOf(Member(draw, "$type")) == "RandomQuestGenerateStrategy" && amount.is_number_integer() && amount > room)
+                _tell(fmt::format("There are only {} quests. Let it be fewer, or add some.", room), place + ".amount");
+        });
+    }
+
     void CheckTimes() {
-        for (std::string_view name : {"duration", "offerDuration", "cooldown", "constructionDuration"}) {
-            const std::string time = TextOf(Member(_data, name.data()));
-            if (time.starts_with('-')) Tell(fmt::format("'{}' should be no less than 00:00:00.", time), name);
+        if (!_data.is_object()) return;
+        for (const auto& [name, value] : _data.items()) {
+            const std::string time = TextOf(value);
+            bool isBefore = time.starts_with('-') && name != "distance" && Orvo::ParseTimeSpan(time);
+            if (isBefore) Tell(fmt::format("'{}' should be no less than 00:00:00.", time), name);
             bool isNone = !time.empty() && time.find_first_not_of("0:.") == time.npos;
             if (isNone && (name == "duration" || name == "offerDuration"))
                 Tell("It is over at once. Say how long it lasts, such as 1.12:30:00.", name);
@@ -223,6 +277,8 @@ private:
             if (TextOf(Member(sale, "$type")).find("Sale") == std::string::npos) continue;
             if (!known.insert(Member(sale, "id")).second)
                 Tell("Another sale has this one, too, and both count as one. Name one of its own.", place + ".id");
+            if (Member(sale, "id").is_null() && TextOf(Member(sale, "$type")) != "TriggeredSaleOfferVariant")
+                Tell("Whoever bought it is remembered by this. Name one, such as christmas.", place + ".id");
             if (Member(sale, "pricing").is_null()) Tell("It needs one, such as { \"type\": \"Free\" }.", place + ".pricing");
             const auto lasts = Orvo::ParseTimeSpan(TextOf(Member(sale, "duration"))), pause = Orvo::ParseTimeSpan(TextOf(Member(sale, "cooldown")));
             if (lasts && pause && *lasts >= *pause)
@@ -234,8 +290,7 @@ private:
     void CheckSaleTimes(const Json& sale, const std::string& place) {
         using Orvo::DateTime;
         const auto start = DateTime::Parse(TextOf(Member(sale, "start"))), end = DateTime::Parse(TextOf(Member(sale, "end")));
-        if (start && end && *end <= *start) Tell("It ends before it begins.", place + ".end");
-        else if (end && *end + std::chrono::days(365) < DateTime::UtcNow())
+        if (end && (!start || *end > *start) && *end + std::chrono::days(365) < DateTime::UtcNow())
             Tell("It has been over for more than a year. Give it another end, or take it out.", place + ".end");
     }
     void CheckSalePrices(const Json& prices, const std::string& place) {

@@ -16,10 +16,12 @@ public:
     void FindDeadNames(const Engine::Json& data, const std::string& path, TellOfName tell) const;
 
 private:
+    void FindDeadPlace(std::string_view key, const std::string& value, const std::string& path, TellMistake tell) const;
     bool Exists(const std::string& name) const;
 
     const CheckedContent& _content;
-    std::vector<std::string> _words, _windows;  // to which links may lead
+    std::vector<std::string> _words, _windows;                // to which expressions may lead
+    std::map<std::string, std::vector<std::string>> _places;  // to which links may, by the name of their part
 };
 
 }  // namespace App

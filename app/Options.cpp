@@ -87,7 +87,7 @@ constexpr Option All[] = {
      &Set<&Options::store>},
     {"--tour", "A,B,C",
      "touches these things one after the other, by the names of their objects, and takes a picture of each place;\n"
-     "data/windows/claim opens that window, wherever it hides, and data/tutorials/towers begins that lesson:\n"
+     "data/windows/claim opens that window, wherever it hides, data/tutorials/towers begins that lesson, and \"wait 8\" lets 8 seconds pass:\n"
      "--headless --tour Settings,Report --screenshot shot.png makes shot-1.png and shot.png",
      &SetTour},
     {"--won", "N", "the stages that who goes on that tour has won; 10 unless told otherwise", &Set<&Options::won, 10000>},

@@ -8,4 +8,7 @@ namespace App {
 // be reached. Some have no dates of their own, and are named by others.
 void CheckSeason(Engine::Object& asset, const std::map<Engine::Object*, std::string>& names, bool isNamed, TellMistake tell);
 
+// Modules that nothing in the game ever shows.
+void FindIdleModules(const CheckedContent& content, TellMistakeIn tell);
+
 }  // namespace App

@@ -41,9 +41,38 @@ static void CheckList(const CheckedContent& content, const Orvo::Data::ADefiniti
     }
 }
 
+// Players can't tell them apart. Mostly one is a copy of the other.
+static void FindSharedNames(const CheckedContent& content, TellMistakeIn tell) {
+    constexpr std::string_view Kinds[] = {"EnemyDefinition", "TowerDefinition", "EquipmentItemTypeDefinition", "HeroDefinition",
+                                          "ArtifactDefinition"};
+    std::map<std::pair<std::string_view, std::string>, std::string> owners;
+    for (const auto& [id, data] : content.files) {
+        const std::string type = TextOf(Member(data, "$type"));
+        auto kind = std::ranges::find_if(Kinds, [&](std::string_view one) { return type.ends_with(one); });
+        if (kind == std::end(Kinds) || id.starts_with("data/showroom/")) continue;
+        for (const char* visuals : {"visual", "visuals"}) {
+            ForEachPart(Member(data, visuals), visuals, [&](const Json& part, const std::string& place) {
+                if (TextOf(Member(part, "id")) != "data/visuals/title") return;
+                auto [first, isNew] = owners.emplace(std::pair(*kind, TextOf(Member(part, "value"))), id);
+                if (!isNew) tell(id, fmt::format("'{}' is called so, too. Give this one a name of its own.", first->second), place);
+            });
+        }
+    }
+}
+
 void FindSharedIDs(const CheckedContent& content, TellMistakeIn tell) {
     for (const auto& [asset, id] : content.names) {
         if (auto* list = AssetAs<Orvo::Data::ADefinitionsProvider>(asset)) CheckList(content, *list, tell);
+    }
+    FindSharedNames(content, tell);
+    std::map<int, std::string> reminders;  // of the device, which takes the place of another with its number
+    for (const auto& [id, data] : content.files) {
+        const Json number = Member(data, "uniqueID");
+        if (!id.starts_with("data/notifications/presets/") || !number.is_number_integer()) continue;
+        auto [first, isNew] = reminders.emplace(number.get<int>(), id);
+        if (!isNew)
+            tell(id, fmt::format("'{}' has the number {}, too, and only one of them comes. Give this one another.", first->second, number.dump()),
+                 "uniqueID");
     }
 }
 

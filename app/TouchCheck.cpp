@@ -1,9 +1,13 @@
 #include "app/TouchCheck.h"
 
+#include <fmt/format.h>
+
+#include "engine/content/Assets.h"
 #include "engine/ui/Button.h"
 #include "framework/core/localization/LocalizeStringEvent.h"
 #include "framework/ui/window/WindowButtons.h"
 #include "framework/ui/window/WindowController.h"
+#include "framework/ui/window/WindowDefinition.h"
 
 namespace App {
 
@@ -37,6 +41,15 @@ void CheckWayOut(const StageObject& window, TellMistake tell) {
     if (window.GetComponentsInChildren<Orvo::View::CloseWindowButton>(true).empty())
         tell("Nobody can close this window. Give a button in it a CloseWindowButton, or add { \"template\": \"templates/ui/close\" }.",
              window.Name());
+}
+
+void CheckWindow(const Object& definition, TellMistake tell) {
+    auto* window = As<Orvo::View::WindowDefinition>(&definition);
+    const std::string place = window ? window->TemplateObjectReference().Key() : "";
+    auto* figure = As<StageObject>(Assets::FindLoaded(place));
+    if (figure && !figure->GetComponent<Orvo::View::BaseWindowController>())
+        tell(fmt::format("'{}' is no window. Let it begin with \"template\": \"templates/windows/window\", and give it a WindowController.", place),
+             "templateObjectReference");
 }
 
 }  // namespace App

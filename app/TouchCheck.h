@@ -3,8 +3,9 @@
 #include "app/Mistakes.h"
 
 namespace Engine {
+class Object;
 class StageObject;
-}
+}  // namespace Engine
 
 namespace App {
 
@@ -12,5 +13,7 @@ namespace App {
 void CheckTouches(const Engine::StageObject& object, TellMistake tell);
 // Whether a window that does nothing by itself can be left.
 void CheckWayOut(const Engine::StageObject& window, TellMistake tell);
+// Whether what a definition opens is one.
+void CheckWindow(const Engine::Object& definition, TellMistake tell);
 
 }  // namespace App

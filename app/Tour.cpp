@@ -143,6 +143,12 @@ Sheet* FindSheet(const std::string& place) {
     return isSheet ? Engine::AssetAs<Sheet>(&Engine::Assets::Get(place)) : nullptr;
 }
 
+// "wait 8"
+std::optional<double> SecondsToWait(const std::string& place) {
+    double seconds = 0;
+    return std::sscanf(place.c_str(), "wait %lf", &seconds) == 1 ? std::optional(seconds) : std::nullopt;
+}
+
 std::string NamesOfTouchables() {
     std::set<std::string> names;
     for (const auto& [object, place] : WhatCanBeTouched()) names.insert(object->Name());
@@ -235,7 +241,8 @@ Engine::Task<> Tour::Walk(Tour& self) {
     co_await Engine::UnscaledSeconds(1);
     int count = 0;
     for (const std::string& place : self._places) {
-        if (auto* lesson = FindSheet<Orvo::Tutorials::ATutorialStepList>(place)) co_await BeginLesson(self, place, *lesson);
+        if (std::optional<double> seconds = SecondsToWait(place)) co_await Engine::UnscaledSeconds(*seconds);
+        else if (auto* lesson = FindSheet<Orvo::Tutorials::ATutorialStepList>(place)) co_await BeginLesson(self, place, *lesson);
         else if (auto* screen = FindSheet<Orvo::View::ScreenDefinition>(place)) co_await OpenScreen(self, place, *screen);
         else if (place.starts_with("data/")) co_await OpenWindow(self, place);
         else co_await Touch(self, place);

@@ -85,6 +85,10 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
         {"WindowDefinition", "Nothing opens this window. Name it in an OpenWindowButton."},
     };
     for (const auto& [id, data] : content.files) {
+        ForEachPart(Member(data, "unlockCondition"), "unlockCondition", [&](const Json& condition, const std::string& place) {
+            if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
+                tell(id, "It waits for itself, and never opens. Name another.", place);
+        });
         if (content.named.contains(id) || id.starts_with("data/dev/")) continue;  // the panel of cheats finds its own
         bool isLed = content.named.contains("OpenWindow*" + TextOf(Member(data, "ID")));
         auto remedy = remedyOfType.find(TextOf(Member(data, "$type")));

@@ -120,6 +120,8 @@ public:
     static void Describe(Engine::TypeBuilder<TimedSeasonModule>& type);
     void ResolveTimeFrame(const SeasonInstance& season, DateTime& start, DateTime& end) const override;
     bool IsActive() const override { return _isActive; }
+    // As designers left it: nobody ever sees it.
+    bool IsOverAtOnce() const { return _start.Anchor == _end.Anchor && _end.Distance <= _start.Distance; }
 
     // Overrides call these first.
     void Initialize() override;

@@ -7,9 +7,12 @@
 namespace Orvo::Rewards {
 
 std::optional<double> PriceList::WorthOf(const Engine::DataSheet* thing, double amount) {
-    if (!HasInstance() || !thing) return std::nullopt;
-    for (const Entry& entry : Instance()->_prices) {
-        if (Engine::Holds(entry.Things, thing)) return entry.Gems * amount;
+    return HasInstance() && thing ? Instance()->PriceOf(*thing, amount) : std::nullopt;
+}
+
+std::optional<double> PriceList::PriceOf(const Engine::DataSheet& thing, double amount) const {
+    for (const Entry& entry : _prices) {
+        if (Engine::Holds(entry.Things, &thing)) return entry.Gems * amount;
     }
     return std::nullopt;
 }

@@ -29,6 +29,7 @@ class PriceList : public Data::AGlobalDataObject<PriceList> {
 public:
     static void Describe(Engine::TypeBuilder<PriceList>& type);
     static std::optional<double> WorthOf(const Engine::DataSheet* thing, double amount);
+    std::optional<double> PriceOf(const Engine::DataSheet& thing, double amount) const;
 
 private:
     struct Entry {

@@ -83,7 +83,7 @@ std::vector<const WavePreset*> EndlessLevelFlowDefinition::AllWaves() const {
 void EnemyDispersion::Describe(Engine::TypeBuilder<EnemyDispersion>& type) {
     using Self = EnemyDispersion;
     type.Fields<&Self::EnemyType, &Self::Range>();
-    type.Field<&Self::Count>().AtLeast(0);
+    type.Field<&Self::Count>().Between(0, 1000);
     type.Fields<&Self::SpawnInLine, &Self::OverrideSpawnInLinePointOffset>();
     type.Field<&Self::SpawnInLinePointOffset>().AtLeast(0);
     type.Fields<&Self::SpawnInLineOrder, &Self::LimitMaxSizeOfWave>();
@@ -114,7 +114,7 @@ void BossSpawnConfig::Describe(Engine::TypeBuilder<BossSpawnConfig>& type) {
 
 void WavePreset::Describe(Engine::TypeBuilder<WavePreset>& type) {
     using Self = WavePreset;
-    type.Field<&Self::Duration>().AtLeast(0);
+    type.Field<&Self::Duration>().Between(0, 3600);
     type.Fields<&Self::Enemies, &Self::EnemyClassWarning>();
     type.Saved("Duration", &Self::Duration).AtLeast(0);
     type.Saved("Enemies", &Self::Enemies);
@@ -142,8 +142,8 @@ float ALevelFlowDefinition::HealthWeightIn(int missionIndex, bool isHard) const 
 }
 
 void HealthWeight::Describe(Engine::TypeBuilder<HealthWeight>& type) {
-    type.Field<&HealthWeight::Weight>().AtLeast(0.01);
-    type.Field<&HealthWeight::OnHard>().AtLeast(0.01);
+    type.Field<&HealthWeight::Weight>().Between(0.01, 10);
+    type.Field<&HealthWeight::OnHard>().Between(0.01, 10);
     type.Field<&HealthWeight::FromMission>().AtLeast(0);
 }
 

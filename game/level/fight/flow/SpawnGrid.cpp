@@ -197,7 +197,10 @@ void SpawnGridController::FillLine(const SpawnRequest& request, std::vector<Vect
 
 void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type) {
     using Self = SpawnZoneSelection;
-    type.Fields<&Self::_useSpecificCells, &Self::_vertical, &Self::_horizontal, &Self::_depth, &Self::_cells>();
+    type.Fields<&Self::_useSpecificCells, &Self::_cells>();
+    type.Field<&Self::_vertical>().Between(0, 7);
+    type.Field<&Self::_horizontal>().Between(0, 7);
+    type.Field<&Self::_depth>().Between(0, 3);
     type.Saved("PickCells", &Self::_useSpecificCells);
     type.Saved("V", &Self::_vertical);
     type.Saved("H", &Self::_horizontal);
@@ -205,9 +208,7 @@ void SpawnZoneSelection::Describe(Engine::TypeBuilder<SpawnZoneSelection>& type)
     type.Saved("Cells", &Self::_cells);
 }
 
-void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) {
-    type.Fields<&SpawnBand::Band, &SpawnBand::From, &SpawnBand::Count>();
-}
+void SpawnBand::Describe(Engine::TypeBuilder<SpawnBand>& type) { type.Fields<&SpawnBand::Band, &SpawnBand::From, &SpawnBand::Count>(); }
 
 void SpawnGridDefinition::Describe(Engine::TypeBuilder<SpawnGridDefinition>& type) {
     using Self = SpawnGridDefinition;
