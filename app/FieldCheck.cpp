@@ -42,6 +42,7 @@ constexpr Need Needs[] = {
     {"HeroDefinition", "rarity", "data/rarities/rare"},
     {"UpgradeTowerSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
     {"PassiveModifierSkillDefinition", "supportedRarities", "[\"data/rarities/common\"]"},
+    {"AttachmentActiveAbilityDefinition", "attachmentDefinitions", "[\"data/abilities/attachments/whirlwind\"]"},
     {"VipTierPreset", "dailyReward", "data/vip/friendDaily"},
     {"FeatureDefinition", "name", "Circle/Title"},
     {"EquipmentItemTypeDefinition", "attributeSet", "{ \"$from\": \"parts/heroPower\" }"},

@@ -115,6 +115,8 @@ private:
         if (_type == "WorldLevelDifficultyScalingPreset" && !_data.contains("itemPower")) CheckDifficulty();
         const Json value = Member(_data, "value");
         bool isPercentage = Member(_data, "type") == "AdditivePercentage";
+        if (_type.find("SimpleModifierTemplate<") != _type.npos && (value.is_null() || value == 0))
+            Tell("It changes nothing. Let it be more or less than 0.", "value");
         if (isPercentage && value.is_number() && value <= -100) Tell("It takes the whole stat away. Let it be more than -100.", "value");
         // What was meant for three percent may be a hundredth of that, or a hundred times as much.
         bool isPart = TextOf(Member(_data, "defaultFormatter")).ends_with("/partAsPercent");

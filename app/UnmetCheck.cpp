@@ -84,7 +84,12 @@ void FindForgotten(const CheckedContent& content, TellMistakeIn tell) {
         {"SpecialOfferDefinition", "Nobody is offered this. Name it in a bundle, such as data/specialOffers/cart."},
         {"WindowDefinition", "Nothing opens this window. Name it in an OpenWindowButton."},
     };
+    std::set<std::string> inBag;
+    CollectTexts(content.File("templates/windows/bag"), inBag);
     for (const auto& [id, data] : content.files) {
+        const std::string sketches = TextOf(Member(data, "blueprintUpgradeCurrency"));
+        if (!sketches.empty() && !inBag.empty() && !inBag.contains(sketches))
+            tell(sketches, "Players see nowhere how many of them they have. Name it in templates/windows/bag.", "");
         ForEachPart(Member(data, "unlockCondition"), "unlockCondition", [&](const Json& condition, const std::string& place) {
             if (TextOf(Member(condition, "$type")) == "FeatureUnlockedRequirement" && TextOf(Member(condition, "feature")) == id)
                 tell(id, "It waits for itself, and never opens. Name another.", place);

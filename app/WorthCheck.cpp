@@ -69,6 +69,7 @@ private:
     // In gems. None for what has no price, or is left to luck.
     std::optional<double> WorthOf(const Json& things) const {
         const Json amount = Member(things, "amount");
+        if (!amount.is_null() && !amount.is_number()) return std::nullopt;
         for (const char* kind : {"currency", "chest", "tower", "skin"}) {
             auto* thing = As<DataSheet>(Assets::FindLoaded(TextOf(Member(things, kind))));
             if (thing && _prices) return _prices->PriceOf(*thing, amount.is_number() ? amount.get<double>() : 1);
