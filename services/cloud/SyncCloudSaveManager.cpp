@@ -104,6 +104,10 @@ void SyncCloudSaveManager::OnDestroy() {
 
 GoesOn SyncCloudSaveManager::WhichGoesOn(const CloudCopy& inCloud) const { return Metadata().WhichGoesOn(_save->Copy(), inCloud, _save->Progress()); }
 
+static void TakeWhatHeBoughtElsewhere() {
+    if (auto* ledger = Core::AGame::Service<IGrantLedger>()) ledger->Exchange();
+}
+
 // It takes the place of the one in the cloud.
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
@@ -111,8 +115,7 @@ void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     Metadata().TellOfKnown(inCloud);
     Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
-    auto* ledger = Core::AGame::Service<IGrantLedger>();
-    if (ledger) ledger->Exchange();  // what he bought elsewhere is his here, too
+    TakeWhatHeBoughtElsewhere();
 }
 
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
@@ -186,17 +189,20 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
     return account && account->IsLinkedToAnyPlatform() ? std::chrono::seconds(15) : Handover::LongPause;  // he signs in there first
 }
 
-// After a short pause it's enough to ask for its revision.
+// He waits for the answer, so his save only comes where it's another one.
 Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
-    if (away < Handover::LongPause) {
-        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey});
-        auto revision = response.value.find(CloudCopy::RevisionKey);
-        bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
-        if (isSame || !response.successful) co_return response.successful;
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey});
+    auto revision = response.value.find(CloudCopy::RevisionKey);
+    bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
+    if (!response.successful) co_return false;
+    if (isSame) {
+        if (away >= Handover::LongPause) TakeWhatHeBoughtElsewhere();
+        SendProgress();
+        co_return true;
     }
     std::string last = Metadata().Last().Revision;
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key});
+    response = co_await Provider()->LoadAsync({CloudCopy::Key});
     bool isOutdated = Metadata().Last().Revision != last;  // what this device has sent has arrived meanwhile
     if (response.successful && !isOutdated && Settle(CloudCopy::Read(response.value))) SendProgress();
     co_return response.successful;

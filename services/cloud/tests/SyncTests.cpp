@@ -52,7 +52,9 @@ public:
 // Its answers are large, and take longer than those to what is sent meanwhile.
 class SlowReader : public EngineGameServices::EGSCloudSaveProvider {
 public:
+    std::vector<std::string> asked;
     Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) override {
+        asked.insert(asked.end(), keys.begin(), keys.end());
         auto answer = co_await EGSCloudSaveProvider::LoadAsync(std::move(keys));
         co_await Engine::UnscaledSeconds(1);
         co_return answer;
@@ -370,6 +372,18 @@ TEST_F(CloudSync, WhatIsOnItsWayMayArriveAfterALookAtTheSaveBeforeIt) {
     memory.SetLast({.Revision = "1.a"});
     memory.LookForSent({.Revision = "2.b"});
     EXPECT_EQ(memory.Last().Revision, "2.b");
+}
+
+TEST_F(CloudSync, WhoTakesUpADeviceWaitsForNoSaveThatHeHas) {
+    SetCoins(1);
+    Sync();
+    auto& reader = manager->GetObject().AddComponent<SlowReader>();
+    manager->SetProvider(&reader);
+    Finish(manager->LookForNewerSave(Handover::LongPause));
+    EXPECT_THAT(reader.asked, testing::ElementsAre(CloudCopy::RevisionKey));
+    ChangeInCloud("coins", "9");
+    Finish(manager->LookForNewerSave(Handover::LongPause));
+    EXPECT_EQ(manager->newStarts, 1);
 }
 
 TEST_F(CloudSync, AnOldAnswerSaysNothingAboutWhatHasArrivedSince) {
