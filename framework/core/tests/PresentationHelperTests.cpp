@@ -23,6 +23,7 @@
 #include "framework/core/presentation/StarDisplay.h"
 #include "framework/core/presentation/TransformSnapshot.h"
 #include "framework/core/presentation/tweens/TweenSequence.h"
+#include "framework/core/scene/CameraCutout.h"
 #include "framework/core/scene/CameraService.h"
 #include "framework/core/scene/ObjectScrollers.h"
 #include "framework/core/scene/TextureScroller.h"
@@ -136,6 +137,24 @@ TEST_F(PresentationHelpers, ACameraShakesOnlyItsView) {
     EXPECT_EQ(eye.GetTransform().Position(), Vector3(0, 0, 0));
     for (int i = 0; i < 20; ++i) application.Frame(Engine::Time::FixedDelta());
     EXPECT_EQ(camera.View(), rest);
+}
+
+TEST_F(PresentationHelpers, APartOfAPictureIsAsItWasInTheWhole) {
+    auto& camera = object.AddComponent<Engine::Camera>();
+    auto& cutout = object.AddComponent<Orvo::CameraUtils::CameraCutout>();
+    const Vector3 spot(0.6f, -0.4f, 7);
+    for (bool isOrthographic : {true, false}) {
+        camera.SetOrthographic(isOrthographic);
+        Vector3 whole = camera.WorldToScreen(spot);
+        cutout.CameraCutoutRect = cutout.ViewportCutoutRect = {{0.5f, 0.2f}, {0.4f, 0.7f}};
+        cutout.Apply();
+        EXPECT_LT(glm::distance(camera.WorldToScreen(spot), whole), 0.1f);
+        cutout.ViewportCutoutRect.min = {0, 0.2f};
+        cutout.Apply();
+        EXPECT_LT(glm::distance(camera.WorldToScreen(spot), whole - Vector3(0.5f * static_cast<float>(Engine::Screen::Width()), 0, 0)), 0.1f);
+        cutout.Restore();
+        EXPECT_EQ(camera.WorldToScreen(spot), whole);
+    }
 }
 
 TEST_F(PresentationHelpers, AnAnimationShakesWhicheverCameraListens) {

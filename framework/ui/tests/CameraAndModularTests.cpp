@@ -7,6 +7,7 @@
 #include "framework/ui/view/GlobalCamera.h"
 #include "framework/ui/view/GlobalCameraListeners.h"
 #include "framework/ui/view/ModularDisplay.h"
+#include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::View {
 namespace {
@@ -65,6 +66,15 @@ TEST_F(GlobalCameraTest, OverlaysMoveToWhicheverCameraIsSeen) {
     global.SetOverrideBaseCamera(nullptr);
     EXPECT_TRUE(level.Overlays().empty());
     EXPECT_FALSE(weather.IsEnabled());
+}
+
+TEST_F(GlobalCameraTest, WindowsLieOnACameraAlsoWhenTheyComeLater) {
+    auto& camera = Get<Camera>(Make(R"({"components": ["Camera", "AddWindowManagerOverlayCamera"]})"));
+    application.Frame(0.02);
+    EXPECT_TRUE(camera.Overlays().empty());
+    auto& windows = Make(R"({"name": "Windows", "components": ["Camera", {"$type": "WindowManager", "mainCamera": "#Windows"}]})");
+    Core::AGame::RegisterService(&Get<WindowManager>(windows));
+    EXPECT_EQ(camera.Overlays(), std::vector{&Get<Camera>(windows)});
 }
 
 TEST_F(GlobalCameraTest, ViewsAddLayersToIt) {

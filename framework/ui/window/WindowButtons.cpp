@@ -18,6 +18,7 @@ static const Engine::Described<CloseWindowButton> describedClose;
 static const Engine::Described<QuitGameButton> describedQuit;
 static const Engine::Described<ConditionalWindowShow> describedConditional;
 static const Engine::Described<MoveCanvasToWindowCamera> describedMove;
+static const Engine::Described<AddWindowManagerOverlayCamera> describedOverlay;
 
 void OpenWindowButton::Describe(Engine::TypeBuilder<OpenWindowButton>& type) {
     using Self = OpenWindowButton;
@@ -118,6 +119,16 @@ void MoveCanvasToWindowCamera::OnStart() {
     auto* windows = AGame::Service<WindowManager>();
     auto* canvas = GetComponent<Engine::Canvas>();
     if (windows && canvas) canvas->SetCamera(windows->MainCamera());
+}
+
+void AddWindowManagerOverlayCamera::OnStart() {
+    Component::OnStart();
+    AGame::OnServiceWeak<WindowManager>({this, &AddWindowManagerOverlayCamera::AddOverlay});
+}
+
+void AddWindowManagerOverlayCamera::AddOverlay(WindowManager& windows) {
+    auto* camera = GetComponent<Engine::Camera>();
+    if (camera && windows.MainCamera()) camera->AddOverlay(*windows.MainCamera());
 }
 
 }  // namespace Orvo::View

@@ -103,4 +103,16 @@ protected:
     void OnStart() override;
 };
 
+// Lays what that camera sees over the picture of the camera on its object.
+class AddWindowManagerOverlayCamera : public Engine::Component {
+public:
+    static void Describe(Engine::TypeBuilder<AddWindowManagerOverlayCamera>&) {}
+
+protected:
+    void OnStart() override;
+
+private:
+    void AddOverlay(WindowManager& windows);
+};
+
 }  // namespace Orvo::View
