@@ -587,9 +587,10 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     Earn(777);
     LookAway();
     DeviceWorld world = World();
-    DeviceItem& item = world.Player(PlayerId()).PrivateItems["save"];
+    auto& items = world.Player(PlayerId()).PrivateItems;
+    DeviceItem& item = items["save"];
     Json save = Json::parse(item.Text);
-    save["revision"] = item.Revision = "elsewhere";
+    save["revision"] = item.Revision = items["saveRevision"].Text = "elsewhere";
     save["changed"] = Orvo::DateTime::UtcNow().ToText();
     save["values"]["wallets"]["w"]["Global"]["a"]["coins"] = 5000;
     item.Text = save.dump();
