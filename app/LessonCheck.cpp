@@ -17,6 +17,7 @@ using Engine::Json;
 void CheckLesson(Engine::Object& asset, TellMistake tell) {
     auto* lesson = Engine::AssetAs<TutorialStepList>(&asset);
     if (!lesson) return;
+    if (lesson->ChainedStepList() == lesson) tell("It leads on to itself. Name another lesson, or none.", "chainedStepList");
     if (lesson->StepCount() == 0) tell("It shows nothing. Give it a step.", "steps");
     for (int number = 0; const TutorialStep* step = lesson->TryGetStep(number); ++number) {
         auto need = [&](bool isMet, std::string_view field, std::string_view example) {

@@ -107,6 +107,10 @@ private:
         }
         const auto start = Orvo::DateTime::Parse(TextOf(Member(_data, "start"))), end = Orvo::DateTime::Parse(TextOf(Member(_data, "end")));
         if (start && end && *end <= *start) Tell("It ends before it begins.", "end");
+        // Of a part of a season, in whose time "anchor" counts.
+        const Json last = Member(_data, "end");
+        bool isTurned = Member(Member(_data, "start"), "anchor") == "End" && last.is_object() && Member(last, "anchor") != "End";
+        if (isTurned && Member(last, "distance").is_null()) Tell("It ends before it begins.", "end");
         const Json night = Member(_data, "activationVal");
         if (_type == "StageIndexUnlockedRequirement" && night.is_number() && night > LastNight) Tell("Nobody comes that far.", "activationVal");
     }
