@@ -4,6 +4,7 @@
 #include "engine/Time.h"
 #include "engine/content/Content.h"
 #include "engine/draw/Camera.h"
+#include "engine/input/InputGate.h"
 #include "engine/objects/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -13,7 +14,16 @@
 
 namespace Orvo::Core {
 
-// Whoever still touches what is about to end would call those who have ended already.
+// Whoever still touches what is about to end would begin something there, or call those who have ended already.
+class Deafness {
+public:
+    Deafness() = default;
+    ~Deafness() { Engine::InputGate::Forget(); }
+
+private:
+    Engine::InputGate _closed;
+};
+
 static void CoverTheScreen() {
     Engine::Scene::SetActive(Engine::Scene::Create("Reboot"));
     auto& camera = Engine::StageObject::Create("Camera").AddComponent<Engine::Camera>();
@@ -40,6 +50,7 @@ static Engine::Task<> WaitForErrands() {
 }
 
 static Engine::Task<> RunReboot() {
+    Deafness deafness;
     co_await Engine::NextFrame();
     CoverTheScreen();
     co_await Engine::NextFrame();
