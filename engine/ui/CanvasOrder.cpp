@@ -19,7 +19,7 @@ int DepthOf(const StageObject& object) { return object.Parent() ? DepthOf(*objec
 class Finger {
 public:
     Finger(const Canvas& canvas, const Vector2& point, std::vector<StageObject*>& hits)
-        : _point(point), _camera(canvas.GetCamera()), _hits(hits) {}
+        : _point(point), _camera(canvas.GetCamera()), _hits(hits), _unit(canvas.RootCanvas().GetTransform().LossyScale().x) {}
 
     void Visit(StageObject& object, bool takesTouches) {
         if (const auto* raycaster = object.GetComponent<GraphicRaycaster>()) takesTouches = raycaster->IsEnabled();
@@ -43,14 +43,15 @@ private:
         const Vector4& padding = graphic.RaycastPadding();
         Rect area = graphic.GetRectTransform().GetRect();
         area = Rect::FromCorners(area.min + Vector2(padding.x, padding.y), area.Max() - Vector2(padding.z, padding.w));
-        return area.Contains(*local) || (IsWithinThumb(area, *local) && IsFreeFor(graphic.GetObject()));
+        return area.Contains(*local) || (IsWithinThumb(graphic, area, *local) && IsFreeFor(graphic.GetObject()));
     }
 
     // What is small reaches beyond its picture,
-    static bool IsWithinThumb(const Rect& area, const Vector2& point) {
-        constexpr float Thumb = 108;  // 5 mm on the smallest phone
-        Vector2 distance = glm::abs(point - area.Center()) * 2.f;
-        return !area.IsEmpty() && distance.x <= std::max(Thumb, area.size.x) && distance.y <= std::max(Thumb, area.size.y);
+    bool IsWithinThumb(const Graphic& graphic, const Rect& area, const Vector2& point) const {
+        constexpr float Thumb = 130;  // 7 mm on a small phone
+        float scale = graphic.GetTransform().LossyScale().x / _unit;
+        Vector2 distance = glm::abs(point - area.Center()) * 2.f * scale, size = area.size * scale;
+        return !area.IsEmpty() && distance.x <= std::max(Thumb, size.x) && distance.y <= std::max(Thumb, size.y);
     }
     // where nothing else waits for a finger but what it stands on.
     bool IsFreeFor(const StageObject& object) const {
@@ -64,6 +65,7 @@ private:
     Vector2 _point;
     const Camera* _camera;
     std::vector<StageObject*>& _hits;
+    float _unit;  // of the layout, in the world
 };
 
 bool TakesTouches(const Canvas& canvas) {

@@ -122,6 +122,7 @@ static bool BreaksAWord(const TextLayout& layout) {
     });
 }
 
+// What a line has above and below its letters may lie outside.
 float Text::FittingSize(const Vector2& area) const {
     if (!_autoSize) return _fontSize;
     auto fits = [&](float size) {
@@ -129,6 +130,7 @@ float Text::FittingSize(const Vector2& area) const {
         style.cuts = false;
         TextLayout layout(_text, style);
         Vector2 needed = layout.Size();
+        if (!layout.Lines().empty() && _overflow == TextOverflow::Overflow) needed.y -= std::max(0.f, layout.Lines().front().height - size);
         return needed.x <= area.x + 0.01f && needed.y <= area.y + 0.01f && !BreaksAWord(layout);
     };
     float size = _minFontSize, tooLarge = LargestSize(*this);
@@ -154,6 +156,8 @@ Vector2 Text::Hook(const TextLayout& layout) const {
     float below = (area.size.y - layout.Size().y) * static_cast<float>(_verticalAlignment) * 0.5f;
     return {area.min.x, area.Max().y - below};
 }
+
+float Text::ShownSize() const { return FittingSize(GetRectTransform().Size()); }
 
 Vector2 Text::PreferredSize(float width) const {
     TextStyle style = StyleFor(LargestSize(*this), {width, std::numeric_limits<float>::infinity()});

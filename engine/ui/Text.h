@@ -47,6 +47,7 @@ public:
     float MinFontSize() const { return _minFontSize; }
     float MaxFontSize() const { return _maxFontSize; }
     void SetFontSizeRange(float min, float max);
+    float ShownSize() const;
 
     HorizontalAlignment Alignment() const { return _alignment; }
     void SetAlignment(HorizontalAlignment alignment);

@@ -216,7 +216,7 @@ TEST_F(Pointers, AThumbNeedsRoom) {
     close.AddComponent<Button>().Clicked.AddListener([] { heard.push_back("close"); });
     AddButton("next", {440, 100}, {40, 40});
     AddButton("last", {480, 100}, {40, 40});
-    for (Vector2 place : {Vector2(120, 120), Vector2(90, 150), Vector2(60, 120), Vector2(420, 120), Vector2(477, 120), Vector2(483, 120),
+    for (Vector2 place : {Vector2(120, 120), Vector2(90, 150), Vector2(50, 120), Vector2(420, 120), Vector2(477, 120), Vector2(483, 120),
                           Vector2(530, 120), Vector2(600, 120)})
         Input::Tap(place);
     EXPECT_EQ(Heard(), (Lines{"close", "close", "row", "next", "next", "last", "last"}));
