@@ -4,6 +4,7 @@
 
 #include <set>
 
+#include "app/MissedButtons.h"
 #include "app/Touchables.h"
 #include "app/UnreadableTexts.h"
 #include "devtools/WindowSamples.h"
@@ -123,12 +124,14 @@ std::optional<Engine::Vector2> FindOnScreen(std::string_view name) {
     return std::nullopt;
 }
 
-void TellWhatCantBeRead(const std::string& place) {
+void TellFlaws(const std::string& place) {
     auto* windows = AGame::Service<WindowManager>();
     auto* window = windows ? windows->GetTopWindow() : nullptr;
     auto* controller = window ? window->GetWindowController() : nullptr;
     auto tell = [&](const Engine::StageObject& root) {
-        for (const std::string& text : FindUnreadableTexts(root)) Engine::Log::Warning(fmt::format("{}: {}", place, text));
+        for (const auto& find : {FindUnreadableTexts, FindFaintTexts, FindMissedButtons}) {
+            for (const std::string& flaw : find(root)) Engine::Log::Warning(fmt::format("{}: {}", place, flaw));
+        }
     };
     if (controller) return tell(controller->GetObject());
     for (const auto& scene : Engine::Scene::All()) {
@@ -247,7 +250,7 @@ Engine::Task<> Tour::Walk(Tour& self) {
         else if (place.starts_with("data/")) co_await OpenWindow(self, place);
         else co_await Touch(self, place);
         co_await Watch(place);
-        TellWhatCantBeRead(place);
+        TellFlaws(place);
         std::filesystem::path file = self._picture;
         file.replace_filename(fmt::format("{}-{}{}", self._picture.stem().string(), ++count, self._picture.extension().string()));
         if (!self._picture.empty() && count < std::ssize(self._places)) co_await TakePicture(file);

@@ -3,6 +3,9 @@
 #include "engine/Screen.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/ScreenDrawing.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/Text.h"
 
 namespace App {
@@ -16,7 +19,9 @@ constexpr float Tolerance = 8;
 constexpr float SpareLine = 0.6f;
 constexpr float VisiblePart = 0.3f;
 constexpr float SmallestLetters = 31;  // 11 points on a small phone, but for a rounding
-constexpr Vector2 Layout{1080, 1920};  // in whose units sizes are told
+constexpr float LargeLetters = 54;
+constexpr float FaintestLetters = 4.5f, FaintestLargeLetters = 3;  // as many times as bright as their ground, or as dark
+constexpr Vector2 Layout{1080, 1920};                              // in whose units sizes are told
 
 struct SeenText {
     std::string text;
@@ -25,7 +30,7 @@ struct SeenText {
 
 Rect OnScreen(const RectTransform& element, const Rect& part) {
     auto corners = element.WorldCorners();
-    Rect whole = Rect::FromCorners(Vector2(corners[0]), Vector2(corners[2]));
+    Rect whole = Rect::FromCorners(glm::min(Vector2(corners[0]), Vector2(corners[2])), glm::max(Vector2(corners[0]), Vector2(corners[2])));
     Vector2 scale = whole.size / glm::max(element.Size(), Vector2(1));
     return {whole.min + (part.min - element.GetRect().min) * scale, part.size * scale};
 }
@@ -55,12 +60,9 @@ Rect Window(const StageObject& object) {
 
 // After all that makes it smaller.
 float SizeOnScreen(const Text& text) {
-    Vector2 room = text.GetRectTransform().Size(), full = text.PreferredSize(text.Wraps() ? room.x : std::numeric_limits<float>::infinity());
-    float part = text.IsAutoSize() && full.x > 0 && full.y > 0 ? std::min({1.0f, room.x / full.x, room.y / full.y}) : 1;
-    float size = std::max(text.FontSize() * part, text.IsAutoSize() ? text.MinFontSize() : 0);
     auto corners = text.GetRectTransform().WorldCorners();
     float unit = std::min(Screen::Size().x / Layout.x, Screen::Size().y / Layout.y);
-    return size * glm::distance(corners[0], corners[3]) / std::max(1.0f, room.x) / unit;
+    return text.ShownSize() * glm::distance(corners[0], corners[3]) / std::max(1.0f, text.GetRectTransform().Size().x) / unit;
 }
 
 bool IsShown(const Text& text) {
@@ -73,6 +75,49 @@ bool IsShown(const Text& text) {
 }
 
 float AreaOf(const Rect& rect) { return rect.size.x * rect.size.y; }
+
+float Brightness(Pixel pixel) {
+    auto linear = [](float part) { return part <= 0.04045f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f); };
+    Color color = ToColor(pixel);
+    return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
+}
+
+// The page with its letters and without them, whatever lies behind.
+class Contrast {
+public:
+    explicit Contrast(const StageObject& root) : _page(TakeScreenshot()) {
+        std::vector<std::pair<Text*, int>> texts;
+        root.ForEachInChildren<Text>(false, [&](Text& text) { texts.emplace_back(&text, text.MaxVisibleCharacters()); });
+        for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(0);
+        _blank = TakeScreenshot();
+        for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(shown);
+    }
+
+    // Of its strongest point, since edges of letters are soft.
+    float In(const Rect& ink) const {
+        float most = 1;
+        int left = std::max(0, int(ink.min.x)), right = std::min(_page.Width(), int(ink.Max().x) + 1);
+        int top = std::max(0, _page.Height() - int(ink.Max().y) - 1), bottom = std::min(_page.Height(), _page.Height() - int(ink.min.y));
+        for (int y = top; y < bottom; ++y) {
+            for (int x = left; x < right; ++x) {
+                Pixel letter = _page.Row(y)[x], ground = _blank.Row(y)[x];
+                if (letter == ground) continue;
+                auto [dark, bright] = std::minmax({Brightness(letter), Brightness(ground)});
+                most = std::max(most, (bright + 0.05f) / (dark + 0.05f));
+            }
+        }
+        return most;
+    }
+
+private:
+    Surface _page, _blank;
+};
+
+// What can't be used may, and outlined letters bring their own ground.
+bool MayBeFaint(const Text& text) {
+    auto* selectable = text.GetObject().GetComponentInParent<Selectable>();
+    return text.OutlineWidth() > 0 || (selectable && !selectable->IsInteractable());
+}
 
 }  // namespace
 
@@ -97,6 +142,21 @@ std::vector<std::string> FindUnreadableTexts(const StageObject& root) {
                 found.push_back(fmt::format("'{}' lies over '{}'", text.GetText(), other.text));
         }
         seen.push_back({text.GetText(), visible});
+    });
+    return found;
+}
+
+std::vector<std::string> FindFaintTexts(const StageObject& root) {
+    std::vector<std::string> found;
+    Contrast contrast(root);
+    root.ForEachInChildren<Text>(false, [&](const Text& text) {
+        Rect ink = OnScreen(text.GetRectTransform(), InkOf(text));
+        bool isWhole = AreaOf(ink.Common(Window(text.GetObject()))) > AreaOf(ink) * 0.95f;
+        if (!IsShown(text) || !isWhole || MayBeFaint(text)) return;
+        float faintest = SizeOnScreen(text) < LargeLetters ? FaintestLetters : FaintestLargeLetters;
+        float strength = contrast.In(ink);
+        bool isScrolledAway = strength < 1.1f && text.GetObject().GetComponentInParent<ScrollRect>();
+        if (strength < faintest && !isScrolledAway) found.push_back(fmt::format("'{}' is faint, {:.1f}:1", text.GetText(), strength));
     });
     return found;
 }

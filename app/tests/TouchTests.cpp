@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include "app/MissedButtons.h"
+#include "app/UnreadableTexts.h"
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
@@ -12,14 +14,19 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
+#include "framework/core/localization/Locale.h"
 #include "framework/economy/displays/RewardDisplays.h"
 #include "framework/ui/window/InfoBubbleManager.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
+#include "liveops/challenges/ChallengeProgressRewards.h"
+#include "liveops/challenges/CheckpointChallengeModule.h"
+#include "liveops/seasons/SeasonInstance.h"
 
 namespace {
 
 using namespace App;
+using Orvo::Localization::Locale;
 
 // A finger in each window of the game.
 class Fingers : public TheGame {
@@ -47,12 +54,6 @@ protected:
         auto hits = EventSystem::RaycastAll(place);
         return !hits.empty() && EventSystem::FindHandler<IPointerClickHandler>(hits.front()) == &button.GetObject();
     }
-    // Not one on which it stands.
-    static bool IsOther(const Button& button, const Vector2& place) {
-        auto hits = EventSystem::RaycastAll(place);
-        StageObject* other = hits.empty() ? nullptr : EventSystem::FindHandler<IPointerClickHandler>(hits.front());
-        return other && !button.GetObject().IsUnder(*other);
-    }
     // Those that can be seen and used.
     static std::vector<Button*> ButtonsOf(StageObject& place) {
         std::vector<Button*> buttons;
@@ -62,12 +63,6 @@ protected:
             if (button.IsInteractable() && screen.Contains(middle) && IsHit(button, middle)) buttons.push_back(&button);
         });
         return buttons;
-    }
-    // By the edge of its list, so that it can be moved into sight.
-    static bool IsCutOff(const Button& button) {
-        auto* list = button.GetObject().GetComponentInParent<ScrollRect>();
-        Rect whole = ScreenRect(RectTransform::Of(button.GetObject()));
-        return list && ScreenRect(list->Viewport()).Common(whole).size.y < whole.size.y - 1;
     }
     static std::string PathIn(const StageObject& window, const StageObject& object) {
         return &object == &window ? object.Name() : PathIn(window, *object.Parent()) + "/" + object.Name();
@@ -165,26 +160,6 @@ TEST_F(Fingers, AreAnsweredInANightToo) {
     EXPECT_EQ(fmt::format("{}", fmt::join(dead, "\n")), "");
 }
 
-// Amber is what most want here. What several rows offer alike counts once.
-TEST_F(Fingers, FindOneThingInAmber) {
-    auto* amber = Assets::Load<Sprite>("data/ui/button");
-    auto* quiet = Assets::Load<Sprite>("data/ui/buttonQuiet");
-    std::vector<std::string> wrong;
-    for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-        StageObject* root = Open(*window);
-        if (!root) continue;
-        std::set<std::string> wanted;
-        root->ForEachInChildren<Button>(false, [&](Button& button) {
-            auto* image = button.GetComponent<Image>();
-            if (!image || (image->ShownSprite() != amber && image->ShownSprite() != quiet)) return;
-            if (!button.Interactable()) wrong.push_back(fmt::format("{}: {} can't be used, and looks as if", window->ID(), PathIn(*root, button.GetObject())));
-            else if (image->ShownSprite() == amber) wanted.insert(button.GetObject().Name());
-        });
-        if (wanted.size() > 1) wrong.push_back(fmt::format("{}: {}", window->ID(), fmt::join(wanted, ", ")));
-    }
-    EXPECT_EQ(fmt::format("{}", fmt::join(wrong, "\n")), "");
-}
-
 // In the claim window a touch brings one thing near, and another tells what it is.
 TEST_F(Fingers, HearWhatARewardIs) {
     auto* bubbles = AGame::Service<Orvo::InfoBubbles::InfoBubbleManager>();
@@ -222,26 +197,18 @@ TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
     EXPECT_EQ(fmt::format("{}", fmt::join(covered, "\n")), "");
 }
 
-// On a small phone, where a unit of the layout is 0.054 mm.
+// On a small phone, where all of them have the least room.
 TEST_F(Fingers, HitWhatTheyMean) {
-    constexpr float Thumb = 93;  // 5 mm
-    float unit = Screen::Size().x / 1080;
-    std::set<std::string> small;
-    auto look = [&](const std::string& place, StageObject& root) {
-        for (Button* button : ButtonsOf(root)) {
-            if (IsCutOff(*button)) continue;
-            Vector2 middle = ScreenRect(RectTransform::Of(button->GetObject())).Center();
-            auto reach = [&](Vector2 direction) {
-                constexpr float step = 3;
-                float far = 0;
-                for (; far < Thumb && IsHit(*button, middle + direction * far * unit); far += step) {
-                }
-                bool endsAtAnother = far < Thumb && IsOther(*button, middle + direction * far * unit);
-                return endsAtAnother ? Thumb : far + step;
-            };
-            float width = reach({1, 0}) + reach({-1, 0}), height = reach({0, 1}) + reach({0, -1});
-            if (std::min(width, height) < Thumb)
-                small.insert(fmt::format("{}: {} {:.0f} x {:.0f}", place, PathIn(root, button->GetObject()), width, height));
+    Screen::SetSize(540, 960);
+    std::set<std::string> flaws;
+    auto look = [&](const std::string& place, const StageObject& root) {
+        for (const char* language : {"de", "uk", "en"}) {
+            Locale::Select(language);
+            Play(4 * frame);
+            for (const std::string& text : FindUnreadableTexts(root)) flaws.insert(fmt::format("{} ({}): {}", place, language, text));
+        }
+        for (const auto& find : {FindFaintTexts, FindMissedButtons}) {
+            for (const std::string& flaw : find(root)) flaws.insert(place + ": " + flaw);
         }
     };
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
@@ -254,7 +221,35 @@ TEST_F(Fingers, HitWhatTheyMean) {
         look(screen, *AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->LoadedScene()->Roots().front());
     }
     look("bar", Bar());
-    EXPECT_EQ(fmt::format("{}", fmt::join(small, "\n")), "");
+    EXPECT_EQ(fmt::format("{}", fmt::join(flaws, "\n")), "");
+}
+
+TEST_F(Fingers, TakeFirstWhatAChallengePays) {
+    auto* season = Orvo::Debugging::WindowSamples::For("challenge").Get<Orvo::Seasonality::SeasonInstance>();
+    auto& challenge = *season->TryGetModule<Entities::Seasonality::CheckpointChallengeModule>();
+    auto& rewards = *season->TryGetModule<Entities::Seasonality::AChallengeProgressRewardsModule>();
+    StageObject* window = Open(*WindowManager::GetWindowDefinitionFromID("challenge"));
+    if (Find(*window, "Done")) Tap(*window, "Done", 1);  // its rules come first
+    window = TopWindow();
+    auto amber = [&] {
+        while (TopWindow() != window) AGame::Service<WindowManager>()->CloseWindowImmediately(*AGame::Service<WindowManager>()->GetTopWindow());
+        Play(0.5);
+        std::string found;
+        window->ForEachInChildren<Button>(false, [&](Button& button) {
+            auto* image = button.GetComponent<Image>();
+            if (image && image->ShownSprite() == Assets::Load<Sprite>("data/ui/button")) found += PathIn(*window, button.GetObject());
+        });
+        return found;
+    };
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Now/Play");
+    rewards.TryUpdateProgress(3);
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Best/Take");
+    challenge.ForceSetCurrentStage(challenge.CheckpointStageInterval());
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Checkpoint/Take");
+    challenge.TryToClaimIntervalReward();
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Best/Take");
+    rewards.ClaimAllRewards();
+    EXPECT_EQ(amber(), "Challenge(Clone)/Panel/Now/Advance");
 }
 
 }  // namespace
