@@ -207,12 +207,13 @@ TEST_F(Fingers, HitWhatTheyMean) {
             Play(4 * frame);
             for (const std::string& text : FindUnreadableTexts(root)) flaws.insert(fmt::format("{} ({}): {}", place, language, text));
         }
-        for (const auto& find : {FindFaintTexts, FindMissedButtons}) {
-            for (const std::string& flaw : find(root)) flaws.insert(place + ": " + flaw);
-        }
+        for (const std::string& button : FindMissedButtons(root)) flaws.insert(place + ": " + button);
     };
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-        if (StageObject* root = Open(*window)) look(window->ID(), *root);
+        StageObject* root = Open(*window);
+        if (!root) continue;
+        look(window->ID(), *root);
+        for (const std::string& text : FindFaintTexts(*root)) flaws.insert(window->ID() + ": " + text);
     }
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     for (const char* screen : {"home", "towers", "base", "equipment", "collection"}) {

@@ -3,10 +3,12 @@
 #include "engine/tween/Animate.h"
 #include "engine/types/Type.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Layout.h"
 #include "framework/core/presentation/AMultiStateBehaviour.h"
 #include "framework/economy/displays/CurrencyDisplays.h"
 #include "framework/stats/modifiers/ModifierManager.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/widgets/scrolling/AutoScroller.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/fight/attributes/KindConstraints.h"
 #include "game/level/fight/attributes/StatModifiers.h"
@@ -122,6 +124,15 @@ void LoadoutTowerDisplay::ShowPerks() {
         _perkDisplays[i]->GetObject().SetActive(i < perks.size());
         if (i < perks.size()) _perkDisplays[i]->SetPerk(*_tower, perks[i], _tower->CurrentLoadoutLevel() >= perks[i]->Level);
     }
+    ScrollToNextPerk(std::ranges::count_if(perks, [&](const auto& perk) { return _tower->CurrentLoadoutLevel() >= perk->Level; }));
+}
+
+void LoadoutTowerDisplay::ScrollToNextPerk(std::size_t next) {
+    const auto& perk = _perkDisplays[std::min(next, _perkDisplays.size() - 1)];
+    auto* road = perk ? perk->GetObject().GetComponentInParent<UI::AutoScroller>(true) : nullptr;
+    if (!road) return;
+    Engine::Layout::RebuildNow(road->GetObject());
+    road->ScrollTo(&Engine::RectTransform::Of(perk->GetObject()), {.immediate = true});
 }
 
 void LoadoutTowerDisplay::PlayLevelUpAnimation() {

@@ -42,6 +42,7 @@ private:
     void ShowState();
     void ShowNumbers();
     void ShowPerks();
+    void ScrollToNextPerk(std::size_t next);
     void OnOpenWindowButtonClicked();
     void OnSkillOverviewButtonClicked();
 
