@@ -21,6 +21,7 @@
 #include "game/level/fight/stages/AStageDefinition.h"
 #include "game/level/fight/towers/TowerController.h"
 #include "game/level/fight/towers/TowerKinds.h"
+#include "game/level/fight/towers/progression/TowerUpgradeTrack.h"
 #include "game/level/fight/units/Descent.h"
 #include "game/level/fight/units/EnemyController.h"
 #include "game/level/fight/units/EnemyDefinition.h"
@@ -47,6 +48,10 @@ public:
         if (Is<PlaceholderTowerDefinition>(&tower)) return;
         if (!tower.Category()) _tell("No card brings it without one. Name data/towers/categories/guns or keepers.", "category");
         if (!tower.UpgradePricing()) _tell("Nobody can improve it. Say what its levels cost, such as data/towers/pricing.", "upgradePricing");
+        if (!tower.UpgradeTrack() || tower.UpgradeTrack()->IsEmpty())
+            _tell("Its levels bring nothing. Say what each does: { \"entries\": [\"data/towers/steps/damage\"], \"repeatingEntries\": "
+                  "[\"data/towers/steps/weapon\"] }.",
+                  "upgradeTrack");
         if (!tower.BaseConfig()) _tell("It does nothing. Say how its weapon works.", "config");
         for (int tier = 1; tier <= tower.MaxTier(); ++tier) {
             if (tower.GetPrefab(tier)) continue;

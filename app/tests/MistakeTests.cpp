@@ -55,6 +55,7 @@ const Mistake Typical[] = {
     {"data/towers/cannon", {{"/tierData/1/attributeMultipliers/0/attribute", R"("data/level/attributes/magazineSize")"}}, "The tower has no"},
     {"data/towers/cannon", {{"/tierData/1/attributeMultipliers/0/multiplier", "0"}}, "takes the stat away"},
     {"data/towers/cannon", {{"/config/targetResolver", ""}}, "never shoots"},
+    {"data/towers/cannon", {{"/upgradeTrack", ""}}, "Its levels bring nothing"},
     {"data/skills/heavyShots", {{"/modifiers/0/localizers/0/paramName", R"("DMG")"}}, "Let both have the same names"},
     {"=data/skills/offers", {{"/records/1/skills/2", ""}}, "No draft brings this card"},
     {"data/skills/maelstrom", {{"/behaviourTemplate/areaEffect/prefab", ""}}, "the area is nothing"},
