@@ -202,7 +202,8 @@ void SpendOnHeroes() {
 
 void BuyChests() {
     for (const char* chest : {"royal", "fine", "plain"}) {
-        auto* offer = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(std::string("data/shop/chests/") + chest)->GetCurrentBaseOffer();
+        auto* sale = Engine::Assets::Load<Orvo::UniversalOffers::ABaseOfferDefinitionProvider>(std::string("data/shop/chests/") + chest);
+        auto* offer = sale ? sale->GetCurrentBaseOffer() : nullptr;
         while (offer && offer->IsAvailable() && TryPurchaseOffer(*offer) == Orvo::UniversalOffers::OfferPurchaseFailureReason::None) {}
     }
 }

@@ -8,7 +8,6 @@
 #include "framework/scheduling/timers/Period.h"
 #include "framework/ui/window/WindowDefinition.h"
 #include "game/level/night/lifecycle/LevelManager.h"
-#include "services/cloud/BaseCloudSaveManager.h"
 
 namespace Entities::Seasonality {
 
@@ -173,7 +172,7 @@ CurrencyAmount ChallengeEntryCostModule::Refill() const {
     int full = SaveData()->MaxCurrencyThisCycle();
     if (!pocket || pocket->Value() >= full) return {};
     CurrencyAmount missing(_currency.Get(), full - static_cast<double>(pocket->Value()));
-    Orvo::CloudSave::ICloudSaveData::BringByItself([&] { currencies->AddCurrency(missing); });
+    currencies->AddCurrency(missing);
     return missing;
 }
 
