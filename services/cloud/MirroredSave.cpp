@@ -109,11 +109,12 @@ static std::string DeviceName() {
     return name == "localhost" ? "" : name;  // as phones are called
 }
 
-SharedSave MirroredSave::Send(CloudSaveSO& memory) {
+SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {
     _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
     if (memory.Played()) _copy.Played = memory.Played()->UTC();
     _copy.SentBy = memory.Device();
-    _copy.Devices[_copy.SentBy] = {DeviceName(), _copy.Played, _copy.Revision};
+    // Where he has only begun, he may go on at any moment.
+    _copy.Devices[_copy.SentBy] = {DeviceName(), memory.Played() ? _copy.Played : now, _copy.Revision};
     _isSent = true;
     return {_copy.Revision, _copy.Played, _progress, _copy.LastRevisions()};
 }

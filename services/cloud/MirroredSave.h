@@ -21,7 +21,7 @@ public:
     const CloudSave::Progress& Progress() const { return _progress; }
 
     // On its way to the cloud, by the next revision.
-    SharedSave Send(CloudSaveSO& memory);
+    SharedSave Send(CloudSaveSO& memory, const DateTime& now);
     void SetArrived(bool hasArrived);
     bool IsSent() const { return _isSent; }
 

@@ -271,7 +271,7 @@ static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsB
 
 Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
     std::string base = Metadata().Last().Revision;
-    SharedSave sent = _save->Send(Metadata());
+    SharedSave sent = _save->Send(Metadata(), ServerTime());
     CloudSaveData data = _save->Copy().Write(base);
     Metadata().SetSent(sent);
     // Where the game is killed from now on, it knows its own save when it meets it.
