@@ -67,6 +67,7 @@ TEST_F(VariableTests, ShowTheirValueAsText) {
     EXPECT_EQ(Load<IntVariable>(R"({"initialValue": 12345})").ToString("#,##0"), "12,345");
     EXPECT_EQ(Load<BoolVariable>().ToString("0"), "False");
     EXPECT_EQ(Load<ListOfStringsVariable>(R"({"initialValue": ["a", "b"]})").ToString(), "a, b");
+    EXPECT_EQ(Load<DevicePrefsDictionaryIntByStringVariable>(R"({"initialValue": {"gold": 3, "gems": 5}})").ToString(), "gold=3, gems=5");
     EXPECT_EQ(Load<FloatRangeVariable>().ToString(), "[L: 0 ] [U: 0 ]");
 }
 

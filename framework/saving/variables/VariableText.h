@@ -26,6 +26,7 @@ public:
         else if constexpr (std::is_integral_v<T>) return format.empty() ? fmt::to_string(value) : OfNumber(static_cast<double>(value), format);
         else if constexpr (std::is_floating_point_v<T>) return OfNumber(value, format.empty() ? "0.00" : format);
         else if constexpr (requires { value.begin(); }) return OfList(value, format);
+        else if constexpr (requires { value.first; }) return Of(value.first, format) + "=" + Of(value.second, format);
         else if constexpr (requires { value.ToString(); }) return value.ToString();
         else return "";
     }
