@@ -1,6 +1,7 @@
 #include "app/UnreadableTexts.h"
 
 #include "engine/Screen.h"
+#include "engine/draw/gpu/Target.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/ScreenDrawing.h"
@@ -82,14 +83,22 @@ float Brightness(Pixel pixel) {
     return 0.2126f * linear(color.r) + 0.7152f * linear(color.g) + 0.0722f * linear(color.b);
 }
 
+// What figures show in it may be as old as the last frame.
+Surface QuickPicture() {
+    Gpu::Target target;
+    target.SetSize(Screen::Width(), Screen::Height());
+    DrawScreen(target, ~0u, PictureUse::Backdrop);
+    return target.Read();
+}
+
 // The page with its letters and without them, whatever lies behind.
 class Contrast {
 public:
-    explicit Contrast(const StageObject& root) : _page(TakeScreenshot()) {
+    explicit Contrast(const StageObject& root) : _page(QuickPicture()) {
         std::vector<std::pair<Text*, int>> texts;
         root.ForEachInChildren<Text>(false, [&](Text& text) { texts.emplace_back(&text, text.MaxVisibleCharacters()); });
         for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(0);
-        _blank = TakeScreenshot();
+        _blank = QuickPicture();
         for (auto [text, shown] : texts) text->SetMaxVisibleCharacters(shown);
     }
 
