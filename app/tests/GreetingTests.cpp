@@ -155,6 +155,9 @@ protected:
         AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
         Play(1);
     }
+    static bool OffersAll(const Entities::WorldProgress::StageSelectorController& selector) {
+        return Find(selector.ScrollView()->TryGetCurrentCellDisplay()->GetObject(), "Claim all")->IsActive();
+    }
 };
 
 TEST_F(QuietHome, ShowsAllNewChestsAtATouch) {
@@ -180,10 +183,15 @@ TEST_F(QuietHome, LeadsForwardToTheChestsOfSeveralNights) {
     auto& selector = *Home().GetComponentInChildren<StageSelectorController>();
     Engine::Task<> arrivals = selector.TryPlayChestArrivalAnimations({});
     std::vector<int> way;
-    for (int i = 0; i < 300 && !arrivals.IsDone(); ++i, Play(0.1)) way.push_back(selector.ScrollView()->CurrentCellIndex());
+    for (int i = 0; i < 300 && !arrivals.IsDone(); ++i, Play(0.1)) {
+        way.push_back(selector.ScrollView()->CurrentCellIndex());
+        EXPECT_FALSE(OffersAll(selector)) << "It would slide away under his finger";
+    }
     EXPECT_EQ(way.front(), 8);
     EXPECT_TRUE(std::ranges::is_sorted(way));
     EXPECT_EQ(selector.ScrollView()->CurrentCellIndex(), 11);
+    world->SetCurrentStage(world->GetStageInstance(10));
+    EXPECT_TRUE(OffersAll(selector));
 }
 
 TEST_F(QuietHome, UnfoldsTheColumnIntoWhichSomethingNewFlies) {

@@ -20,6 +20,7 @@ struct StageScrollerContext {
     std::function<StageDiffMode()> GetStageMode;
     Engine::Action<StageDiffMode> SetStageModeCallback;
     Engine::Ref<Engine::Signal<StageDiffMode>> StageModeChangedSignal;
+    bool OnlyShowsChests = false;  // the carousel is about to move on
 
     StageDiffMode Mode() const { return GetStageMode ? GetStageMode() : StageDiffMode::Normal; }
 };

@@ -212,7 +212,7 @@ void StageDisplay::ShowNeededTowerLevel() {
 
 // A single chest is claimed by tapping it.
 void StageDisplay::RefreshClaimAllButtonState() {
-    bool isAvailable = _stage && _stage->GetModeInstance(_mode).ClaimableRewardsCount() >= 2;
+    bool isAvailable = _stage && !_onlyShowsChests && _stage->GetModeInstance(_mode).ClaimableRewardsCount() >= 2;
     ClaimableRewardsChanged.Dispatch();
     SetState(_claimAllAvailableToggle, isAvailable);
     if (!_claimAllStarChestsButton) return;

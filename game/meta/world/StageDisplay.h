@@ -91,6 +91,8 @@ public:
     void SetStage(std::shared_ptr<StageInstance> stage, StageDiffMode mode);
     const std::shared_ptr<StageInstance>& Stage() const { return _stage; }
     Engine::Signal<> ClaimableRewardsChanged;
+    // Offers no button for all of them, from the next stage on that is set.
+    void SetOnlyShowsChests(bool onlyShows) { _onlyShowsChests = onlyShows; }
     // Shows no stage any more, so that there is nothing to claim.
     void ClearClaimAllState();
 
@@ -141,6 +143,7 @@ private:
 
     std::shared_ptr<StageInstance> _stage;
     StageDiffMode _mode = StageDiffMode::Normal;
+    bool _onlyShowsChests = false;
 };
 
 // One stage that follows the player's progress in a mode.

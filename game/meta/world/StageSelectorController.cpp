@@ -95,7 +95,7 @@ void StageSelectorController::UpdateData(const Stage& scrollTo) {
             auto* service = AGame::Service<WorldManager>();
             return service ? service->CurrentStageDiffMode() : StageDiffMode::Normal;
         },
-        {this, &StageSelectorController::SetStageModeCallback}, &world.StageModeChangedSignal});
+        {this, &StageSelectorController::SetStageModeCallback}, &world.StageModeChangedSignal, _isPlayingArrivals});
     bool isHardModeUnlocked = world.IsStageDiffModeUnlocked(StageDiffMode::Hard, 0);
     StageSelectorScrollView::Items items;
     for (const Stage& stage : world.UnlockedStageInstances()) {
@@ -175,6 +175,7 @@ Engine::Task<> StageSelectorController::PlayChestArrivals(std::stop_token cancel
     }
     // The carousel still has the stages of the mode before.
     if (world->CurrentStageDiffMode() != modeBefore) OnStageModeChanged(world->CurrentStageDiffMode());
+    else UpdateDataAuto();
 }
 
 Engine::Task<> StageSelectorController::VisitStagesWithNewChests(WorldManager& world, std::stop_token cancellation) {

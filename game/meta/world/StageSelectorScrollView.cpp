@@ -27,7 +27,10 @@ void StageSelectorItemDisplay::UpdateContent(const StageScrollerItemData& item) 
         return;
     }
 
-    if (_stageDisplay) _stageDisplay->SetStage(_item.Stage, _item.Context ? _item.Context->Mode() : StageDiffMode::Normal);
+    if (_stageDisplay) {
+        _stageDisplay->SetOnlyShowsChests(_item.Context && _item.Context->OnlyShowsChests);
+        _stageDisplay->SetStage(_item.Stage, _item.Context ? _item.Context->Mode() : StageDiffMode::Normal);
+    }
     if (!_stageModeSwitcher) return;
     _stageModeSwitcher->Refresh();
     ShowNews();
