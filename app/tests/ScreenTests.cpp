@@ -3,6 +3,7 @@
 #include "app/tests/TheGame.h"
 #include "devtools/WindowSamples.h"
 #include "engine/Screen.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/ScreenRect.h"
 #include "engine/ui/Slider.h"
 #include "framework/core/presentation/AToggleableBehaviour.h"
@@ -18,6 +19,7 @@
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/night/lifecycle/LevelManager.h"
 #include "game/meta/loadout/LoadoutManager.h"
+#include "game/meta/profile/IProfileManager.h"
 #include "game/startup/Messages.h"
 
 namespace {
@@ -239,6 +241,37 @@ TEST_F(TheGame, KeepsAnOpenWindowFresh) {
         open();
         EXPECT_EQ(kept, look()) << id;
     }
+}
+
+TEST_F(TheGame, ClosesThePatrolOnceItIsTaken) {
+    auto now = std::make_shared<Time::WallTime>(Time::UtcNow());
+    Time::SetWallClock([now] { return *now; });
+    KnowTheWay(30);
+    SeeWhatOpened();
+    *now += std::chrono::days(1);
+    Play(1);
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    WindowManager::GetWindowDefinitionFromID("patrol")->OpenWindow();
+    Play(1);
+    int coins = Pocket("coins").Value();
+    Tap(*TopWindow(), "Take");
+    Play(1);
+    EXPECT_GT(Pocket("coins").Value(), coins);
+    EXPECT_EQ(TopWindow(), nullptr);
+}
+
+TEST_F(TheGame, AsksForANameWithoutWritingOne) {
+    auto open = [&]() -> InputField& {
+        WindowManager::GetWindowDefinitionFromID("changeName")->OpenWindow();
+        Play(1);
+        return *TopWindow()->GetComponentInChildren<InputField>();
+    };
+    EXPECT_EQ(open().GetText(), "");
+    EXPECT_FALSE(Find(*TopWindow(), "Take")->GetComponent<Button>()->IsInteractable());
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    AGame::Service<Entities::Profile::IProfileManager>()->TryChangeName("Berta");
+    Play(1);
+    EXPECT_EQ(open().GetText(), "Berta");
 }
 
 TEST_F(TheGame, PresentsAPlaceThatOpensBeforeItIsThere) {

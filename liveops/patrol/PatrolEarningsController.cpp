@@ -54,7 +54,10 @@ void PatrolEarningsController::ShowOffer() {
 
 void PatrolEarningsController::OnClaimClicked() {
     auto* patrol = AGame::Service<PatrolEarningsManager>();
-    if (patrol) patrol->TryClaimFreeReward(std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
+    if (!patrol) return;
+    Engine::Ref<PatrolEarningsController> self(this);
+    bool isTaken = patrol->TryClaimFreeReward(std::make_shared<Orvo::Rewards::FlyInClaimMetaData>(&_claimButton->GetTransform()));
+    if (isTaken && self) CloseWindow(false);
 }
 
 namespace {

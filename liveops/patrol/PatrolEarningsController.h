@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/ui/Button.h"
-#include "framework/ui/view/AViewBehaviour.h"
 #include "framework/ui/view/OptionalWidgets.h"
+#include "framework/ui/window/WindowBehaviours.h"
 #include "liveops/patrol/PatrolEarningsManager.h"
 
 namespace Orvo::CustomUI {
@@ -20,8 +20,8 @@ class OfferController;
 
 namespace Entities::Patrol {
 
-// How far the patrol has come, what it brings, and the button that takes it.
-class PatrolEarningsController : public Orvo::View::AViewBehaviour {
+// How far the patrol has come, what it brings, and the button that takes it and closes the window.
+class PatrolEarningsController : public Orvo::View::AWindowBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<PatrolEarningsController>& type);
 

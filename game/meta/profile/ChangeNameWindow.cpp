@@ -29,7 +29,9 @@ void ChangeNameWindowController::OnCreate() {
 
 void ChangeNameWindowController::PrepareToOpenWindow(ChangeNameWindowContext& context) {
     Orvo::View::SetToggle(_openedInLeaderboardsToggle, context.OpenedInLeaderboards());
-    if (auto* profile = AGame::Service<IProfileManager>()) _inputField->SetText(profile->ShownName());
+    auto* profile = AGame::Service<IProfileManager>();
+    _inputField->SetText(profile && profile->HasChosenName() ? profile->GetName() : "");
+    OnTextChanged(_inputField->GetText());
     Show(ChangeNameErrorState::None);
     RefreshCost();
 }

@@ -18,6 +18,7 @@ public:
     // Tells the account, once the name is paid for. What was paid comes back when that refuses.
     virtual Engine::Task<NameChangeResult> TryChangeName(std::string newName) = 0;
     virtual const std::string& GetName() const = 0;
+    bool HasChosenName() const;
     // In his own language, who has chosen none is a player, too.
     std::string ShownName() const;
     virtual Engine::Signal<>& OnNameChanged() = 0;

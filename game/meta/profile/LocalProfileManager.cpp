@@ -22,8 +22,10 @@ using Orvo::Currencies::CurrencyPocket;
 using Orvo::Currencies::ICurrencyManager;
 using Orvo::Rewards::Reward;
 
+bool IProfileManager::HasChosenName() const { return GetName() != LocalProfileSO::DefaultName; }
+
 std::string IProfileManager::ShownName() const {
-    if (GetName() != LocalProfileSO::DefaultName) return GetName();
+    if (HasChosenName()) return GetName();
     const std::string* text = Orvo::Localization::Locale::Find("Profile", "Nameless");
     return text ? *text : GetName();
 }

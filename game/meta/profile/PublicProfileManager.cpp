@@ -6,7 +6,6 @@
 #include "framework/core/game/AGame.h"
 #include "framework/core/text/Debug.h"
 #include "game/meta/profile/IProfileManager.h"
-#include "game/meta/profile/LocalProfileSO.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/ASyncTrigger.h"
 #include "services/cloud/BaseCloudSaveManager.h"
@@ -60,7 +59,7 @@ Engine::Task<> PublicProfileManager::SendName() {
     Engine::Busy sending(_isSendingName);
     auto ownName = [account] {
         auto* profile = AGame::Service<IProfileManager>();
-        return profile && profile->GetName() != LocalProfileSO::DefaultName ? profile->GetName() : account->FallBackUserName();
+        return profile && profile->HasChosenName() ? profile->GetName() : account->FallBackUserName();
     };
     // He may choose another one meanwhile, and another player's account isn't called as this one.
     for (std::string sent; sent != ownName() && !account->IsLeaving();) {
