@@ -201,27 +201,28 @@ TEST_F(Fingers, FindTheButtonsOfAWindowOverTheShop) {
 TEST_F(Fingers, HitWhatTheyMean) {
     Screen::SetSize(540, 960);
     std::set<std::string> flaws;
-    auto look = [&](const std::string& place, const StageObject& root) {
+    auto look = [&](const std::string& place, Ref<StageObject> root) {
         for (const char* language : {"de", "uk", "en"}) {
             Locale::Select(language);
             Play(4 * frame);
-            for (const std::string& text : FindUnreadableTexts(root)) flaws.insert(fmt::format("{} ({}): {}", place, language, text));
+            if (!root) return;  // some windows go by themselves
+            for (const std::string& text : FindUnreadableTexts(*root)) flaws.insert(fmt::format("{} ({}): {}", place, language, text));
         }
-        for (const std::string& button : FindMissedButtons(root)) flaws.insert(place + ": " + button);
+        for (const std::string& button : FindMissedButtons(*root)) flaws.insert(place + ": " + button);
     };
     for (const auto& window : Orvo::View::WindowDefinitionsProvider::Instance()->GetDefinitions()) {
-        StageObject* root = Open(*window);
+        Ref root = Open(*window);
+        if (root) look(window->ID(), root);
         if (!root) continue;
-        look(window->ID(), *root);
         for (const std::string& text : FindFaintTexts(*root)) flaws.insert(window->ID() + ": " + text);
     }
     AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
     for (const char* screen : {"home", "towers", "base", "equipment", "collection"}) {
         GoTo(screen);
         Play(1);
-        look(screen, *AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->LoadedScene()->Roots().front());
+        look(screen, AGame::Service<Orvo::View::ScreenManager>()->ActiveScreen()->LoadedScene()->Roots().front().get());
     }
-    look("bar", Bar());
+    look("bar", &Bar());
     EXPECT_EQ(fmt::format("{}", fmt::join(flaws, "\n")), "");
 }
 
