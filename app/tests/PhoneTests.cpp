@@ -50,7 +50,8 @@ protected:
     void Redeem(int phone) {
         auto answer = AGame::Service<Entities::PromoCodes::PromoCodeManager>()->ValidateAndClaimCode(Code(Luck(Wanted())));
         for (int i = 0; i < 200 && !answer.IsDone(); ++i) Frames(1);
-        if (answer.IsDone() && answer.Result().Code == Entities::PromoCodes::ResponseCode::SUCCESS) Note(phone, "redeemed");
+        bool isAnswered = answer.Status() == TaskStatus::Succeeded;  // not where the game has started anew
+        if (isAnswered && answer.Result().Code == Entities::PromoCodes::ResponseCode::SUCCESS) Note(phone, "redeemed");
     }
     int CodesRedeemed() {
         int redeemed = 0;
@@ -69,8 +70,9 @@ protected:
         auto purchase = PurchaseOffer(*OfferDefinitionsTranslator::Instance()->TryGetOfferProvider("film")->GetCurrentBaseOffer(), "film");
         Note(phone, "begun");
         for (int i = 0; i < 200 && !purchase.IsDone(); ++i) Frames(1);
+        bool hasEnded = purchase.Status() == TaskStatus::Succeeded;  // or the game has started anew, with what he watched elsewhere
         UntilSaved();
-        if (Films() > before) Note(phone, "seen");
+        if (hasEnded && Films() > before) Note(phone, "seen");
     }
     static int Films() { return AGame::Service<Orvo::UniversalOffers::OfferManager>()->PurchasedOffers().Count("film"); }
     void Note(int phone, const char* what) { std::ofstream(folder / fmt::format("{} {}", what, phone), std::ios::app) << "1\n"; }

@@ -236,7 +236,7 @@ protected:
     static pid_t Begin(Work work) {
         pid_t game = fork();
         if (game == 0) {
-            work();
+            Engine::Guarded("A phone", work);  // or else it would go on as the one who watches over them
             _exit(1);
         }
         return game;
