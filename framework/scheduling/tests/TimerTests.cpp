@@ -406,6 +406,29 @@ TEST_F(TimerServiceTest, MidnightComesOnTimeWhereverTheClockWasTurned) {
     }
 }
 
+TEST_F(TimerServiceTest, EveryListenerIsNotifiedOfEveryMidnight) {
+    for (bool isAsleep : {true, false}) {
+        std::array<int, 3> days{};
+        std::array<std::optional<MidnightTimer>, 3> midnights;
+        std::function<void(std::size_t)> begin = [&](std::size_t i) {
+            midnights[i].emplace(DateTimeKind::Local, Engine::Action<>([&, i] {
+                ++days[i];
+                if (i == 0) begin(i);  // as a quest does that begins again each day
+                if (i == 1) throw std::runtime_error("The listener fails");
+            }));
+        };
+        for (std::size_t i = 0; i < midnights.size(); ++i) begin(i);
+        for (int day = 1; day <= 4; ++day) {
+            if (isAsleep) Engine::Application::Pause(true);
+            Pass(24h);
+            if (isAsleep) Engine::Application::Pause(false);
+            Frames(20);
+            EXPECT_THAT(days, testing::Each(day)) << isAsleep;
+            EXPECT_TRUE(timers->IsTimerRunning("MidnightLocal"));
+        }
+    }
+}
+
 TEST_F(TimerServiceTest, OneMomentFollowsTheOtherWhateverItsOwnerDoes) {
     int passed = 0;
     std::unique_ptr<MomentTimer> timer;

@@ -1,5 +1,6 @@
 #include "framework/scheduling/timers/MidnightTimer.h"
 
+#include "engine/Log.h"
 #include "engine/tasks/FrameWaits.h"
 #include "framework/core/game/AGame.h"
 #include "framework/scheduling/timers/ITimerManager.h"
@@ -8,17 +9,25 @@
 namespace Orvo::Timer {
 
 MidnightTimer::MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight)
-    : _clock(clock), _onMidnight(std::move(onMidnight)), _timer(TimerUtils::GetMidnightTimerID(clock)) {
+    : _clock(clock),
+      _onMidnight(std::move(onMidnight)),
+      _date(TimerUtils::GetCurrentDateTime(clock).Date()),
+      _timer(TimerUtils::GetMidnightTimerID(clock)) {
     _timer.Enable();
-    StartIfNotRunning();
-    _timer.SignalOnTimerStateChange.AddListener({this, &MidnightTimer::OnTimerState});
+    StartTimer();
     Core::AGame::AddApplicationPauseHandler(*this);
-    if (auto* timers = Core::AGame::Service<ITimerManager>()) timers->OnZoneChanged.AddListener({this, &MidnightTimer::LookAtClock});
+    auto* timers = Core::AGame::Service<ITimerManager>();
+    if (!timers) return;
+    timers->AddTimerListener(_timer.TimerID(), {this, &MidnightTimer::OnTimer});
+    timers->OnZoneChanged.AddListener({this, &MidnightTimer::LookAtClock});
 }
 
 MidnightTimer::~MidnightTimer() {
     Core::AGame::RemoveApplicationPauseHandler(*this);
-    if (auto* timers = Core::AGame::Service<ITimerManager>()) timers->OnZoneChanged.RemoveListener({this, &MidnightTimer::LookAtClock});
+    auto* timers = Core::AGame::Service<ITimerManager>();
+    if (!timers) return;
+    timers->RemoveTimerListener(_timer.TimerID(), {this, &MidnightTimer::OnTimer});
+    timers->OnZoneChanged.RemoveListener({this, &MidnightTimer::LookAtClock});
 }
 
 TimeSpan MidnightTimer::UntilMidnight() const {
@@ -26,30 +35,26 @@ TimeSpan MidnightTimer::UntilMidnight() const {
     return TimerUtils::GetNextCycleExpiration(now, std::chrono::days(1)) - now;
 }
 
-TimeSpan MidnightTimer::Lateness() const { return std::chrono::round<std::chrono::seconds>(_timer.GetRemainingTimeSpan() - UntilMidnight()); }
-
-void MidnightTimer::StartIfNotRunning() {
-    if (!_timer.IsRunning() || Lateness() != TimeSpan::zero()) _timer.StartTimer(UntilMidnight());
+bool MidnightTimer::IsTimerRight() const {
+    return _timer.IsRunning() && std::chrono::round<std::chrono::seconds>(_timer.GetRemainingTimeSpan() - UntilMidnight()) == TimeSpan::zero();
 }
 
-// It may be another day by now.
+void MidnightTimer::StartTimer() {
+    if (!IsTimerRight()) _timer.StartTimer(UntilMidnight());
+}
+
 void MidnightTimer::LookAtClock() {
-    if (!_timer.IsRunning()) return;
-    if (Lateness() > TimeSpan::zero()) _timer.ExpireTimer(true, true);
-    else StartIfNotRunning();
+    if (!IsTimerRight()) StartTimerLater(this);
+    auto date = TimerUtils::GetCurrentDateTime(_clock).Date();
+    if (date == std::exchange(_date, date)) return;
+    Engine::Action<> onMidnight = _onMidnight;  // because it may destroy this object
+    Engine::Guarded("A new day", onMidnight);
 }
 
-void MidnightTimer::OnTimerState(TimerState state) {
-    if (state != TimerState::Expired) return;
-    StartAgain(this);
-    Engine::Action<> onMidnight = _onMidnight;  // which may end this
-    onMidnight();
-}
-
-// Later in the frame, so that all who share the timer see it expired first.
-Engine::Task<> MidnightTimer::StartAgain(Engine::Ref<MidnightTimer> timer) {
+// Waits until the end of the frame, so that everything else that follows the timer sees it expired first.
+Engine::Task<> MidnightTimer::StartTimerLater(Engine::Ref<MidnightTimer> timer) {
     co_await Engine::Next(Engine::FramePhase::PostLateUpdate);
-    if (timer) timer->StartIfNotRunning();
+    if (timer) timer->StartTimer();
 }
 
 }  // namespace Orvo::Timer

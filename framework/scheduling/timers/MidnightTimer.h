@@ -7,8 +7,10 @@
 
 namespace Orvo::Timer {
 
-// Calls back at every midnight of one clock, also for one that passed while the game was closed, and when the clock was turned
-// meanwhile. All on the same clock share one timer.
+// Calls back whenever the date of a clock has changed: at midnight, after a midnight that the device slept through, and after the clock
+// was set. A midnight that passes while the object doesn't exist isn't reported.
+// All instances with the same clock share one timer, which wakes them. Each compares the date itself, so that none depends on the order
+// in which the others are notified or restart the timer.
 class MidnightTimer : public Engine::Tracked, public Core::IApplicationPauseHandler {
 public:
     MidnightTimer(DateTimeKind clock, Engine::Action<> onMidnight);
@@ -18,16 +20,17 @@ public:
     }
 
 private:
+    void OnTimer(TimerRefreshEvent, ITimerInfo*) { LookAtClock(); }
     void LookAtClock();
     TimeSpan UntilMidnight() const;
-    // Of a timer that was started by another clock, or in another time zone.
-    TimeSpan Lateness() const;
-    void StartIfNotRunning();
-    void OnTimerState(TimerState state);
-    static Engine::Task<> StartAgain(Engine::Ref<MidnightTimer> timer);
+    // False if the timer was started by another clock or in another time zone.
+    bool IsTimerRight() const;
+    void StartTimer();
+    static Engine::Task<> StartTimerLater(Engine::Ref<MidnightTimer> timer);
 
     DateTimeKind _clock;
     Engine::Action<> _onMidnight;
+    std::chrono::year_month_day _date;  // by _clock, when it was last compared
     TimerHandler _timer;
 };
 
