@@ -30,7 +30,7 @@ AJsonDocDataStorage::AJsonDocDataStorage(std::string saveID, Options options)
 }
 
 AJsonDocDataStorage::~AJsonDocDataStorage() {
-    if (_operation) _operation->thread.join();
+    if (_operation && _operation->thread.joinable()) _operation->thread.join();
 }
 
 void AJsonDocDataStorage::Initialize(bool autoLoad) {
@@ -171,7 +171,7 @@ void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<
     _operation = std::make_shared<Operation>();
     _operation->finish = std::move(finish);
     Engine::Action<> tell(this, [this] { IsBusy(); });
-    _operation->thread = std::thread([operation = _operation.get(), work = std::move(work), tell] {
+    auto run = [operation = _operation.get(), work = std::move(work), tell] {
         try {
             work();
         } catch (const std::exception&) {
@@ -179,14 +179,20 @@ void AJsonDocDataStorage::StartThread(std::function<void()> work, std::function<
         }
         operation->isDone = true;
         Core::AGame::CallOnMainThread(tell);
-    });
+    };
+    try {
+        _operation->thread = std::thread(run);
+    } catch (const std::system_error& error) {
+        Debug::LogWarning(fmt::format("{}No thread could be started, so the game waits for the file: {}", LogInfo(), error.what()));
+        run();
+    }
 }
 
 bool AJsonDocDataStorage::Finish() {
     std::shared_ptr<Operation> operation = std::exchange(_operation, nullptr);
     if (!operation) return true;
     Engine::ObjectId self = Id();
-    operation->thread.join();
+    if (operation->thread.joinable()) operation->thread.join();
     if (operation->failure) Debug::LogException(operation->failure);
     operation->finish(!operation->failure);
     return !self.HasEnded();

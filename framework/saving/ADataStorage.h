@@ -103,6 +103,7 @@ private:
     bool Populate(const Engine::Json& tree);
     Engine::JsonSerializer& Serializer() const;
     bool MayStart(std::string_view operation);
+    // If the device has no thread left, does the work before it returns.
     void StartThread(std::function<void()> work, std::function<void(bool hasWorked)> finish);
     void AnnounceSaved();
 

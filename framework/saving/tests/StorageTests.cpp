@@ -168,26 +168,48 @@ TEST_F(Storages, AreDeletedForGoodWhileTheyAreWritten) {
     EXPECT_EQ(FileText("save"), "");
 }
 
+// While one exists, no thread can be started: none finds room for its stack.
+class NoThreads {
+public:
+    NoThreads() {
+        pthread_getattr_default_np(&_before);
+        pthread_attr_t huge = _before;
+        pthread_attr_setstacksize(&huge, std::size_t(1) << 47);
+        pthread_setattr_default_np(&huge);
+    }
+    ~NoThreads() { pthread_setattr_default_np(&_before); }
+
+private:
+    pthread_attr_t _before;
+};
+
 TEST_F(Storages, InTheBackgroundAFailedWriteIsTriedAgainAndALaterChangeIsNotForgotten) {
     SavingManager::WritesInBackground = true;
-    auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("save"));
-    Storage storage("save", {.provider = provider});
-    auto change = [&](int coins) {
-        storage.Data().coins = coins;
-        storage.SetDirty(DirtyFlag::OnEndOfFrame);
-        Frame();
-    };
-    change(6);
-    storage.Finish();
-    EXPECT_TRUE(storage.IsDirty());
-    EXPECT_TRUE(SavingManager::Instance().KeepsNothing());
-    provider->isFull = false;
-    Frame(1.1);
-    change(7);
-    change(8);
-    EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
-    EXPECT_EQ(Storage("save").Data().coins, 8);
-    EXPECT_FALSE(SavingManager::Instance().KeepsNothing());
+    for (bool hasThreads : {true, false}) {
+        std::optional<NoThreads> noThreads;
+        if (!hasThreads) {
+            noThreads.emplace();
+            EXPECT_THROW(std::thread([] {}).join(), std::system_error);
+        }
+        auto provider = std::make_shared<StubbornProvider>(AJsonDocDataStorage::GetFilePath("save"));
+        Storage storage("save", {.provider = provider});
+        auto change = [&](int coins) {
+            storage.Data().coins = coins;
+            storage.SetDirty(DirtyFlag::OnEndOfFrame);
+            Frame();
+        };
+        change(6);
+        storage.Finish();
+        EXPECT_TRUE(storage.IsDirty());
+        EXPECT_TRUE(SavingManager::Instance().KeepsNothing());
+        provider->isFull = false;
+        Frame(1.1);
+        change(7);
+        change(8);
+        EXPECT_TRUE(Engine::PlayUntil([&] { return !storage.HasChanges(); }, [&] { Frame(0.01); }));
+        EXPECT_EQ(Storage("save").Data().coins, 8);
+        EXPECT_FALSE(SavingManager::Instance().KeepsNothing());
+    }
     SavingManager::WritesInBackground = false;
 }
 
