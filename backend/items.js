@@ -1,15 +1,22 @@
 // What players keep here.
 import { Code, isText, refuse } from './answers.js';
-import { find, inTurn, remove } from './database.js';
+import { find, inTurn, remove, sql } from './database.js';
 
 const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
+
+// The ID of this database's history. Restoring a backup changes it, since every table is created again then, and the recovery from an archive begins another
+// timeline. Devices compare it, so that no old save replaces a newer one.
+const historyOf = async connection => (await connection.one(
+  `SELECT concat_ws('-', system_identifier, left(pg_walfile_name(pg_current_wal_lsn()), 8), '"Item"'::regclass::oid) AS id FROM pg_control_system()`)).id;
 
 // All of them, or none.
 const write = async (connection, player, area, items) => {
   const known = await connection.any('SELECT area, key, revision, octet_length(text) AS bytes FROM "Item" WHERE player = $1', [player]);
   const replaced = new Map(known.filter(item => item.area === area).map(item => [item.key, item]));
-  // Of two devices that have built on the same save one was first.
-  const isFirst = items.every(({ key, base }) => base == null || base === (replaced.get(key)?.revision ?? ''));
+  const history = items.some(item => item.history != null) && await historyOf(connection);
+  // Of two devices that have built on the same save one was first. After a restore a device has to compare again.
+  const isFirst = items.every(item => (item.base == null || item.base === (replaced.get(item.key)?.revision ?? ''))
+    && (item.history == null || item.history === history));
   if (!isFirst) refuse(Code.conflict, 'Another device has changed the data');
 
   const kept = known.filter(item => !items.some(({ key }) => item === replaced.get(key)));
@@ -37,7 +44,8 @@ Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
 Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {
   if (area !== 'public' && player !== user.id) return [];
   const found = await find('Item', { player, area, ...(keys && { key: { $in: keys.map(String) } }) });
-  return found.map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
+  const history = keys?.includes('saveHistory') ? [{ key: 'saveHistory', text: await historyOf(sql()), updatedAt: new Date().toISOString() }] : [];
+  return [...found, ...history].map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
 }, { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
 
 Parse.Cloud.define('deleteItem', async ({ user, params: { key } }) => {

@@ -215,7 +215,7 @@ Task<> ABackend::SaveItems(PlayerArea area, CloudSave::CloudSaveData data) {
         for (const auto& [key, value] : data) {
             if ((value.is_object() && value.contains("revision")) != hasRevision) continue;
             Json item = Json::object({{"key", key}});
-            for (const char* member : {"revision", "base"}) {
+            for (const char* member : {"revision", "base", "history"}) {
                 if (hasRevision && value.contains(member)) item[member] = value.at(member);
             }
             item["text"] = value.is_string() ? value.get<std::string>() : value.dump();

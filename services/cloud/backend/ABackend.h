@@ -92,8 +92,8 @@ public:
     // With all that he has there.
     Engine::Task<> DeleteAccount();
 
-    // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict. Of several devices that send one at
-    // the same moment, one succeeds.
+    // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict. So there is if a backup was restored since
+    // the device read its "history". Of several devices that send one at the same moment, one succeeds.
     Engine::Task<> SaveItems(PlayerArea area, CloudSave::CloudSaveData data);
     // Those of the player himself where no other is named, and all where no keys are.
     Engine::Task<CloudSave::CloudSaveItems> LoadItems(PlayerArea area, std::string playerId = "", std::optional<CloudSave::CloudSaveKeys> keys = {});

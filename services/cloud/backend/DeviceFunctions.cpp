@@ -121,7 +121,7 @@ Json DeviceFunctions::Save(const Json& arguments) {
     for (const Json& sent : arguments.at("items")) {
         std::string key = sent.at("key");
         DeviceItem& item = items[key];
-        if (sent.contains("base") && sent.at("base") != item.Revision) {
+        if ((sent.contains("base") && sent.at("base") != item.Revision) || sent.value("history", _world.History) != _world.History) {
             throw RequestFailedError(BackendError::Conflict, "Another device has changed the data");
         }
         item = {sent.at("text"), sent.value("revision", ""), _now};
@@ -141,6 +141,7 @@ Json DeviceFunctions::FindItems(const Json& arguments) {
     for (const auto& [key, item] : player->second.Items(area)) {
         if (isMeant(key)) found.push_back({{"key", key}, {"text", item.Text}, {"modified", item.Modified.UTC().ToText()}});
     }
+    if (arguments.contains("keys") && isMeant("saveHistory")) found.push_back({{"key", "saveHistory"}, {"text", _world.History}, {"modified", _now.ToText()}});
     return found;
 }
 

@@ -142,7 +142,7 @@ void DeviceScore::Describe(Engine::TypeBuilder<DeviceScore>& type) {
     type.Saved<&DeviceScore::Score, &DeviceScore::Metadata, &DeviceScore::Updated>();
 }
 void DeviceWorld::Describe(Engine::TypeBuilder<DeviceWorld>& type) {
-    type.Saved<&DeviceWorld::Players, &DeviceWorld::GoneDevices, &DeviceWorld::Boards, &DeviceWorld::Config>();
+    type.Saved<&DeviceWorld::History, &DeviceWorld::Players, &DeviceWorld::GoneDevices, &DeviceWorld::Boards, &DeviceWorld::Config>();
 }
 void BoardCycles::Describe(Engine::TypeBuilder<BoardCycles>& type) {
     type.Fields<&BoardCycles::Days, &BoardCycles::MostADay>();

@@ -120,6 +120,7 @@ public:
 
     static std::string Hash(std::string_view secret, std::string_view salt = "", int rounds = 1);
 
+    std::string History = "first";  // restoring an older file as the world sets another ID
     std::map<std::string, DevicePlayer> Players;
     std::map<std::string, GoneDevice> GoneDevices;                // by session token, as a hash
     std::map<std::string, std::map<std::string, Scores>> Boards;  // by board and cycle

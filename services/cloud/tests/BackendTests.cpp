@@ -235,6 +235,11 @@ TEST_P(Backend, OfTwoDevicesThatBuildOnTheSameSaveOneIsFirst) {
     // Who couldn't read what is there doesn't know on what he builds.
     EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "5"}}}})), 0);
     EXPECT_EQ(save("6", "5"), 0);
+
+    // Nor does a device that hasn't noticed the restore of a backup.
+    std::string history = Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value;
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", "another"}}}})), BackendError::Conflict);
+    EXPECT_EQ(Refused(phone->SaveItems(PlayerArea::Private, {{"save", {{"revision", "7"}, {"base", "6"}, {"history", history}}}})), 0);
 }
 
 TEST_P(Backend, TwoGamesOnOneMachineLoseNothing) {
