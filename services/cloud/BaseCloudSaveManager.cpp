@@ -1,13 +1,18 @@
 #include "services/cloud/BaseCloudSaveManager.h"
 
+#include "engine/callbacks/Busy.h"
 #include "engine/types/Type.h"
 
 namespace Orvo::CloudSave {
 
 void ICloudSaveData::BringByItself(Engine::FunctionRef<void()> bring) {
-    auto* cloud = Core::AGame::Service<ICloudSaveData>();
-    if (cloud) cloud->TakeIn(bring);
-    else bring();
+    Engine::Ref<ICloudSaveData> cloud = Core::AGame::Service<ICloudSaveData>();
+    if (cloud) cloud->NoteChanges(_isBringing);
+    {
+        Engine::Busy bringing(_isBringing);
+        bring();
+    }
+    if (cloud) cloud->NoteChanges(true);
 }
 
 Engine::Task<> BaseCloudSaveManager::LoadRoutine(Loader::ProgressCallback) {

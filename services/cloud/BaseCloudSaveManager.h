@@ -22,11 +22,14 @@ public:
     // Forgets what is known of the data here and there, as for another player.
     virtual void InvalidateData() {}
 
-    // What this brings comes from another device or with time, and not by anything that the player has done here.
+    // Compares the save with the last look at it. wereGiven is true if nothing of what has changed was played for: no device then counts it as progress.
+    virtual void NoteChanges(bool wereGiven = false) {}
+    // Calls bring. What changes meanwhile comes from another device or with time, and was not played for.
     static void BringByItself(Engine::FunctionRef<void()> bring);
+    static bool IsBringing() { return _isBringing; }
 
-protected:
-    virtual void TakeIn(Engine::FunctionRef<void()> bring) { bring(); }
+private:
+    static inline bool _isBringing = false;
 };
 
 // Hands everything on to the provider that designers chose.

@@ -24,8 +24,16 @@ static Json AsCloudValue(const std::string& text) {
 static std::string Member(const Json& object, const char* name) { return object.is_object() && object.contains(name) ? AsText(object.at(name)) : ""; }
 static DateTime Date(const Json& object, const char* name) { return DateTime::Parse(Member(object, name)).value_or(DateTime()); }
 
+static CloudCopy::TextsById TextsIn(const Json& object, const char* name) {
+    CloudCopy::TextsById texts;
+    const Json values = object.value(name, Json::object());
+    for (const auto& [id, value] : values.items()) texts[id] = AsText(value);
+    return texts;
+}
+
 CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     CloudCopy copy;
+    if (auto history = items.find(HistoryKey); history != items.end()) copy.History = history->second.value;
     auto item = items.find(Key);
     if (item == items.end()) return copy;
     Engine::JsonDocument document(item->second.value);
@@ -38,11 +46,13 @@ CloudCopy CloudCopy::Read(const CloudSaveItems& items) {
     copy.Revision = Member(root, "revision");
     copy.Played = Date(root, "changed");
     copy.SentBy = Member(root, "device");
+    copy.LastRevisions = TextsIn(root, "histories");
+    copy.Deeds = TextsIn(root, "deeds");
     const Json devices = root.value("devices", Json::object());
     for (const auto& [id, device] : devices.items()) copy.Devices[id] = {Member(device, "name"), Date(device, "played"), Member(device, "revision")};
     // Nothing has happened later than it arrived there, whatever the clock of a device says.
     if (item->second.modified) copy.Played = std::min(copy.Played, DataStructures::DateTimeExtensions::ConvertToUtc(*item->second.modified));
-    for (const auto& [saveID, value] : root.at("values").items()) copy.Texts[saveID] = AsText(value);
+    copy.Texts = TextsIn(root, "values");
     return copy;
 }
 
@@ -53,7 +63,9 @@ CloudSaveData CloudCopy::Write(const std::string& base) const {
     for (const auto& [saveID, text] : Texts) values[saveID] = AsCloudValue(text);
     Json devices = Json::object();
     for (const auto& [id, device] : Devices) devices[id] = {{"name", device.Name}, {"played", device.Played.ToText()}, {"revision", device.Revision}};
-    Json save = {{"revision", Revision}, {"changed", Played.ToText()}, {"device", SentBy}, {"devices", std::move(devices)}};
+    Json save = {{"revision", Revision}, {"changed", Played.ToText()}, {"device", SentBy}, {"devices", std::move(devices)}, {"histories", LastRevisions},
+                 {"deeds", Deeds}};
+    if (!History.empty()) save["history"] = History;
     auto unread = Unread.find(Key);
     if (unread == Unread.end()) save["base"] = base;
     save["values"] = std::move(values);
@@ -73,10 +85,9 @@ void CloudCopy::Replace(const std::string& saveID, std::string text) {
     Texts[saveID] = std::move(text);
 }
 
-CloudCopy::Revisions CloudCopy::LastRevisions() const {
-    Revisions revisions;
-    for (const auto& [id, device] : Devices) revisions[id] = device.Revision;
-    return revisions;
+bool CloudCopy::BuildsOn(const std::string& history, const std::string& revision) const {
+    auto last = LastRevisions.find(history);
+    return last != LastRevisions.end() && NumberOf(last->second) >= NumberOf(revision);
 }
 
 std::int64_t CloudCopy::NumberOf(const std::string& revision) {

@@ -9,8 +9,9 @@ struct CloudCopy {
     static constexpr const char* Key = "save";
     // The backend keeps it beside that, so that nobody has to load a save to learn that it's still the same.
     static constexpr const char* RevisionKey = "saveRevision";
+    // The backend answers to this key with the ID of its database's history. Restoring a backup changes the ID.
+    static constexpr const char* HistoryKey = "saveHistory";
     using TextsById = std::map<std::string, std::string>;
-    using Revisions = std::map<std::string, std::string>;  // by device
 
     // One of his that has sent a save.
     struct Device {
@@ -27,16 +28,20 @@ struct CloudCopy {
     // Takes the place of what is there. A text that couldn't be read stays beside it, as "ID_bkp".
     void Replace(const std::string& saveID, std::string text);
 
-    Revisions LastRevisions() const;
-    // Each upload has a greater one than that on which it builds. So one that has come back from a backup is known by its number.
+    // Returns whether that save, from before a backup was restored, is among those on which this one builds.
+    bool BuildsOn(const std::string& history, const std::string& revision) const;
+    // Each upload has a greater number than the save on which it builds.
     static std::string RevisionAfter(const std::string& revision);
     // 0 where an older version of the game has made it.
     static std::int64_t NumberOf(const std::string& revision);
 
     std::string Revision;
+    std::string History;                    // of the database in which it was found. Empty if the server has no ID for it
+    TextsById LastRevisions;                // the last of each history on which it builds
     DateTime Played;                        // when he last did something in it, by the clock of the servers
     std::string SentBy;                     // one of the devices
     std::map<std::string, Device> Devices;  // by their IDs
+    TextsById Deeds;                        // IDs of what the player did last in each part of the progress; none from older versions
     TextsById Texts;                        // by save ID, also of what this version doesn't know
     TextsById Unread;                       // those of them that can't be read; that of the whole item by its key
 };

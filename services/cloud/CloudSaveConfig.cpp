@@ -7,7 +7,7 @@ namespace Orvo::CloudSave {
 Progress CloudSaveConfig::ProgressIn(const CloudCopy::TextsById& texts) const {
     Progress parts;
     for (const ProgressPart& part : _progress) {
-        if (part.Variable) parts.AddPart(part.Variable->SaveID(), part.Only, part.Without);
+        if (part.Variable) parts.AddPart(part.Variable->SaveID(), part.Only, part.Without, part.IsSum);
     }
     return Progress(parts, texts);
 }

@@ -26,47 +26,31 @@ void CloudSaveSO::SetLast(SharedSave save) {
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
-// What has come by itself since then is no progress there either.
-void CloudSaveSO::Share(const CloudCopy& inCloud, const Progress& parts) {
-    Progress progress(parts, inCloud.Texts);
-    if (inCloud.Revision == _last.Revision) progress.Follow(progress, _last.Progress);
-    SetLast({inCloud.Revision, inCloud.Played, std::move(progress), inCloud.LastRevisions()});
+void CloudSaveSO::Share(const CloudCopy& inCloud, const CloudSave::Progress& parts) {
+    SetLast({inCloud.Revision, inCloud.History, inCloud.Played, CloudSave::Progress(parts, inCloud.Texts, inCloud.Deeds)});
 }
 
-GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const {
+GoesOn CloudSaveSO::WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const {
     if (!inCloud.IsThere()) return GoesOn::Here;
     if (_givesWay) return GoesOn::InCloud;
     if (inCloud.Revision == _last.Revision) return GoesOn::Here;
 
-    const Progress& last = _last.Progress;
-    Progress own(last.IsKnown() ? last : parts, here.Texts), other(own, inCloud.Texts);
-    std::vector<std::string> newHere = own.PartsGoneOn(last, other), newThere = other.PartsGoneOn(last, own);
-    bool hasGoneOnHere = last.IsKnown() ? !newHere.empty() : _played && own != other;
-    bool hasGoneOnThere = !last.IsKnown() || !newThere.empty();
-    if (IsFromBackup(inCloud)) {
-        hasGoneOnHere = true;
-        hasGoneOnThere = hasGoneOnThere && inCloud.Played > _last.Played.UTC();  // another device may have gone on with that
-    }
+    bool isKnown = _last.Progress.IsKnown();
+    CloudSave::Progress own(isKnown ? _last.Progress : parts, here.Texts, parts.Deeds()), other(own, inCloud.Texts, inCloud.Deeds);
+    // Without the last save that both had, the two can only be compared with each other.
+    bool isComparable = isKnown && (!IsRestored(inCloud) || inCloud.BuildsOn(_last.History, _last.Revision));
+    std::vector<std::string> newHere = own.PartsGoneOn(isComparable ? _last.Progress : other);
+    std::vector<std::string> newThere = other.PartsGoneOn(isComparable ? _last.Progress : own);
+    bool hasGoneOnHere = !newHere.empty() && (isKnown || _played);
+    // Another device may have continued the save of a restored backup.
+    bool hasGoneOnThere = !isKnown || (!newThere.empty() && (isComparable || inCloud.Played > _last.Played.UTC()));
     if (!hasGoneOnHere || !hasGoneOnThere) return hasGoneOnThere ? GoesOn::InCloud : GoesOn::Here;
     Debug::LogWarning(fmt::format("[CloudSave] Only here there are new {}; only in the cloud {}", fmt::join(newHere, ", "), fmt::join(newThere, ", ")));
     return GoesOn::Either;
 }
 
-static bool Knows(const CloudCopy& copy, const std::string& device, const std::string& revision) {
-    auto known = copy.Devices.find(device);
-    return known != copy.Devices.end() && CloudCopy::NumberOf(known->second.Revision) >= CloudCopy::NumberOf(revision);
-}
-
-bool CloudSaveSO::IsFromBackup(const CloudCopy& inCloud) const {
-    std::int64_t number = CloudCopy::NumberOf(inCloud.Revision);
-    auto isMissing = [&](const auto& last) { return !Knows(inCloud, last.first, last.second); };
-    return number > 0 && (number < CloudCopy::NumberOf(_last.Revision) || std::ranges::any_of(_last.Known, isMissing));
-}
-
-void CloudSaveSO::TellOfKnown(CloudCopy& inCloud) const {
-    for (const auto& [device, revision] : _last.Known) {
-        if (!Knows(inCloud, device, revision)) inCloud.Devices[device].Revision = revision;
-    }
+bool CloudSaveSO::IsRestored(const CloudCopy& inCloud) const {
+    return !_last.History.empty() && !inCloud.History.empty() && _last.History != inCloud.History;
 }
 
 void CloudSaveSO::SetSent(SharedSave save) {
@@ -85,9 +69,9 @@ void CloudSaveSO::LookForSent(const CloudCopy& inCloud) {
     }
 }
 
-void CloudSaveSO::TakeIn(const Progress& before, const Progress& after) {
-    _last.Progress.Follow(before, after);
-    for (SharedSave& sent : _sent) sent.Progress.Follow(before, after);
+void CloudSaveSO::SetProgress(const CloudSave::Progress& progress) {
+    if (progress == _progress) return;
+    _progress = progress;
     SetDirty(DirtyFlag::OnEndOfFrame);
 }
 
@@ -105,19 +89,19 @@ void CloudSaveSO::GiveWay() {
 }
 
 void CloudSaveSO::SetFormerSent(std::vector<std::string> revisions) {
-    for (std::string& revision : revisions) _sent.push_back({std::move(revision), {}, {}});
+    for (std::string& revision : revisions) _sent.push_back({.Revision = std::move(revision)});
 }
 
 void SharedSave::Describe(Engine::TypeBuilder<SharedSave>& type) {
-    type.Saved<&SharedSave::Revision, &SharedSave::Played>();
+    type.Saved<&SharedSave::Revision, &SharedSave::History, &SharedSave::Played>();
     type.Saved<&SharedSave::Progress>().Replace();
-    type.Saved<&SharedSave::Known>().Replace();
 }
 void CloudSaveSO::Describe(Engine::TypeBuilder<CloudSaveSO>& type) {
     type.Read("revision", &CloudSaveSO::SetFormerRevision);
     type.Read("sent", &CloudSaveSO::SetFormerSent);
     type.Saved<&CloudSaveSO::_device, &CloudSaveSO::_last>();
     type.Saved("onItsWay", &CloudSaveSO::_sent).Replace();
+    type.Saved<&CloudSaveSO::_progress>();
     type.Saved<&CloudSaveSO::_played>().FormerName("changed");
     type.Saved<&CloudSaveSO::_givesWay>();
 }

@@ -10,9 +10,9 @@ namespace Orvo::CloudSave {
 struct SharedSave {
     static void Describe(Engine::TypeBuilder<SharedSave>& type);
     std::string Revision;
+    std::string History;  // of the server's database at that time. Empty if an older version of the game has left it
     DataStructures::UDateTime Played;
     CloudSave::Progress Progress;  // none where an older version of the game has left it
-    CloudCopy::Revisions Known;    // the last that each device had sent by then
 };
 
 // Which of two saves does: the other has nothing that this one lacks, unless he has gone on in both.
@@ -27,22 +27,20 @@ public:
     const std::string& Device();
     const SharedSave& Last() const { return _last; }
     void SetLast(SharedSave save);
-    void Share(const CloudCopy& inCloud, const Progress& parts);
+    void Share(const CloudCopy& inCloud, const CloudSave::Progress& parts);
     // By what has changed in each since the last one that both had. The parts count where nobody has written down what that was.
-    GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const Progress& parts) const;
-    // The server has come back from a backup, and lacks the last save that both had, also where another device has sent its own since.
-    bool IsFromBackup(const CloudCopy& inCloud) const;
-    // So that his other devices know what the save here has, whatever the server has forgotten.
-    void TellOfKnown(CloudCopy& inCloud) const;
+    GoesOn WhichGoesOn(const CloudCopy& here, const CloudCopy& inCloud, const CloudSave::Progress& parts) const;
+    // Returns whether a backup of the server's database was restored since then.
+    bool IsRestored(const CloudCopy& inCloud) const;
 
     // On its way. If the answer gets lost, what the cloud has tells later whether it has arrived.
     void SetSent(SharedSave save);
     void LookForSent(const CloudCopy& inCloud);
     bool IsOnItsWay() const { return !_sent.empty(); }
 
-    // What has come between the two is nothing that was done here.
-    void TakeIn(const Progress& before, const Progress& after);
-
+    // The progress here at the last look, also over a restart.
+    const CloudSave::Progress& Progress() const { return _progress; }
+    void SetProgress(const CloudSave::Progress& progress);
     // When the player last did something here.
     const std::optional<DataStructures::UDateTime>& Played() const { return _played; }
     void SetPlayed(const DateTime& now);
@@ -58,6 +56,7 @@ private:
     std::string _device;
     SharedSave _last;
     std::vector<SharedSave> _sent;
+    CloudSave::Progress _progress;
     std::optional<DataStructures::UDateTime> _played;
     bool _givesWay = false;
 };

@@ -26,6 +26,10 @@ void GrantsSO::Add(const std::string& id) {
     Ids.push_back(id);
 }
 
+void GrantLedger::BeginClaim() {
+    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(ICloudSaveData::IsBringing());
+}
+
 void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brought) {
     Data().Add(id);
     Data().SetDirty(DirtyFlag::OnEndOfFrame);
@@ -33,6 +37,7 @@ void GrantLedger::Write(const std::string& id, const Rewards::RewardList& brough
     if (known == New().end()) known = New().insert(known, {id, nullptr});
     known->Brought = Rewards::RewardUtils::FromList(brought);
     _newGrants->SetDirty(DirtyFlag::OnEndOfFrame);
+    if (auto* cloud = AGame::Service<ICloudSaveData>()) cloud->NoteChanges(true);
 }
 
 // The account may be another one than that which wrote them down, as where the servers have forgotten the player. It shall know what he has had.

@@ -38,6 +38,7 @@ public:
     static void Describe(Engine::TypeBuilder<GrantLedger>& type);
 
     bool Has(const std::string& id) const override { return Data().Has(id); }
+    void BeginClaim() override;
     void Write(const std::string& id, const Rewards::RewardList& brought) override;
     bool IsAllKnown() const override { return New().empty(); }
     Engine::Task<bool> Exchange() override;

@@ -8,7 +8,7 @@ namespace Orvo::CloudSave {
 
 using Saving::SavingManager;
 
-MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision) : _isFirstLook(!revision.empty()) {
+MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before) : _isFirstLook(!revision.empty()) {
     _copy.Revision = std::move(revision);
     for (const auto& variable : config.VariablesToSyncWithServer()) {
         auto* container = Engine::As<Saving::APersistentDataContainer>(variable);
@@ -23,12 +23,13 @@ MirroredSave::MirroredSave(const CloudSaveConfig& config, std::string revision) 
         if (text) _copy.Texts[object->SaveId()] = std::move(*text);
     }
     _progress = config.ProgressIn(_copy.Texts);
+    _progress.Resume(before);
 }
 
 void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
     _takeover = Takeover{.HasPlayedHere = hasPlayedHere, .Taken = {}};
     _copy = std::move(inCloud);
-    _progress = CloudSave::Progress(_progress, _copy.Texts);
+    _progress = CloudSave::Progress(_progress, _copy.Texts, _copy.Deeds);
 }
 
 // What only a newer version of the game knows stays there.
@@ -39,6 +40,8 @@ void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     _copy.Texts.merge(inCloud.Texts);
     _copy.Unread.merge(inCloud.Unread);
     _copy.Devices = std::move(inCloud.Devices);
+    _copy.History = std::move(inCloud.History);
+    _copy.LastRevisions = std::move(inCloud.LastRevisions);
     if (CloudCopy::NumberOf(inCloud.Revision) > CloudCopy::NumberOf(_copy.Revision)) _copy.Revision = std::move(inCloud.Revision);
     _isSent = false;
 }
@@ -83,7 +86,7 @@ void MirroredSave::OnDataStorageRemoved(Saving::AJsonDocDataStorageDirty& storag
                   [&](const auto& object) { return dynamic_cast<DataStorageSyncObject*>(object.get()) && object->SaveId() == storage.SaveID(); });
 }
 
-bool MirroredSave::TakeTexts() {
+bool MirroredSave::TakeTexts(bool wasGiven) {
     bool hasPlayed = false;
     for (const auto& object : _syncObjects) {
         if (!object->IsDirty() && !object->IsUnwritten()) continue;
@@ -94,7 +97,8 @@ bool MirroredSave::TakeTexts() {
         auto known = _copy.Texts.find(saveID);
         if (known != _copy.Texts.end() && known->second == *text) continue;
         bool isBeginning = _isFirstLook && known == _copy.Texts.end();  // what nobody has touched yet is no deed
-        hasPlayed |= _progress.Mark(saveID, *text) && !isBeginning;
+        bool isDeed = !wasGiven && !isBeginning;
+        hasPlayed |= _progress.Mark(saveID, *text, isDeed) && isDeed;
         _copy.Replace(saveID, std::move(*text));
         _isSent = false;
     }
@@ -112,11 +116,13 @@ static std::string DeviceName() {
 SharedSave MirroredSave::Send(CloudSaveSO& memory, const DateTime& now) {
     _copy.Revision = CloudCopy::RevisionAfter(_copy.Revision);
     if (memory.Played()) _copy.Played = memory.Played()->UTC();
+    if (!_copy.History.empty()) _copy.LastRevisions[_copy.History] = _copy.Revision;
+    _copy.Deeds = _progress.Deeds();
     _copy.SentBy = memory.Device();
     // Where he has only begun, he may go on at any moment.
     _copy.Devices[_copy.SentBy] = {DeviceName(), memory.Played() ? _copy.Played : now, _copy.Revision};
     _isSent = true;
-    return {_copy.Revision, _copy.Played, _progress, _copy.LastRevisions()};
+    return {_copy.Revision, _copy.History, _copy.Played, _progress};
 }
 
 void MirroredSave::SetArrived(bool hasArrived) {

@@ -8,15 +8,15 @@ namespace Orvo::CloudSave {
 // The player's save on this device, as the cloud gets it: the text of each thing that is mirrored there, and a mark for what he would be sorry to lose.
 class MirroredSave : public Engine::Tracked {
 public:
-    MirroredSave(const CloudSaveConfig& config, std::string revision);
+    MirroredSave(const CloudSaveConfig& config, std::string revision, const CloudSave::Progress& before);
 
     // Either the one in the cloud takes its place here, or it is the next one there. Then it begins to notice what changes.
     void TakeFrom(CloudCopy inCloud, bool hasPlayedHere);
     void BuildOn(CloudCopy inCloud, bool isOfOther);
     void Begin();
 
-    // As it is now. Whether he has done something since the last time.
-    bool TakeTexts();
+    // Reads what has changed since the last call. Returns whether the player has done something. wasGiven says that all of it was given.
+    bool TakeTexts(bool wasGiven = false);
     const CloudCopy& Copy() const { return _copy; }
     const CloudSave::Progress& Progress() const { return _progress; }
 

@@ -8,6 +8,7 @@
 #include "engine/json/Json.h"
 #include "engine/types/Type.h"
 #include "framework/core/text/StringExtensions.h"
+#include "framework/core/text/StringHelper.h"
 
 namespace Orvo::CloudSave {
 
@@ -62,48 +63,66 @@ static std::string MarkOf(const std::string& part, const std::string& text) {
 
 static std::string_view SaveIDOf(std::string_view part) { return part.substr(0, part.find(' ')); }
 
-Progress::Progress(const Progress& parts, const TextsById& texts) : _marks(parts._marks) {
+Progress::Progress(const Progress& parts, const TextsById& texts, TextsById deeds) : _marks(parts._marks), _deeds(std::move(deeds)), _sums(parts._sums) {
     for (auto& [part, mark] : _marks) {
         auto text = texts.find(std::string(SaveIDOf(part)));
         mark = text == texts.end() ? "" : MarkOf(part, text->second);
     }
 }
 
-void Progress::AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without) {
-    _marks[fmt::format("{} {} {}", saveID, fmt::join(only, ","), fmt::join(without, ","))];
+void Progress::AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without, bool isSum) {
+    std::string part = fmt::format("{} {} {}", saveID, fmt::join(only, ","), fmt::join(without, ","));
+    if (isSum) _sums.insert(part);
+    _marks[std::move(part)];
 }
 
-bool Progress::Mark(const std::string& saveID, const std::string& text) {
-    Progress before = *this;
-    for (auto& [part, mark] : _marks) {
-        if (SaveIDOf(part) == saveID) mark = MarkOf(part, text);
+void Progress::Resume(const Progress& before) {
+    _deeds = before._deeds;
+    for (const auto& [part, mark] : _marks) {
+        auto was = before._marks.find(part);
+        if (was != before._marks.end() && was->second != mark && !mark.empty()) _deeds[part] = mark;
     }
-    return *this != before;
+}
+
+bool Progress::Mark(const std::string& saveID, const std::string& text, bool isDeed) {
+    bool hasChanged = false;
+    for (auto& [part, mark] : _marks) {
+        std::string now = SaveIDOf(part) == saveID ? MarkOf(part, text) : mark;
+        if (now == mark) continue;
+        if (isDeed) _deeds[part] = _sums.contains(part) ? Utils::StringHelper::GetGloballyUniqueID(8) : now;
+        else _deeds.try_emplace(part, mark);
+        mark = std::move(now);
+        hasChanged = true;
+    }
+    return hasChanged;
+}
+
+const std::string& Progress::DeedIn(const std::string& part) const {
+    static const std::string none;
+    auto deed = _deeds.find(part);
+    if (deed != _deeds.end()) return deed->second;
+    auto mark = _marks.find(part);
+    return mark == _marks.end() ? none : mark->second;
 }
 
 // What is gone altogether, such as a night that is over, tells nothing.
-std::vector<std::string> Progress::PartsGoneOn(const Progress& since, const Progress& other) const {
-    auto markIn = [](const Progress& progress, const std::string& part) {
-        auto found = progress._marks.find(part);
-        return found == progress._marks.end() ? "" : found->second;
-    };
+std::vector<std::string> Progress::PartsGoneOn(const Progress& since) const {
     std::vector<std::string> parts;
     for (const auto& [part, mark] : _marks) {
-        if (!mark.empty() && mark != markIn(since, part) && mark != markIn(other, part)) parts.emplace_back(SaveIDOf(part));
+        bool hasDeeds = _deeds.contains(part) && since._deeds.contains(part);
+        auto other = since._marks.find(part);
+        bool isSame = DeedIn(part) == since.DeedIn(part) || (!hasDeeds && other != since._marks.end() && other->second == mark);
+        if (!mark.empty() && !isSame) parts.emplace_back(SaveIDOf(part));
     }
     return parts;
 }
 
-void Progress::Follow(const Progress& before, const Progress& after) {
-    for (auto& [part, mark] : _marks) {
-        auto was = before._marks.find(part), is = after._marks.find(part);
-        if (was != before._marks.end() && is != after._marks.end() && was->second == mark) mark = is->second;
-    }
+void Progress::Describe(Engine::TypeBuilder<Progress>& type) {
+    type.Saved("marks", &Progress::_marks).Replace();
+    type.Saved("deeds", &Progress::_deeds).Replace();
 }
-
-void Progress::Describe(Engine::TypeBuilder<Progress>& type) { type.Saved("marks", &Progress::_marks).Replace(); }
 void ProgressPart::Describe(Engine::TypeBuilder<ProgressPart>& type) {
-    type.Fields<&ProgressPart::Variable, &ProgressPart::Only, &ProgressPart::Without>();
+    type.Fields<&ProgressPart::Variable, &ProgressPart::Only, &ProgressPart::Without, &ProgressPart::IsSum>();
 }
 
 }  // namespace Orvo::CloudSave

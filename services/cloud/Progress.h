@@ -5,29 +5,34 @@
 
 namespace Orvo::CloudSave {
 
-// What the player would be sorry to lose of a save: a short mark for each part of it. Where two saves have the same mark, they have the same there.
-// The parts say themselves what belongs to them, so that a save can be compared with one that another version of the game has left.
+// What the player would be sorry to lose of a save: for each part of it a short mark of its content, and the ID of the last thing that the player did in it.
+// A gift changes the content alone. Equal contents of two saves have the same ID, unless the part is a sum: two devices may have earned the same amount. Saves
+// of older versions have no IDs, so their marks are compared. The name of a part defines what belongs to it, so that other versions of the game can find it.
 class Progress {
 public:
     static void Describe(Engine::TypeBuilder<Progress>& type);
     using TextsById = std::map<std::string, std::string>;
 
     Progress() = default;
-    // The same parts in another save.
-    Progress(const Progress& parts, const TextsById& texts);
+    // The same parts in another save, which came with these IDs.
+    Progress(const Progress& parts, const TextsById& texts, TextsById deeds = {});
 
     bool IsKnown() const { return !_marks.empty(); }
-    void AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without);
-    // After that text has changed. Whether he has done something.
-    bool Mark(const std::string& saveID, const std::string& text);
-    // The parts in which somebody has done something since that one, which the other doesn't have as well.
-    std::vector<std::string> PartsGoneOn(const Progress& since, const Progress& other) const;
-    // Where it was the same as the one before, it is the same as the one after now.
-    void Follow(const Progress& before, const Progress& after);
+    const TextsById& Deeds() const { return _deeds; }
+    void AddPart(const std::string& saveID, const std::vector<std::string>& only, const std::vector<std::string>& without, bool isSum);
+    // Takes the IDs of the last run of the game. A part that has changed since then gets one that follows from its content.
+    void Resume(const Progress& before);
+    // Reads the changed text of a variable. Returns whether that changes any part. isDeed is false for changes that the player didn't play for.
+    bool Mark(const std::string& saveID, const std::string& text, bool isDeed);
+    // Returns the parts in which the player has done something that the other save lacks.
+    std::vector<std::string> PartsGoneOn(const Progress& since) const;
     bool operator==(const Progress&) const = default;
 
 private:
-    std::map<std::string, std::string> _marks;
+    const std::string& DeedIn(const std::string& part) const;
+
+    std::map<std::string, std::string> _marks, _deeds;  // by part
+    std::set<std::string> _sums;
 };
 
 // A saved variable that belongs to it, or what of it doesn't change by itself.
@@ -35,6 +40,7 @@ struct ProgressPart {
     static void Describe(Engine::TypeBuilder<ProgressPart>& type);
     Engine::Ref<Saving::IPersistentDataContainer> Variable;
     std::vector<std::string> Only, Without;  // names of members, wherever in it they are; all where none is named
+    bool IsSum = false;                      // equal contents of two saves may have been earned twice
 };
 
 }  // namespace Orvo::CloudSave

@@ -43,7 +43,7 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
 
 Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
     for (;;) {
-        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key});
+        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
         if (response.successful) co_return CloudCopy::Read(response.value);
         co_await HandleCloudLoadError(response);
     }
@@ -65,7 +65,7 @@ bool SyncCloudSaveManager::IsLost(const CloudCopy& inCloud) const {
 void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
     CloudSaveSO& own = Metadata();
     own.LookForSent(inCloud);
-    _save.emplace(*_config, own.Last().Revision);
+    _save.emplace(*_config, own.Last().Revision, own.Progress());
     switch (WhichGoesOn(inCloud)) {
         case GoesOn::Here: GoOnHere(std::move(inCloud)); break;
         case GoesOn::Either: SettleWhenLoaded(std::move(inCloud)); break;
@@ -74,6 +74,7 @@ void SyncCloudSaveManager::InitializeDataContainers(CloudCopy inCloud) {
             own.Share(inCloud, _save->Progress());
             _save->TakeFrom(std::move(inCloud), hasPlayedHere);
     }
+    own.SetProgress(_save->Progress());
     _save->Begin();
 }
 
@@ -111,16 +112,24 @@ static void TakeWhatHeBoughtElsewhere() {
 // It takes the place of the one in the cloud.
 void SyncCloudSaveManager::GoOnHere(CloudCopy inCloud) {
     bool isOfOther = inCloud.Revision != Metadata().Last().Revision;
-    if (Metadata().IsFromBackup(inCloud)) Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
-    Metadata().TellOfKnown(inCloud);
+    if (Metadata().IsRestored(inCloud)) ContinueRestored(inCloud);
     Metadata().Share(inCloud, _save->Progress());
     _save->BuildOn(std::move(inCloud), isOfOther);
     TakeWhatHeBoughtElsewhere();
 }
 
+// The save here contains everything up to the last one that it shared, and the account may lack what it was granted since the backup.
+void SyncCloudSaveManager::ContinueRestored(CloudCopy& inCloud) {
+    const SharedSave& last = Metadata().Last();
+    if (!inCloud.BuildsOn(last.History, last.Revision)) inCloud.LastRevisions[last.History] = last.Revision;
+    bool isUnshared = !_save->Progress().PartsGoneOn(last.Progress).empty();
+    if (isUnshared) Metadata().SetPlayed(ServerTime());  // no other device has it, so it must count as newer than what they have
+    Core::AGame::WhenService<IGrantLedger>().Then({this, &SyncCloudSaveManager::TellGrantsAgain});
+}
+
 bool SyncCloudSaveManager::Settle(CloudCopy inCloud) {
     if (PlayerId() != _player) return false;  // who has signed in meanwhile gets his own with the next boot
-    TakeTexts();
+    NoteChanges();
     Metadata().LookForSent(inCloud);
     switch (WhichGoesOn(inCloud)) {
         case GoesOn::Here: GoOnHere(std::move(inCloud)); return true;
@@ -165,13 +174,6 @@ void SyncCloudSaveManager::InvalidateData() {
     Engine::Guarded("[CloudSave]", [this] { Metadata().GiveWay(); });
 }
 
-void SyncCloudSaveManager::TakeIn(Engine::FunctionRef<void()> bring) {
-    TakeTexts();
-    Progress before = _save->Progress();
-    bring();
-    if (_save->TakeTexts()) Metadata().TakeIn(before, _save->Progress());
-}
-
 // Who takes up this device may have gone on with another
 
 void SyncCloudSaveManager::OnApplicationPause(bool paused) {
@@ -192,9 +194,9 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
 // He waits for the answer, so his save only comes where it's another one.
 Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey});
-    auto revision = response.value.find(CloudCopy::RevisionKey);
-    bool isSame = revision != response.value.end() && revision->second.value == Metadata().Last().Revision;
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
+    const SharedSave& known = Metadata().Last();
+    bool isSame = response.value[CloudCopy::RevisionKey].value == known.Revision && response.value[CloudCopy::HistoryKey].value == known.History;
     if (!response.successful) co_return false;
     if (isSame) {
         if (away >= Handover::LongPause) TakeWhatHeBoughtElsewhere();
@@ -202,7 +204,7 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
         co_return true;
     }
     std::string last = Metadata().Last().Revision;
-    response = co_await Provider()->LoadAsync({CloudCopy::Key});
+    response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
     bool isOutdated = Metadata().Last().Revision != last;  // what this device has sent has arrived meanwhile
     if (response.successful && !isOutdated && Settle(CloudCopy::Read(response.value))) SendProgress();
     co_return response.successful;
@@ -220,13 +222,16 @@ void SyncCloudSaveManager::OnUpdate() {
     if (rest < atHand && rest >= ShortestWayBack() / 5) SendProgress();
 }
 
-void SyncCloudSaveManager::TakeTexts() {
-    if (_save->TakeTexts()) Metadata().SetPlayed(ServerTime());
+void SyncCloudSaveManager::NoteChanges(bool wereGiven) {
+    if (!_save) return;
+    if (_save->TakeTexts(wereGiven)) Metadata().SetPlayed(ServerTime());
+    Metadata().SetProgress(_save->Progress());
 }
 
 bool SyncCloudSaveManager::IsAllSaved() {
-    TakeTexts();
-    return _save->Progress().PartsGoneOn(Metadata().Last().Progress, Metadata().Last().Progress).empty();
+    NoteChanges();
+    auto* ledger = Core::AGame::Service<IGrantLedger>();
+    return _save->Progress().PartsGoneOn(Metadata().Last().Progress).empty() && (!ledger || ledger->IsAllKnown());
 }
 
 // What changes by itself is no reason. It goes along with his next deed.
@@ -250,7 +255,7 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
     if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
     if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);
     if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down", CloudSaveErrorType::Network, 0);
-    TakeTexts();
+    NoteChanges();
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
     // An answer got lost. Until he knows whether that save has arrived, no other follows it, or he wouldn't know his own again.
@@ -283,7 +288,7 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
 }
 
 Task<bool> SyncCloudSaveManager::SettleConflict() {
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key});
+    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
     co_return response.successful && Settle(CloudCopy::Read(response.value));
 }
 

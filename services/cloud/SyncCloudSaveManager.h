@@ -29,13 +29,13 @@ public:
     // Whether the cloud answers. If he has gone on elsewhere, the game starts anew with that, or he is asked.
     Engine::Task<bool> LookForNewerSave(TimeSpan away);
 
+    void NoteChanges(bool wereGiven = false) override;
     void OnApplicationPause(bool paused) override;
     void OnUpdate() override;
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;
     void OnDestroy() override;
-    void TakeIn(Engine::FunctionRef<void()> bring) override;
 
     // The boot couldn't read the cloud. It tries again when this is done, and fails when this does.
     virtual Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response);
@@ -65,11 +65,11 @@ private:
     bool Settle(CloudCopy inCloud);
     Engine::Task<> Ask(CloudCopy inCloud);
     void GoOnHere(CloudCopy inCloud);
+    void ContinueRestored(CloudCopy& inCloud);
     void TellGrantsAgain(Rewards::IGrantLedger& ledger) { ledger.TellAgain(); }
     void TakeOver();
 
     // Sending
-    void TakeTexts();
     Engine::Task<CloudSaveResponse<>> Upload();
     Engine::Task<bool> SettleConflict();
     void TellTriggers();

@@ -32,6 +32,7 @@ bool GlobalRewardClaimer::TryClaimSilently(const Reward& reward, Result& result,
     auto isPartClaimed = [&] { return std::ranges::any_of(RewardUtils::FlattenRewardInstanceToList(reward), &IRewardInstance::IsClaimed); };
     bool wasGivenBefore = requireClaimAll && isPartClaimed();
     result = std::make_shared<ClaimResultContext>();
+    Grant::BeginClaim();
     bool isClaimed = [&] {
         Grant::Claiming claiming;
         return _claimer.TryClaim(reward, *result);

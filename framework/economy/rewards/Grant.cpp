@@ -27,6 +27,11 @@ bool Grant::IsNew() const {
     return !ledger || !ledger->Has(_id);
 }
 
+void Grant::BeginClaim() {
+    auto* ledger = _current ? Core::AGame::Service<IGrantLedger>() : nullptr;
+    if (ledger) ledger->BeginClaim();
+}
+
 void Grant::Include(const Reward& reward) {
     auto* ledger = _current ? Core::AGame::Service<IGrantLedger>() : nullptr;
     if (!ledger) return;

@@ -11,6 +11,8 @@ class IGrantLedger : public Core::IService {
 public:
     // Whether the save that he plays on has it.
     virtual bool Has(const std::string& id) const = 0;
+    // Is called before a part of a grant is claimed, so that only what changes from then on counts as granted.
+    virtual void BeginClaim() {}
     // It has it from now on, with all that it brought.
     virtual void Write(const std::string& id, const RewardList& brought) = 0;
 
@@ -37,6 +39,8 @@ public:
     static std::string NewFilm();
 
     bool IsNew() const;
+    // Tells the ledger that something is about to be claimed. Does nothing if there is no grant.
+    static void BeginClaim();
     // Belongs to the grant that lasts, if there is one.
     static void Include(const Reward& reward);
 

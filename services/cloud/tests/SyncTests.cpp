@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "framework/core/text/StringHelper.h"
 #include "framework/saving/tests/SavingTest.h"
 #include "services/account/IPlayerAccount.h"
 #include "services/cloud/EGSCloudSaveProvider.h"
@@ -96,7 +97,7 @@ protected:
         Write("cloud", R"({"$type": "CloudSaveGlobalData", "config": "config"})");
         Write("config",
               R"({"$type": "CloudSaveConfig", "metadataVariable": "times", "variablesToSyncWithServer": ["coins", "gems", "fragile", "seconds"],
-                            "progress": [{"variable": "coins"}, {"variable": "gems"}], "syncTriggers": [{"$type": "IAPCompletedSyncTrigger"}]})");
+                            "progress": [{"variable": "coins", "isSum": true}, {"variable": "gems"}], "syncTriggers": [{"$type": "IAPCompletedSyncTrigger"}]})");
         Write("progress", R"({"$type": "DataContainerDefinition", "uniqueFilePath": "progress"})");
         WriteVariable("times", "CloudSaveVariable");
         WriteVariable("coins", "PersistentIntVariable");
@@ -166,8 +167,16 @@ protected:
         save["values"][key] = value;
         save["revision"] = CloudCopy::RevisionAfter(save.value("revision", ""));
         save["changed"] = backend->ServerTime().ToText();
-        save.erase("base");
+        for (const char* member : {"base", "history", "deeds"}) save.erase(member);
         Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
+    }
+    void BackUp() { std::filesystem::copy(folder / "cloud.json", folder / "backup.json", std::filesystem::copy_options::overwrite_existing); }
+    void Restore() {
+        auto world = EngineGameServices::DeviceWorld::Read(folder / "backup.json");
+        world.History = Utils::StringHelper::GetGloballyUniqueID(8);
+        world.Write(folder / "cloud.json");
+        Finish(backend->SignInAnonymously({.CreateAccount = false}));  // sessions that began since the backup are gone
+        now += 100;
     }
     // He has done something here that the cloud doesn't know.
     void SetCoins(int coins) {
@@ -380,7 +389,7 @@ TEST_F(CloudSync, WhoTakesUpADeviceWaitsForNoSaveThatHeHas) {
     auto& reader = manager->GetObject().AddComponent<SlowReader>();
     manager->SetProvider(&reader);
     Finish(manager->LookForNewerSave(Handover::LongPause));
-    EXPECT_THAT(reader.asked, testing::ElementsAre(CloudCopy::RevisionKey));
+    EXPECT_THAT(reader.asked, testing::ElementsAre(CloudCopy::HistoryKey, CloudCopy::RevisionKey));
     ChangeInCloud("coins", "9");
     Finish(manager->LookForNewerSave(Handover::LongPause));
     EXPECT_EQ(manager->newStarts, 1);
@@ -429,6 +438,28 @@ TEST_F(CloudSync, WhatComesFromElsewhereIsNoProgressOfThisDevice) {
     EXPECT_TRUE(manager->questions.empty());
 }
 
+// An evening on one phone, while the other one has changed as well.
+TEST_F(CloudSync, OnlyWhatWasPlayedForOnAnotherDeviceIsWorthAQuestion) {
+    for (bool isGift : {true, false}) {
+        PlayOn("player");
+        SetCoins(1);
+        Sync(true);
+        SetCoins(5);
+        PlayOn("tablet");
+        EXPECT_EQ(Coins().GetValue(), 1);
+        if (isGift) ICloudSaveData::BringByItself([&] { SetCoins(81); });
+        else SetCoins(5);
+        EXPECT_TRUE(Sync(true));
+        PlayOn("player");
+        manager->goesOnHere = true;
+        Frames(5);
+        EXPECT_THAT(manager->questions, testing::ElementsAreArray(isGift ? std::vector<std::string>() : std::vector<std::string>{"5 or 5"}));
+        EXPECT_EQ(Coins().GetValue(), 5);
+        EXPECT_TRUE(Sync());
+        EXPECT_EQ(InCloud("coins"), "5");
+    }
+}
+
 TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
     backend->Trouble = {.FailWith = BackendError::NoConnection};
     auto& second = Engine::StageObject::Create("Second").AddComponent<NoticingManager>();
@@ -463,7 +494,7 @@ TEST_F(CloudSync, OnlyWhoHasGoneOnInBothSavesIsAsked) {
         int here, there;  // coins; 1 is what both had
         const char* question;
         int after;
-    } cases[] = {{1, 1, "", 1}, {5, 1, "", 5}, {1, 9, "", 9}, {5, 9, "5 or 9", 5}, {7, 7, "", 7}};
+    } cases[] = {{1, 1, "", 1}, {5, 1, "", 5}, {1, 9, "", 9}, {5, 9, "5 or 9", 5}, {7, 7, "7 or 7", 7}};
     for (bool isHereFirst : {true, false}) {
         for (auto clock : {std::chrono::hours(0), std::chrono::hours(24), std::chrono::hours(-24)}) {
             for (const auto& [here, there, question, after] : cases) {
@@ -638,26 +669,85 @@ TEST_F(CloudSync, AFullDeviceGivesWayToo) {
 TEST_F(CloudSync, ASaveFromABackupNeverWins) {
     SetCoins(1);
     Sync(true);
-    auto backup = SaveInCloud();
+    BackUp();
     for (int coins : {2, 3}) {
         SetCoins(coins);
         Sync();
     }
-    auto restore = [&] {
-        backup.erase("base");
-        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", backup}}));
-    };
-    restore();
+    Restore();
     Boot();
     EXPECT_EQ(Coins().GetValue(), 3);
     EXPECT_TRUE(Sync());
     EXPECT_EQ(InCloud("coins"), "3");
 
-    restore();
-    now += 100;
+    Restore();
     ChangeInCloud("coins", "9");
     Boot(true);
     EXPECT_THAT(manager->questions, testing::ElementsAre("3 or 9")) << "Another device has gone on with the backup";
+}
+
+// A game that is open meanwhile doesn't know of the restore when it sends its save.
+TEST_F(CloudSync, AnOpenGameNoticesARestoreBeforeItsSaveIsTaken) {
+    SetCoins(1);
+    Sync();
+    PlayOn("tablet");
+    Frames(5);
+    BackUp();
+    std::filesystem::copy(Engine::Paths::PersistentData(), folder / "other", std::filesystem::copy_options::recursive);
+    PlayOn("other");
+    SetCoins(5);
+    Sync();
+    PlayOn("tablet");
+    BackUp();
+    Restore();
+    SetCoins(7);
+    EXPECT_TRUE(Sync());
+    EXPECT_EQ(SaveInCloud()["histories"].size(), 2);
+}
+
+// The other device had an evening in a tunnel, which nobody has seen yet.
+TEST_F(CloudSync, AnEveningThatWasNeverSentIsNotLostToARestore) {
+    SetCoins(1);
+    Sync();
+    PlayOn("tablet");
+    Frames(5);
+    BackUp();
+    PlayOn("phone");
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
+    SetCoins(3);
+    now += 100;
+    PlayOn("tablet");
+    SetCoins(4);
+    Sync();
+    Restore();
+    PlayOn("phone");
+    EXPECT_TRUE(Sync());
+    PlayOn("tablet");
+    Frames(5);
+    EXPECT_THAT(manager->questions, testing::ElementsAre("4 or 3"));
+}
+
+// Versions of the game number their saves differently, and older ones remember no history.
+TEST_F(CloudSync, ALowerRevisionIsNoBackup) {
+    for (bool remembersHistory : {true, false}) {
+        SetCoins(1);
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(Sync(true));
+        if (!remembersHistory) {
+            auto& times = *Engine::Assets::Load<CloudSaveVariable>("times");
+            SharedSave last = times.GetValue()->Last();
+            last.History.clear();
+            times.GetValue()->SetLast(std::move(last));
+            Frame();
+        }
+        Engine::Json save = SaveInCloud();
+        save["values"]["coins"] = "9";
+        save["revision"] = "2.another";
+        for (const char* member : {"base", "history", "histories", "devices", "deeds"}) save.erase(member);
+        Finish(backend->SaveItems(EngineGameServices::PlayerArea::Private, {{"save", save}}));
+        Boot();
+        EXPECT_EQ(Coins().GetValue(), 9);
+        EXPECT_THAT(manager->questions, testing::IsEmpty());
+    }
 }
 
 // Whichever of his devices is the first to meet it. Nobody is asked, since the newest has all that the others have.
@@ -673,11 +763,10 @@ TEST_F(CloudSync, AServerFromABackupHearsTheNewestSaveFromWhoHasIt) {
     for (std::vector<const char*> devices : {std::vector{"phone", "tablet"}, {"tablet", "phone"}}) {
         playOn("phone", 1);
         playOn("tablet", 1);
-        std::filesystem::copy(folder / "cloud.json", folder / "backup.json");
+        BackUp();
         playOn("phone", 3);
         playOn("tablet", 4);
-        std::filesystem::rename(folder / "backup.json", folder / "cloud.json");
-        now += 100;
+        Restore();
         for (const char* device : {devices[0], devices[1], devices[0]}) {
             PlayOn(device);
             Gems().GetValue();
