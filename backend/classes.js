@@ -27,12 +27,10 @@ export const classes = [
   { className: 'Claims', fields: { count: number } },
   // Players who have gone, until all that they had has gone too.
   { className: 'Deletion' },
-  // On which players are known, by a hash of the device's secret. Its place is after those that came before.
-  {
-    className: 'Device',
-    fields: { player: text, place: number, isShared: { type: 'Boolean' }, gone: text },
-    indexes: { deviceByPlayer: { player: 1, place: 1 } },
-  },
+  // By a hash of the device's secret. "isShared" is only set where that is from before, when all devices of a player had the same.
+  { className: 'Device', fields: { player: text, isShared: { type: 'Boolean' }, gone: text }, indexes: { deviceByPlayer: { player: 1 } } },
+  // Hashes, until the change can't be undone any more.
+  { className: 'FormerPassword', fields: { player: text, hash: text }, indexes: { formerPasswordByPlayer: { player: 1 } } },
   // By which players are known to other servers.
   { className: 'CustomId', fields: { player: text }, indexes: { customIdByPlayer: { player: 1 } } },
   // Who tried passwords, or did something else that has a limit: by a hash of his address, and how often of late.

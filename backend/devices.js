@@ -1,5 +1,4 @@
-// On which devices a player is known, in the order in which they came. Each has a secret of its own, and can put out only those that came after it: so the
-// phone on which he began always gets back in, and whoever has learned his password is out with one touch there, and stays out.
+// The devices of the players. Each has a secret of its own. To change the account, a device needs the current password, and then signs out all others.
 import { createHash, randomBytes } from 'node:crypto';
 import passwords from 'parse-server/lib/password.js';
 import { Code, isText, refuse } from './answers.js';
@@ -9,7 +8,9 @@ import { wordsFor } from './notifications.js';
 
 const asMaster = { useMasterKey: true };
 const mostDevices = 100;
-const month = 30 * 24 * 3600 * 1000;
+// Changes of name or password can be undone, so the former passwords are kept. Nobody can push out the first ones by further changes.
+const mostChanges = 10;
+const isRecent = `"createdAt" > now() - interval '14 days'`;
 
 export const newSecret = () => randomBytes(32).toString('hex');
 const newId = () => randomBytes(8).toString('hex');
@@ -17,16 +18,19 @@ const idOf = secret => {
   if (!isText(secret, 32, 128)) refuse(Code.invalidParameters, 'A secret has 32 to 128 letters');
   return createHash('sha256').update(secret).digest('hex');
 };
-// With whose it is, as far as he is still there.
+// With its player, if the player still exists. An account and its first device are created in one transaction, so both have the same time: of accounts from
+// before, where that isn't certain, no device counts as the first.
 const findDevice = id => sql().oneOrNone(`SELECT device.*, player_."objectId" AS "isThere", name, "lastNotification",
-    EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned"
+    EXISTS (SELECT FROM "Notification" AS ban WHERE ban.player = device.player AND type = 'ban') AS "isBanned",
+    gone = 'signed out' AND player_."createdAt" = device."createdAt" AND
+      EXISTS (SELECT FROM "FormerPassword" AS former WHERE former.player = device.player AND former.${isRecent}) AS "canUndo"
   FROM "Device" AS device LEFT JOIN "_User" AS player_ ON player_."objectId" = player WHERE device."objectId" = $1`, [id]);
 
 const addDevice = async (connection, player, id) => {
-  await connection.none('DELETE FROM "Device" WHERE player = $1 AND place >= $2', [player, mostDevices]);  // the last one makes room
-  await connection.none(`INSERT INTO "Device" ("objectId", player, place, "createdAt", "updatedAt")
-    SELECT $1, $2, coalesce(max(place), 0) + 1, now(), now() FROM "Device" WHERE player = $2 AND gone IS NULL
-    ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, place = excluded.place, gone = NULL, "updatedAt" = now()`, [id, player]);
+  await connection.none(`DELETE FROM "Device" WHERE "objectId" IN (
+    SELECT "objectId" FROM "Device" WHERE player = $1 AND gone IS NULL ORDER BY "createdAt" OFFSET $2)`, [player, mostDevices - 1]);  // the last one makes room
+  await connection.none(`INSERT INTO "Device" ("objectId", player, "createdAt", "updatedAt") VALUES ($1, $2, now(), now())
+    ON CONFLICT ("objectId") DO UPDATE SET player = excluded.player, gone = NULL, "createdAt" = now(), "updatedAt" = now()`, [id, player]);
 };
 
 export const addPlayer = async (connection = sql()) => {
@@ -40,15 +44,20 @@ const makePlayer = id => inTurn(id, async connection => {
   await addDevice(connection, await addPlayer(connection), id);
 });
 
+// Games of all versions know the two messages; the reason says more.
+const refuseDevice = (gone, canUndo) => {
+  const reason = gone === 'support' ? Code.endedBySupport : canUndo ? Code.canUndo : undefined;
+  throw Object.assign(new Parse.Error(Code.invalidSessionToken, gone === 'deleted' ? gone : 'signed out'), { reason });
+};
 const admit = async ({ objectId: device, player, isThere, isBanned, isShared, name, lastNotification }) => {
-  if (!isThere) refuse(Code.invalidSessionToken, 'deleted');
+  if (!isThere) refuseDevice('deleted');
   if (isBanned) refuse(Code.banned, JSON.stringify(await wordsFor(player, 'ban')));
   const sessionToken = `r:${newSecret()}`;
   const isIn = await sql().oneOrNone(`WITH seen AS (UPDATE "Device" SET "updatedAt" = now() WHERE "objectId" = $1 AND gone IS NULL RETURNING "objectId")
     INSERT INTO "_Session" ("objectId", "user", "installationId", "sessionToken", "expiresAt", "createdAt", "updatedAt")
     SELECT $2, $3, "objectId", $4, now() + interval '30 days', now(), now() FROM seen RETURNING "user"`, [device, newId(), player, sessionToken]);
-  if (!isIn) refuse(Code.invalidSessionToken, 'signed out');  // right now
-  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: Boolean(isShared) };
+  if (!isIn) refuseDevice('signed out');  // right now
+  return { objectId: player, name: name ?? undefined, lastNotification: lastNotification ?? undefined, sessionToken, isShared: isShared !== null };
 };
 
 // By the secret that the device has made up.
@@ -56,7 +65,8 @@ export const signIn = async ({ ip, secret, createAccount }) => {
   const id = idOf(secret);
   const device = await findDevice(id);
   if (device && !device.gone) return admit(device);
-  if (!createAccount) refuse(Code.invalidSessionToken, device?.gone ?? "The player isn't known");
+  if (!createAccount && device) refuseDevice(device.gone, device.canUndo);
+  if (!createAccount) refuse(Code.invalidSessionToken, "The player isn't known");
   await beginPlayer(ip);
   await makePlayer(id);
   return admit(await findDevice(id));
@@ -74,11 +84,31 @@ export const tryPassword = async (ip, name, password, mayBeNew = false) => {
   return owner;
 };
 
-// By name and password. Unless the device is known as his already, it gets a secret by which it is from then on.
-export const logIn = async ({ ip, username, password, secret: before }) => {
+// Changes the name and the password back to what only the owner knows, and signs out all others. The new password isn't one that can be undone.
+const undo = async ({ objectId: device, player }, { ip, username, password, previous }) => {
+  await beginGuess(ip, '', device);
+  const former = await sql().any(`SELECT hash FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
+  const compared = await Promise.all(former.map(({ hash }) => passwords.compare(previous, hash)));
+  if (!compared.includes(true)) wrongPassword();
+  await endGuess(ip, '', device);
+  const hash = await passwords.hash(password);
+  await inTurn(player, async connection => {
+    const isBack = await connection.oneOrNone(`UPDATE "Device" SET gone = NULL WHERE "objectId" = $1 AND gone = 'signed out' RETURNING player`, [device]);
+    if (!isBack) refuseDevice('signed out');  // right now, by support
+    await connection.none('DELETE FROM "FormerPassword" WHERE player = $1', [player]);
+    await connection.none(naming, [player, username, hash]);
+    await markGone(connection, player, 'signed out', device);
+  }).catch(asWrongPassword);
+  await endSessions(player, device);
+  return admit(await findDevice(device));
+};
+
+// By name and password. If the device isn't one of the player's, it gets a secret by which it is known from then on.
+export const logIn = async ({ ip, username, password, previous, secret: before }) => {
   if (!isText(username, 1, 100) || !isText(password, 1, 1000)) refuse(Code.invalidParameters, 'A name and a password are texts');
-  const { player, hash } = await tryPassword(ip, username, password);
   const known = before && await findDevice(idOf(before));
+  if (isText(previous, 1, 1000) && known?.canUndo) return undo(known, { ip, username, password, previous });
+  const { player, hash } = await tryPassword(ip, username, password);
   if (known && known.player === player && !known.gone) return admit(known);
   const secret = newSecret();
   await inTurn(player, async connection => {
@@ -89,73 +119,93 @@ export const logIn = async ({ ip, username, password, secret: before }) => {
   return { ...await admit(await findDevice(idOf(secret))), authData: { anonymous: { id: secret } } };
 };
 
-// Other servers act for him without one. Whoever is out may be known to this node for some seconds, and changes nothing any more.
+// Null for other servers, which act for the player without a device. A session that has ended may be known to this node for some seconds, and changes nothing.
 const deviceOf = async user => {
   const session = await new Parse.Query(Parse.Session).equalTo('sessionToken', user.getSessionToken()).first(asMaster);
-  return session ? findDevice(session.get('installationId') ?? '') : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
+  return session ? session.get('installationId') ?? null : refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
 };
 
-export const endSessions = async (player, staying = []) => {
+const endAll = sessions => Promise.all(sessions.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
+// All but those of one device.
+export const endSessions = async (player, staying) => {
   const sessions = await new Parse.Query(Parse.Session).equalTo('user', Parse.User.createWithoutData(player)).limit(1000).find(asMaster);
-  const ending = sessions.filter(session => !staying.includes(session.get('installationId')));
-  await Promise.all(ending.map(session => session.destroy(asMaster).catch(unless(Parse.Error.OBJECT_NOT_FOUND))));
+  await endAll(sessions.filter(session => staying === undefined || (session.get('installationId') ?? null) !== staying));
 };
 
 // A device that is gone is told why, for some months.
-const markGone = (connection, player, after, why) => connection.none(
-  'UPDATE "Device" SET gone = $3, "updatedAt" = now() WHERE player = $1 AND place > $2 AND gone IS NULL', [player, after, why]);
-export const markDeleted = player => markGone(sql(), player, 0, 'deleted');
-export const forgetDevices = () => sql().none(`DELETE FROM "Device" WHERE gone IS NOT NULL AND "updatedAt" < now() - interval '6 months'`);
+const markGone = (connection, player, why, staying = null) => connection.none(
+  'UPDATE "Device" SET gone = $2, "updatedAt" = now() WHERE player = $1 AND gone IS NULL AND "objectId" IS DISTINCT FROM $3', [player, why, staying]);
+export const markDeleted = player => markGone(sql(), player, 'deleted');
+export const forgetDevices = async () => {
+  await sql().none(`DELETE FROM "Device" WHERE gone IS NOT NULL AND "updatedAt" < now() - interval '6 months'`);
+  await sql().none(`DELETE FROM "FormerPassword" WHERE NOT ${isRecent}`);
+};
 
-// By what he signs in from elsewhere, or nothing. Only a device that is still his changes that, and all that came after it are out from the same moment. Who
-// knows the password may also take the name along from its owner.
-const nameless = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
-export const setPassword = async (user, name, password, owner) => {
+// The device can't undo anything from then on either.
+export const endDevice = async device => {
+  const ended = await sql().oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
+  if (!ended) refuse(Code.notFound, 'There is no such device');
+  await endAll(await new Parse.Query(Parse.Session).equalTo('installationId', device).limit(1000).find(asMaster));
+};
+
+// Answers with the name and password that the account has, if this is the current one. Tries are counted for each device, wherever it asks from. A request
+// may arrive twice: then the account has the next name and password already.
+export const confirmPassword = async (user, ip, password = '', next = {}) => {
+  const known = await sql().oneOrNone('SELECT "loginName" AS name, "_hashed_password" AS hash FROM "_User" WHERE "objectId" = $1', [user.id]);
+  if (!known) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The player has gone');
+  if (!known.name) return known;
+  const device = await deviceOf(user) ?? user.id;
+  await beginGuess(ip, '', device);
+  const isRight = await passwords.compare(password, known.hash) || (next.name === known.name && await passwords.compare(next.password, known.hash));
+  if (!isRight) refuse(Code.invalidParameters, 'The current password is wrong');
+  await endGuess(ip, '', device);
+  return known;
+};
+
+const naming = 'UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1';
+const unnaming = 'UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL WHERE "objectId" = $1';
+const asWrongPassword = error => (error.code === '23505' ? wrongPassword() : Promise.reject(error));  // somebody else was first
+
+const keepFormer = async (connection, player, hash) => {
+  const { count } = await connection.one(`SELECT count(*)::int FROM "FormerPassword" WHERE player = $1 AND ${isRecent}`, [player]);
+  if (count >= mostChanges) refuse(Parse.Error.REQUEST_LIMIT_EXCEEDED, 'The name and password were changed too often');
+  await connection.none(`INSERT INTO "FormerPassword" ("objectId", player, hash, "createdAt", "updatedAt") VALUES ($1, $2, $3, now(), now())`, [newId(), player, hash]);
+};
+
+// What the player signs in with from elsewhere, or nothing. All other devices are out from the same moment. Who knows the password of another account may also
+// take its name along.
+export const setPassword = async (user, known, name, password, owner) => {
   const hash = name && await passwords.hash(password);
   const device = await deviceOf(user);
   await inTurn(user.id, async connection => {
-    const isIn = !device || await connection.oneOrNone('SELECT 1 AS found FROM "Device" WHERE "objectId" = $1 AND gone IS NULL', [device.objectId]);
+    const isIn = await connection.oneOrNone(`SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" IS NOT DISTINCT FROM $2
+      AND ($3::text IS NULL OR EXISTS (SELECT FROM "Device" WHERE "objectId" = $3 AND gone IS NULL))`, [user.id, known.hash, device]);
     if (!isIn) refuse(Parse.Error.INVALID_SESSION_TOKEN, 'The session has ended');
-    if (owner) await connection.none(`${nameless} AND "_hashed_password" = $2`, [owner.player, owner.hash]);
-    if (name) await connection.none('UPDATE "_User" SET username = $2, "loginName" = $2, "_hashed_password" = $3 WHERE "objectId" = $1', [user.id, name, hash]);
-    else await connection.none(nameless, [user.id]);
-    if (device) await markGone(connection, user.id, device.place, 'signed out');
-  }).catch(error => (error.code === '23505' ? wrongPassword() : Promise.reject(error)));
-  const staying = await find('Device', { player: user.id, gone: null });
-  if (device) await endSessions(user.id, staying.map(({ objectId }) => objectId));
+    if (known.hash) await keepFormer(connection, user.id, known.hash);
+    if (owner) await keepFormer(connection, owner.player, owner.hash);
+    if (owner) await connection.none(`${unnaming} AND "_hashed_password" = $2`, [owner.player, owner.hash]);
+    await connection.none(name ? naming : unnaming, [user.id, name, hash]);
+    await markGone(connection, user.id, 'signed out', device);
+  }).catch(asWrongPassword);
+  await endSessions(user.id, device);
 };
 
-// Whether he still plays on one that came before.
-export const hasEarlierThan = async user => {
-  const place = (await deviceOf(user))?.place ?? mostDevices;
-  const lately = { $gt: new Date(Date.now() - month).toISOString() };
-  return (await find('Device', { player: user.id, place: { $lt: place }, gone: null, updatedAt: lately })).length > 0;
-};
-
-// All devices of a player once had the same secret. The one that asks first takes its place, and the secret moves behind them, so that the next touch ends it.
+// All devices of a player once had the same secret. Each gets its own as it signs in, and the old one ends with the next new password.
 export const renewSecret = async (user, secret) => {
   const id = idOf(secret), session = user.getSessionToken();
-  const before = (await deviceOf(user))?.objectId;
-  if (!before || before === id) return;
+  const before = await deviceOf(user);
   await inTurn(user.id, async connection => {
-    const device = await connection.oneOrNone('SELECT "isShared" FROM "Device" WHERE "objectId" = $1 AND gone IS NULL', [before]);
-    if (!device) return;
-    if (device.isShared) {
-      await addDevice(connection, user.id, id);
-      await connection.none(`UPDATE "Device" AS device SET place = other.place FROM "Device" AS other
-        WHERE device."objectId" IN ($1, $2) AND other."objectId" IN ($1, $2) AND device."objectId" <> other."objectId"`, [before, id]);
-    } else {
-      await connection.none('UPDATE "Device" SET "objectId" = $1 WHERE "objectId" = $2', [id, before]);
-    }
+    const isOld = await connection.oneOrNone('SELECT 1 AS found FROM "Device" WHERE "objectId" = $1 AND gone IS NULL AND "isShared" IS NOT NULL', [before]);
+    if (!isOld || before === id) return;
+    await addDevice(connection, user.id, id);
     await connection.none('UPDATE "_Session" SET "installationId" = $1 WHERE "sessionToken" = $2', [id, session]);
   });
 };
 
-// Those secrets lay here in the open, with the players.
+// Those secrets were stored with the players, in the clear.
 export const adoptOldDevices = () => sql().none(`
-  WITH old AS (SELECT "objectId" AS player, "loginName" IS NOT NULL AS "isShared", "authData"->'anonymous'->>'id' AS secret FROM "_User"
-    WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
+  WITH old AS (SELECT "objectId" AS player, "authData"->'anonymous'->>'id' AS secret FROM "_User" WHERE "authData"->'anonymous'->>'id' IS NOT NULL),
   emptied AS (UPDATE "_User" SET "authData" = NULL WHERE "objectId" IN (SELECT player FROM old)),
   ended AS (DELETE FROM "_Session" WHERE "user" IN (SELECT player FROM old))
-  INSERT INTO "Device" ("objectId", player, place, "isShared", "createdAt", "updatedAt")
-    SELECT encode(sha256(convert_to(secret, 'UTF8')), 'hex'), player, 1, "isShared", now(), now() FROM old ON CONFLICT DO NOTHING`);
+  INSERT INTO "Device" ("objectId", player, "isShared", "createdAt", "updatedAt")
+    SELECT encode(sha256(convert_to(secret, 'UTF8')), 'hex'), player, true, now(), now() FROM old ON CONFLICT DO NOTHING`);

@@ -11,7 +11,7 @@ const secretIn = body => body.authData?.anonymous?.id;
 const paths = {
   'GET /parse/config': () => {},
   'POST /parse/users': request => signIn({ ...read(request.get('X-Parse-Cloud-Context')), ip: request.ip, secret: secretIn(request.body) }),
-  'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, secret: secretIn(body) }),
+  'POST /parse/login': ({ ip, body }) => logIn({ ip, username: body.username, password: body.password, previous: body.previous, secret: secretIn(body) }),
   'POST /parse/logout': request => { request.body = {}; },
 };
 // What begins with _ there could be an order to the server.
@@ -48,14 +48,14 @@ const admit = masterKey => async (request, response, next) => {
 // A refusal is one line. What players send may hold their secrets, and is told to nobody.
 const statuses = () => ({ [Parse.Error.INTERNAL_SERVER_ERROR]: 500, [Parse.Error.OBJECT_NOT_FOUND]: 404, [Parse.Error.REQUEST_LIMIT_EXCEEDED]: 429 });
 const answerTo = error => {
-  if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message };
+  if (error instanceof Parse.Error) return { status: statuses()[error.code] ?? 400, code: error.code, message: error.message, reason: error.reason };
   const status = error.status ?? 500;
   return { status, code: status < 500 ? status : Parse.Error.INTERNAL_SERVER_ERROR, message: error.type ?? 'The server has failed' };
 };
 const tell = (error, request, response, next) => {
-  const { status, code, message } = answerTo(error);
+  const { status, code, message, reason } = answerTo(error);
   console.error(`${request.method} ${request.originalUrl.split('?')[0]} ${status}: ${message}`.replace(/\p{C}/gu, ' ').slice(0, 200));
-  if (!response.headersSent) response.status(status).json({ code, error: message });
+  if (!response.headersSent) response.status(status).json({ code, error: message, reason });
 };
 
 // Whether there is a connection, and behind it a server that can do something.

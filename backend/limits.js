@@ -34,19 +34,20 @@ const refuse = seconds => {
   if (seconds > 0) throw new Parse.Error(Parse.Error.REQUEST_LIMIT_EXCEEDED, `Try again in ${seconds} seconds`);
 };
 
-// Passwords. Behind one address there may be many players, so for all names together it is only a brake.
-const guessesOf = (address, name) => [
-  { id: hash(`${senderOf(address)} ${name}`), free: 5, longest: 900, forgiven: 600 },
+// Passwords: for one name from one address, or from one device wherever it is. Behind one address there may be many players, so for all together it is only a
+// brake.
+const guessesOf = (address, name, device = senderOf(address)) => [
+  { id: hash(`${device} ${name}`), free: 5, longest: 900, forgiven: 600 },
   { id: hash(senderOf(address)), free: 100, longest: 10, forgiven: 10 },
 ];
 // Counted before the password is looked at.
-export const beginGuess = async (address, name) => {
-  const [own, all] = guessesOf(address, name);
+export const beginGuess = async (...guess) => {
+  const [own, all] = guessesOf(...guess);
   refuse((await look(sql(), own)).wait || await take(all) || await take(own));
 };
 // It was right.
-export const endGuess = async (address, name) => {
-  const [own, all] = guessesOf(address, name);
+export const endGuess = async (...guess) => {
+  const [own, all] = guessesOf(...guess);
   await remove('Guesses', { objectId: own.id });
   await sql().none('UPDATE "Guesses" SET count = count - 1 WHERE "objectId" = $1', [all.id]);
 };

@@ -1,7 +1,7 @@
 // Who plays, how he proves it, and what goes with him when he leaves.
 import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
-import { addPlayer, adoptOldDevices, endSessions, hasEarlierThan, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
+import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
 import { wordsFor } from './notifications.js';
 
 const asMaster = { useMasterKey: true };
@@ -17,7 +17,7 @@ export const forgetSessions = async () => {
 
 // All that a player has goes with him, class by class. For some seconds other nodes may still let his other devices in, so this is done again.
 const finishDeletion = async ({ objectId: player, createdAt }) => {
-  for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId']) await remove(className, { player });
+  for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
   await markDeleted(player);
   if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
@@ -40,36 +40,44 @@ Parse.Cloud.afterDelete(Parse.User, async ({ object }) => {
 });
 Parse.Cloud.define('finishDeletions', () => finishDeletions(), { requireMaster: true });
 
-// The session may know an older one for some seconds.
-const loginNameOf = async user => (await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id])).name;
 Parse.Cloud.define('player', async ({ user }) => {
-  const loginName = await loginNameOf(user);
-  return { id: user.id, createdAt: user.createdAt.toISOString(), identities: loginName ? { name: loginName } : {} };
+  // The session may know an older name for some seconds.
+  const { name } = await sql().one('SELECT "loginName" AS name FROM "_User" WHERE "objectId" = $1', [user.id]);
+  return { id: user.id, createdAt: user.createdAt.toISOString(), identities: name ? { name } : {} };
 }, { requireUser: true });
 
-Parse.Cloud.define('deletePlayer', async ({ user }) => {
-  if (await hasEarlierThan(user)) refuse(Code.forbidden, 'Only the device on which he began can delete the player');
+const password = { type: String };  // the current one, if the account has a name
+Parse.Cloud.define('deletePlayer', async ({ user, ip, params }) => {
+  await confirmPassword(user, ip, params.password);
   await user.destroy(asMaster);
-}, { requireUser: true });
+}, { requireUser: true, fields: { password } });
 
 const requirePassword = provider => provider === 'name' || refuse(Code.invalidProvider, "The server doesn't know that platform");
 const asParameter = error => { throw error.code === Parse.Error.OBJECT_NOT_FOUND ? new Parse.Error(Code.invalidParameters, error.message) : error; };
 
-// A name, or a new password for the one that he has.
-Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force } }) => {
+// Their devices stay signed in, and are told at their next start.
+const tellNameIsTaken = player =>
+  new Parse.Object('Notification').save({ player, type: 'nameTaken', message: 'Your name and password lead to another account now. Choose new ones.' }, asMaster);
+
+// A name, or a new password for the one that the account has.
+Parse.Cloud.define('link', async ({ user, ip, params: { provider, userId, secret, force, ...params } }) => {
   requirePassword(provider);
   if (!isText(userId, 1, 100) || !isText(secret, 1, 1000)) refuse(Code.invalidParameters, 'The name or the password is too long');
-  const owner = userId !== await loginNameOf(user) && await tryPassword(ip, userId, secret, true).catch(asParameter);
+  const known = await confirmPassword(user, ip, params.password, { name: userId, password: secret });
+  const owner = userId !== known.name && await tryPassword(ip, userId, secret, true).catch(asParameter);
   const isAnothers = owner && owner.player !== user.id;
   if (isAnothers && !force) refuse(Code.accountAlreadyLinked, 'That account belongs to another player');
-  await setPassword(user, userId, secret, isAnothers && owner).catch(asParameter);
-}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true } } });
+  await setPassword(user, known, userId, secret, isAnothers && owner).catch(asParameter);
+  if (isAnothers) await tellNameIsTaken(owner.player);
+}, { requireUser: true, fields: { userId: { type: String, required: true }, secret: { type: String, required: true }, password } });
 
-Parse.Cloud.define('unlink', async ({ user, params: { provider, secret } }) => {
-  requirePassword(provider);
-  if (secret !== undefined) await renewSecret(user, secret);  // older games send one
-  await setPassword(user);
-}, { requireUser: true });
+Parse.Cloud.define('unlink', async ({ user, ip, params }) => {
+  requirePassword(params.provider);
+  await setPassword(user, await confirmPassword(user, ip, params.password));
+}, { requireUser: true, fields: { password } });
+
+// For support, when a device was lost or stolen.
+Parse.Cloud.define('endDevice', ({ params: { device } }) => endDevice(device), { requireMaster: true, fields: { device: { type: String, required: true } } });
 
 // Also while nodes of an older version still run beside this one.
 Parse.Cloud.define('adoptOldDevices', adoptOldDevices, { requireMaster: true });

@@ -164,6 +164,16 @@ protected:
         Tap("Go");
     }
 
+    // For those who have a name already.
+    void Confirm(const char* current, const char* next = nullptr) {
+        Tap("Current");
+        Input::Type(current);
+        if (next) Tap("Password");
+        if (next) Input::Type(next);
+        Tap("Go");
+        Play(1);
+    }
+
     DeviceBackend& Backend() { return *As<DeviceBackend>(AGame::Service<ABackend>()); }
     std::string PlayerId() { return Backend().PlayerId(); }
     DeviceWorld World() { return DeviceWorld::Read(EngineGameServicesManager::Server); }
@@ -802,21 +812,18 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     OpenAccount();
     Tap("Platform(Clone)");
     TapWords("Change");
-    Tap("Password");
-    Input::Type("another night");
-    Tap("Go");
-    Play(1);
+    Confirm("a long night", "another night");
 
     TakeUp(tablet);
     PlayUntilAsked();
-    Tap("Right");  // sign in
+    TapWords("Sign in");
     Enter("a long night");
     PlayUntilAsked();
     AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // that was the old one
     Play(1);
-    Tap("Right");
+    TapWords("Sign in");
     Tap("Cancel");
-    Tap("Right");
+    TapWords("Sign in");
     Enter("another night");
     BeginToPlay();
     EXPECT_EQ(PlayerId(), player);
@@ -826,16 +833,49 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     BeginToPlay();
     OpenAccount();
     Tap("Platform(Clone)");
+    auto isLinked = [] { return AGame::Service<AuthenticationManager>()->IsLinkedToAnyPlatform(); };
     TapWords("Unlink");
-    Play(2);
-    EXPECT_FALSE(AGame::Service<AuthenticationManager>()->IsLinkedToAnyPlatform());
+    Confirm("a guess");
+    EXPECT_TRUE(isLinked());
+    AGame::Service<WindowManager>()->CloseWindow(*TopWindow());  // it says that the password is wrong
+    Play(1);
+    Tap("Platform(Clone)");
+    TapWords("Unlink");
+    Confirm("another night");
+    EXPECT_FALSE(isLinked());
 
     TakeUp(tablet);
     PlayUntilAsked();
-    Tap("Left");  // begin anew
+    TapWords("Begin anew");
     BeginToPlay();
     EXPECT_NE(PlayerId(), player);
     EXPECT_LT(Coins(), 1000);
+}
+
+// The tablet is a thief's, who knows the password.
+TEST_F(PutOut, TheOwnerUndoesWhatAThiefHasChangedOnTheFirstDevice) {
+    BeginOnTwoDevices();
+    OpenAccount();
+    Tap("Platform(Clone)");
+    TapWords("Change");
+    Confirm("a long night", "mine, all mine");
+
+    TakeUp(phone);
+    PlayUntilAsked();
+    TapWords("It wasn't me");
+    Tap("Name");
+    Input::Type("Warden");
+    Confirm("a long night", "a longer night");
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_GE(Coins(), 1000);
+
+    TakeUp(tablet);
+    PlayUntilAsked();
+    TapWords("Sign in");
+    Enter("mine, all mine");
+    PlayUntilAsked();
+    EXPECT_FALSE(Backend().IsSignedIn());
 }
 
 TEST_F(PutOut, WhoHasDeletedHisAccountHearsOfItOnHisOtherDevice) {
@@ -845,12 +885,13 @@ TEST_F(PutOut, WhoHasDeletedHisAccountHearsOfItOnHisOtherDevice) {
     OpenAccount();
     Tap("Delete");
     Tap("Left");
-    Play(2);
+    Confirm("a long night");
+    Play(1);
     Tap("Left");
     EXPECT_TRUE(application->HasQuit());
     TakeUp(tablet);
     PlayUntilAsked();
-    Tap("Left");
+    TapWords("All right");
     BeginToPlay();
     EXPECT_EQ(World().Players.size(), 2) << "The tablet's first player, and a new one";
     EXPECT_LT(Coins(), 1000);

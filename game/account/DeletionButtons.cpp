@@ -48,26 +48,29 @@ Task<> ADeletionButton::AskAndDelete(Deletion deletion, Window window, Setup que
     Orvo::View::WindowReturnData answer = co_await DisplayWindow(window.Get(), question.Get());
     const bool* isYes = answer.TryCastResult<bool>();
     if (!isYes || !*isYes) co_return;
-    bool isDeleted = false;
+    std::optional<bool> isDeleted = false;
     try {
         isDeleted = co_await deletion();
     } catch (const std::exception& error) {  // such as a full device, on which nobody can note that he leaves
         Debug::LogException(error);
     }
-    co_await DisplayWindow(window.Get(), (isDeleted ? deleted : notDeleted).Get());
-    if (isDeleted) Engine::Application::Quit();
+    if (!isDeleted) co_return;
+    co_await DisplayWindow(window.Get(), (*isDeleted ? deleted : notDeleted).Get());
+    if (*isDeleted) Engine::Application::Quit();
 }
 
-static Task<bool> DeleteAccount() {
+static Task<std::optional<bool>> DeleteAccount() {
     auto* manager = Engine::As<OrvoHalvikAuthenticationManager>(AGame::Service<AuthenticationManager>());
     if (!manager) co_return false;
+    std::optional<std::string> password = co_await manager->AskPassword();
+    if (!password) co_return std::nullopt;
     Overlay overlay;
-    co_return co_await manager->DeleteAccountWithData();
+    co_return co_await manager->DeleteAccountWithData(std::move(*password));
 }
 ADeletionButton::Deletion AccountDeletionButton::WhatDeletes() const { return DeleteAccount; }
 
 // What there is no more is no progress, and nothing that the cloud may hear of.
-static Task<bool> DeleteLocalSave() {
+static Task<std::optional<bool>> DeleteLocalSave() {
     // But for what was paid for, which nobody else knows of yet.
     auto* ledger = AGame::Service<Orvo::Rewards::IGrantLedger>();
     if (ledger && !ledger->IsAllKnown() && !co_await ledger->Exchange()) co_return false;

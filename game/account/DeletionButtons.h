@@ -12,7 +12,8 @@ public:
     static void Describe(Engine::TypeBuilder<ADeletionButton>& type);
 
 protected:
-    using Deletion = Engine::Task<bool> (*)();
+    // Null if the player thinks better of it.
+    using Deletion = Engine::Task<std::optional<bool>> (*)();
     void OnCreate() override;
     virtual Deletion WhatDeletes() const = 0;
 

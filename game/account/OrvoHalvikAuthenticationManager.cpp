@@ -11,6 +11,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/meta/profile/PublicProfileManager.h"
 #include "game/startup/Messages.h"
+#include "services/account/adapters/NameAndPasswordAuthAdapter.h"
 #include "services/cloud/EGSErrorWindow.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 
@@ -45,10 +46,11 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
         EGSResponse<> response = co_await AnonymousSignIn({.CreateAccount = false});
         // Only when the backend says that it doesn't know him is a new player made. Any other trouble passes.
         bool isUnknown = response.ErrorCode == BackendError::InvalidSessionToken || response.ErrorCode == BackendError::NoActiveSession;
-        bool isOut = response.ErrorCode == BackendError::SignedOut || response.ErrorCode == BackendError::AccountDeleted;
+        bool isOut = QuestionFor(response.ErrorCode) != nullptr;
         if (response.Sucessfull || (!isUnknown && !isOut)) co_return response;
-        while (isOut && co_await WantsToComeBack(response.ErrorCode)) {
-            EGSResponse<> answer = co_await SignInAsKnown(KnownPlatforms());
+        for (Return how; isOut && (how = co_await AskHowToReturn(response.ErrorCode)) != Return::BeginAnew;) {
+            auto* byName = TryGetAdapter<NameAndPasswordAuthAdapter>();
+            EGSResponse<> answer = co_await (how == Return::Undo && byName ? byName->UndoChange() : SignInAsKnown(KnownPlatforms()));
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await TellWhyNot(std::move(answer));
         }
@@ -66,14 +68,23 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
     co_return co_await AnonymousSignIn({.CreateAccount = true});
 }
 
-// The player has put this device out from one that came before it, or has deleted his account.
-Task<bool> OrvoHalvikAuthenticationManager::WantsToComeBack(int refusal) {
+Orvo::View::DialogSetup* OrvoHalvikAuthenticationManager::QuestionFor(int refusal) const {
+    switch (refusal) {
+        case BackendError::SignedOut: return _signedOut.Get();
+        case BackendError::SignedOutCanUndo: return _changedElsewhere.Get();
+        case BackendError::EndedBySupport: return _endedBySupport.Get();
+        case BackendError::AccountDeleted: return _accountDeleted.Get();
+        default: return nullptr;
+    }
+}
+
+Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::AskHowToReturn(int refusal) {
     constexpr double pause = 5;
-    bool isDeleted = refusal == BackendError::AccountDeleted;
     for (;;) {
-        Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), (isDeleted ? _accountDeleted : _signedOut).Get());
-        const bool* answer = closed.TryCastResult<bool>();
-        if (answer || (isDeleted && closed.windowDefinition)) co_return !isDeleted && *answer;
+        Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), QuestionFor(refusal));
+        const int* answer = closed.TryCastResult<int>();
+        if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
+        if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;  // there is nothing else
         co_await Engine::UnscaledSeconds(pause);
     }
 }
@@ -161,9 +172,9 @@ void OrvoHalvikAuthenticationManager::HandleSignInToNewAccount() {
     Orvo::Saving::AJsonDocDataStorage::WritesNothing = true;
 }
 
-Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData() {
+Task<bool> OrvoHalvikAuthenticationManager::DeleteAccountWithData(std::string password) {
     SetSaveOwner(Leaving + PlayerId());  // the game may end before it hears that he has gone
-    EGSResponse<> answer = co_await Answer(Client().DeleteAccount());
+    EGSResponse<> answer = co_await Answer(Client().DeleteAccount(std::move(password)));
     if (!answer.Sucessfull) {
         Debug::LogException(answer.Exception, this);
         // Maybe only the answer got lost. Who is told that he is still there mustn't come back with all that he had.
@@ -226,7 +237,7 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Base<AuthenticationManager>();
     type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_signedOut, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
                 &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;

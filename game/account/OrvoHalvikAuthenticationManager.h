@@ -21,8 +21,8 @@ public:
     AAuthAdapter* PreferredSupportedAdapter() const override;
     // Invites the player to link his account, now and then. False when it isn't the time.
     bool TryToShowAccountLinkPopup(Engine::Action<> onCompleted = {});
-    // The account, and all that this device knows of the player. False when the backend refuses; then he keeps both.
-    Engine::Task<bool> DeleteAccountWithData();
+    // The account, and all that this device knows of the player. False when the backend refuses, as with a wrong password; then both are kept.
+    Engine::Task<bool> DeleteAccountWithData(std::string password = "");
     // Plays on as whom the platform knows. False when that is nobody else.
     Engine::Task<bool> LoadPlatformPlayer();
 
@@ -30,6 +30,7 @@ protected:
     Engine::Task<> LoadRoutine(Orvo::Loader::ProgressCallback progressCallback) override;
     Engine::Task<bool> SaveBeforeLeaving() override;
     void HandleSignInToNewAccount() override;
+    Engine::Task<> TellWhyNot(EGSResponse<> response) override;
 
 private:
     using LocalizedString = Orvo::Localization::EngineLocalizedString;
@@ -39,8 +40,10 @@ private:
 
     Engine::Task<EGSResponse<>> TryToSignIn();
     Platforms KnownPlatforms() const;
-    // False when he begins anew.
-    Engine::Task<bool> WantsToComeBack(int refusal);
+    // What the player does about it: IntDialogResult of the windows.
+    enum class Return { SignIn, BeginAnew, Undo };
+    Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player may still sign in here
+    Engine::Task<Return> AskHowToReturn(int refusal);
     void BeginAnew();
     Engine::Task<> ShowProblem(EGSResponse<> response);
     std::string WordsFor(int error) const;
@@ -51,7 +54,6 @@ private:
     void OnPlatformAccountLinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountLinked); }
     void OnPlatformAccountUnlinkedHandler(AAuthAdapter&) { DisplayMessageTerm(_accountUnlinked); }
     void OnLinkResponse(const EGSResponse<>& response) { TellWhyNot(response); }
-    Engine::Task<> TellWhyNot(EGSResponse<> response);
     void DisplayMessageTerm(const LocalizedString& messageTerm) const;
     void OnGameLoaded() { ShowNotifications(); }
 
@@ -61,7 +63,7 @@ private:
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
     Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow;
-    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _signedOut, _accountDeleted;
+    Engine::Ref<Orvo::View::DialogSetup> _signedOut, _changedElsewhere, _endedBySupport, _accountDeleted;
     LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries;
     LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _crowded, _refused, _deviceFull, _deviceFullTitle;
 };

@@ -16,7 +16,7 @@ public:
     virtual bool HasIdentity() const = 0;  // whether the signed-in player's account is linked to it
     virtual Engine::Task<> Prepare() = 0;
     virtual void Terminate() = 0;
-    virtual Engine::Task<EGSResponse<>> UnlinkAccount() = 0;
+    virtual Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) = 0;  // the account's current one
     virtual Engine::Task<EGSResponse<>> SignIn(SignInOptions signInOptions) = 0;
     virtual Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) = 0;
 };
@@ -66,7 +66,7 @@ public:
 
     Engine::Task<EGSResponse<>> SignIn(SignInOptions signInOptions) override;
     Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) override;
-    Engine::Task<EGSResponse<>> UnlinkAccount() override { return Answer(UnlinkFromPlatform()); }
+    Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) override { return Answer(UnlinkFromPlatform(std::move(password))); }
 
     const VisualPresets::VisualPresetBundle& VisualPreset() const override { return _adapterVisualPreset; }
     Engine::Task<AccountChoice> SelectLinkAccountOption() override;
@@ -78,7 +78,7 @@ protected:
     virtual Engine::Task<AuthData> ObtainAuthData(bool automatic) = 0;
     virtual Engine::Task<> SignInWith(AuthData authData, SignInOptions signInOptions) = 0;
     virtual Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) = 0;
-    virtual Engine::Task<> UnlinkFromPlatform() = 0;
+    virtual Engine::Task<> UnlinkFromPlatform(std::string password) = 0;
 
     const AuthData& LastAuthData() const { return _authData; }
     void ForgetAuthData() { _authData = nullptr; }

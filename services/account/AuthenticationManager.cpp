@@ -7,6 +7,7 @@
 #include "framework/core/platform/PlatformUtils.h"
 #include "framework/core/text/Debug.h"
 #include "framework/ui/window/WindowManager.h"
+#include "services/account/adapters/NameAndPasswordAuthAdapter.h"
 #include "services/cloud/EngineGameServicesManager.h"
 
 namespace Orvo::EngineGameServices {
@@ -183,8 +184,11 @@ Task<EGSResponse<>> AuthenticationManager::LinkPlatform(AAuthAdapter* authAdapte
         OnPlatformAccountLinkResponse.Dispatch(none);
         co_return none;
     }
-    std::optional<ActionProgress> progress;  // first he may have to type something
+    std::optional<ActionProgress> progress;  // first the player may have to type something
     if (!authAdapter->AsksPlayer()) {
+        auto password = co_await AskPassword();
+        if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
+        linkOptions.Password = std::move(*password);
         progress.emplace(_actionProgressOverlay.get(), "Link_" + authAdapter->AdapterName(), AccountProgressText("Linking"));
     }
     EGSResponse<> response = co_await authAdapter->LinkAccount(linkOptions);
@@ -244,13 +248,24 @@ Task<EGSResponse<>> AuthenticationManager::UnlinkPlatform(AAuthAdapter* authAdap
         Debug::LogError(fmt::format("{} ({}) No identity to unlink", LogHeader(), Core::TypeExtensions::GetTypeName(authAdapter)), this);
         co_return EGSResponse<>::GetInvalidResponse("No identity to unlink");
     }
-    ActionProgress progress(_actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(),
-                            AccountProgressText("Unlinking"));
-    EGSResponse<> response = co_await authAdapter->UnlinkAccount();
+    auto password = co_await AskPassword();
+    if (!password) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
+    std::optional<ActionProgress> progress(std::in_place, _actionProgressOverlay.get(), "Unlink_" + authAdapter->AdapterName(), AccountProgressText("Unlinking"));
+    EGSResponse<> response = co_await authAdapter->UnlinkAccount(std::move(*password));
     if (response.Sucessfull) co_await Answer(Client().GetPlayerInfo());
     else LogAdapter(*authAdapter, response, DetailOf(Operation::Unlink, response));
+    progress.reset();
     if (response.Sucessfull) OnPlatformAccountUnlinkedEvent.Dispatch(*authAdapter);
+    else co_await TellWhyNot(response);
     co_return response;
+}
+
+Task<std::optional<std::string>> AuthenticationManager::AskPassword() {
+    if (LastPlayerInfo().Id.empty()) co_await Answer(Client().GetPlayerInfo());
+    if (!LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword)) co_return "";
+    View::WindowReturnData answer = co_await DisplayWindow(_passwordWindow.Get());
+    const auto* typed = answer.TryCastResult<NameAndPassword>();
+    co_return typed ? std::optional(typed->Current) : std::nullopt;
 }
 
 Task<> AuthenticationManager::RestartApplication() {
@@ -263,7 +278,7 @@ void AuthenticationManager::Describe(Engine::TypeBuilder<AuthenticationManager>&
     using Self = AuthenticationManager;
     type.Base<Core::ABaseServiceManager>();
     type.Fields<&Self::_accountResolutionWindow, &Self::_restartGameWindow, &Self::_sessionLostErrorMessage, &Self::_sessionRefusedMessage, &Self::_platformSignInWindow,
-                &Self::_notificationWindow, &Self::_playerIdVariable, &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
+                &Self::_notificationWindow, &Self::_passwordWindow, &Self::_nameTaken, &Self::_playerIdVariable, &Self::_playerNameVariable, &Self::_actionProgressOverlay, &Self::_adapters>();
 }
 static const Engine::Described<AuthenticationManager> described;
 

@@ -48,6 +48,9 @@ public:
     Engine::Task<View::WindowReturnData> DisplayPlatformSign() { return DisplayWindow(_platformSignInWindow.Get()); }
     Engine::Task<View::WindowReturnData> DisplayAccountResolutionWindow() { return DisplayWindow(_accountResolutionWindow.Get()); }
 
+    // Asks for the current password, without which nobody changes an account that has a name. Empty if it has none; null if the player thinks better of it.
+    Engine::Task<std::optional<std::string>> AskPassword();
+
     // Names. A full name ends in a suffix that begins with "#".
     static std::pair<std::string, std::string> SplitNameAndSuffix(const std::string& fullUserName);
     bool HasChangedName() const override;
@@ -78,6 +81,8 @@ protected:
     virtual void SetPlayerName(const std::string& playerName);
     // Before another player signs in. False when something would be lost, and then he stays.
     virtual Engine::Task<bool> SaveBeforeLeaving() { co_return true; }
+    // Tells the player why a change of the account was refused. Not if the player has thought better of it.
+    virtual Engine::Task<> TellWhyNot(EGSResponse<>) { co_return; }
     // The player has become another one, and the game is about to start anew.
     virtual void HandleSignInToNewAccount();
     // One after the other, those that came with the last sign-ins, also with one that was refused.
@@ -118,8 +123,8 @@ private:
     Engine::Task<> AppendNotifications(EGSResponse<> response);
     Engine::Task<> ShowNotification(BackendNotification notification);
 
-    Engine::Ref<View::WindowDefinition> _accountResolutionWindow, _restartGameWindow, _platformSignInWindow, _notificationWindow;
-    Localization::EngineLocalizedString _sessionLostErrorMessage, _sessionRefusedMessage;
+    Engine::Ref<View::WindowDefinition> _accountResolutionWindow, _restartGameWindow, _platformSignInWindow, _notificationWindow, _passwordWindow;
+    Localization::EngineLocalizedString _sessionLostErrorMessage, _sessionRefusedMessage, _nameTaken;
     Engine::Ref<DataStructures::AVariable<std::string>> _playerIdVariable, _playerNameVariable;
     std::shared_ptr<ActionProgressOverlay::AActionProgressOverlayMediator> _actionProgressOverlay;
     std::vector<Engine::Ref<AAuthAdapter>> _adapters;  // the preferred one first

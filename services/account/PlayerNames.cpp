@@ -82,6 +82,7 @@ Task<> AuthenticationManager::ShowNotifications() {
 }
 
 Task<> AuthenticationManager::ShowNotification(BackendNotification notification) {
+    if (notification.Type == BackendNotification::NameTaken) notification.Message = _nameTaken.ToString();
     View::WindowReturnData answer = co_await DisplayWindow(_notificationWindow.Get(), notification);
     if (!answer.windowDefinition || AsDate(notification.CreatedAt) <= LastReadNotificationDate()) co_return;
     Preferences::SetString(LAST_READ_NOTIFICATION_DATE_KEY, notification.CreatedAt);

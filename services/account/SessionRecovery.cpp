@@ -75,6 +75,8 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
             case BackendError::InvalidSessionToken: co_return SessionRecoveryOutcome::WrongPlayer;
             case BackendError::Banned:
             case BackendError::SignedOut:
+            case BackendError::SignedOutCanUndo:
+            case BackendError::EndedBySupport:
             case BackendError::AccountDeleted: co_return SessionRecoveryOutcome::Refused;
             default: co_return SessionRecoveryOutcome::Failed;
         }

@@ -34,15 +34,18 @@ struct BackendError {
         InvalidSessionToken = 10007,  // the backend doesn't know the player any more
         InvalidProvider = 10008,
         Banned = 10009,
-        // He isn't known on this device any more, and hears why.
-        SignedOut = 10011,       // by another of his devices
-        AccountDeleted = 10012,  // there
+        // The player isn't known on this device any more, and is told why.
+        SignedOut = 10011,        // on another device, as by each new password
+        AccountDeleted = 10012,   // on another device
+        EndedBySupport = 10013,
+        SignedOutCanUndo = 10014,  // as SignedOut, and this device can undo the change of name or password
     };
 };
 
 // A word of the game's makers to one player.
 struct BackendNotification {
     static constexpr const char* Ban = "ban";  // while there is one of this type, he can't sign in
+    static constexpr const char* NameTaken = "nameTaken";  // the player's name and password lead to another account now
     static void Describe(Engine::TypeBuilder<BackendNotification>& type);
     std::string Id;
     std::string CaseId;

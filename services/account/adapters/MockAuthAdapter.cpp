@@ -63,7 +63,7 @@ Task<> MockAuthAdapter::LinkAccount(AuthData, LinkOptions linkOptions) {
     if (SimulateDelaySeconds > 0) co_await Engine::Seconds(SimulateDelaySeconds);
 }
 
-Task<> MockAuthAdapter::UnlinkFromPlatform() {
+Task<> MockAuthAdapter::UnlinkFromPlatform(std::string password) {
     Preferences::Delete(IdentityKey);
     Preferences::Save();
     ForgetAuthData();

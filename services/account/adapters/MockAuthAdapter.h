@@ -32,7 +32,7 @@ protected:
     Engine::Task<> SignInWithPlatform(AuthData authData, SignInOptions signInOptions) override;
     using AAuthAdapterBaseOf::LinkAccount;
     Engine::Task<> LinkAccount(AuthData authData, LinkOptions linkOptions) override;
-    Engine::Task<> UnlinkFromPlatform() override;
+    Engine::Task<> UnlinkFromPlatform(std::string password) override;
 
 private:
     std::string GenerateMockToken() const;

@@ -19,10 +19,19 @@ std::optional<std::string> NameAndPasswordAuthAdapter::Identity() const {
 Task<NameAndPasswordAuthAdapter::AuthData> NameAndPasswordAuthAdapter::Authenticate(bool) {
     if (_typed) co_return _typed;
     if (!_loginInfoWindow) Debug::LogError("[NameAndPasswordAuthAdapter] Login Info Window is not assigned.", this);
-    View::WindowReturnData answer = co_await DisplayWindow(_loginInfoWindow.Get());
+    View::WindowReturnData answer = co_await DisplayWindow((HasIdentity() ? _changeWindow : _loginInfoWindow).Get());
     const auto* typed = answer.TryCastResult<NameAndPassword>();
-    if (!typed) co_return nullptr;  // he has thought better of it
-    co_return std::make_shared<NameAndPasswordAuthData>(true, typed->Name, typed->Password);
+    if (!typed) co_return nullptr;  // the player has thought better of it
+    co_return std::make_shared<NameAndPasswordAuthData>(true, typed->Name, typed->Password, typed->Current);
+}
+
+Task<EGSResponse<>> NameAndPasswordAuthAdapter::UndoChange() {
+    View::WindowReturnData answer = co_await DisplayWindow(_undoWindow.Get());
+    const auto* typed = answer.TryCastResult<NameAndPassword>();
+    if (!typed) co_return EGSResponse<>::GetInvalidResponse("Player Auth Failed");
+    ActionProgressOverlay::ActionProgress progress(Overlay(), "SignIn_" + AdapterName(), AccountProgressText("SigningIn"));
+    PlatformProof proof{PlatformProof::NameAndPassword, typed->Name, typed->Password, typed->Current};
+    co_return co_await Answer(Client().SignInWithPlatform(std::move(proof), {.CreateAccount = false}));
 }
 
 Task<> NameAndPasswordAuthAdapter::SignInWithPlatform(AuthData authData, SignInOptions signInOptions) {
@@ -31,18 +40,22 @@ Task<> NameAndPasswordAuthAdapter::SignInWithPlatform(AuthData authData, SignInO
 
 Task<> NameAndPasswordAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
     try {
-        co_await Client().LinkWithPlatform(Proof(*authData), linkOptions);
+        linkOptions.Password = authData->Current;
+        co_await Client().LinkWithPlatform(Proof(*authData), std::move(linkOptions));
     } catch (const RequestFailedError& error) {
         if (error.ErrorCode == BackendError::AccountAlreadyLinked) _typed = authData;
         throw;
     }
 }
 
-Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform() { return Client().UnlinkPlatform(PlatformProof::NameAndPassword); }
+Task<> NameAndPasswordAuthAdapter::UnlinkFromPlatform(std::string password) {
+    return Client().UnlinkPlatform(PlatformProof::NameAndPassword, std::move(password));
+}
 
 void NameAndPasswordAuthAdapter::Describe(Engine::TypeBuilder<NameAndPasswordAuthAdapter>& type) {
     type.Base<AAuthAdapterBase>();
-    type.Field<&NameAndPasswordAuthAdapter::_loginInfoWindow>();
+    using Self = NameAndPasswordAuthAdapter;
+    type.Fields<&Self::_loginInfoWindow, &Self::_changeWindow, &Self::_undoWindow>();
 }
 static const Engine::Described<NameAndPasswordAuthAdapter> described;
 

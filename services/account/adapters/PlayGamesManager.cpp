@@ -101,7 +101,7 @@ Task<> GooglePlayGamesAuthAdapter::SignInWithPlatform(AuthData authData, SignInO
 Task<> GooglePlayGamesAuthAdapter::LinkAccount(AuthData authData, LinkOptions linkOptions) {
     return AGame::Service<ABackend>()->LinkWithPlatform(Proof(*authData), linkOptions);
 }
-Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform() { return AGame::Service<ABackend>()->UnlinkPlatform(Provider); }
+Task<> GooglePlayGamesAuthAdapter::UnlinkFromPlatform(std::string password) { return AGame::Service<ABackend>()->UnlinkPlatform(Provider, std::move(password)); }
 
 void GooglePlayGamesAuthAdapter::Describe(Engine::TypeBuilder<GooglePlayGamesAuthAdapter>& type) { type.Base<AAuthAdapterBase>(); }
 void PlayGamesManager::Describe(Engine::TypeBuilder<PlayGamesManager>& type) {

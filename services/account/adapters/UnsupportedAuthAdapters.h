@@ -17,7 +17,7 @@ protected:
     Engine::Task<AuthData> ObtainAuthData(bool automatic) override;
     Engine::Task<> SignInWith(AuthData authData, SignInOptions signInOptions) override { co_return; }
     Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) override { co_return; }
-    Engine::Task<> UnlinkFromPlatform() override;
+    Engine::Task<> UnlinkFromPlatform(std::string password) override;
 };
 
 class AppleGameCenterAuthAdapter : public AUnsupportedAuthAdapter {
@@ -57,14 +57,14 @@ public:
 
     Engine::Task<EGSResponse<>> SignIn(SignInOptions signInOptions) override { return Refuse(); }
     Engine::Task<EGSResponse<>> LinkAccount(LinkOptions linkOptions) override { return Refuse(); }
-    Engine::Task<EGSResponse<>> UnlinkAccount() override { return Refuse(); }
+    Engine::Task<EGSResponse<>> UnlinkAccount(std::string password) override { return Refuse(); }
 
 private:
     Engine::Task<EGSResponse<>> Refuse() const;
     Engine::Task<AuthData> ObtainAuthData(bool automatic) override { co_return nullptr; }
     Engine::Task<> SignInWith(AuthData authData, SignInOptions signInOptions) override { co_return; }
     Engine::Task<> LinkWith(AuthData authData, LinkOptions linkOptions) override { co_return; }
-    Engine::Task<> UnlinkFromPlatform() override { co_return; }
+    Engine::Task<> UnlinkFromPlatform(std::string password) override { co_return; }
 };
 
 }  // namespace Orvo::EngineGameServices

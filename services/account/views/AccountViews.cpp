@@ -123,16 +123,15 @@ void LoginInfoWindow::OnWindowOpening() {
     auto* backend = AGame::Service<ABackend>();
     std::optional<std::string> name = backend ? backend->LastPlayerInfo().FindIdentity(PlatformProof::NameAndPassword) : std::nullopt;
     if (name) _name->SetText(*name);
-    if (_isKnownToggle) _isKnownToggle->SetState(name.has_value());
-    _password->SetText("");
+    for (const auto& password : {_password, _current}) password->SetText("");
 }
 
 void LoginInfoWindow::ShowError(const std::string& error) { _error->SetActive(!error.empty()); }
 
 void LoginInfoWindow::OnLoginButtonClicked() {
-    const std::string &name = _name->GetText(), &password = _password->GetText();
-    if (name.empty() || password.size() < LeastPasswordLength) return ShowError("too short");
-    CloseWindow(NameAndPassword{name, password});
+    auto isTooShort = [](const auto& field, std::size_t least) { return field->GetObject().IsActive() && field->GetText().size() < least; };
+    if (isTooShort(_name, 1) || isTooShort(_password, LeastPasswordLength) || isTooShort(_current, 1)) return ShowError("too short");
+    CloseWindow(NameAndPassword{_name->GetText(), _password->GetText(), _current->GetText()});
 }
 
 void AuthenticationNotificationWindowController::PrepareToOpenWindow(const BackendNotification& notification) {
@@ -156,7 +155,7 @@ void PlatformSignUpWindowController::Describe(Engine::TypeBuilder<PlatformSignUp
 }
 void LoginInfoWindow::Describe(Engine::TypeBuilder<LoginInfoWindow>& type) {
     type.Base<PlatformSignUpWindowController>();
-    type.Fields<&LoginInfoWindow::_name, &LoginInfoWindow::_password, &LoginInfoWindow::_error, &LoginInfoWindow::_isKnownToggle>();
+    type.Fields<&LoginInfoWindow::_name, &LoginInfoWindow::_password, &LoginInfoWindow::_current, &LoginInfoWindow::_error>();
 }
 void AuthenticationNotificationWindowController::Describe(Engine::TypeBuilder<AuthenticationNotificationWindowController>& type) {
     type.Base<View::BaseWindowController>();

@@ -85,7 +85,7 @@ private:
     Engine::Ref<Engine::Button> _loginButton;
 };
 
-// Asks for a name and a password, and closes with them.
+// Asks for a name, a new password and the current one, as far as the template shows their fields, and closes with them.
 class LoginInfoWindow : public PlatformSignUpWindowController {
 public:
     static void Describe(Engine::TypeBuilder<LoginInfoWindow>& type);
@@ -98,8 +98,7 @@ protected:
 
 private:
     static constexpr std::size_t LeastPasswordLength = 8;
-    Engine::Ref<Engine::InputField> _name, _password;
-    Engine::Ref<StateControls::AToggleableBehaviour> _isKnownToggle;  // on when he chooses another password
+    Engine::Ref<Engine::InputField> _name, _password, _current;
     Engine::Ref<Engine::StageObject> _error;
 };
 

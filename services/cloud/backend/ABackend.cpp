@@ -41,7 +41,7 @@ void ABackend::OnCreate() {
 
 // Whose secret the file has already is found again, with or without the rest.
 void ABackend::Keep(StoredPlayer player) {
-    bool isFound = _player.Leads(player.SessionToken) && (player.NextSessionToken.empty() || _player.Leads(player.NextSessionToken));
+    bool isFound = !player.SessionToken.empty() && player.SessionToken == _player.SessionToken;
     if (isFound) Engine::Guarded("[Backend] Keeping who plays", [&] { Write(player); });
     else Write(player);
     _player = std::move(player);
@@ -86,10 +86,7 @@ Task<> ABackend::Begin(Task<Session> request) {
     StoredPlayer player = _player;
     player.Id = session.PlayerId;
     player.Name = session.PlayerName;
-    if (!session.SessionToken.empty() && session.SessionToken != player.SessionToken) {
-        player.SessionToken = session.SessionToken;
-        player.NextSessionToken.clear();
-    }
+    if (!session.SessionToken.empty()) player.SessionToken = session.SessionToken;
     Keep(std::move(player));
     _accessToken = session.AccessToken;
     _lastNotificationDate = session.LastNotificationDate;
@@ -99,15 +96,12 @@ Task<> ABackend::Begin(Task<Session> request) {
     SignedIn.Dispatch();
 }
 
-// Where that fails, the next start tries it again.
+// If the answer gets lost, the device still has the old secret, and the next start tries it again.
 Task<> ABackend::TakeOwnSecret() {
     try {
-        StoredPlayer player = _player;
-        if (player.NextSessionToken.empty()) player.NextSessionToken = NewSecret();
-        std::string secret = player.NextSessionToken;
-        Keep(std::move(player));
+        std::string secret = NewSecret();
         co_await Call("renewSecret", {{"secret", secret}});
-        if (_player.NextSessionToken == secret) Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
+        Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
     } catch (const std::exception&) {
         Engine::ReportGuarded("[Backend] A secret of its own for this device", std::current_exception());
     }
@@ -118,20 +112,7 @@ Task<> ABackend::SignInAnonymously(SignInOptions options) {
         if (!options.CreateAccount) throw RequestFailedError(BackendError::NoActiveSession, "There is no player to sign in");
         Keep({.SessionToken = NewSecret()});
     }
-    co_await Begin(RequestOwnSession(options.CreateAccount));
-}
-
-Task<ABackend::Session> ABackend::RequestOwnSession(bool createAccount) {
-    std::string next = _player.NextSessionToken;
-    if (next.empty()) co_return co_await RequestSession(_player.SessionToken, createAccount);
-    try {
-        Session session = co_await RequestSession(next, false);
-        session.SessionToken = next;
-        co_return session;
-    } catch (const RequestFailedError& error) {
-        if (error.ErrorCode != BackendError::InvalidSessionToken) throw;
-    }
-    co_return co_await RequestSession(_player.SessionToken, createAccount);
+    co_await Begin(RequestSession(_player.SessionToken, options.CreateAccount));
 }
 
 Task<> ABackend::SignInWithPlatform(PlatformProof proof, SignInOptions options) {
@@ -173,10 +154,14 @@ Task<std::string> ABackend::Call(std::string function, Json arguments) {
 }
 
 Task<> ABackend::LinkWithPlatform(PlatformProof proof, LinkOptions options) {
-    co_await Call("link", {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}, {"force", options.ForceLink}});
+    Json arguments = {{"provider", proof.Provider}, {"userId", proof.UserId}, {"secret", proof.Secret}};
+    arguments.update({{"force", options.ForceLink}, {"password", options.Password}});
+    co_await Call("link", std::move(arguments));
 }
 
-Task<> ABackend::UnlinkPlatform(std::string provider) { co_await Call("unlink", {{"provider", provider}}); }
+Task<> ABackend::UnlinkPlatform(std::string provider, std::string password) {
+    co_await Call("unlink", {{"provider", provider}, {"password", password}});
+}
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
     std::string text = co_await Call("player", Json::object());
@@ -202,7 +187,7 @@ Task<std::vector<BackendNotification>> ABackend::GetNotifications() {
     co_return Understand([&] { return Engine::JsonSerializer().Read<BackendNotifications>(answer); });
 }
 
-Task<> ABackend::DeleteAccount() { co_await Call("deletePlayer", Json::object()); }
+Task<> ABackend::DeleteAccount(std::string password) { co_await Call("deletePlayer", {{"password", password}}); }
 
 // Things
 
@@ -244,7 +229,7 @@ Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, 
 Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }
 
 void ABackend::StoredPlayer::Describe(Engine::TypeBuilder<StoredPlayer>& type) {
-    type.Saved<&StoredPlayer::Id, &StoredPlayer::Name, &StoredPlayer::SessionToken, &StoredPlayer::NextSessionToken>();
+    type.Saved<&StoredPlayer::Id, &StoredPlayer::Name, &StoredPlayer::SessionToken>();
 }
 void BackendNotification::Describe(Engine::TypeBuilder<BackendNotification>& type) {
     using Self = BackendNotification;

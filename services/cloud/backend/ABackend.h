@@ -16,6 +16,7 @@ struct SignInOptions {
 };
 struct LinkOptions {
     bool ForceLink = false;  // takes the identity away from the player who has it
+    std::string Password;    // the current one, if the account has a name
 };
 
 // What proves that a player is somebody whom a platform knows.
@@ -26,6 +27,9 @@ struct PlatformProof {
     std::string Provider;
     std::string UserId;
     std::string Secret;
+    // The password before somebody changed it, which this sign-in undoes: possible for 14 days, on the device on which the account was created. UserId and
+    // Secret are what the account has from then on.
+    std::string Previous;
 };
 
 struct PlayerIdentity {
@@ -75,9 +79,9 @@ public:
     // Without a session token, or with one that the backend doesn't know, this makes a new player where that is allowed.
     Engine::Task<> SignInAnonymously(SignInOptions options);
     Engine::Task<> SignInWithPlatform(PlatformProof proof, SignInOptions options);
-    // Also with another password than before. Here and when he unlinks it, devices on which he has played only after this one are signed out.
+    // Also changes the password. This and UnlinkPlatform sign out all other devices of the player. If the account has a name, both need its current password.
     Engine::Task<> LinkWithPlatform(PlatformProof proof, LinkOptions options);
-    Engine::Task<> UnlinkPlatform(std::string provider);
+    Engine::Task<> UnlinkPlatform(std::string provider, std::string password = "");
     // Its session ends. He may sign in again, unless the credentials go.
     void SignOut(bool clearCredentials = false);
     void ClearSessionToken();
@@ -89,8 +93,8 @@ public:
     // The new name, which may end in a suffix that begins with "#".
     Engine::Task<std::string> UpdatePlayerName(std::string name);
     Engine::Task<std::vector<BackendNotification>> GetNotifications();
-    // With all that he has there.
-    Engine::Task<> DeleteAccount();
+    // With all that the player has there. Needs the current password as well.
+    Engine::Task<> DeleteAccount(std::string password = "");
 
     // A value with a member "base" only replaces the one whose "revision" that is; otherwise there is a conflict. So there is if a backup was restored since
     // the device read its "history". Of several devices that send one at the same moment, one succeeds.
@@ -118,7 +122,7 @@ protected:
         std::string PlayerName;
         std::string AccessToken;   // for a while
         std::string SessionToken;  // for good; none when it is the one that was sent
-        bool IsShared = false;     // other devices have the same
+        bool IsShared = false;     // other devices may have the same, as all had once
         std::optional<std::string> LastNotificationDate;
     };
     // All that backends do in their own ways: they find a player by his session token or by a platform's proof, and run the functions that everything
@@ -145,14 +149,11 @@ protected:
 private:
     struct StoredPlayer {
         static void Describe(Engine::TypeBuilder<StoredPlayer>& type);
-        bool Leads(const std::string& secret) const { return !secret.empty() && (secret == SessionToken || secret == NextSessionToken); }
         std::string Id;
         std::string Name;
         std::string SessionToken;
-        std::string NextSessionToken;  // while the backend has been asked to take it instead, and maybe has
     };
 
-    Engine::Task<Session> RequestOwnSession(bool createAccount);
     Engine::Task<> Begin(Engine::Task<Session> request);
     Engine::Task<> TakeOwnSecret();
     void Expire();

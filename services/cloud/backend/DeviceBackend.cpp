@@ -126,11 +126,13 @@ Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken
         if (id.empty() && !createAccount) {
             auto gone = world.GoneDevices.find(DeviceWorld::Hash(sessionToken));
             int why = gone == world.GoneDevices.end() ? BackendError::InvalidSessionToken : gone->second.Why;
+            if (!world.FindToUndo(sessionToken, Now()).empty()) why = BackendError::SignedOutCanUndo;
             throw RequestFailedError(why, "The player isn't known here");
         }
         if (id.empty()) {
             id = world.AddPlayer();
             AddDevice(world.Player(id), sessionToken);
+            world.Player(id).FirstDevice = DeviceWorld::Hash(sessionToken);
         }
         return Admit(world, id, sessionToken);
     });
@@ -138,19 +140,36 @@ Task<ABackend::Session> DeviceBackend::FindOrMakePlayer(std::string sessionToken
 
 Task<ABackend::Session> DeviceBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
     return Request(Access::Writes, [this, proof, sessionToken, createAccount](DeviceWorld& world) {
+        if (!proof.Previous.empty()) Undo(world, proof, sessionToken);
         std::string id = world.FindByProof(proof);
         if (id.empty() && !createAccount) throw RequestFailedError(BackendError::InvalidParameters, "Nobody goes by that name");
-        if (id.empty()) {
+        bool isNew = id.empty();
+        if (isNew) {
             id = world.AddPlayer();
             DeviceWorld::AddProof(world.Player(id), proof);
         }
         bool isKnown = world.FindBySessionToken(sessionToken) == id;
         std::string secret = isKnown ? sessionToken : NewSecret();
         if (!isKnown) AddDevice(world.Player(id), secret);
+        if (isNew) world.Player(id).FirstDevice = DeviceWorld::Hash(secret);
         Session session = Admit(world, id, secret);
         session.SessionToken = secret;
         return session;
     });
+}
+
+// The password that is replaced isn't kept: whoever has set it can't come back by it.
+void DeviceBackend::Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const {
+    std::string id = world.FindToUndo(sessionToken, Now());
+    if (id.empty()) return;  // as where the request comes twice
+    DevicePlayer& player = world.Player(id);
+    std::string owner = world.FindOwner(proof);
+    if (!player.HadPassword(proof.Previous, Now()) || (!owner.empty() && owner != id)) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");
+    player.FormerPasswords.clear();
+    DeviceWorld::AddProof(player, proof);
+    world.PutOut(player, "", BackendError::SignedOut, Now());
+    world.GoneDevices.erase(player.FirstDevice);
+    player.SessionTokens = {player.FirstDevice};
 }
 
 Task<> DeviceBackend::RequestEnd(std::string accessToken) {

@@ -62,6 +62,8 @@ private:
     // For who is known already, when the file takes nothing more.
     Engine::Task<Session> FindPlayer(std::string sessionToken);
     void RequireSession(const DeviceWorld& world) const;
+    // Gives the account back to its owner, on the device on which it was created.
+    void Undo(DeviceWorld& world, const PlatformProof& proof, std::string_view sessionToken) const;
     Session Admit(DeviceWorld& world, const std::string& playerId, std::string_view sessionToken) const;
 
     std::filesystem::path _file;

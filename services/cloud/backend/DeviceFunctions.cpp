@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/json/JsonSerializer.h"
+#include "framework/core/time/DateTimeHelper.h"
 #include "services/account/IPlayerAccount.h"
 
 namespace Orvo::EngineGameServices {
@@ -46,12 +47,18 @@ Json DeviceFunctions::Call(const std::string& function, const Json& arguments) {
 
 // Players
 
-std::size_t DeviceFunctions::Place() {
-    auto isOwn = [this](const std::string& device) {
-        auto session = Own().Sessions.find(device);
-        return session != Own().Sessions.end() && session->second.AccessToken == _session;
-    };
-    return static_cast<std::size_t>(std::ranges::find_if(Own().SessionTokens, isOwn) - Own().SessionTokens.begin());
+std::string DeviceFunctions::AskingDevice() {
+    auto asking = std::ranges::find_if(Own().Sessions, [this](const auto& session) { return session.second.AccessToken == _session; });
+    if (asking == Own().Sessions.end()) throw RequestFailedError(BackendError::InvalidAccessToken, "The session has expired");
+    return asking->first;
+}
+
+// A request may arrive twice: then the account has the next password already.
+void DeviceFunctions::RequirePassword(const Json& arguments) {
+    auto name = Own().Identities.find(PlatformProof::NameAndPassword);
+    if (name == Own().Identities.end() || Own().HasPassword(arguments.value("password", ""))) return;
+    bool isTwice = arguments.value("userId", "") == name->second && Own().HasPassword(arguments.at("secret").get<std::string>());
+    if (!isTwice) throw RequestFailedError(BackendError::InvalidParameters, "The current password is wrong");
 }
 
 Json DeviceFunctions::TellPlayer(const Json&) {
@@ -75,34 +82,43 @@ Json DeviceFunctions::Rename(const Json& arguments) {
     return fullName;
 }
 
+// Or replaces it. If nobody can add more former passwords, nobody can push out the first ones either.
+void DeviceFunctions::RemoveIdentity(DevicePlayer& player, const std::string& provider) {
+    constexpr std::size_t most = 10;
+    if (player.Identities.erase(provider) == 0 || provider != PlatformProof::NameAndPassword) return;
+    std::erase_if(player.FormerPasswords, [this](const FormerPassword& former) { return !former.IsRecent(_now); });
+    if (player.FormerPasswords.size() >= most) throw RequestFailedError(BackendError::TooManyRequests, "The name and password were changed too often");
+    player.FormerPasswords.push_back({player.PasswordSalt, player.PasswordHash, _now});
+}
+
 Json DeviceFunctions::Link(const Json& arguments) {
+    RequirePassword(arguments);
     PlatformProof proof{arguments.at("provider"), arguments.at("userId"), arguments.at("secret")};
     auto own = Own().Identities.find(proof.Provider);
     bool isOwn = own != Own().Identities.end() && own->second == proof.UserId;
     std::string owner = isOwn ? _player : _world.FindByProof(proof);
     if (!owner.empty() && owner != _player) {
         if (!arguments.value("force", false)) throw RequestFailedError(BackendError::AccountAlreadyLinked, "That account belongs to another player");
-        _world.Player(owner).Identities.erase(proof.Provider);
+        RemoveIdentity(_world.Player(owner), proof.Provider);
+        std::string date = std::to_string(Utils::DateTimeHelper::ToEpochTimeMilliseconds(_now));
+        _world.Player(owner).Notifications.push_back({.PlayerId = owner, .Type = BackendNotification::NameTaken, .CreatedAt = date});
     }
+    RemoveIdentity(Own(), proof.Provider);
     DeviceWorld::AddProof(Own(), proof);
-    PutOutLaterDevices();
+    PutOutOtherDevices();
     return nullptr;
 }
 
 Json DeviceFunctions::Unlink(const Json& arguments) {
-    Own().Identities.erase(arguments.at("provider").get<std::string>());
-    PutOutLaterDevices();
+    RequirePassword(arguments);
+    RemoveIdentity(Own(), arguments.at("provider"));
+    PutOutOtherDevices();
     return nullptr;
 }
 
-Json DeviceFunctions::DeletePlayer(const Json&) {
-    constexpr std::chrono::days lately(30);
-    for (std::size_t i = 0; i < Place(); ++i) {
-        auto session = Own().Sessions.find(Own().SessionTokens[i]);
-        if (session == Own().Sessions.end() || _now - session->second.Begun > lately) continue;
-        throw RequestFailedError(BackendError::Forbidden, "Only the device on which he began can delete the player");
-    }
-    _world.PutOut(Own(), 0, BackendError::AccountDeleted, _now);
+Json DeviceFunctions::DeletePlayer(const Json& arguments) {
+    RequirePassword(arguments);
+    _world.PutOut(Own(), "", BackendError::AccountDeleted, _now);
     _world.Players.erase(_player);
     for (auto& [board, cycles] : _world.Boards) {
         for (auto& [cycle, scores] : cycles) scores.erase(_player);

@@ -26,15 +26,17 @@ private:
 
     DevicePlayer& Own() { return _world.Player(_player); }
 
-    // Of the device that asks, among his.
-    std::size_t Place();
-    void PutOutLaterDevices() { _world.PutOut(Own(), Place() + 1, BackendError::SignedOut, _now); }
+    std::string AskingDevice();
+    void PutOutOtherDevices() { _world.PutOut(Own(), AskingDevice(), BackendError::SignedOut, _now); }
+    // Throws unless the request has the current password, or the account has no name.
+    void RequirePassword(const Engine::Json& arguments);
+    void RemoveIdentity(DevicePlayer& player, const std::string& provider);
 
     Engine::Json TellPlayer(const Engine::Json&);
     Engine::Json Rename(const Engine::Json& arguments);
     Engine::Json Link(const Engine::Json& arguments);
     Engine::Json Unlink(const Engine::Json& arguments);
-    Engine::Json DeletePlayer(const Engine::Json&);
+    Engine::Json DeletePlayer(const Engine::Json& arguments);
     Engine::Json TellNotifications(const Engine::Json&);
 
     Engine::Json Save(const Engine::Json& arguments);

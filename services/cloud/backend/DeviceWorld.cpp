@@ -89,28 +89,48 @@ std::string DeviceWorld::FindBySessionToken(std::string_view token) const {
     return found == Players.end() ? "" : found->first;
 }
 
-void DeviceWorld::PutOut(DevicePlayer& player, std::size_t first, int why, const DateTime& now) {
+void DeviceWorld::PutOut(DevicePlayer& player, const std::string& staying, int why, const DateTime& now) {
     constexpr days someMonths(180);
     std::erase_if(GoneDevices, [&](const auto& device) { return now - device.second.Since > someMonths; });
-    for (std::size_t i = first; i < player.SessionTokens.size(); ++i) {
-        GoneDevices[player.SessionTokens[i]] = {why, now};
-        player.Sessions.erase(player.SessionTokens[i]);
-    }
-    player.SessionTokens.resize(std::min(first, player.SessionTokens.size()));
+    std::erase_if(player.SessionTokens, [&](const std::string& device) {
+        if (device == staying) return false;
+        GoneDevices[device] = {why, now};
+        player.Sessions.erase(device);
+        return true;
+    });
 }
 
 static constexpr int PasswordRounds = 20'000;
 
-std::string DeviceWorld::FindByProof(const PlatformProof& proof) const {
+std::string DeviceWorld::FindToUndo(std::string_view token, const DateTime& now) const {
+    std::string device = Hash(token);
+    auto gone = GoneDevices.find(device);
+    auto found = std::ranges::find_if(Players, [&](const auto& player) { return player.second.FirstDevice == device; });
+    if (gone == GoneDevices.end() || gone->second.Why != BackendError::SignedOut || found == Players.end()) return "";
+    bool isInTime = std::ranges::any_of(found->second.FormerPasswords, [&](const FormerPassword& former) { return former.IsRecent(now); });
+    return isInTime ? found->first : "";
+}
+
+bool DevicePlayer::HasPassword(std::string_view password) const { return DeviceWorld::Hash(password, PasswordSalt, PasswordRounds) == PasswordHash; }
+bool DevicePlayer::HadPassword(std::string_view password, const DateTime& now) const {
+    return std::ranges::any_of(FormerPasswords, [&](const FormerPassword& former) {
+        return former.IsRecent(now) && DeviceWorld::Hash(password, former.Salt, PasswordRounds) == former.Hash;
+    });
+}
+
+std::string DeviceWorld::FindOwner(const PlatformProof& proof) const {
     auto found = std::ranges::find_if(Players, [&](const auto& player) {
         auto identity = player.second.Identities.find(proof.Provider);
         return identity != player.second.Identities.end() && identity->second == proof.UserId;
     });
-    if (found == Players.end()) return "";
-    const DevicePlayer& player = found->second;
-    bool isProven = proof.Provider != PlatformProof::NameAndPassword || Hash(proof.Secret, player.PasswordSalt, PasswordRounds) == player.PasswordHash;
+    return found == Players.end() ? "" : found->first;
+}
+
+std::string DeviceWorld::FindByProof(const PlatformProof& proof) const {
+    std::string owner = FindOwner(proof);
+    bool isProven = owner.empty() || proof.Provider != PlatformProof::NameAndPassword || Players.at(owner).HasPassword(proof.Secret);
     if (!isProven) throw RequestFailedError(BackendError::InvalidParameters, "The name is taken, or the password is wrong");
-    return found->first;
+    return owner;
 }
 
 void DeviceWorld::AddProof(DevicePlayer& player, const PlatformProof& proof) {
@@ -128,10 +148,13 @@ void DeviceGrant::Describe(Engine::TypeBuilder<DeviceGrant>& type) {
 }
 void DeviceSession::Describe(Engine::TypeBuilder<DeviceSession>& type) { type.Saved<&DeviceSession::AccessToken, &DeviceSession::Begun>(); }
 void GoneDevice::Describe(Engine::TypeBuilder<GoneDevice>& type) { type.Saved<&GoneDevice::Why, &GoneDevice::Since>(); }
+void FormerPassword::Describe(Engine::TypeBuilder<FormerPassword>& type) {
+    type.Saved<&FormerPassword::Salt, &FormerPassword::Hash, &FormerPassword::Since>();
+}
 void DevicePlayer::Describe(Engine::TypeBuilder<DevicePlayer>& type) {
     using Self = DevicePlayer;
-    type.Saved<&Self::Name, &Self::SessionTokens, &Self::Sessions, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
-               &Self::PasswordHash>();
+    type.Saved<&Self::Name, &Self::SessionTokens, &Self::FirstDevice, &Self::Sessions, &Self::CreatedAt, &Self::Identities, &Self::PasswordSalt,
+               &Self::PasswordHash, &Self::FormerPasswords>();
     type.Saved("items", &Self::PrivateItems);
     type.Saved("public", &Self::PublicItems);
     type.Saved<&Self::Notifications, &Self::Codes, &Self::Claims>();

@@ -59,16 +59,28 @@ struct GoneDevice {
     DataStructures::UDateTime Since;
 };
 
+struct FormerPassword {
+    static void Describe(Engine::TypeBuilder<FormerPassword>& type);
+    bool IsRecent(const DateTime& now) const { return now - Since < std::chrono::days(14); }  // the change can still be undone
+
+    std::string Salt, Hash;
+    DataStructures::UDateTime Since;  // when it was changed
+};
+
 struct DevicePlayer {
     static void Describe(Engine::TypeBuilder<DevicePlayer>& type);
+    bool HasPassword(std::string_view password) const;
+    bool HadPassword(std::string_view password, const DateTime& now) const;  // lately
     std::map<std::string, DeviceItem>& Items(PlayerArea area) { return area == PlayerArea::Public ? PublicItems : PrivateItems; }
 
     std::string Name;
-    std::vector<std::string> SessionTokens;         // of his devices, as hashes, in the order in which they came
+    std::vector<std::string> SessionTokens;         // of the player's devices, as hashes
+    std::string FirstDevice;                        // on which the account was created; empty if that isn't certain, as for older ones
     std::map<std::string, DeviceSession> Sessions;  // by those
     DataStructures::UDateTime CreatedAt;
     std::map<std::string, std::string> Identities;  // by provider
     std::string PasswordSalt, PasswordHash;  // where he has a name for it among his identities
+    std::vector<FormerPassword> FormerPasswords;
     std::map<std::string, DeviceItem> PrivateItems, PublicItems;
     std::vector<BackendNotification> Notifications;
     std::set<std::string> Codes;                // that he has redeemed
@@ -112,9 +124,12 @@ public:
     std::string AddPlayer();
     // Empty where there is none.
     std::string FindBySessionToken(std::string_view token) const;
-    // Some of a player's devices, from that place on.
-    void PutOut(DevicePlayer& player, std::size_t first, int why, const DateTime& now);
-    // Throws when it isn't he who has that identity.
+    // Signs out all devices of the player but that one.
+    void PutOut(DevicePlayer& player, const std::string& staying, int why, const DateTime& now);
+    // The player whose changed name or password that device may undo; empty if there is none.
+    std::string FindToUndo(std::string_view token, const DateTime& now) const;
+    // Who has that identity, if anybody. FindByProof throws if the password is wrong.
+    std::string FindOwner(const PlatformProof& proof) const;
     std::string FindByProof(const PlatformProof& proof) const;
     static void AddProof(DevicePlayer& player, const PlatformProof& proof);
 

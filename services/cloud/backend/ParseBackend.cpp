@@ -89,7 +89,8 @@ Task<Json> ParseBackend::Send(std::string verb, std::string path, Json body, std
         throw RequestFailedError(answer.Status == 429 ? BackendError::TooManyRequests : BackendError::Unavailable, "The server can't answer now");
     }
     std::string message = TextOf(said, "error");
-    int code = OurCode(said.at("code").get<int>(), message);
+    auto reason = said.find("reason");
+    int code = reason != said.end() && reason->is_number_integer() ? reason->get<int>() : OurCode(said.at("code").get<int>(), message);
     throw RequestFailedError(code, message, code == BackendError::Banned ? ReadNotifications(message) : BackendNotifications());
 }
 
@@ -123,12 +124,13 @@ static void RequirePassword(const PlatformProof& proof) {
     if (proof.Provider != PlatformProof::NameAndPassword) throw RequestFailedError(BackendError::InvalidProvider, "The server doesn't know that platform");
 }
 
-// The device may be known as his already.
+// The device may be one of the player's already.
 Task<ABackend::Session> ParseBackend::RequestSession(PlatformProof proof, std::string sessionToken, bool createAccount) {
     RequirePassword(proof);
     try {
         Json user = {{"username", proof.UserId}, {"password", proof.Secret}};
         if (!sessionToken.empty()) user["authData"] = {{"anonymous", {{"id", sessionToken}}}};
+        if (!proof.Previous.empty()) user["previous"] = proof.Previous;
         co_return ReadSession(co_await Send("POST", "/login", std::move(user)));
     } catch (const RequestFailedError& error) {
         if (error.ErrorCode != BackendError::NotFound) throw;

@@ -13,6 +13,7 @@
 #include "engine/objects/Instantiate.h"
 #include "framework/core/game/DefaultGame.h"
 #include "framework/core/text/StringHelper.h"
+#include "framework/core/text/UriUtils.h"
 #include "services/cloud/EngineGameServicesManager.h"
 #include "services/cloud/LeaderboardsManager.h"
 #include "services/cloud/backend/DeviceBackend.h"
@@ -152,44 +153,83 @@ TEST_P(Backend, ANameCanBeTakenAlong) {
     EXPECT_EQ(third.PlayerId(), tablet->PlayerId());
 }
 
-TEST_P(Backend, WhoHasLearnedThePasswordPutsNobodyOutAndIsOutWithOneTouch) {
-    ABackend& thief = *tablet;
-    PlatformProof password = Password(), another = Password("a long night");
-    Get(phone->SignInAnonymously({}));
-    Get(phone->LinkWithPlatform(password, {}));
-    for (bool isUnlinked : {true, false}) {
-        SCOPED_TRACE(isUnlinked);
-        Get(thief.SignInWithPlatform(password, {.CreateAccount = false}));
-        EXPECT_EQ(thief.PlayerId(), phone->PlayerId());
-        EXPECT_EQ(Refused(thief.DeleteAccount()), BackendError::Forbidden);
-        Get(thief.LinkWithPlatform(another, {}));
-        Get(thief.UnlinkPlatform(PlatformProof::NameAndPassword));
-        Get(thief.LinkWithPlatform(another, {}));
-        EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0) << "The owner plays on";
-
-        Get(isUnlinked ? phone->UnlinkPlatform(PlatformProof::NameAndPassword) : phone->LinkWithPlatform(password, {}));
-        EXPECT_EQ(Refused(thief.LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
-        thief.SignOut();
-        EXPECT_EQ(Refused(thief.SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
-        EXPECT_EQ(Refused(thief.SignInWithPlatform(another, {.CreateAccount = false})), BackendError::InvalidParameters);
-        EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
-        if (isUnlinked) Get(phone->LinkWithPlatform(password, {}));
-    }
-    ABackend& restarted = Device("phone");
-    Get(restarted.SignInAnonymously({.CreateAccount = false}));
-    EXPECT_EQ(restarted.PlayerId(), phone->PlayerId());
-}
-
-TEST_P(Backend, APhoneStaysTheFirstAlsoWhereItsPlayerSignsInByName) {
+TEST_P(Backend, ChangesTheAccountOnlyWithTheCurrentPasswordOnEveryDevice) {
     Get(phone->SignInAnonymously({}));
     Get(phone->LinkWithPlatform(Password(), {}));
     Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
+    for (ABackend* finder : {phone, tablet}) {
+        EXPECT_EQ(Refused(finder->LinkWithPlatform(Password("a long night"), {})), BackendError::InvalidParameters);
+        EXPECT_EQ(Refused(finder->UnlinkPlatform(PlatformProof::NameAndPassword, "guess")), BackendError::InvalidParameters);
+        EXPECT_EQ(Refused(finder->DeleteAccount("guess")), BackendError::InvalidParameters);
+    }
+    Get(tablet->DeleteAccount("open sesame"));
     phone->SignOut();
-    Get(phone->SignInWithPlatform(Password(), {.CreateAccount = false}));
-    EXPECT_EQ(Refused(tablet->DeleteAccount()), BackendError::Forbidden);
-    Get(phone->DeleteAccount());
-    tablet->SignOut();
-    EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
+    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
+}
+
+TEST_P(Backend, SignsOutAllOtherDevicesWithANewPasswordWhicheverCameFirst) {
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password("0"), {}));
+    ABackend& thief = Device("thief");
+    Get(thief.SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    Get(tablet->SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    // The request may arrive twice.
+    for (int i = 0; i < 2; ++i) Get(tablet->LinkWithPlatform(Password("1"), {.Password = "0"}));
+    for (ABackend* out : {phone, &thief}) {
+        EXPECT_EQ(Refused(out->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+        out->SignOut();
+        EXPECT_EQ(Refused(out->SignInAnonymously({.CreateAccount = false})), out == phone ? BackendError::SignedOutCanUndo : BackendError::SignedOut);
+        EXPECT_EQ(Refused(out->SignInWithPlatform(Password("0"), {.CreateAccount = false})), BackendError::InvalidParameters);
+    }
+    EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), 0);
+    Get(phone->SignInWithPlatform(Password("1"), {.CreateAccount = false}));
+    for (int i = 0; i < 2; ++i) Get(phone->UnlinkPlatform(PlatformProof::NameAndPassword, "1"));
+    EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+}
+
+TEST_P(Backend, LetsTheFirstDeviceUndoWhatAThiefHasChanged) {
+    ABackend& thief = *tablet;
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password("0"), {}));
+    std::string player = phone->PlayerId();
+    Get(thief.SignInWithPlatform(Password("0"), {.CreateAccount = false}));
+    // However often the thief changes it, the owner's password isn't forgotten.
+    int changes = 0;
+    while (Refused(thief.LinkWithPlatform(Password(std::to_string(changes + 1)), {.Password = std::to_string(changes)})) == 0) ASSERT_LT(++changes, 20);
+    phone->SignOut();
+    auto undo = [&](ABackend& device, const std::string& previous) {
+        PlatformProof proof = Password(&device == phone ? "mine again" : "the thief's again");
+        proof.Previous = previous;
+        return Refused(device.SignInWithPlatform(proof, {.CreateAccount = false}));
+    };
+    EXPECT_EQ(undo(*phone, "guess"), BackendError::InvalidParameters) << "A finder knows no password";
+    EXPECT_EQ(undo(thief, "0"), BackendError::InvalidParameters) << "That isn't the first device";
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(undo(*phone, "0"), 0);
+    EXPECT_EQ(phone->PlayerId(), player);
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), 0);
+
+    thief.SignOut();
+    EXPECT_EQ(Refused(thief.SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    EXPECT_EQ(undo(thief, "0"), BackendError::InvalidParameters);
+    EXPECT_EQ(Refused(thief.SignInWithPlatform(Password(std::to_string(changes)), {.CreateAccount = false})), BackendError::InvalidParameters);
+    Get(thief.SignInWithPlatform(Password("mine again"), {.CreateAccount = false}));
+    Get(thief.LinkWithPlatform(Password("0"), {.Password = "mine again"}));
+    phone->SignOut();
+    EXPECT_EQ(undo(*phone, std::to_string(changes)), BackendError::InvalidParameters) << "The thief's own password brings nobody back";
+}
+
+TEST_P(Backend, TellsThePlayerWhoseNameWasTakenAlong) {
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(tablet->SignInAnonymously({}));
+    Get(tablet->LinkWithPlatform(Password(), {.ForceLink = true}));
+    phone->SignOut();
+    Get(phone->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_TRUE(phone->LastNotificationDate());
+    auto told = Get(phone->GetNotifications());
+    ASSERT_THAT(told, SizeIs(1));
+    EXPECT_EQ(told[0].Type, BackendNotification::NameTaken);
 }
 
 TEST_P(Backend, KeepsWhatIsThePlayersAndShowsOthersWhatIsPublic) {
@@ -428,20 +468,36 @@ TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
 }
 
 // As all had once, also whoever signed in by name and password.
-TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnInTheOrderInWhichTheyCome) {
+TEST_P(BackendOfItsOwner, DevicesThatShareASecretGetTheirOwnAndNoneOfThemIsTheFirst) {
     std::string secret = name + std::string(32, 'x');
     Get(Ask("POST", "/users", {{"username", name}, {"password", "open sesame"}, {"loginName", name}, {"authData", {{"anonymous", {{"id", secret}}}}}}));
     Get(Ask("POST", "/functions/adoptOldDevices", Engine::Json::object()));
-    for (const char* profile : {"phone", "tablet", "thief"}) {
+    for (const char* profile : {"thief", "phone", "tablet"}) {
         Engine::WriteFile(ABackend::SessionFile(profile), Engine::Json{{"sessionToken", secret}}.dump());
     }
-    ABackend &first = Device("phone"), &second = Device("tablet");
-    for (ABackend* device : {&first, &second}) Get(device->SignInAnonymously({.CreateAccount = false}));
-    EXPECT_EQ(first.PlayerId(), second.PlayerId());
-    Get(first.UnlinkPlatform(PlatformProof::NameAndPassword));
-    EXPECT_EQ(Refused(Device("thief").SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
-    EXPECT_EQ(Refused(Device("tablet").SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    ABackend &thief = Device("thief"), &owner = Device("phone");
+    for (ABackend* device : {&thief, &owner}) Get(device->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_EQ(thief.PlayerId(), owner.PlayerId());
+    Get(owner.LinkWithPlatform(Password("a long night"), {.Password = "open sesame"}));
+    for (const char* profile : {"thief", "tablet"}) EXPECT_EQ(Refused(Device(profile).SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
     EXPECT_EQ(Refused(Device("phone").SignInAnonymously({.CreateAccount = false})), 0);
+}
+
+TEST_P(BackendOfItsOwner, EndsALostDeviceForGood) {
+    Get(phone->SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password(), {}));
+    Get(tablet->SignInWithPlatform(Password(), {.CreateAccount = false}));
+    std::string where = fmt::format(R"({{"player":"{}"}})", phone->PlayerId());
+    Engine::Json devices = Get(Ask("GET", "/classes/Device?order=createdAt&where=" + Core::UriUtils::Escape(where), {})).at("results");
+    ASSERT_THAT(devices, SizeIs(2));
+    Engine::Json lost = {{"device", devices[0].at("objectId")}};
+    EXPECT_FALSE(Get(Send("/functions/endDevice", lost, "X-Parse-Session-Token: " + phone->AccessToken())).IsSuccess());
+    Get(Ask("POST", "/functions/endDevice", lost));
+    EXPECT_EQ(Refused(phone->LoadItems(PlayerArea::Private)), BackendError::InvalidAccessToken);
+    Get(tablet->LinkWithPlatform(Password("a long night"), {.Password = "open sesame"}));
+    phone->SignOut();
+    EXPECT_EQ(Refused(phone->SignInAnonymously({.CreateAccount = false})), BackendError::EndedBySupport) << "and can undo nothing";
+    EXPECT_EQ(Refused(tablet->LoadItems(PlayerArea::Private)), 0);
 }
 
 TEST_P(BackendOfItsOwner, WhoIsNotLetInHearsWhy) {
