@@ -98,7 +98,7 @@ constexpr Option All[] = {
 #endif
     {"--visit", "N", "plays the Nth visit of somebody who comes three times a day, and tells how it went; with the --save of those before",
      &Set<&Options::visit, 1000>},
-    {"--player", "KIND", "who pays that visit: eager, busy, watcher, buyer or plain; see tools/month", &Set<&Options::player>},
+    {"--player", "KIND", "who pays that visit: eager, busy, weekend, watcher, buyer or plain; see tools/month", &Set<&Options::player>},
     {"--types", "", "lists all types that the game's data can name, with their fields, as a page to search in", &Set<&Options::types>},
     {"--check", "", "looks for mistakes in all data, and names the file, the field, and what would be right", &Set<&Options::check>},
     {"--table", "PLACE",

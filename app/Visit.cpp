@@ -27,6 +27,7 @@
 #include "framework/ui/window/WindowManager.h"
 #include "game/level/fight/pace/AutoPlayManager.h"
 #include "game/level/fight/run/ASkillDefinition.h"
+#include "game/level/fight/run/LevelAnalytics.h"
 #include "game/level/fight/run/RunEvents.h"
 #include "game/level/fight/run/StageLevelContext.h"
 #include "game/level/night/lifecycle/LevelManager.h"
@@ -61,7 +62,8 @@ namespace {
 constexpr double Endless = 1e9;
 constexpr Visit::Kind Kinds[] = {
     {"eager", Endless, false, false, true},    // spends all energy
-    {"busy", 8, false, false, true},           // has half an hour a day
+    {"busy", 6, false, false, true},           // has twenty minutes a day
+    {"weekend", Endless, false, false, true},  // the same as eager; tools/month chooses the days
     {"watcher", Endless, true, false, true},   // watches films
     {"buyer", Endless, false, true, true},     // buys the cheapest thing each week
     {"plain", Endless, false, false, false},   // never finds gear and runes
@@ -114,14 +116,17 @@ void ChooseWeapon(int seed) {
     if (!weapons.empty()) loadout.SetTowerEquipped(0, *weapons[(seed - 1) % weapons.size()]);
 }
 
-// His weapon, and what he has built.
-std::set<std::string> TowersAtWork(const RunInstance& run) {
-    std::set<std::string> towers;
-    if (auto* weapon = AGame::Service<Loadout::LoadoutManager>()->HeroTower()) towers.insert(weapon->UniqueID());
-    for (const auto& skill : run.CurrentSkills()) {
-        if (skill->Tower()) towers.insert(skill->Tower()->UniqueID());
-    }
-    return towers;
+// The weapon and all that was built in this run, each with its part of the damage that all of them did.
+std::string TellTowers(const RunInstance& run) {
+    std::set<ATowerDefinition*> towers{AGame::Service<Loadout::LoadoutManager>()->HeroTower()};
+    for (const auto& skill : run.CurrentSkills()) towers.insert(skill->Tower());
+    towers.erase(nullptr);
+    auto* analytics = AGame::Service<LevelAnalyticsController>();
+    float total = analytics ? analytics->LevelAggregativeStats()->TotalDamageDealt() : 0;
+    std::vector<std::string> told;
+    for (const ATowerDefinition* tower : towers)
+        told.push_back(fmt::format("{}:{:.2f}", tower->UniqueID(), total > 0 ? analytics->LevelAggregativeStats()->GetTowerDamageDealt(*tower) / total : 0));
+    return fmt::format("{}", fmt::join(told, ","));
 }
 
 void TellOpen(std::string_view kind, std::string_view id) { fmt::print("open {}/{}\n", kind, id); }
@@ -261,7 +266,7 @@ void Visit::OnRunEnded(const RunEndedEvent& event) {
     const ALevelContext& level = run.LevelContext();
     auto mode = level.CampaignMode();
     fmt::print("night {} {} {} {:.0f} {:.2f} {:.1f} {}\n", mode ? *mode == StageDiffMode::Hard ? "hard" : "normal" : level.StageGroupAnalyticsID(), level.StageNumber(),
-               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), fmt::join(TowersAtWork(run), ","));
+               run.IsWin() ? "won" : "lost", run.ElapsedTime, level.RemainingPlayerHpPct, LevelOfTowers(), TellTowers(run));
     _isFighting = run.IsWin() && level.HasNextFloor();
 }
 
