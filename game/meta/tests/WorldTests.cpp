@@ -92,6 +92,20 @@ TEST_F(World, GoesOnWhereThePlayerMayPlay) {
     EXPECT_EQ(Stage(1, Hard).LongestSurvivedTime(), std::chrono::seconds(90));
 }
 
+TEST_F(World, StartsAtTheNextStageAfterAStageInHardMode) {
+    for (int i = 0; i < 4; ++i) Win(i);
+    world->SetCurrentStage(world->GetStageInstance(0), Hard);
+    Frame();
+    Restart();
+    EXPECT_EQ(world->CurrentStageDiffMode(), Normal);
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 4);
+
+    world->SetCurrentStage(world->GetStageInstance(2), Normal);
+    Frame();
+    Restart();
+    EXPECT_EQ(world->GetCurrentStage()->StageIndex(), 2) << "A stage chosen in Normal mode stays";
+}
+
 TEST_F(World, GivesEachChestOnce) {
     EXPECT_FALSE(Stage(0).TryClaimStarReward(0));
     Win(0, 0.6f);

@@ -7,6 +7,7 @@ namespace Entities::WorldProgress {
 
 Engine::Task<> WorldManager::LoadRoutine(Orvo::Loader::ProgressCallback) {
     GetStageInstance(HighestStageIndexCompleted() + 1);
+    LeaveStageOfOtherMode();
     _saveDataVariable->Replaced.AddListener({this, &WorldManager::OnSaveReplaced});
     co_return;
 }
@@ -24,8 +25,17 @@ void WorldManager::UnregisterService() {
 void WorldManager::OnSaveReplaced() {
     for (const Stage& stage : _stageInstances) stage->InitializeSaveData(SaveData());
     GetStageInstance(HighestStageIndexCompleted() + 1);
+    LeaveStageOfOtherMode();
     WorldProgressChangedSignal.Dispatch();
     CurrentStageChangedSignal.Dispatch();
+}
+
+// The mode isn't restored with the save. A stage chosen in Hard mode was won in Normal mode long ago, and one chosen in Normal mode may
+// still be closed in Hard mode, so the player continues at the last open stage.
+void WorldManager::LeaveStageOfOtherMode() {
+    if (SaveData().CurrentStageMode() == _currentStageDiffMode) return;
+    SaveData().SetCurrentStageIndex(std::max(0, GetHighestUnlockedStageIndex(_currentStageDiffMode)));
+    SaveData().SetCurrentStageMode(_currentStageDiffMode);
 }
 
 StageGroup* WorldManager::GetStageGroup(StageDiffMode mode) const {
@@ -64,6 +74,7 @@ WorldManager::Stages WorldManager::UnlockedStageInstances() {
 
 void WorldManager::ChooseStage(int stageIndex) {
     SaveData().SetCurrentStageIndex(stageIndex);
+    SaveData().SetCurrentStageMode(_currentStageDiffMode);
     CurrentStageChangedSignal.Dispatch();
 }
 
@@ -79,6 +90,7 @@ void WorldManager::SetCurrentStage(const Stage& stage, StageDiffMode mode) {
 void WorldManager::SetStageMode(StageDiffMode mode) {
     if (mode == _currentStageDiffMode) return;
     _currentStageDiffMode = mode;
+    SaveData().SetCurrentStageMode(mode);
     for (const Stage& stage : Stages(_stageInstances)) stage->SetSelectedDiffMode(mode);
     StageModeChangedSignal.Dispatch(mode);
 }

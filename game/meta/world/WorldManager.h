@@ -69,6 +69,7 @@ protected:
 private:
     void OnSaveReplaced();
     void ChooseStage(int stageIndex);
+    void LeaveStageOfOtherMode();
 
     Engine::Ref<StageGroup> _stageGroup;
     Engine::Ref<StageGroup> _hardStageGroup;  // the same stages where there is none

@@ -87,6 +87,7 @@ static constexpr int LastStage = 9999;
 void WorldProgressSaveData::Describe(Engine::TypeBuilder<WorldProgressSaveData>& type) {
     using Self = WorldProgressSaveData;
     type.Saved("currWI", &Self::_currentStageIndex).Between(0, LastStage);
+    type.Saved("currHard", &Self::_isCurrentStageHard);
     type.Saved("hcWI", &Self::_highestCompletedStageIndex).Between(-1, LastStage);
     type.Saved("nRI", &Self::_nextRunIndex).AtLeast(0);
     type.Saved("worldData", &Self::_stageSaveData);

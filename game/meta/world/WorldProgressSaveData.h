@@ -76,6 +76,9 @@ public:
 
     int CurrentStageIndex() const { return _currentStageIndex; }
     void SetCurrentStageIndex(int index) { Set(_currentStageIndex, index); }
+    // The mode in which the current stage was chosen.
+    StageDiffMode CurrentStageMode() const { return _isCurrentStageHard ? StageDiffMode::Hard : StageDiffMode::Normal; }
+    void SetCurrentStageMode(StageDiffMode mode) { Set(_isCurrentStageHard, mode == StageDiffMode::Hard); }
     // Where a shortcut has led him to open an old chest; 0 for nowhere. The next time he comes home to the night that comes next, not to this one.
     int VisitedStageNumber() const { return _visitedStageNumber; }
     void SetVisitedStageNumber(int number) { Set(_visitedStageNumber, number); }
@@ -91,13 +94,15 @@ public:
     StageSaveData& GetOrCreateStageSaveData(int stageIndex);
 
 private:
-    void Set(int& member, int value) {
+    template<typename T>
+    void Set(T& member, T value) {
         if (std::exchange(member, value) == value) return;
         SetDirty(Orvo::Saving::DirtyFlag::OnEndOfFrame);
     }
 
     // A save that names none of them has zeros.
     int _currentStageIndex = 0;
+    bool _isCurrentStageHard = false;
     int _highestCompletedStageIndex = 0;
     int _nextRunIndex = 0;
     std::map<int, std::unique_ptr<StageSaveData>> _stageSaveData;
