@@ -109,7 +109,9 @@ Engine::Task<> OfferDisplay::Buy() {
     }
     Engine::Ref<OfferDisplay> self(this);
     if (state == PurchaseState::Success && offer) PurchasedSignal.Dispatch(*offer);
-    if (self) RefreshVisual();
+    if (!self) co_return;
+    RefreshVisual();
+    co_await Engine::NextFrame();  // or a second touch of the same frame would buy once more
 }
 
 // What a provider sells

@@ -145,6 +145,22 @@ TEST_F(OfferTest, TimeAndUsesAreThoseOfTheOfferThatIsShown) {
     EXPECT_EQ(card.GetComponent<OfferDisplay>()->Offer()->OfferID(), "purse");
 }
 
+TEST_F(OfferTest, TwoTouchesInOneFrameBuyOnce) {
+    WriteOffer("box", Price("gems", 10), R"(, "reward": )" + Gives("coins", 1));
+    Write("templates/card", R"({"name": "Card", "components": ["RectTransform", "ParentViewBehaviourEnable", "Button", {"$type": "OfferDisplay", "purchaseButton": "#Card"}]})");
+    Restart();
+    Money().AddCurrency({gems, 50});
+    auto& card = Engine::Instantiate(*Engine::Assets::Load<Engine::StageObject>("templates/card"));
+    card.GetComponent<OfferDisplay>()->SetInstance(Provider("box").GetCurrentBaseOffer());
+    Frame();
+    auto& button = *card.GetComponent<Engine::Button>();
+    for (int i = 0; i < 2; ++i) button.Click();
+    EXPECT_EQ(Balance(gems), 40);
+    Frame();
+    button.Click();
+    EXPECT_EQ(Balance(gems), 30);
+}
+
 TEST_F(OfferTest, AllTextsOfACardMayNameWhatTheOfferSays) {
     Write("texts/en", R"({"Card": {"Name": "{STARS} stars", "Ribbon": "For {STARS}", "Below": "Only {STARS}!"}})");
     Write("data/ribbon", R"({"$type": "OfferDecoratorDefinition"})");
