@@ -17,6 +17,7 @@
 #include "framework/economy/currencies/ICurrencyManager.h"
 #include "framework/economy/deals/Deal.h"
 #include "framework/economy/displays/FlyingCurrency.h"
+#include "framework/ui/window/ConfirmationWindow.h"
 #include "framework/ui/window/WindowManager.h"
 
 namespace Orvo::Currencies {
@@ -190,6 +191,23 @@ void PurchaseWithCurrencyButton::OnShow() {
 }
 
 void PurchaseWithCurrencyButton::OnClicked() {
+    auto* currencies = AGame::Service<ICurrencyManager>();
+    if (_question && _questionWindow && currencies && currencies->HasEnoughCurrency(_purchaseCost)) AskAndBuy();
+    else Buy();
+}
+
+// Buys nothing if the button was hidden meanwhile, because its window no longer listens.
+Engine::Task<> PurchaseWithCurrencyButton::AskAndBuy() {
+    Engine::SelectableSleep sleep(_button.Get());
+    _question->MainTextTerm().SetParameterValue("PRICE", std::to_string(_purchaseCost.Value()));
+    View::WindowDetail* window = _questionWindow->OpenWindow(_question);
+    if (!window) co_return;
+    View::WindowReturnData answer = co_await window->WaitForClosed();
+    const bool* isConfirmed = answer.TryCastResult<bool>();
+    if (isConfirmed && *isConfirmed && IsActiveAndEnabled()) Buy();
+}
+
+void PurchaseWithCurrencyButton::Buy() {
     auto give = [this] { return SignalOnPurchaseSuccess.Dispatch(), true; };
     if (MakeDeal({.Prices = {_purchaseCost}, .Give = give}) == DealResult::TooExpensive) SignalOnPurchaseFailed.Dispatch();
 }
@@ -197,7 +215,7 @@ void PurchaseWithCurrencyButton::OnClicked() {
 void PurchaseWithCurrencyButton::Describe(Engine::TypeBuilder<PurchaseWithCurrencyButton>& type) {
     type.Base<AViewBehaviour>();
     type.Fields<&PurchaseWithCurrencyButton::_purchaseCost, &PurchaseWithCurrencyButton::_button, &PurchaseWithCurrencyButton::_display,
-                &PurchaseWithCurrencyButton::_canPayToggle>();
+                &PurchaseWithCurrencyButton::_canPayToggle, &PurchaseWithCurrencyButton::_question, &PurchaseWithCurrencyButton::_questionWindow>();
 }
 static const Engine::Described<PurchaseWithCurrencyButton> describedPurchase;
 

@@ -16,6 +16,10 @@ class LocalizeStringEvent;
 namespace Orvo::StateControls {
 class AToggleableBehaviour;
 }
+namespace Orvo::View {
+class ConfirmationWindowSetup;
+class WindowDefinition;
+}  // namespace Orvo::View
 
 // How currencies look wherever they appear.
 namespace Orvo::Currencies {
@@ -128,10 +132,15 @@ protected:
 
 private:
     void OnClicked();
+    Engine::Task<> AskAndBuy();
+    void Buy();
     void OnWalletChanged(CurrencyPocket&, const CurrencyChange&) { ShowWhetherHeCanPay(); }
     void ShowWhetherHeCanPay() const;
 
     CurrencyAmount _purchaseCost;
+    // Asked before each purchase, if set. Its text may name {PRICE}.
+    Engine::Ref<View::ConfirmationWindowSetup> _question;
+    Engine::Ref<View::WindowDefinition> _questionWindow;
     Engine::Ref<Engine::Button> _button;
     Engine::Ref<CurrencyDisplay> _display;
     Engine::Ref<StateControls::AToggleableBehaviour> _canPayToggle;
