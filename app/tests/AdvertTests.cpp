@@ -1,6 +1,7 @@
 #include "app/tests/TheGame.h"
 #include "engine/ui/ScreenRect.h"
 #include "framework/economy/currencies/ICurrencyManager.h"
+#include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/run/CurrentLevel.h"
 #include "game/level/fight/run/LevelScene.h"
@@ -152,6 +153,35 @@ TEST_F(TheGame, TakesNoCardByTheTapThatOpensItsChest) {
     EXPECT_GT(cards(), before);
 }
 
+TEST_F(TheGame, AsksBeforeAllCardsAreTakenForGems) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    SeeWhatOpened();
+    BeginNight();
+    for (int i = 0; i < 20 && !(TopWindow() && Find(*TopWindow(), "Again")); ++i) Play(0.5);
+    Vector2 otherCards = ScreenRect(RectTransform::Of(*Find(*TopWindow(), "Again"))).Center();
+    AnswerDrafts();
+    auto& gems = Pocket("gems");
+    gems.Set(100, Orvo::Saving::DirtyFlag::OnEndOfFrame);
+    auto* skills = AGame::Service<SkillManager>();
+    skills->OpenSkillChoiceWindow({.SkillChoiceType = SkillChoiceType::EliteClaimAll}, "1", false);
+    for (int i = 0; i < 30 && !TopWindow(); ++i) Play(0.5);
+    Play(1);
+    std::size_t before = skills->CurrentSkills().size();
+    Input::Tap(otherCards);
+    Play(1);
+    EXPECT_EQ(gems.Value(), 100);
+    EXPECT_EQ(skills->CurrentSkills().size(), before);
+
+    Tap(*TopWindow(), "TakeAll", 1);
+    Tap(*TopWindow(), "Left", 1);
+    EXPECT_EQ(gems.Value(), 100);
+    Tap(*TopWindow(), "TakeAll", 1);
+    Tap(*TopWindow(), "Right", 1);
+    EXPECT_EQ(gems.Value(), 60);
+    EXPECT_EQ(skills->CurrentSkills().size(), before + 3);
+}
+
 TEST_F(TheGame, GivesTheTradersFirstCardsOnceHoweverOftenItStarts) {
     using namespace Entities::Level;
     auto config = [] { return Assets::Load<MagicButtonConfig>("data/level/magicButton"); };
@@ -193,12 +223,38 @@ TEST_F(TheGame, IsShownByTheTraderWhatHeBrings) {
     Tap(*TopWindow(), "No", 1);
     EXPECT_EQ(look(), shown) << "He looks as often as he likes";
     Tap(*TopWindow(), "No", 1);
-    while (skills->CanOffer(shown, config->SkillChoiceType)) skills->AddSkill(shown->Definition()->TryGenerateSkillInstance(shown->Tower()), false);
+    const SkillGenerationParams& params = skills->GetSkillGenerationParams(config->SkillChoiceType);
+    while (skills->CanOffer(shown, params)) skills->AddSkill(shown->Definition()->TryGenerateSkillInstance(shown->Tower()), false);
     auto other = look();
     EXPECT_FALSE(other->IsCompatible(*shown)) << "He has that one meanwhile";
     Tap(*TopWindow(), "Buy", 2);
     auto cards = TopWindow()->GetComponentsInChildren<SkillDisplay>();
     EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() && card->Skill()->Definition() == other->Definition(); }));
+}
+
+TEST_F(TheGame, SellsATradersCardThatExistsOnlyOnce) {
+    using namespace Entities::Level;
+    KnowTheWay();
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    BeginNight();
+    AnswerDrafts();
+    auto* skills = AGame::Service<SkillManager>();
+    auto isUniqueUpgrade = [](const ASkillInstance& card) {
+        return card.Definition()->Type() == SkillDefinitionType::UpgradeTower && card.Definition()->MaxIdenticalInstances() == 1;
+    };
+    auto upgradesOnly = std::make_shared<SkillTypeFilterModifier>();
+    upgradesOnly->SkillTypes = {SkillDefinitionType::UpgradeTower};
+    skills->AddSkillGenerationModifier(upgradesOnly);
+    std::shared_ptr<ASkillInstance> shown;
+    for (int i = 0; i < 500 && !(shown && isUniqueUpgrade(*shown)); ++i) shown = skills->FindWare(SkillChoiceType::EliteClaimAll);
+    ASSERT_TRUE(shown && isUniqueUpgrade(*shown));
+    auto config = Assets::Load<MagicButtonConfig>("data/level/magicButton");
+    Assets::Load<Orvo::View::WindowDefinition>("data/windows/magicButton")->OpenWindow(MagicButtonWindowContext{config, shown});
+    Play(1);
+    Tap(*TopWindow(), "Buy", 2);
+    auto cards = TopWindow()->GetComponentsInChildren<SkillDisplay>();
+    EXPECT_TRUE(std::ranges::any_of(cards, [&](auto* card) { return card->Skill() == shown; }));
 }
 
 TEST_F(TheGame, GoesFasterForGemsInsteadOfAFilm) {

@@ -10,12 +10,15 @@ void SkillDraft::Begin(const SkillChoiceWindowContext& context) {
     DealRound();
 }
 
-void SkillDraft::Deal(const SkillGenerationParams& params) { _cards = Skills().GenerateChoiceBundle(_context.SkillOptionCount, params); }
+void SkillDraft::Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised) {
+    _cards = Skills().GenerateChoiceBundle(_context.SkillOptionCount, params, promised);
+}
 
 // Only the first round is of the kind that was asked for.
 void SkillDraft::DealRound() {
     Skills().IncrementSkillChoiceIndex();
-    Deal(Skills().GetSkillGenerationParams(_round == 0 ? _context.SkillChoiceType : SkillChoiceType::DefaultOnLevelUp));
+    if (_round == 0) Deal(Skills().GetSkillGenerationParams(_context.SkillChoiceType), _context.PromisedSkill);
+    else Deal(Skills().GetSkillGenerationParams(SkillChoiceType::DefaultOnLevelUp));
 }
 
 void SkillDraft::DealOthers() { Deal(Skills().GetRerollSkillGenerationParams(_context.SkillChoiceType)); }

@@ -28,7 +28,7 @@ public:
     void DealOthers();
 
 private:
-    void Deal(const SkillGenerationParams& params);
+    void Deal(const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
 
     SkillChoiceWindowContext _context;
     SkillInstances _cards;

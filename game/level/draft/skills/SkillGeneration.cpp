@@ -100,6 +100,11 @@ SkillInstances RollTableSkillGenerationStrategy::GenerateSkills(SkillGenerationC
 
 void RollTableSkillGenerationStrategy::FillColumns(SkillGenerationContext& context, int count, ForcedSkillRequests& due) const {
     for (int column = 0; column < count; ++column) {
+        if (std::shared_ptr<ASkillInstance> promised = std::exchange(context.Promised, nullptr)) {
+            context.AddResult(promised);
+            LimitRarities(context);
+            continue;
+        }
         if (TryServeRequest(context, column, due)) continue;
         ASkillDefinition* skill = DrawSkill(context, column);
         if (!skill) continue;

@@ -44,6 +44,7 @@ struct SkillGenerationContext {
     const Orvo::Rewards::RarityWeightTable* DefaultRarityWeightTable = nullptr;
     const SkillGenerationModifiers& AdditionalModifiers;
     ForcedSkillRequests& Requests;
+    std::shared_ptr<ASkillInstance> Promised;  // takes the first place, before any request
 
     SkillInstances Results;
     std::unordered_map<const Orvo::Rewards::RarityDefinition*, float> RarityChanceOverrides;

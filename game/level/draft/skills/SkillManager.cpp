@@ -125,39 +125,41 @@ std::vector<SkillManager::SkillTierUnlockInfo> SkillManager::GetSkillTierUnlocks
 
 // What is offered
 
-SkillGenerationContext SkillManager::PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests) {
+SkillGenerationContext SkillManager::PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests, Skills& recentSkills) const {
     return {.CountToGenerate = count,
             .SkillChoiceRoundIndex = _skillChoiceIndex,
             .Params = params,
             .CurrentSkills = _currentSkills,
-            .RecentlyGeneratedSkills = _recentlyGeneratedSkills,
+            .RecentlyGeneratedSkills = recentSkills,
             .RecentlyGeneratedSkillsCapacity = _recentlyGeneratedSkillsCapacity,
             .DefaultRarityWeightTable = _defaultRarityWeightTable.Get(),
             .AdditionalModifiers = _additionalGenerationModifiers,
             .Requests = requests};
 }
 
-SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGenerationParams& params) {
-    return GenerateSkills(count, params, _forcedSkillRequests);
-}
-
-std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
-    Requests none;
-    Skills cards = GenerateSkills(1, GetSkillGenerationParams(type), none);
-    return cards.empty() ? nullptr : cards.front();
-}
-
-SkillManager::Skills SkillManager::GenerateSkills(int count, const SkillGenerationParams& params, Requests& requests) {
+SkillManager::Skills SkillManager::GenerateChoiceBundle(int count, const SkillGenerationParams& params,
+                                                        const std::shared_ptr<ASkillInstance>& promised) {
     if (!_skillGenerationStrategy) return {};
-    SkillGenerationContext context = PrepareOffer(count, params, requests);
+    SkillGenerationContext context = PrepareOffer(count, params, _forcedSkillRequests, _recentlyGeneratedSkills);
+    if (promised && promised->IsValid() && CanOffer(promised, params)) context.Promised = promised;
     return _skillGenerationStrategy->GenerateSkills(context);
 }
 
-bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, SkillChoiceType type) {
+std::shared_ptr<ASkillInstance> SkillManager::FindWare(SkillChoiceType type) {
+    if (!_skillGenerationStrategy) return nullptr;
     Requests none;
+    Skills recentSkills = _recentlyGeneratedSkills;
+    SkillGenerationContext context = PrepareOffer(1, GetSkillGenerationParams(type), none, recentSkills);
+    Skills cards = _skillGenerationStrategy->GenerateSkills(context);
+    return cards.empty() ? nullptr : cards.front();
+}
+
+bool SkillManager::CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const {
+    Requests none;
+    Skills noRecentSkills;  // a card that exists only once is refused while it counts as recent
     ForcedSkillInstanceRequest request;
     request.SkillInstance = skill;
-    return request.TryGetSkillInstance(PrepareOffer(1, GetSkillGenerationParams(type), none), 0) != nullptr;
+    return request.TryGetSkillInstance(PrepareOffer(1, params, none, noRecentSkills), 0) != nullptr;
 }
 
 void SkillManager::RequestSkill(const AForcedSkillRequest& request) { _forcedSkillRequests.push_back(request.GetCopy()); }

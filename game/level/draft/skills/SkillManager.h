@@ -53,11 +53,12 @@ public:
     Hold PrepareSkillChoice() { return _choices.Prepare(); }
     bool ShouldBlockSkillChoiceDuringDeathAnim(const EnemyClassDefinition* enemyClass) const;
 
-    Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params);
-    // A card to be sold: none that is asked for already, since that one comes anyway.
+    // The result includes promised, if the player can still take it.
+    Skills GenerateChoiceBundle(int count, const SkillGenerationParams& params, const std::shared_ptr<ASkillInstance>& promised = nullptr);
+    // Returns a card that a choice of this type can promise to the player. Showing it doesn't count as an offer.
     std::shared_ptr<ASkillInstance> FindWare(SkillChoiceType type);
-    // Whether a card that was offered once can still be among them.
-    bool CanOffer(const std::shared_ptr<ASkillInstance>& skill, SkillChoiceType type);
+    // Returns whether the player can still take the card, however recently it was offered.
+    bool CanOffer(const std::shared_ptr<ASkillInstance>& skill, const SkillGenerationParams& params) const;
     // Keeps a copy of its own.
     void RequestSkill(const AForcedSkillRequest& request);
     const std::vector<std::shared_ptr<AForcedSkillRequest>>& RequestedSkills() const { return _forcedSkillRequests; }
@@ -104,9 +105,8 @@ protected:
 
 private:
     using Requests = std::vector<std::shared_ptr<AForcedSkillRequest>>;
-    Skills GenerateSkills(int count, const SkillGenerationParams& params, Requests& requests);
     void RequestMasterworksOf(const std::shared_ptr<ASkillInstance>& component);
-    SkillGenerationContext PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests);
+    SkillGenerationContext PrepareOffer(int count, const SkillGenerationParams& params, Requests& requests, Skills& recentSkills) const;
     void OnTowerPlaced(const TowerPlacedEvent& event);
 
     Engine::Ref<Orvo::View::WindowDefinition> _skillChoiceWindow;

@@ -1,6 +1,7 @@
 #include "game/level/fight/run/SkillChoice.h"
 
 #include "engine/types/Type.h"
+#include "game/level/fight/run/ASkillDefinition.h"
 
 namespace Entities::Level {
 
@@ -45,6 +46,7 @@ void SkillChoiceWindowContext::Describe(Engine::TypeBuilder<SkillChoiceWindowCon
     type.Both<&Self::SkillOptionCount>().AtLeast(0);
     type.Both<&Self::RoundCount, &Self::ChoicesPerRound>();
     type.Both("requireAd", &Self::RequireVideoAd);
+    type.Saved<&Self::PromisedSkill>();
 }
 
 void PromisedSkillChoice::Describe(Engine::TypeBuilder<PromisedSkillChoice>& type) {

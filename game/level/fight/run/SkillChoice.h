@@ -21,6 +21,8 @@ struct SkillChoiceWindowContext {
     int ChoicesPerRound = 1;
     bool RequireVideoAd = false;
     float TimeStopDuration = -1;  // the usual one
+    // The card that the player was shown when buying this choice. The first cards include it unless the player has it by then.
+    std::shared_ptr<ASkillInstance> PromisedSkill;
 };
 
 // And what it gives back.

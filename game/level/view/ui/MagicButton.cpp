@@ -10,7 +10,6 @@
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/stats/unlockables/IRequirement.h"
 #include "framework/ui/window/WindowManager.h"
-#include "game/level/draft/skills/SkillGeneration.h"
 #include "game/level/draft/skills/SkillManager.h"
 #include "game/level/fight/flow/LevelStateController.h"
 #include "game/level/fight/run/CurrentLevel.h"
@@ -90,7 +89,7 @@ void MagicButtonController::OnClicked() {
 std::shared_ptr<ASkillInstance> MagicButtonController::FindWare() {
     auto* skills = AGame::Service<SkillManager>();
     SkillChoiceType type = _config->SkillChoiceType;
-    if (skills && !(_ware && skills->CanOffer(_ware, type))) _ware = skills->FindWare(type);
+    if (skills && !(_ware && skills->CanOffer(_ware, skills->GetSkillGenerationParams(type)))) _ware = skills->FindWare(type);
     return _ware;
 }
 
@@ -161,11 +160,7 @@ void MagicButtonWindow::Accept(MagicButtonType use) {
     SkillChoiceWindowContext choice;
     choice.SkillChoiceType = CurrentContext().Config->SkillChoiceType;
     choice.ChoicesPerRound = choice.SkillChoiceType == SkillChoiceType::EliteReveal ? 3 : 1;
-    if (CurrentContext().Ware) {
-        ForcedSkillInstanceRequest ware;
-        ware.SkillInstance = CurrentContext().Ware;
-        skills->RequestSkill(ware);
-    }
+    choice.PromisedSkill = CurrentContext().Ware;
     if (const auto& count = CurrentContext().Config->TakenCount) count->SetValue(count->GetValue() + 1, Orvo::Saving::DirtyFlag::OnEndOfFrame);
     skills->OpenSkillChoiceWindow(choice, "1", false);
     SetCanBuy(false);
