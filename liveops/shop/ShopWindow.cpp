@@ -9,13 +9,18 @@
 
 namespace Entities::Shop {
 
+bool ShopPanelController::Page::HasUnlockedSection() const {
+    return std::ranges::any_of(Sections, [](const Section& section) { return section.ID && section.ID->IsUnlocked(); });
+}
+
 std::pair<const ShopPanelController::Page*, const ShopPanelController::Section*>
 ShopPanelController::Find(const ShopSectionID* section) const {
     for (const Page& page : _pages) {
         auto found = std::ranges::find(page.Sections, section, [](const Section& each) { return each.ID.Get(); });
         if (section && section->IsUnlocked() && found != page.Sections.end()) return {&page, &*found};
     }
-    return {_pages.empty() ? nullptr : &_pages.front(), nullptr};
+    auto first = std::ranges::find_if(_pages, &Page::HasUnlockedSection);
+    return {first == _pages.end() ? nullptr : &*first, nullptr};
 }
 
 void ShopPanelController::BeginWith(const ShopSectionID* section) {
@@ -58,7 +63,11 @@ void ShopPanelController::ShowUnlockedSections() {
         for (const Section& section : page.Sections) {
             if (section.ID && section.ScrollTarget) section.ScrollTarget->GetObject().SetActive(section.ID->IsUnlocked());
         }
+        if (page.Tab) page.Tab->GetObject().SetActive(page.HasUnlockedSection());
     }
+    bool isPageGone = _tabs && _tabs->CurrentTab() && !_tabs->CurrentTab()->GetObject().IsActive();
+    const Page* first = isPageGone ? Find(nullptr).first : nullptr;
+    if (first) _tabs->SelectTab(first->Tab.Get());
 }
 
 void ShopPanelController::ShowSection(const ShopSectionID* section) {

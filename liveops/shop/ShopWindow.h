@@ -19,7 +19,7 @@ class AutoScroller;
 
 namespace Entities::Shop {
 
-// All that the merchant has: pages of sections, of which those are seen that are unlocked.
+// All that the merchant has: pages of sections. Hides locked sections, and the tab of a page without any unlocked section.
 class ShopPanelController : public Orvo::View::AViewBehaviour {
 public:
     static void Describe(Engine::TypeBuilder<ShopPanelController>& type);
@@ -44,8 +44,10 @@ private:
         Engine::Ref<Orvo::CustomUI::TabController> Tab;
         Engine::Ref<UI::AutoScroller> Scroller;
         std::vector<Section> Sections;
+
+        bool HasUnlockedSection() const;
     };
-    // With the page that has it; the first page for none.
+    // Returns the section and its page. Returns the first page with an unlocked section if section is null or locked.
     std::pair<const Page*, const Section*> Find(const ShopSectionID* section) const;
 
     void FollowSections(bool follow);
