@@ -1,5 +1,6 @@
 #include "app/tests/TheGame.h"
 #include "engine/content/Files.h"
+#include "engine/ui/ScreenRect.h"
 #include "engine/ui/ScrollRect.h"
 #include "framework/economy/IShopping.h"
 #include "framework/economy/currencies/CurrencyPocket.h"
@@ -32,6 +33,18 @@ TEST_F(TheGame, SellsAWallOnce) {
     EXPECT_TRUE(offer()->SkinDefinition()->IsUnlocked());
     EXPECT_EQ(TryPurchaseOffer(*offer()), OfferPurchaseFailureReason::Unknown);
     EXPECT_EQ(AGame::Service<ICurrencyManager>()->GetCurrencyPocket(gems())->Value(), 300);
+}
+
+TEST_F(TheGame, HidesAPageOfTheShopWithoutOffers) {
+    auto tab = [&](const char* name) { return Find(*Find(Shop(), "Tabs"), name)->IsActiveInHierarchy(); };
+    KnowTheWay(3);
+    SeeWhatOpened();
+    AGame::Service<WindowManager>()->CloseAllWindowsImmediately();
+    Tap(Home(), "Shop", 1);
+    EXPECT_TRUE(tab("Today") && tab("Stores"));
+    EXPECT_FALSE(tab("Journey"));
+    AGame::Service<Entities::WorldProgress::WorldManager>()->SetHighestStageIndexCompleted(5);
+    EXPECT_TRUE(tab("Journey"));
 }
 
 TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
@@ -91,7 +104,7 @@ TEST_F(TheGame, HasAMerchantForWhoLacksSomething) {
     EXPECT_EQ(gems.Value(), 490) << "For real money";
 }
 
-TEST_F(TheGame, HasAPackThatWaitsAtHome) {
+TEST_F(TheGame, HasAPackThatWaitsBehindTheShopAtHome) {
     KnowTheWay(5);
     SeeWhatOpened();
     auto& gems = Pocket("gems");
@@ -105,6 +118,8 @@ TEST_F(TheGame, HasAPackThatWaitsAtHome) {
     Tap(Shop(), "Done");
     Play(1);
     int before = gems.Value();
+    EXPECT_FALSE(ScreenRect(RectTransform::Of(*Find(Home(), "Goods"))).Contains(ScreenRect(RectTransform::Of(*Find(*Find(Home(), "Pack"), "Button"))).Center()));
+    Tap(*Find(Home(), "Goods"), "Unfold");
     Tap(*Find(Home(), "Pack"), "Button");
     Tap(*TopWindow(), "Buy");
     Play(1);
@@ -123,6 +138,7 @@ TEST_F(TheGame, GivesBeginnersSomethingEachDay) {
     currencies->SetCurrency({gems, 40});
     currencies->SetCurrency({energy, 3});
     Play(0.5);
+    Tap(*Find(Home(), "Goods"), "Unfold");
     Tap(Home(), "Starter");
     Tap(*TopWindow(), "Buy");
     EXPECT_EQ(currencies->GetCurrencyPocket(gems)->Value(), 10);
