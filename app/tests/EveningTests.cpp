@@ -49,8 +49,8 @@ protected:
     std::optional<Bits> InCloud() {
         auto answer = AGame::Service<ICloudSaveData>()->LoadDataFromCloud({Orvo::CloudSave::CloudCopy::Key});
         for (; !answer.IsDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) application->Frame(0.01);
-        if (!answer.Result().successful) return std::nullopt;
-        Json save = Json::parse(answer.Result().value[Orvo::CloudSave::CloudCopy::Key].value);
+        if (!answer.Result().Sucessfull) return std::nullopt;
+        Json save = Json::parse(answer.Result().Value[Orvo::CloudSave::CloudCopy::Key].value);
         return static_cast<Bits>(save["values"]["wallets"]["w"]["Global"]["a"].value("stardust", 0.0));
     }
     static Entities::CloudSave::TwoSavesWindow* Question() {

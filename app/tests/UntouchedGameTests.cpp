@@ -22,7 +22,7 @@ public:
     std::string SentLast() {
         auto answer = AGame::Service<ICloudSaveData>()->LoadDataFromCloud({CloudCopy::RevisionKey});
         while (!answer.IsDone()) Play(0.1);
-        return answer.Result().value[CloudCopy::RevisionKey].value;
+        return answer.Result().Value[CloudCopy::RevisionKey].value;
     }
 
     // The game ends after this, and goes on asking and telling until then.

@@ -26,8 +26,8 @@ using Orvo::Currencies::ICurrencyManager;
 
 // The manager
 
-Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) {
-    Debug::LogWarning("[CloudSave] The progress couldn't be loaded: " + response.failureReason, this);
+Task<> SimpleSyncCloudSaveManager::HandleCloudLoadError(Orvo::EngineGameServices::EGSResponse<> response) {
+    Debug::LogWarning("[CloudSave] The progress couldn't be loaded: " + response.FailureReason, this);
     auto* windows = Engine::Application::HasPlayer ? AGame::Service<Orvo::View::WindowManager>() : nullptr;
     Orvo::View::BaseErrorWindowContext trouble{_notLoaded.GetSafeLocalizedString("Your progress couldn't be loaded."), _serverTrouble.ToString(), ""};
     Orvo::View::WindowDetail* window = windows ? windows->OpenErrorWindow(std::move(trouble)) : nullptr;
@@ -137,8 +137,8 @@ Task<> ForceSaveButton::Save() {
     UpdateState();
     auto* messages = AGame::Service<Global::MessagesManager>();
     if (!messages) co_return;
-    messages->SpawnHintPopupMessage({.Title = (response.successful ? _savedSucesfullyText : _notSavedText).GetLocalizedString(),
-                                     .Icon = (response.successful ? _savedIcon : _notSavedIcon).Get()},
+    messages->SpawnHintPopupMessage({.Title = (response.Sucessfull ? _savedSucesfullyText : _notSavedText).GetLocalizedString(),
+                                     .Icon = (response.Sucessfull ? _savedIcon : _notSavedIcon).Get()},
                                     GetObject());
 }
 

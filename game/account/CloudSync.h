@@ -20,7 +20,7 @@ public:
     void OnApplicationPause(bool paused) override;
 
 protected:
-    Engine::Task<> HandleCloudLoadError(Orvo::CloudSave::CloudSaveResponse<> response) override;
+    Engine::Task<> HandleCloudLoadError(Orvo::EngineGameServices::EGSResponse<> response) override;
     Engine::Task<> HandleLostSave() override;
     bool IsAtRest() const override;
     Engine::Task<std::optional<bool>> AskWhichGoesOn(Orvo::CloudSave::TwoSaves saves) override;

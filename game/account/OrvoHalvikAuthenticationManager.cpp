@@ -160,7 +160,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::ClaimSaves() {
 
 Task<bool> OrvoHalvikAuthenticationManager::SaveBeforeLeaving() {
     auto* cloud = Engine::As<Orvo::CloudSave::SyncCloudSaveManager>(AGame::Service<Orvo::CloudSave::ICloudSaveData>());
-    if (!cloud || (co_await cloud->SyncDataWithServer()).successful) co_return true;
+    if (!cloud || (co_await cloud->SyncDataWithServer()).Sucessfull) co_return true;
     DisplayWindow(_errorWindow.Get(), EGSError{_notSaved});
     co_return false;
 }

@@ -25,9 +25,9 @@ void BaseCloudSaveManager::PopulateDependencies(Loader::ServiceTypes& dependenci
     if (_provider) _provider->PopulateDependencies(dependencies);
 }
 
-Engine::Task<CloudSaveResponse<>> BaseCloudSaveManager::SaveDataToCloud(CloudSaveData data) {
-    CloudSaveResponse<> response = co_await _provider->SaveAsync(std::move(data));
-    _saveDataSaved.Dispatch(response.successful);
+Engine::Task<EGSResponse<>> BaseCloudSaveManager::SaveDataToCloud(CloudSaveData data) {
+    EGSResponse<> response = co_await _provider->SaveAsync(std::move(data));
+    _saveDataSaved.Dispatch(response.Sucessfull);
     co_return response;
 }
 

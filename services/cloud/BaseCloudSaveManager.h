@@ -12,13 +12,13 @@ public:
     // Whether it succeeded, after every save.
     virtual Engine::Signal<bool>& SaveDataSavedSignal() = 0;
 
-    virtual Engine::Task<CloudSaveResponse<>> SaveDataToCloud(CloudSaveData data) = 0;
-    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadDataFromCloud(CloudSaveKeys keys) = 0;
-    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllDataFromCloud() = 0;
-    virtual Engine::Task<CloudSaveResponse<>> DeleteDataOnCloud(std::string key) = 0;
-    virtual Engine::Task<CloudSaveResponse<std::vector<std::string>>> RetrieveAllKeys() = 0;
-    virtual Engine::Task<CloudSaveResponse<>> SavePublicDataToCloud(CloudSaveData data) = 0;
-    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) = 0;
+    virtual Engine::Task<EGSResponse<>> SaveDataToCloud(CloudSaveData data) = 0;
+    virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadDataFromCloud(CloudSaveKeys keys) = 0;
+    virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadAllDataFromCloud() = 0;
+    virtual Engine::Task<EGSResponse<>> DeleteDataOnCloud(std::string key) = 0;
+    virtual Engine::Task<EGSResponse<std::vector<std::string>>> RetrieveAllKeys() = 0;
+    virtual Engine::Task<EGSResponse<>> SavePublicDataToCloud(CloudSaveData data) = 0;
+    virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) = 0;
     // Forgets what is known of the data here and there, as for another player.
     virtual void InvalidateData() {}
 
@@ -41,16 +41,16 @@ public:
     void SetProvider(ACloudSaveProvider* provider) { _provider = provider; }
 
     Engine::Signal<bool>& SaveDataSavedSignal() override { return _saveDataSaved; }
-    Engine::Task<CloudSaveResponse<>> SaveDataToCloud(CloudSaveData data) override;
-    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadDataFromCloud(CloudSaveKeys keys) override { return _provider->LoadAsync(std::move(keys)); }
-    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllDataFromCloud() override { return _provider->LoadAllAsync(); }
-    Engine::Task<CloudSaveResponse<>> DeleteDataOnCloud(std::string key) override { return _provider->DeleteAsync(std::move(key)); }
-    Engine::Task<CloudSaveResponse<std::vector<std::string>>> RetrieveAllKeys() override { return _provider->ListAllKeysAsync(); }
-    Engine::Task<CloudSaveResponse<>> SavePublicDataToCloud(CloudSaveData data) override { return _provider->SavePublicAsync(std::move(data)); }
-    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) override {
+    Engine::Task<EGSResponse<>> SaveDataToCloud(CloudSaveData data) override;
+    Engine::Task<EGSResponse<CloudSaveItems>> LoadDataFromCloud(CloudSaveKeys keys) override { return _provider->LoadAsync(std::move(keys)); }
+    Engine::Task<EGSResponse<CloudSaveItems>> LoadAllDataFromCloud() override { return _provider->LoadAllAsync(); }
+    Engine::Task<EGSResponse<>> DeleteDataOnCloud(std::string key) override { return _provider->DeleteAsync(std::move(key)); }
+    Engine::Task<EGSResponse<std::vector<std::string>>> RetrieveAllKeys() override { return _provider->ListAllKeysAsync(); }
+    Engine::Task<EGSResponse<>> SavePublicDataToCloud(CloudSaveData data) override { return _provider->SavePublicAsync(std::move(data)); }
+    Engine::Task<EGSResponse<CloudSaveItems>> LoadPublicPlayerData(std::string playerId, CloudSaveKeys keys) override {
         return _provider->LoadPublicAsync(std::move(playerId), std::move(keys));
     }
-    Engine::Task<CloudSaveResponse<std::vector<std::string>>> ListPublicKeys() { return _provider->ListPublicKeysAsync(); }
+    Engine::Task<EGSResponse<std::vector<std::string>>> ListPublicKeys() { return _provider->ListPublicKeysAsync(); }
 
 protected:
     Engine::Task<> LoadRoutine(Loader::ProgressCallback progressCallback) override;

@@ -9,10 +9,10 @@ namespace Orvo::EngineGameServices {
 class EGSCloudSaveProvider : public CloudSave::ACloudSaveProvider {
 public:
     static void Describe(Engine::TypeBuilder<EGSCloudSaveProvider>& type);
-    using Response = CloudSave::CloudSaveResponse<>;
+    using Response = EGSResponse<>;
     using Keys = CloudSave::CloudSaveKeys;
-    using Items = CloudSave::CloudSaveResponse<CloudSave::CloudSaveItems>;
-    using KeyList = CloudSave::CloudSaveResponse<std::vector<std::string>>;
+    using Items = EGSResponse<CloudSave::CloudSaveItems>;
+    using KeyList = EGSResponse<std::vector<std::string>>;
 
     void PopulateDependencies(Loader::ServiceTypes& dependencies) const override;
 
@@ -25,12 +25,7 @@ public:
     Engine::Task<Items> LoadPublicAsync(std::string playerId, Keys keys) override { return Load(PlayerArea::Public, std::move(playerId), std::move(keys)); }
     Engine::Task<KeyList> ListPublicKeysAsync() override { return ListKeys(PlayerArea::Public); }
 
-protected:
-    std::pair<CloudSave::CloudSaveErrorType, int> MapException(const std::exception_ptr& exception) const override;
-
 private:
-    template <class T>
-    Engine::Task<CloudSave::CloudSaveResponse<T>> Ask(std::function<Engine::Task<T>(ABackend&)> request);
     Engine::Task<Response> Save(PlayerArea area, CloudSave::CloudSaveData data);
     Engine::Task<Items> Load(PlayerArea area, std::string playerId, std::optional<Keys> keys);
     Engine::Task<KeyList> ListKeys(PlayerArea area);

@@ -7,9 +7,11 @@
 #include "engine/json/Json.h"
 #include "engine/tasks/Task.h"
 #include "framework/core/time/DateTime.h"
-#include "services/cloud/CloudSaveResponse.h"
+#include "services/cloud/EGSResponse.h"
 
 namespace Orvo::CloudSave {
+
+using EngineGameServices::EGSResponse;
 
 // Something that is kept in the cloud, as it was read.
 struct CloudSaveItem {
@@ -26,15 +28,15 @@ using CloudSaveItems = std::map<std::string, CloudSaveItem>;
 class ICloudSaveProvider {
 public:
     virtual ~ICloudSaveProvider() = default;
-    virtual Engine::Task<CloudSaveResponse<>> SaveAsync(CloudSaveData data) = 0;
-    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) = 0;
-    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAllAsync() = 0;
-    virtual Engine::Task<CloudSaveResponse<>> DeleteAsync(std::string key) = 0;
-    virtual Engine::Task<CloudSaveResponse<std::vector<std::string>>> ListAllKeysAsync() = 0;
+    virtual Engine::Task<EGSResponse<>> SaveAsync(CloudSaveData data) = 0;
+    virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) = 0;
+    virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadAllAsync() = 0;
+    virtual Engine::Task<EGSResponse<>> DeleteAsync(std::string key) = 0;
+    virtual Engine::Task<EGSResponse<std::vector<std::string>>> ListAllKeysAsync() = 0;
 
-    virtual Engine::Task<CloudSaveResponse<>> SavePublicAsync(CloudSaveData data) = 0;
-    virtual Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadPublicAsync(std::string playerId, CloudSaveKeys keys) = 0;
-    virtual Engine::Task<CloudSaveResponse<std::vector<std::string>>> ListPublicKeysAsync() = 0;
+    virtual Engine::Task<EGSResponse<>> SavePublicAsync(CloudSaveData data) = 0;
+    virtual Engine::Task<EGSResponse<CloudSaveItems>> LoadPublicAsync(std::string playerId, CloudSaveKeys keys) = 0;
+    virtual Engine::Task<EGSResponse<std::vector<std::string>>> ListPublicKeysAsync() = 0;
 };
 
 }  // namespace Orvo::CloudSave

@@ -12,6 +12,7 @@
 namespace Orvo::CloudSave {
 
 using Engine::Task;
+using EngineGameServices::BackendError;
 using Rewards::IGrantLedger;
 
 // Whose things these are, as far as the backend knows.
@@ -43,15 +44,15 @@ Task<> SyncCloudSaveManager::LoadRoutine(Loader::ProgressCallback progressCallba
 
 Task<CloudCopy> SyncCloudSaveManager::LoadDataFromServer() {
     for (;;) {
-        CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
-        if (response.successful) co_return CloudCopy::Read(response.value);
+        EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
+        if (response.Sucessfull) co_return CloudCopy::Read(response.Value);
         co_await HandleCloudLoadError(response);
     }
 }
 
-Task<> SyncCloudSaveManager::HandleCloudLoadError(CloudSaveResponse<> response) {
-    if (response.exception) std::rethrow_exception(response.exception);
-    throw std::runtime_error("Couldn't load data from cloud: " + response.failureReason);
+Task<> SyncCloudSaveManager::HandleCloudLoadError(EGSResponse<> response) {
+    if (response.Exception) std::rethrow_exception(response.Exception);
+    throw std::runtime_error("Couldn't load data from cloud: " + response.FailureReason);
     co_return;
 }
 
@@ -194,10 +195,10 @@ TimeSpan SyncCloudSaveManager::ShortestWayBack() const {
 // He waits for the answer, so his save only comes where it's another one.
 Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     if (!Core::AGame::IsLoaded() || MayBeReplaced()) co_return true;
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
+    EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::RevisionKey, CloudCopy::HistoryKey});
     const SharedSave& known = Metadata().Last();
-    bool isSame = response.value[CloudCopy::RevisionKey].value == known.Revision && response.value[CloudCopy::HistoryKey].value == known.History;
-    if (!response.successful) co_return false;
+    bool isSame = response.Value[CloudCopy::RevisionKey].value == known.Revision && response.Value[CloudCopy::HistoryKey].value == known.History;
+    if (!response.Sucessfull) co_return false;
     if (isSame) {
         if (away >= Handover::LongPause) TakeWhatHeBoughtElsewhere();
         SendProgress();
@@ -206,8 +207,8 @@ Task<bool> SyncCloudSaveManager::LookForNewerSave(TimeSpan away) {
     std::string last = Metadata().Last().Revision;
     response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
     bool isOutdated = Metadata().Last().Revision != last;  // what this device has sent has arrived meanwhile
-    if (response.successful && !isOutdated && Settle(CloudCopy::Read(response.value))) SendProgress();
-    co_return response.successful;
+    if (response.Sucessfull && !isOutdated && Settle(CloudCopy::Read(response.Value))) SendProgress();
+    co_return response.Sucessfull;
 }
 
 // Sending
@@ -238,8 +239,8 @@ bool SyncCloudSaveManager::IsAllSaved() {
 Task<> SyncCloudSaveManager::SendProgress() {
     constexpr double pauseWithoutAnswer = 4;
     if (_sending.IsTaken() || _isAsking || IsAllSaved()) co_return;
-    CloudSaveResponse<> response = co_await SyncDataWithServer();
-    if (!response.successful) _nextLook = Engine::Time::UnscaledNow() + pauseWithoutAnswer;
+    EGSResponse<> response = co_await SyncDataWithServer();
+    if (!response.Sucessfull) _nextLook = Engine::Time::UnscaledNow() + pauseWithoutAnswer;
 }
 
 // What was paid for is known to the account before any save is there that has it. So whichever of them goes on, it can be given there.
@@ -248,25 +249,25 @@ static Task<bool> SendGrants() {
     co_return !ledger || ledger->IsAllKnown() || co_await ledger->Exchange();
 }
 
-Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
-    using Response = CloudSaveResponse<>;
+Task<EGSResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll) {
+    using Response = EGSResponse<>;
     Engine::Errand errand;
     auto turn = co_await _sending.Take();
-    if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in", CloudSaveErrorType::Unauthorized, 0);
-    if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on", CloudSaveErrorType::Conflict, 0);
-    if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down", CloudSaveErrorType::Network, 0);
+    if (PlayerId() != _player) co_return Response::GetInvalidResponse("Another player is signed in");
+    if (MayBeReplaced()) co_return Response::GetInvalidResponse("Another device's save may go on");
+    if (!co_await SendGrants()) co_return Response::GetInvalidResponse("What was paid for couldn't be written down");
     NoteChanges();
     if (_save->IsSent() && !forceAll) co_return Response::GetValidResponse();
 
     // An answer got lost. Until he knows whether that save has arrived, no other follows it, or he wouldn't know his own again.
     if (Metadata().IsOnItsWay() && !co_await SettleConflict()) {
-        co_return Response::GetInvalidResponse("Nobody knows what the cloud has", CloudSaveErrorType::Network, 0);
+        co_return Response::GetInvalidResponse("Nobody knows what the cloud has");
     }
     Response response = co_await Upload();
-    if (response.errorType == CloudSaveErrorType::Conflict && co_await SettleConflict()) response = co_await Upload();
-    if (response.successful) TellTriggers();
-    else if (response.errorType != CloudSaveErrorType::Conflict) {
-        Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _save->Copy().Texts.size(), response.failureReason));
+    if (response.ErrorCode == BackendError::Conflict && co_await SettleConflict()) response = co_await Upload();
+    if (response.Sucessfull) TellTriggers();
+    else if (response.ErrorCode != BackendError::Conflict) {
+        Debug::LogError(fmt::format("[CloudSave] Data {} couldn't be synced, reason: {}", _save->Copy().Texts.size(), response.FailureReason));
     }
     co_return response;
 }
@@ -274,22 +275,22 @@ Task<CloudSaveResponse<>> SyncCloudSaveManager::SyncDataWithServer(bool forceAll
 // What has changed in this frame is on its way there. A full device doesn't take it, and nobody waits for that.
 static bool IsBeingWritten(Saving::DataContainerStorage& file) { return file.IsBusy() || file.CurrentSavingTime() == Saving::SavingTime::EndOfFrame; }
 
-Task<CloudSaveResponse<>> SyncCloudSaveManager::Upload() {
+Task<EGSResponse<>> SyncCloudSaveManager::Upload() {
     std::string base = Metadata().Last().Revision;
     SharedSave sent = _save->Send(Metadata(), ServerTime());
     CloudSaveData data = _save->Copy().Write(base);
     Metadata().SetSent(sent);
     // Where the game is killed from now on, it knows its own save when it meets it.
     if (auto* file = _config->MetadataVariable()->ContainerDefinition()) co_await Engine::While([file] { return IsBeingWritten(file->Storage()); });
-    CloudSaveResponse<> response = co_await SaveDataToCloud(std::move(data));
-    _save->SetArrived(response.successful);
-    if (response.successful && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));
+    EGSResponse<> response = co_await SaveDataToCloud(std::move(data));
+    _save->SetArrived(response.Sucessfull);
+    if (response.Sucessfull && !Metadata().GivesWay()) Metadata().SetLast(std::move(sent));
     co_return response;
 }
 
 Task<bool> SyncCloudSaveManager::SettleConflict() {
-    CloudSaveResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
-    co_return response.successful && Settle(CloudCopy::Read(response.value));
+    EGSResponse<CloudSaveItems> response = co_await Provider()->LoadAsync({CloudCopy::Key, CloudCopy::HistoryKey});
+    co_return response.Sucessfull && Settle(CloudCopy::Read(response.Value));
 }
 
 void SyncCloudSaveManager::TellTriggers() {

@@ -20,7 +20,7 @@ public:
     // Whether the cloud has everything that he would be sorry to lose.
     bool IsAllSaved();
     // Sends what has changed, or all there is, after what is already under way. What doesn't arrive goes with the next.
-    Engine::Task<CloudSaveResponse<>> SyncDataWithServer(bool forceAll = false);
+    Engine::Task<EGSResponse<>> SyncDataWithServer(bool forceAll = false);
     // The next boot takes what the cloud has.
     void InvalidateData() override;
 
@@ -38,7 +38,7 @@ protected:
     void OnDestroy() override;
 
     // The boot couldn't read the cloud. It tries again when this is done, and fails when this does.
-    virtual Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response);
+    virtual Engine::Task<> HandleCloudLoadError(EGSResponse<> response);
     // Neither the cloud nor this device can read his save. Both are kept, and a new game begins when this is done.
     virtual Engine::Task<> HandleLostSave() { co_return; }
     // Whether he is at home, where each touch may wait for a moment. In the midst of a night it mustn't.
@@ -70,7 +70,7 @@ private:
     void TakeOver();
 
     // Sending
-    Engine::Task<CloudSaveResponse<>> Upload();
+    Engine::Task<EGSResponse<>> Upload();
     Engine::Task<bool> SettleConflict();
     void TellTriggers();
     void OnSyncTriggered(ASyncTrigger&) { SendProgress(); }

@@ -73,11 +73,11 @@ Engine::Task<> PublicProfileManager::SendName() {
 Engine::Task<> PublicProfileManager::CheckServer() {
     if (!Cloud()) co_return;
     auto keys = co_await Cloud()->ListPublicKeys();
-    if (!keys.successful) {
-        Debug::LogWarning("[PublicProfile] Could not list public keys on load: " + keys.failureReason + ". All providers marked dirty.", this);
+    if (!keys.Sucessfull) {
+        Debug::LogWarning("[PublicProfile] Could not list public keys on load: " + keys.FailureReason + ". All providers marked dirty.", this);
     }
     for (const auto& provider : _dataProviders) {
-        bool isThere = keys.successful && std::ranges::find(keys.value, KEY_PREFIX + provider->Key()) != keys.value.end();
+        bool isThere = keys.Sucessfull && std::ranges::find(keys.Value, KEY_PREFIX + provider->Key()) != keys.Value.end();
         if (!isThere) provider->MarkDirty();
     }
 }
@@ -115,7 +115,7 @@ void PublicProfileManager::OnSyncTriggered(ASyncTrigger&) {
     if (IsDirty() && !_isUploading) UploadPublicProfile();
 }
 
-Engine::Task<Orvo::CloudSave::CloudSaveResponse<>> PublicProfileManager::Send(Orvo::CloudSave::CloudSaveData payload) {
+Engine::Task<Orvo::EngineGameServices::EGSResponse<>> PublicProfileManager::Send(Orvo::CloudSave::CloudSaveData payload) {
     Engine::Busy busy(_isUploading);
     co_return co_await Cloud()->SavePublicDataToCloud(std::move(payload));
 }
@@ -142,8 +142,8 @@ Engine::Task<bool> PublicProfileManager::UploadPublicProfile() {
 
     auto response = co_await Send(std::move(payload));
     if (!self) co_return false;
-    if (!response.successful) {
-        Debug::LogWarning("[PublicProfile] Failed to upload profile: " + response.failureReason, this);
+    if (!response.Sucessfull) {
+        Debug::LogWarning("[PublicProfile] Failed to upload profile: " + response.FailureReason, this);
         co_return false;
     }
     for (const auto& [provider, changeCount] : sent) {
@@ -200,14 +200,14 @@ Engine::Task<std::optional<PublicProfileFetchResult>> PublicProfileManager::Fetc
     for (const auto& provider : _dataProviders) keys.insert(KEY_PREFIX + provider->Key());
     auto response = co_await Cloud()->LoadPublicPlayerData(playerId, std::move(keys));
     if (!self) co_return std::nullopt;
-    if (!response.successful) {
-        Debug::LogWarning(fmt::format("[PublicProfile] Failed to fetch profile for {}: {}", playerId, response.failureReason), this);
+    if (!response.Sucessfull) {
+        Debug::LogWarning(fmt::format("[PublicProfile] Failed to fetch profile for {}: {}", playerId, response.FailureReason), this);
         co_return std::nullopt;
     }
     PublicProfileFetchResult profile;
     for (const auto& provider : _dataProviders) {
-        auto item = response.value.find(KEY_PREFIX + provider->Key());
-        if (item == response.value.end()) continue;
+        auto item = response.Value.find(KEY_PREFIX + provider->Key());
+        if (item == response.Value.end()) continue;
         if (Section data = Read(*provider, item->second.value, playerId)) profile.SetData(provider->Key(), std::move(data));
     }
     _cache[playerId] = {profile, Orvo::DateTime::UtcNow()};
@@ -222,8 +222,8 @@ Engine::Task<Section> PublicProfileManager::FetchSection(std::string playerId, s
     Engine::Ref<PublicProfileManager> self(this);
     std::shared_ptr<APublicProfileDataProvider> reader = *provider;
     auto response = co_await Cloud()->LoadPublicPlayerData(playerId, {KEY_PREFIX + key});
-    auto item = response.value.find(KEY_PREFIX + key);
-    if (!self || !response.successful || item == response.value.end()) co_return nullptr;
+    auto item = response.Value.find(KEY_PREFIX + key);
+    if (!self || !response.Sucessfull || item == response.Value.end()) co_return nullptr;
     co_return Read(*reader, item->second.value, playerId);
 }
 

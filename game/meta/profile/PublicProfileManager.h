@@ -60,7 +60,7 @@ private:
 
     Orvo::CloudSave::BaseCloudSaveManager* Cloud() const;
     Engine::Task<> CheckServer();
-    Engine::Task<Orvo::CloudSave::CloudSaveResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
+    Engine::Task<Orvo::EngineGameServices::EGSResponse<>> Send(Orvo::CloudSave::CloudSaveData payload);
     void OnNameChanged(const std::string& name) { NameChangedSignal.Dispatch(name); }
     // Others know him by the name that his save has.
     Engine::Task<> SendName();

@@ -51,41 +51,32 @@ TEST_F(CloudSaveTest, IsThereOnceItHasAProviderThatIsReady) {
 TEST_F(CloudSaveTest, KeepsAndListsItemsByKey) {
     Finish(manager.SaveDataToCloud({{"a", {{"n", 1}}}, {"b", "text"}, {"c", "old"}}));
     Finish(manager.SavePublicDataToCloud({{"name", "Ada"}}));
-    EXPECT_TRUE(Finish(manager.DeleteDataOnCloud("c")).successful);
-    EXPECT_EQ(Finish(manager.DeleteDataOnCloud("c")).errorType, CloudSaveErrorType::NotFound);
-    EXPECT_THAT(Finish(manager.RetrieveAllKeys()).value, ElementsAre("a", "b"));
-    EXPECT_THAT(Finish(manager.ListPublicKeys()).value, ElementsAre("name"));
-    CloudSaveItems all = Finish(manager.LoadAllDataFromCloud()).value;
+    EXPECT_TRUE(Finish(manager.DeleteDataOnCloud("c")).Sucessfull);
+    EXPECT_EQ(Finish(manager.DeleteDataOnCloud("c")).ErrorCode, BackendError::NotFound);
+    EXPECT_THAT(Finish(manager.RetrieveAllKeys()).Value, ElementsAre("a", "b"));
+    EXPECT_THAT(Finish(manager.ListPublicKeys()).Value, ElementsAre("name"));
+    CloudSaveItems all = Finish(manager.LoadAllDataFromCloud()).Value;
     EXPECT_EQ(all.at("a").value, R"({"n":1})");
     EXPECT_EQ(all.at("b").value, "text");
     EXPECT_TRUE(all.at("b").modified);
-    EXPECT_EQ(Finish(manager.LoadDataFromCloud({"b", "x"})).value.size(), 1u);
-    EXPECT_EQ(Finish(manager.LoadPublicPlayerData(backend.PlayerId(), {"name"})).value.at("name").value, "Ada");
-    EXPECT_TRUE(Finish(manager.LoadPublicPlayerData("../somebody", {"name"})).value.empty());
+    EXPECT_EQ(Finish(manager.LoadDataFromCloud({"b", "x"})).Value.size(), 1u);
+    EXPECT_EQ(Finish(manager.LoadPublicPlayerData(backend.PlayerId(), {"name"})).Value.at("name").value, "Ada");
+    EXPECT_TRUE(Finish(manager.LoadPublicPlayerData("../somebody", {"name"})).Value.empty());
 }
 
 TEST_F(CloudSaveTest, AFailureIsAnAnswer) {
     std::vector<bool> saved;
     Engine::Signal<bool>::Listener listener([&](bool successful) { saved.push_back(successful); });
     manager.SaveDataSavedSignal().AddListener(listener);
-    struct {
-        int failWith;
-        CloudSaveErrorType type;
-        int reason;
-    } cases[] = {{BackendError::NoConnection, CloudSaveErrorType::Network, 1},      {BackendError::InvalidArgument, CloudSaveErrorType::ValidationError, 5},
-                 {BackendError::Forbidden, CloudSaveErrorType::Unauthorized, 6},    {BackendError::TooMuch, CloudSaveErrorType::QuotaExceeded, 7},
-                 {BackendError::TooManyRequests, CloudSaveErrorType::RateLimited, 9}, {BackendError::Unavailable, CloudSaveErrorType::ServiceUnavailable, 10},
-                 {BackendError::Conflict, CloudSaveErrorType::Conflict, 11},        {777, CloudSaveErrorType::Unknown, 777},
-                 {BackendError::InvalidAccessToken, CloudSaveErrorType::Unauthorized, 4}};
-    for (const auto& [failWith, type, reason] : cases) {
-        backend.Trouble.FailWith = failWith;
-        CloudSaveResponse<> response = Finish(manager.SaveDataToCloud({{"a", "1"}}));
-        EXPECT_FALSE(response.successful);
-        EXPECT_EQ(response.errorType, type);
-        EXPECT_EQ(response.errorCode, reason);
-        EXPECT_FALSE(response.failureReason.empty());
+    std::array refusals = {BackendError::NoConnection, BackendError::TooMuch, BackendError::Conflict, BackendError::InvalidAccessToken};
+    for (int refusal : refusals) {
+        backend.Trouble.FailWith = refusal;
+        EGSResponse<> response = Finish(manager.SaveDataToCloud({{"a", "1"}}));
+        EXPECT_FALSE(response.Sucessfull);
+        EXPECT_EQ(response.ErrorCode, refusal);
+        EXPECT_FALSE(response.FailureReason.empty());
     }
-    EXPECT_EQ(saved, std::vector<bool>(std::size(cases), false));
+    EXPECT_EQ(saved, std::vector<bool>(refusals.size(), false));
 }
 
 }  // namespace

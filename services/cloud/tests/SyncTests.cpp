@@ -54,7 +54,7 @@ public:
 class SlowReader : public EngineGameServices::EGSCloudSaveProvider {
 public:
     std::vector<std::string> asked;
-    Engine::Task<CloudSaveResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) override {
+    Engine::Task<EGSResponse<CloudSaveItems>> LoadAsync(CloudSaveKeys keys) override {
         asked.insert(asked.end(), keys.begin(), keys.end());
         auto answer = co_await EGSCloudSaveProvider::LoadAsync(std::move(keys));
         co_await Engine::UnscaledSeconds(1);
@@ -67,7 +67,7 @@ public:
     int newStarts = 0;
     std::vector<std::string> questions;  // what he had of coins here, and in the cloud
     std::optional<bool> goesOnHere;      // his answer
-    std::vector<CloudSaveErrorType> loadErrors;
+    std::vector<int> loadErrors;
     static inline int lostSaves = 0;
 
 protected:
@@ -81,8 +81,8 @@ protected:
         co_await Engine::NextFrame();
         co_return goesOnHere;
     }
-    Engine::Task<> HandleCloudLoadError(CloudSaveResponse<> response) override {
-        loadErrors.push_back(response.errorType);
+    Engine::Task<> HandleCloudLoadError(EGSResponse<> response) override {
+        loadErrors.push_back(response.ErrorCode);
         co_await Engine::NextFrame();
     }
 };
@@ -151,7 +151,7 @@ protected:
     }
     bool Sync(bool all = false) {
         Frame();
-        return Finish(manager->SyncDataWithServer(all)).successful;
+        return Finish(manager->SyncDataWithServer(all)).Sucessfull;
     }
     Engine::Json SaveInCloud() {
         auto items = Finish(backend->LoadItems(EngineGameServices::PlayerArea::Private));
@@ -219,9 +219,9 @@ TEST_F(CloudSync, BringsProgressToAnotherDevice) {
 
 TEST_F(CloudSync, AChangeDuringOrAfterAnUploadIsNewerThanIt) {
     Coins().SetValue(1, DirtyFlag::OnApplicationPause);
-    Engine::Task<CloudSaveResponse<>> upload = manager->SyncDataWithServer();
+    Engine::Task<EGSResponse<>> upload = manager->SyncDataWithServer();
     Coins().SetValue(2, DirtyFlag::OnApplicationPause);  // raises no flag: it is up already
-    EXPECT_TRUE(Finish(upload).successful);
+    EXPECT_TRUE(Finish(upload).Sucessfull);
     Frame(5);
     Boot();
     EXPECT_EQ(Coins().GetValue(), 2);
@@ -467,7 +467,7 @@ TEST_F(CloudSync, ABootTriesAgainUntilItHasReadTheCloud) {
     Engine::Task<> load = second.Load({});
     for (int i = 0; i < 5; ++i) Frame();
     EXPECT_FALSE(load.IsDone());
-    EXPECT_EQ(second.loadErrors.at(0), CloudSaveErrorType::Network);
+    EXPECT_EQ(second.loadErrors.at(0), BackendError::NoConnection);
     backend->Trouble = {};
     Finish(load);
 }
@@ -867,10 +867,10 @@ TEST_F(CloudSync, ARequestDuringAnUploadIsNotForgotten) {
     Engine::Assets::Load<CloudSaveConfig>("config")->SetSyncTriggers(std::move(triggers));
     backend->SetAnswerSeconds(1);
     Coins().SetValue(1, DirtyFlag::OnEndOfFrame);
-    Engine::Task<CloudSaveResponse<>> upload = manager->SyncDataWithServer();
+    Engine::Task<EGSResponse<>> upload = manager->SyncDataWithServer();
     Frame();
     Coins().SetValue(2, DirtyFlag::OnEndOfFrame);
-    Engine::Task<CloudSaveResponse<>> next = manager->SyncDataWithServer();
+    Engine::Task<EGSResponse<>> next = manager->SyncDataWithServer();
     Finish(upload);
     EXPECT_EQ(trigger.synced, 0) << "Not all has arrived";
     Finish(next);
