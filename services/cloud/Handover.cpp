@@ -3,6 +3,7 @@
 #include "engine/Time.h"
 #include "engine/callbacks/Busy.h"
 #include "engine/input/InputGate.h"
+#include "framework/ui/view/ScreenRevealAnimations.h"
 #include "services/cloud/SyncCloudSaveManager.h"
 #include "services/cloud/backend/ABackend.h"
 
@@ -26,21 +27,26 @@ void Handover::OnTouched() {
     if (_cloud && away >= _cloud->ShortestWayBack()) TakeUp(away);
 }
 
-// Who is in a tunnel goes on after a moment. Where he has done something before the answer came, and elsewhere as well, he chooses.
+// In a tunnel the player continues after a moment, and chooses later if there is progress on both devices. If the server was reached, its answer is worth a longer
+// wait: otherwise a slow connection would end in that question each time.
 Engine::Task<> Handover::TakeUp(TimeSpan away) {
-    constexpr double longestWait = 2;
+    constexpr double longestWait = 2, longestAnswer = 12, unnoticed = 1;
     if (!_cloud || _isLooking) co_return;
     Engine::Busy looking(_isLooking);
     if (away >= LongPause) _isReachable = true;  // as far as anybody knows
     std::optional<Engine::InputGate> closed;
     if (_isReachable) closed.emplace();
     Engine::Task<bool> answer = _cloud->LookForNewerSave(away);
-    double end = Engine::Time::UnscaledNow() + longestWait;
-    while (!answer.IsDone() && Engine::Time::UnscaledNow() < end) {
+    double begun = Engine::Time::UnscaledNow(), end = begun + longestWait;
+    std::optional<Entities::Utils::MenuCover> cover;
+    for (double now = begun; !answer.IsDone() && now < end; now = Engine::Time::UnscaledNow()) {
+        if (closed && now >= begun + unnoticed && !cover) cover.emplace();
         co_await Engine::NextFrame();
         auto* backend = Core::AGame::Service<EngineGameServices::ABackend>();
-        if (backend && backend->IsRenewingSession()) end = Engine::Time::UnscaledNow() + longestWait;
+        bool isAnswering = backend && (backend->IsRenewingSession() || backend->IsAnswering());
+        if (isAnswering) end = std::min(Engine::Time::UnscaledNow() + longestWait, begun + longestAnswer);
     }
+    cover.reset();
     if (!answer.IsDone()) {
         _isReachable = false;
         closed.reset();

@@ -33,6 +33,7 @@ public:
         curl_multi_add_handle(_transfers, _request);
     }
     ~Transfer() {
+        if (_hasArrived) --AnswersOnTheirWay;
         if (_request && _transfers) curl_multi_remove_handle(_transfers, _request);
         curl_easy_cleanup(_request);
         curl_multi_cleanup(_transfers);
@@ -45,6 +46,12 @@ public:
     bool Step() {
         int running = 0;
         if (_request && _transfers) curl_multi_perform(_transfers, &running);
+        curl_off_t connected = 0;
+        if (_request && !_hasArrived) curl_easy_getinfo(_request, CURLINFO_PRETRANSFER_TIME_T, &connected);
+        if (connected > 0) {
+            _hasArrived = true;
+            ++AnswersOnTheirWay;
+        }
         return running == 0;
     }
 
@@ -122,6 +129,7 @@ private:
     }
 
     CURL* _request = nullptr;
+    bool _hasArrived = false;
     CURLM* _transfers = nullptr;
     curl_slist* _headers = nullptr;
     curl_mime* _form = nullptr;

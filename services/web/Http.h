@@ -50,6 +50,9 @@ constexpr std::size_t LargestHttpAnswer = 16 << 20;
 // For a game that runs faster than time does: thousands of frames would go by before an answer comes, so the one that asks waits for it.
 inline bool AnswersWithinFrame = false;
 
+// Counts the requests that have reached their server and have no answer yet.
+inline int AnswersOnTheirWay = 0;
+
 // Moved on by the frames of the game. Whatever goes wrong is in the answer.
 Engine::Task<HttpAnswer> SendHttp(HttpRequest request);
 

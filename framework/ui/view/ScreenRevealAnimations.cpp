@@ -43,22 +43,20 @@ void ScreenRevealAnimationController::Describe(Engine::TypeBuilder<ScreenRevealA
 }
 static const Engine::Described<ScreenRevealAnimationController> describedScreenReveal;
 
+MenuCover::MenuCover() {
+    auto overlays = AGame::ServicesOfType<IMenuLoadingOverlay>();
+    if (!overlays.empty()) _overlay = overlays.front().second;
+    if (_overlay) _overlay->ShowLoadingOverlay();
+}
+MenuCover::~MenuCover() {
+    if (_overlay) _overlay->HideLoadingOverlay();
+}
+
 Engine::Task<> PlayScreenRevealAnimationTask::Execute(std::stop_token cancellation) {
-    // Covers the screen until it is over, by whatever way.
-    struct Cover {
-        explicit Cover(IMenuLoadingOverlay* overlay) : overlay(Engine::Ref<IMenuLoadingOverlay>(overlay)) {
-            if (overlay) overlay->ShowLoadingOverlay();
-        }
-        ~Cover() {
-            if (overlay) overlay->HideLoadingOverlay();
-        }
-        Engine::Ref<IMenuLoadingOverlay> overlay;
-    };
     auto* controller = AGame::Service<PlayScreenRevealAnimationController>();
     if (_played || !controller) co_return;
     _played = true;
-    auto overlays = AGame::ServicesOfType<IMenuLoadingOverlay>();
-    Cover cover(overlays.empty() ? nullptr : overlays.front().second);
+    MenuCover cover;
     co_await controller->PlayShowAnimation(cancellation);
 }
 

@@ -53,6 +53,17 @@ public:
     virtual void HideLoadingOverlay() = 0;
 };
 
+// Covers the screen while it exists. Does nothing if no menu is there.
+class MenuCover {
+public:
+    MenuCover();
+    ~MenuCover();
+    MenuCover(const MenuCover&) = delete;
+
+private:
+    Engine::Ref<IMenuLoadingOverlay> _overlay;
+};
+
 // Reveals the first screen, once in the life of the program.
 class PlayScreenRevealAnimationTask : public Orvo::TaskQueue::AQueueableTask {
 public:

@@ -61,6 +61,8 @@ public:
     void ReadPlayer();
     virtual Engine::Task<> Initialize(std::string environment) = 0;
     bool IsInitialized() const { return _isInitialized; }
+    // Returns whether a request has reached the backend, which has not answered yet.
+    virtual bool IsAnswering() const = 0;
     // The device's clock, corrected by how far it was off at the last answer.
     DateTime ServerTime() const { return DateTime::UtcNow() + _clockError; }
     // Whether the player's tokens may go there.

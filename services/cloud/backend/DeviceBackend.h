@@ -36,6 +36,7 @@ public:
     // The stored session leads to another player from now on.
     void AnswerAs(const std::string& playerId);
 
+    bool IsAnswering() const override { return Trouble.FailWith != BackendError::NoConnection; }
     Engine::Task<> Initialize(std::string environment) override;
     Engine::Task<std::map<std::string, std::string>> GetConfig() override;
 

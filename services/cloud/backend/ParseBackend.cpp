@@ -60,6 +60,8 @@ void ParseBackend::SetUrl(std::string url) {
 
 bool ParseBackend::OwnsAddress(std::string_view url) const { return url.starts_with(_url + "/"); }
 
+bool ParseBackend::IsAnswering() const { return Utils::AnswersOnTheirWay > 0; }
+
 // Nobody on the way may read the player's tokens.
 static bool IsSafe(std::string_view url) {
     return url.starts_with("https://") || url.starts_with("http://127.0.0.1:") || url.starts_with("http://127.0.0.1/") ||

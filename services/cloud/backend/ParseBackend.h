@@ -13,6 +13,7 @@ public:
     // Such as "https://example.org/parse". Without encryption only on this machine.
     void SetUrl(std::string url);
     bool OwnsAddress(std::string_view url) const override;
+    bool IsAnswering() const override;
 
     Engine::Task<> Initialize(std::string environment) override;
     Engine::Task<std::map<std::string, std::string>> GetConfig() override;

@@ -579,8 +579,9 @@ TEST_F(CloudSync, WhoTakesUpAnOpenGameGetsWhatHeDidElsewhereBeforeHeCanDoAnythin
     backend->Expired.AddListener(renew);
     now += 100;
     Frame();
+    backend->SetAnswerSeconds(1.5f);  // each
     tap();
-    Frames(20);
+    Frames(100);
     EXPECT_EQ(touches, 1);
     EXPECT_EQ(manager->newStarts, 1);
     Boot();
@@ -630,6 +631,7 @@ TEST_F(CloudSync, WhoTakesUpADeviceGetsWhatHeBoughtOnAnother) {
 TEST_F(CloudSync, WhoIsInATunnelPlaysAtOnce) {
     Sync();
     backend->SetAnswerSeconds(30);
+    backend->Trouble = {.FailWith = BackendError::NoConnection};
     manager->OnApplicationPause(false);
     struct : Engine::Tracked {
         void Hear() { ++Heard; }
