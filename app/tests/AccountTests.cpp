@@ -603,6 +603,7 @@ TEST_F(Accounts, GoOnWithWhatTheyReachedElsewhere) {
     save["revision"] = item.Revision = items["saveRevision"].Text = "elsewhere";
     save["changed"] = Orvo::DateTime::UtcNow().ToText();
     save["values"]["wallets"]["w"]["Global"]["a"]["coins"] = 5000;
+    save.erase("deeds");
     item.Text = save.dump();
     item.Modified = Orvo::DateTime::UtcNow();
     auto& shown = world.Player(PlayerId()).PublicItems;
