@@ -54,7 +54,7 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
             if (answer.Sucessfull && IsSignedIn()) co_return answer;
             co_await TellWhyNot(std::move(answer));
         }
-        if (isOut) BeginAnew();
+        if (isOut && !isUnknown) BeginAnew();
     }
     // Whoever played here can't come back, be it that the backend has forgotten him or this device has. Or he didn't want to.
     std::string owner = _saveOwner ? _saveOwner->GetValue() : "";
@@ -70,6 +70,9 @@ Task<EGSResponse<>> OrvoHalvikAuthenticationManager::TryToSignIn() {
 
 Orvo::View::DialogSetup* OrvoHalvikAuthenticationManager::QuestionFor(int refusal) const {
     switch (refusal) {
+        // A restored backup doesn't know the devices that joined since then. Their players know a name and a password.
+        case BackendError::NoActiveSession:
+        case BackendError::InvalidSessionToken: return Client().IsLinked() ? _forgotten.Get() : nullptr;
         case BackendError::SignedOut: return _signedOut.Get();
         case BackendError::SignedOutCanUndo: return _changedElsewhere.Get();
         case BackendError::EndedBySupport: return _endedBySupport.Get();
@@ -83,10 +86,23 @@ Task<OrvoHalvikAuthenticationManager::Return> OrvoHalvikAuthenticationManager::A
     for (;;) {
         Orvo::View::WindowReturnData closed = co_await DisplayWindow(_questionWindow.Get(), QuestionFor(refusal));
         const int* answer = closed.TryCastResult<int>();
+        bool losesSave = answer && *answer == static_cast<int>(Return::BeginAnew) && QuestionFor(refusal) != _forgotten.Get();
+        if (losesSave && !co_await GivesUpUnsent()) continue;
         if (answer && *answer >= 0 && *answer <= 2) co_return static_cast<Return>(*answer);
         if (closed.windowDefinition && refusal == BackendError::AccountDeleted) co_return Return::BeginAnew;  // there is nothing else
         co_await Engine::UnscaledSeconds(pause);
     }
+}
+
+Task<bool> OrvoHalvikAuthenticationManager::GivesUpUnsent() {
+    bool hasNewGrants = _newGrants && !_newGrants->GetValue()->List.empty();
+    std::optional<Orvo::DateTime> since = Orvo::CloudSave::MirroredSave::UnsentSince(hasNewGrants);
+    if (!since || !_unsent || !_timeFormatter) co_return true;
+    auto time = std::max<Orvo::TimeSpan>(std::chrono::floor<std::chrono::minutes>(Client().ServerTime() - *since), std::chrono::minutes(1));
+    _unsent->MainTextTerm().SetParameterValue("TIME", _timeFormatter->Format(time));
+    Orvo::View::WindowReturnData closed = co_await DisplayWindow(_confirmationWindow.Get(), _unsent.Get());
+    const bool* isYes = closed.TryCastResult<bool>();
+    co_return isYes && *isYes;
 }
 
 // What is saved here is another's, or nobody's any more.
@@ -237,7 +253,8 @@ void OrvoHalvikAuthenticationManager::Describe(Engine::TypeBuilder<OrvoHalvikAut
     type.Base<AuthenticationManager>();
     type.Fields<&Self::_saveOwner, &Self::_accountLinkWindowShownCount, &Self::_accountLinkShowPopupCondition, &Self::_maxAccountLinkPopupCount,
                 &Self::_platformLinkAccountCD, &Self::_accountLinked, &Self::_accountUnlinked, &Self::_signInErrorTitle, &Self::_signInError,
-                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
+                &Self::_noNetwork, &Self::_serverTrouble, &Self::_crowded, &Self::_refused, &Self::_errorWindow, &Self::_questionWindow, &Self::_confirmationWindow, &Self::_unsent, &Self::_newGrants,
+                &Self::_timeFormatter, &Self::_forgotten, &Self::_signedOut, &Self::_changedElsewhere, &Self::_endedBySupport, &Self::_accountDeleted, &Self::_notSaved, &Self::_notLinked,
                 &Self::_tooManyTries, &Self::_deviceFull, &Self::_deviceFullTitle>();
 }
 static const Engine::Described<OrvoHalvikAuthenticationManager> described;

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "framework/core/definitions/ICondition.h"
+#include "framework/core/localization/TimeFormatter.h"
 #include "framework/saving/containers/PersistentVariables.h"
 #include "framework/saving/variables/DevicePrefsVariables.h"
 #include "framework/ui/window/ConfirmationWindow.h"
 #include "services/account/AuthenticationManager.h"
+#include "services/cloud/GrantLedger.h"
 
 namespace Entities::Authentication {
 
@@ -44,6 +46,8 @@ private:
     enum class Return { SignIn, BeginAnew, Undo };
     Orvo::View::DialogSetup* QuestionFor(int refusal) const;  // null if the player may still sign in here
     Engine::Task<Return> AskHowToReturn(int refusal);
+    // Returns true if the account has everything that was played and bought here, or if the player does without the rest.
+    Engine::Task<bool> GivesUpUnsent();
     void BeginAnew();
     Engine::Task<> ShowProblem(EGSResponse<> response);
     std::string WordsFor(int error) const;
@@ -62,8 +66,11 @@ private:
     std::shared_ptr<Orvo::Conditions::ICondition> _accountLinkShowPopupCondition;
     int _maxAccountLinkPopupCount = 4;
     Orvo::DataStructures::UTimeSpan _platformLinkAccountCD = std::chrono::hours(72);
-    Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow;
-    Engine::Ref<Orvo::View::DialogSetup> _signedOut, _changedElsewhere, _endedBySupport, _accountDeleted;
+    Engine::Ref<Orvo::CloudSave::NewGrantsVariable> _newGrants;
+    Engine::Ref<Orvo::Localization::ATimeFormatter> _timeFormatter;
+    Engine::Ref<Orvo::View::WindowDefinition> _errorWindow, _questionWindow, _confirmationWindow;
+    Engine::Ref<Orvo::View::ConfirmationWindowSetup> _unsent;
+    Engine::Ref<Orvo::View::DialogSetup> _forgotten, _signedOut, _changedElsewhere, _endedBySupport, _accountDeleted;
     LocalizedString _accountLinked, _accountUnlinked, _notSaved, _notLinked, _tooManyTries;
     LocalizedString _signInErrorTitle, _signInError, _noNetwork, _serverTrouble, _crowded, _refused, _deviceFull, _deviceFullTitle;
 };

@@ -72,7 +72,8 @@ Task<AuthenticationManager::SessionRecoveryOutcome> AuthenticationManager::TryRe
     if (!response.Sucessfull) {
         Debug::LogWarning(LogHeader() + " Session restore attempt raised " + response.FailureReason, this);
         switch (response.ErrorCode) {
-            case BackendError::InvalidSessionToken: co_return SessionRecoveryOutcome::WrongPlayer;
+            case BackendError::InvalidSessionToken:
+                co_return Client().IsLinked() ? SessionRecoveryOutcome::Refused : SessionRecoveryOutcome::WrongPlayer;
             case BackendError::Banned:
             case BackendError::SignedOut:
             case BackendError::SignedOutCanUndo:

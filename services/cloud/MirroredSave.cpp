@@ -32,6 +32,16 @@ void MirroredSave::TakeFrom(CloudCopy inCloud, bool hasPlayedHere) {
     _progress = CloudSave::Progress(_progress, _copy.Texts, _copy.Deeds);
 }
 
+std::optional<DateTime> MirroredSave::UnsentSince(bool hasNewGrants) {
+    CloudSaveGlobalData* data = CloudSaveGlobalData::Instance();
+    if (!data || !data->Config()) return std::nullopt;
+    const CloudSaveSO& own = *data->Config()->MetadataVariable()->GetValue();
+    const SharedSave& last = own.Last();
+    MirroredSave save(*data->Config(), last.Revision, own.Progress());
+    if (!own.Played() || (!hasNewGrants && save.Progress().PartsGoneOn(last.Progress).empty())) return std::nullopt;
+    return last.Revision.empty() ? own.Played()->UTC() : last.Played.UTC();
+}
+
 // What only a newer version of the game knows stays there.
 void MirroredSave::BuildOn(CloudCopy inCloud, bool isOfOther) {
     if (isOfOther) {

@@ -101,7 +101,7 @@ Task<> ABackend::TakeOwnSecret() {
     try {
         std::string secret = NewSecret();
         co_await Call("renewSecret", {{"secret", secret}});
-        Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret});
+        Keep({.Id = _player.Id, .Name = _player.Name, .SessionToken = secret, .IsLinked = _player.IsLinked});
     } catch (const std::exception&) {
         Engine::ReportGuarded("[Backend] A secret of its own for this device", std::current_exception());
     }
@@ -165,12 +165,16 @@ Task<> ABackend::UnlinkPlatform(std::string provider, std::string password) {
 
 Task<PlayerInfo> ABackend::GetPlayerInfo() {
     std::string text = co_await Call("player", Json::object());
-    co_return _playerInfo = Understand([&] {
+    _playerInfo = Understand([&] {
         Json answer = Json::parse(text);
         PlayerInfo info{.Id = answer.at("id"), .CreatedAt = DateTime::Parse(answer.at("createdAt").get<std::string>())};
         for (const auto& [provider, userId] : answer.at("identities").items()) info.Identities.push_back({provider, userId});
         return info;
     });
+    StoredPlayer player = _player;  // who may have signed out meanwhile
+    if (player.Id == _playerInfo.Id) player.IsLinked = !_playerInfo.Identities.empty();
+    Keep(std::move(player));
+    co_return _playerInfo;
 }
 
 Task<std::string> ABackend::UpdatePlayerName(std::string name) {
@@ -229,7 +233,7 @@ Task<CloudSaveItems> ABackend::LoadItems(PlayerArea area, std::string playerId, 
 Task<> ABackend::DeleteItem(std::string key) { co_await Call("deleteItem", {{"key", key}}); }
 
 void ABackend::StoredPlayer::Describe(Engine::TypeBuilder<StoredPlayer>& type) {
-    type.Saved<&StoredPlayer::Id, &StoredPlayer::Name, &StoredPlayer::SessionToken>();
+    type.Saved<&StoredPlayer::Id, &StoredPlayer::Name, &StoredPlayer::SessionToken, &StoredPlayer::IsLinked>();
 }
 void BackendNotification::Describe(Engine::TypeBuilder<BackendNotification>& type) {
     using Self = BackendNotification;

@@ -76,6 +76,7 @@ public:
     const std::string& PlayerName() const { return _player.Name; }             // empty until he has one
     const std::string& AccessToken() const { return _accessToken; }
     bool SessionTokenExists() const { return !_player.SessionToken.empty(); }
+    bool IsLinked() const { return _player.IsLinked; }  // at the last answer, also if the backend has forgotten this device since
     const std::optional<std::string>& LastNotificationDate() const { return _lastNotificationDate; }
 
     // Without a session token, or with one that the backend doesn't know, this makes a new player where that is allowed.
@@ -154,6 +155,7 @@ private:
         std::string Id;
         std::string Name;
         std::string SessionToken;
+        bool IsLinked = false;
     };
 
     Engine::Task<> Begin(Engine::Task<Session> request);
