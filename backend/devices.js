@@ -5,6 +5,7 @@ import { Code, isText, refuse } from './answers.js';
 import { find, inTurn, sql, unless } from './database.js';
 import { beginGuess, beginPlayer, endGuess } from './limits.js';
 import { wordsFor } from './notifications.js';
+import { keepAccount, noticeRestore } from './restores.js';
 
 const asMaster = { useMasterKey: true };
 const mostDevices = 100;
@@ -99,6 +100,7 @@ const undo = async ({ objectId: device, player }, { ip, username, password, prev
     await connection.none(naming, [player, username, hash]);
     await markGone(connection, player, 'signed out', device);
   }).catch(asWrongPassword);
+  await keepAccount(player);
   await endSessions(player, device);
   return admit(await findDevice(device));
 };
@@ -111,6 +113,7 @@ export const logIn = async ({ ip, username, password, previous, secret: before }
   const { player, hash } = await tryPassword(ip, username, password);
   if (known && known.player === player && !known.gone) return admit(known);
   const secret = newSecret();
+  await noticeRestore();  // this may have begun with a password from before
   await inTurn(player, async connection => {
     const isStillRight = await connection.oneOrNone('SELECT 1 AS found FROM "_User" WHERE "objectId" = $1 AND "_hashed_password" = $2', [player, hash]);
     if (!isStillRight) wrongPassword();
@@ -145,6 +148,7 @@ export const forgetDevices = async () => {
 export const endDevice = async device => {
   const ended = await sql().oneOrNone(`UPDATE "Device" SET gone = 'support', "updatedAt" = now() WHERE "objectId" = $1 RETURNING player`, [device]);
   if (!ended) refuse(Code.notFound, 'There is no such device');
+  await keepAccount(ended.player);
   await endAll(await new Parse.Query(Parse.Session).equalTo('installationId', device).limit(1000).find(asMaster));
 };
 
@@ -187,6 +191,7 @@ export const setPassword = async (user, known, name, password, owner) => {
     await connection.none(name ? naming : unnaming, [user.id, name, hash]);
     await markGone(connection, user.id, 'signed out', device);
   }).catch(asWrongPassword);
+  for (const changed of [user.id, ...(owner ? [owner.player] : [])]) await keepAccount(changed);
   await endSessions(user.id, device);
 };
 

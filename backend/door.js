@@ -3,6 +3,7 @@ import express from 'express';
 import { Code, refuse } from './answers.js';
 import { findSignedIn, sql } from './database.js';
 import { logIn, signIn } from './devices.js';
+import { noticeRestore } from './restores.js';
 import { takeTurn } from './turns.js';
 
 const read = text => { try { return Object(JSON.parse(text)); } catch { return {}; } };
@@ -40,6 +41,7 @@ const admit = masterKey => async (request, response, next) => {
   request.url = path;
   request.body = Object(request.body);
   await takeTurn(await playerOf(request), response);
+  await noticeRestore();
   const answer = await enter(request);
   if (answer) response.json(answer);
   else next();

@@ -1,13 +1,9 @@
 // What players keep here.
 import { Code, isText, refuse } from './answers.js';
-import { find, inTurn, remove, sql } from './database.js';
+import { find, inTurn, remove } from './database.js';
+import { historyOf } from './restores.js';
 
 const most = { items: 100, letters: 4_000_000, bytes: 10_000_000 };
-
-// The ID of this database's history. Restoring a backup changes it, since every table is created again then, and the recovery from an archive begins another
-// timeline. Devices compare it, so that no old save replaces a newer one.
-const historyOf = async connection => (await connection.one(
-  `SELECT concat_ws('-', system_identifier, left(pg_walfile_name(pg_current_wal_lsn()), 8), '"Item"'::regclass::oid) AS id FROM pg_control_system()`)).id;
 
 // All of them, or none.
 const write = async (connection, player, area, items) => {
@@ -44,7 +40,7 @@ Parse.Cloud.define('save', async ({ user, params: { area, items } }) => {
 Parse.Cloud.define('items', async ({ user, params: { area, player = user.id, keys } }) => {
   if (area !== 'public' && player !== user.id) return [];
   const found = await find('Item', { player, area, ...(keys && { key: { $in: keys.map(String) } }) });
-  const history = keys?.includes('saveHistory') ? [{ key: 'saveHistory', text: await historyOf(sql()), updatedAt: new Date().toISOString() }] : [];
+  const history = keys?.includes('saveHistory') ? [{ key: 'saveHistory', text: await historyOf(), updatedAt: new Date().toISOString() }] : [];
   return [...found, ...history].map(({ key, text, updatedAt }) => ({ key, text, modified: updatedAt }));
 }, { requireUser: true, fields: { area: { type: String, required: true }, player: { type: String }, keys: { type: Array } } });
 

@@ -3,6 +3,7 @@ import { Code, isText, refuse } from './answers.js';
 import { create, find, inTurn, remove, sql } from './database.js';
 import { addPlayer, adoptOldDevices, confirmPassword, endDevice, endSessions, markDeleted, renewSecret, setPassword, tryPassword } from './devices.js';
 import { wordsFor } from './notifications.js';
+import { keepAccount } from './restores.js';
 
 const asMaster = { useMasterKey: true };
 
@@ -19,6 +20,7 @@ export const forgetSessions = async () => {
 const finishDeletion = async ({ objectId: player, createdAt }) => {
   for (const className of ['Item', 'Grant', 'Score', 'Notification', 'Claim', 'CustomId', 'FormerPassword']) await remove(className, { player });
   await markDeleted(player);
+  await keepAccount(player);
   if (Date.parse(createdAt) < Date.now() - 60_000) await remove('Deletion', { objectId: player });
 };
 // Where it failed midway, this goes on with it. Any node may do that, at any time.

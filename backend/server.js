@@ -9,6 +9,7 @@ import { classes, indexes } from './classes.js';
 import { inTurn } from './database.js';
 import { adoptOldDevices } from './devices.js';
 import { openDoor } from './door.js';
+import { openKept } from './restores.js';
 
 const setting = name => process.env[name] ?? (() => { throw new Error(`${name} isn't set`); })();
 const port = Number(setting('PORT'));
@@ -69,6 +70,7 @@ const server = new ParseServer({
 await server.start();
 await inTurn('start', async database => {
   for (const index of indexes) await database.none(index);
+  await openKept();
   // What the owner's settings are added to.
   await database.none(`INSERT INTO "_GlobalConfig" ("objectId", params, "masterKeyOnly") VALUES ('1', '{}', '{}') ON CONFLICT DO NOTHING`);
 });

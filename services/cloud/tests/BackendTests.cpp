@@ -458,6 +458,36 @@ TEST_P(BackendOfItsOwner, AnIDOfAnotherServerLeadsToOnePlayerAlsoWhenAskedTwiceA
     EXPECT_EQ(CountPlayers(), before + 1);
 }
 
+// With the programs that docs/backend.md names. The test's server has its database beside it.
+TEST_P(BackendOfItsOwner, ARestoreBringsBackNoOldPasswordAndNoDeletedAccount) {
+    auto run = [&](const std::string& command) {
+        std::string port = std::to_string(std::stoi(Url().substr(Url().rfind(':') + 1)) + 1);
+        std::string place = "PGPASSWORD=" + std::string(std::getenv("TEST_BACKEND_KEY")) + " PGHOST=127.0.0.1 PGUSER=hexwatch PGPORT=" + port;
+        return std::system((place + " /usr/lib/postgresql/15/bin/" + command + " " + (folder / "backup").string()).c_str());
+    };
+    auto history = [&] { return Get(phone->LoadItems(PlayerArea::Private, "", CloudSave::CloudSaveKeys{"saveHistory"})).at("saveHistory").value; };
+    ABackend& other = Device("other");
+    Get(phone->SignInAnonymously({}));
+    Get(other.SignInAnonymously({}));
+    Get(phone->LinkWithPlatform(Password("known to a thief"), {}));
+    Get(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false}));
+    std::string before = history();
+    ASSERT_EQ(run("pg_dump -Fc hexwatch -f"), 0);
+    Get(phone->LinkWithPlatform(Password("new password"), {.Password = "known to a thief"}));
+    Get(other.DeleteAccount());
+    Get(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false}));
+
+    ASSERT_EQ(run("pg_restore --clean --if-exists --single-transaction -d hexwatch"), 0);
+    EXPECT_NE(Refused(tablet->GetPlayerInfo()), 0) << "Its session is back in the database";
+    EXPECT_EQ(Refused(tablet->SignInAnonymously({.CreateAccount = false})), BackendError::SignedOut);
+    EXPECT_EQ(Refused(tablet->SignInWithPlatform(Password("known to a thief"), {.CreateAccount = false})), BackendError::InvalidParameters);
+    EXPECT_EQ(Refused(other.SignInAnonymously({.CreateAccount = false})), BackendError::AccountDeleted);
+    EXPECT_EQ(Refused(Device("newer").SignInAnonymously({.CreateAccount = false})), BackendError::InvalidSessionToken);
+    Get(phone->SignInAnonymously({.CreateAccount = false}));
+    EXPECT_NE(history(), before);
+    EXPECT_EQ(Refused(Device("newer").SignInWithPlatform(Password("new password"), {.CreateAccount = false})), 0);
+}
+
 TEST_P(BackendOfItsOwner, SettingsMayBeWhateverDesignersWrite) {
     Engine::Json condition = {{"$type", "WorldUnlckReq"}, {"_ActivationVal", 8}};
     auto set = [&](Engine::Json value) { Get(Ask("PUT", "/config", {{"params", {{name, std::move(value)}}}})); };

@@ -1,0 +1,68 @@
+// What the restore of a backup must not bring back: deleted accounts, former names and passwords, and devices that were signed out. The last state of each such
+// account is also kept in a database of its own, which no backup of this one contains. Each node repeats it as soon as it notices a restore.
+import { inTurn, sql, unless } from './database.js';
+
+// Restoring a backup changes this ID, since every table is created again then, and the recovery from an archive begins another timeline. Devices compare it as well,
+// so that no old save replaces a newer one.
+export const historyOf = async (connection = sql()) => (await connection.one(
+  `SELECT concat_ws('-', system_identifier, left(pg_walfile_name(pg_current_wal_lsn()), 8), '"Item"'::regclass::oid) AS id FROM pg_control_system()`)).id;
+
+let kept;
+export const openKept = async () => {
+  const place = new URL(process.env.DATABASE);
+  const name = `${place.pathname.slice(1)}_accounts`;
+  await sql().none('CREATE DATABASE $1:name', [name]).catch(unless('42P04'));  // it exists
+  Object.assign(place, { pathname: name, search: '' });
+  kept = Parse.Server.database.adapter._pgp({ connectionString: place.href, max: 3 });
+  await kept.none(`CREATE TABLE IF NOT EXISTS account (player text PRIMARY KEY, state jsonb, changed timestamptz);
+    CREATE TABLE IF NOT EXISTS repeated (history text PRIMARY KEY)`);
+};
+
+const tables = ['Device', 'FormerPassword'];
+const stateOf = `SELECT jsonb_build_object('_User', (SELECT jsonb_agg(each) FROM "_User" AS each WHERE "objectId" = $1),
+  ${tables.map(name => `'${name}', (SELECT jsonb_agg(each) FROM "${name}" AS each WHERE player = $1)`).join()}) AS state`;
+
+// Must be called after each change of an account's name, password or devices, and after its deletion.
+export const keepAccount = player => inTurn(player, async connection => {
+  const { state } = await connection.one(stateOf, [player]);
+  await kept.none('INSERT INTO account VALUES ($1, $2, now()) ON CONFLICT (player) DO UPDATE SET state = excluded.state, changed = now()', [player, state]);
+});
+export const forgetKept = () => kept.none(`DELETE FROM account WHERE changed < now() - interval '1 year'`);
+
+const rowsOf = name => `kept, jsonb_populate_recordset(null::"${name}", nullif(state->'${name}', 'null')) AS each`;
+const repeat = async connection => {
+  await connection.none('CREATE TEMP TABLE kept (player text PRIMARY KEY, state jsonb) ON COMMIT DROP');
+  for (let last = ''; last !== undefined;) {
+    const page = await kept.any('SELECT player, state FROM account WHERE player > $1 ORDER BY player LIMIT 1000', [last]);
+    await connection.none('INSERT INTO kept SELECT * FROM jsonb_to_recordset($1::jsonb) AS each (player text, state jsonb)', [JSON.stringify(page)]);
+    last = page.at(-1)?.player;
+  }
+  // Names may have moved from one account to another.
+  await connection.none(`UPDATE "_User" SET username = "objectId", "loginName" = NULL, "_hashed_password" = NULL FROM kept
+    WHERE "objectId" = player OR username = state->'_User'->0->>'username'`);
+  await connection.none(`INSERT INTO "_User" SELECT each.* FROM ${rowsOf('_User')} ON CONFLICT ("objectId") DO UPDATE
+    SET username = excluded.username, "loginName" = excluded."loginName", "_hashed_password" = excluded."_hashed_password"`);
+  for (const name of tables) {
+    await connection.none(`DELETE FROM "${name}" AS old USING ${rowsOf(name)} WHERE old."objectId" = each."objectId"`);
+    await connection.none(`INSERT INTO "${name}" SELECT each.* FROM ${rowsOf(name)}`);
+  }
+  await connection.none(`INSERT INTO "Deletion" ("objectId", "createdAt", "updatedAt") SELECT player, now(), now() FROM kept
+    WHERE state->'_User' = 'null' ON CONFLICT DO NOTHING`);
+  await connection.none(`DELETE FROM "_User" USING kept WHERE "objectId" = player AND state->'_User' = 'null'`);
+  await connection.none('DELETE FROM "_Session" USING kept WHERE "user" = player');
+};
+
+let known;
+export const noticeRestore = async () => {
+  const history = await historyOf();
+  if (history === known) return;
+  const isRepeated = await inTurn('restore', async connection => {
+    const isDone = await kept.oneOrNone('SELECT history FROM repeated WHERE history = $1', [history]);
+    if (!isDone) await repeat(connection);
+    return isDone;
+  });
+  known = history;
+  if (isRepeated) return;
+  await kept.none('INSERT INTO repeated VALUES ($1) ON CONFLICT DO NOTHING', [history]);
+  await Parse.Cloud.run('finishDeletions', {}, { useMasterKey: true });
+};
