@@ -829,6 +829,9 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     BeginToPlay();
     EXPECT_EQ(PlayerId(), player);
     EXPECT_EQ(Coins(), coins);
+    Backend().Trouble = {.FailWith = BackendError::NoConnection};
+    Earn(100);
+    LookAway();
 
     TakeUp(phone);
     BeginToPlay();
@@ -848,9 +851,36 @@ TEST_F(PutOut, WhoComesBackKeepsHisEveningAndWhoDoesntBeginsAnew) {
     TakeUp(tablet);
     PlayUntilAsked();
     TapWords("Begin anew");
+    TapWords("Go back");  // something would be lost
+    TapWords("Begin anew");
+    TapWords("Begin anew");
     BeginToPlay();
     EXPECT_NE(PlayerId(), player);
     EXPECT_LT(Coins(), 1000);
+}
+
+// The backup is from before the tablet joined.
+TEST_F(PutOut, WhomARestoredBackupDoesntKnowSignsInAndKeepsTheEvening) {
+    BeginOnTwoDevices();
+    DeviceWorld backup = World();
+    backup.History = "after the restore";
+    backup.Player(player).SessionTokens.pop_back();
+    Earn(500);
+    LookAway();
+    double coins = Coins();
+    application.reset();
+    backup.Write(EngineGameServicesManager::Server);
+
+    TakeUp(tablet);
+    PlayUntilAsked();
+    TapWords("Sign in");
+    Enter("a long night");
+    BeginToPlay();
+    EXPECT_EQ(PlayerId(), player);
+    EXPECT_EQ(Coins(), coins);
+    LookAway();
+    Json save = Json::parse(SaveOf(player));
+    EXPECT_EQ(save["values"]["wallets"]["w"]["Global"]["a"]["coins"], coins);
 }
 
 // The tablet is a thief's, who knows the password.
